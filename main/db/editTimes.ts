@@ -2,7 +2,7 @@ import { isPlainObject } from '../../shared/settings/merge.ts';
 import { parseJson } from '../json.ts';
 import type { NodeSqliteDriver, SqlParam, SqlRow, SqlValue } from './driver.ts';
 import { detailsOf, SYNCED_COLUMNS } from './syncedColumns.ts';
-import { now } from './time.ts';
+import { changeTime } from './time.ts';
 
 /**
  * When each of a record's details was last changed. `details_at` holds the latest time and then, as JSON, the time of
@@ -50,18 +50,22 @@ export function detailsChangedBy(
     .get(...written.flatMap(({ columns }) => columns.map((column) => data[column]!)), id);
   const changed = written.filter((_, index) => stored?.[`same${index}`] === 0);
   if (!stored || changed.length === 0) return undefined;
-  const moment = now();
-  const times = Object.fromEntries(changed.map(({ name }) => [name, moment]));
-  return toText(table, { ...timesOf(table, stored), ...times });
+  return changedNow(
+    table,
+    stored,
+    changed.map(({ name }) => name),
+  );
 }
 
-/** What `details_at` says once these have changed: tables of a record's lines, or fields of its JSON. */
-export function partsChanged(table: string, row: Fields, names: readonly string[]): string {
-  const moment = now();
-  return toText(table, {
-    ...timesOf(table, row),
-    ...Object.fromEntries(names.map((name) => [name, moment])),
-  });
+/** What `details_at` says once these have changed: details, tables of a record's lines, or fields of its JSON. */
+export function changedNow(table: string, row: Fields, names: readonly string[]): string {
+  const times = timesOf(table, row) ?? {};
+  const latest = names
+    .map((name) => times[name] ?? '')
+    .sort()
+    .at(-1);
+  const moment = changeTime(latest);
+  return toText(table, { ...times, ...Object.fromEntries(names.map((name) => [name, moment])) });
 }
 
 /** What `details_at` calls a field of a JSON column, which may have the name of a column, or of an object in it. */

@@ -49,6 +49,12 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'payroll_adjustments', column: 'details_at', type: 'TEXT' },
   { table: 'worker_tasks', column: 'details_at', type: 'TEXT' },
   { table: 'customers', column: 'state_rank', type: 'INTEGER NOT NULL DEFAULT 0' },
+  {
+    table: 'expenses',
+    column: 'state_rank',
+    type: 'INTEGER NOT NULL DEFAULT 0',
+    fill: 'deleted_at IS NOT NULL',
+  },
   { table: 'users', column: 'super_admin_until', type: 'TEXT' },
   { table: 'goods_receipts', column: 'total', type: 'INTEGER NOT NULL DEFAULT 0', fill: RECEIPT_POSTED },
   {

@@ -2,7 +2,7 @@ import type { NodeSqliteDriver, SqlRow } from './driver.ts';
 import { detailLeads, mergedDetailTimes, mergeFields } from './editTimes.ts';
 import type { SyncChild } from './syncEntities.ts';
 import { type RecordState, SYNCED_COLUMNS, saleOfWork, stillPays, WHEN_SET } from './syncedColumns.ts';
-import { now } from './time.ts';
+import { changeTime } from './time.ts';
 
 /**
  * `state_rank` says how far a record has come: the place of its state among those that end something, and a hundred for
@@ -125,8 +125,9 @@ export function updateRank(table: string, row: SqlRow): boolean {
 export function updateState(table: string, row: SqlRow): string[] {
   const changed = updateRank(table, row) ? ['state_rank'] : [];
   const state = SYNCED_COLUMNS[table]?.state;
-  if (!state?.moves || String(row.state_since).split(' ')[1] === row[state.column]) return changed;
-  row.state_since = `${now()} ${row[state.column]}`;
+  const [since, moved] = String(row.state_since ?? '').split(' ');
+  if (!state?.moves || moved === row[state.column]) return changed;
+  row.state_since = `${changeTime(since)} ${row[state.column]}`;
   return [...changed, 'state_since'];
 }
 

@@ -2,7 +2,7 @@ import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../context.ts';
 import { notFound } from '../errors.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
-import { detailsChangedBy, partsChanged } from './editTimes.ts';
+import { changedNow, detailsChangedBy } from './editTimes.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { uuidInAct } from './sameAct.ts';
@@ -10,7 +10,7 @@ import { entityShared, SYNC_TABLES, syncEntity, syncParent } from './syncEntitie
 import { followsFromDocuments, SYNCED_COLUMNS } from './syncedColumns.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
-import { now, rowUuid } from './time.ts';
+import { changeTimeSql, now, rowUuid } from './time.ts';
 
 /** The sync columns of every synced table. */
 export type SyncedRecord = {
@@ -138,12 +138,15 @@ export function updateRow<T extends TableName>(
     row.sync_status = 'pending';
     if (ctx.user && keepsAuthors(ctx.db, table)) row.updated_by_user_id = ctx.user.id;
   }
-  const assignments = Object.keys(row).map((column) => `${column} = ?`);
+  const times = ['updated_at', 'ordered_at', SYNCED_COLUMNS[table]?.latest?.at];
+  const assignments = Object.keys(row).map(
+    (column) => `${column} = ${times.includes(column) ? changeTimeSql(column) : '?'}`,
+  );
   const values = Object.values(row);
   if (sync && KEEPS_SET_COST.has(table) && row.cost_price !== undefined) {
     assignments.push(
       'set_cost = iif(cost_price = ?, set_cost, ?)',
-      'cost_set_at = iif(cost_price = ?, cost_set_at, ?)',
+      `cost_set_at = iif(cost_price = ?, cost_set_at, ${changeTimeSql('cost_set_at')})`,
     );
     values.push(row.cost_price, row.cost_price, row.cost_price, row.updated_at!);
   }
@@ -155,7 +158,7 @@ export function updateRow<T extends TableName>(
   const ordered = SYNCED_COLUMNS[table]?.ordered?.split(' ').filter((column) => column in data) ?? [];
   if (ordered.length > 0 && !('ordered_at' in data)) {
     assignments.push(
-      `ordered_at = iif(${ordered.map((column) => `${column} IS ?`).join(' AND ')}, ordered_at, ?)`,
+      `ordered_at = iif(${ordered.map((column) => `${column} IS ?`).join(' AND ')}, ordered_at, ${changeTimeSql('ordered_at')})`,
     );
     values.push(...ordered.map((column) => row[column]), now());
   }
@@ -188,7 +191,7 @@ export function replaceLines(
 export function noteChangedLines(ctx: ServiceContext, lines: TableName, recordId: number): void {
   const parent = syncParent(lines)!.parent as 'products';
   const record = ctx.db.prepare(`SELECT details_at FROM ${parent} WHERE id = ?`).get(recordId);
-  if (record) updateRow(ctx, parent, recordId, { details_at: partsChanged(parent, record, [lines]) });
+  if (record) updateRow(ctx, parent, recordId, { details_at: changedNow(parent, record, [lines]) });
 }
 
 /** For a row written with plain SQL: gives it a uuid if it has none, and queues it in the outbox. */

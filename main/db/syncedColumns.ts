@@ -471,6 +471,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   expenses: {
     edited:
       'reference_no category_id amount expense_date description payment_method_id attachment_path user_id shift_id',
+    // Its entry was taken back where it was deleted.
+    state: { column: 'deleted_at', ends: WHEN_SET },
   },
   expense_items: { edited: 'expense_id category_id description quantity unit_amount amount sort_order' },
   expense_requisitions: {
@@ -486,8 +488,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'requisition_id category_id description quantity unit_amount amount sort_order',
   },
   invoices: {
-    edited:
-      'invoice_no customer_id user_id issue_date valid_until subtotal discount_total tax_total total order_discount_amount order_discount_percent note',
+    edited: 'invoice_no user_id',
+    ordered:
+      'customer_id issue_date valid_until subtotal discount_total tax_total total order_discount_amount order_discount_percent note',
     state: {
       column: 'status',
       ends: [['cancelled'], ['fulfilled']],

@@ -1319,6 +1319,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   feedback_notes: {
     id: number;
@@ -1736,6 +1737,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    ordered_at: string | null;
   };
   job_openings: {
     id: number;

@@ -5,6 +5,22 @@ export function now(): string {
   return new Date().toISOString();
 }
 
+/**
+ * The time of a change to what was last changed at `previous`. A computer whose clock is ahead may have written that,
+ * and whoever changes it afterwards is later all the same.
+ */
+export function changeTime(previous: unknown): string {
+  const at = now();
+  if (!(String(previous ?? '') > at)) return at;
+  const before = Date.parse(String(previous));
+  return Number.isNaN(before) ? at : new Date(before + 1).toISOString();
+}
+
+/** The same as SQL for an update of the column that holds the time, with the current time as its parameter. */
+export const changeTimeSql = (column: string) =>
+  `(SELECT COALESCE(iif(${column} > at, strftime('%Y-%m-%dT%H:%M:%fZ', ${column}, '+0.001 seconds'), NULL), at)
+    FROM (SELECT ? AS at))`;
+
 export function uuid(): string {
   return randomUUID();
 }

@@ -184,6 +184,13 @@ const CHECKS: Record<string, string> = {
     LEFT JOIN asset_depreciation d ON d.asset_id = a.id AND d.month || '-28' = e.entry_date
     GROUP BY a.id, e.entry_date HAVING entries > 1 OR d.id IS NULL`,
 
+  'An expense has cost another amount than it says, or was deleted and still costs something': `
+    SELECT x.reference_no, x.amount, x.deleted_at, TOTAL(l.debit - l.credit) AS posted FROM expenses x
+    JOIN journal_entries e ON e.reference_type IN ('expense', 'expense_reversal') AND e.reference_id = x.id
+    JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as NOT IN ('1000', '1010', '6100')
+    WHERE NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')
+    GROUP BY x.id HAVING posted <> iif(x.deleted_at IS NULL, x.amount, 0)`,
+
   'A disposed asset is still on its accounts': `
     SELECT a.name, l.posted_as, SUM(l.debit - l.credit) AS balance FROM fixed_assets a
     JOIN journal_entries e ON e.reference_type IN ('fixed_asset', 'depreciation') AND e.reference_id = a.id

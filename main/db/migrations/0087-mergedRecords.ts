@@ -7,7 +7,7 @@ import { addMissingColumns } from './syncColumns.ts';
 const WITH_STATE = [
   'appointments', 'approval_requests', 'applicants', 'asset_assignments', 'asset_repairs', 'atelier_groups',
   'atelier_orders', 'cash_shifts', 'cheques', 'crm_activities', 'crm_campaigns', 'crm_leads', 'customers', 'deliveries',
-  'deposit_receipts', 'dispense_orders', 'expense_requisitions', 'fixed_assets', 'gift_cards', 'gym_classes',
+  'deposit_receipts', 'dispense_orders', 'expense_requisitions', 'expenses', 'fixed_assets', 'gift_cards', 'gym_classes',
   'gym_memberships', 'hr_checklist_items', 'invoices', 'job_openings', 'laundry_tickets', 'leave_requests',
   'payroll_runs', 'performance_goals', 'performance_reviews', 'preorders', 'product_serials', 'production_batches',
   'project_tasks', 'projects', 'purchase_orders', 'repair_jobs', 'restaurant_order_items', 'restaurant_orders',

@@ -5,8 +5,9 @@ import { english } from '../../../shared/i18n/english.ts';
 import { POSTING_ROLES } from '../../../shared/ledger/accounts.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
+import { madeHere } from '../../db/madeHere.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -160,11 +161,11 @@ function postingOf(
 /** The entry that stands for an expense: each edit took back the one before. */
 function standingEntry(ctx: ServiceContext, id: number) {
   return ctx.db
-    .prepare<{ id: number; uuid: string; entry_date: string }>(
-      `SELECT id, uuid, entry_date FROM journal_entries WHERE reference_type = 'expense' AND reference_id = ?
-       ORDER BY id DESC LIMIT 1`,
+    .prepare<{ id: number; uuid: string; entry_date: string; is_own: 0 | 1 }>(
+      `SELECT id, uuid, entry_date, ${madeHere('device_id')} AS is_own FROM journal_entries
+       WHERE reference_type = 'expense' AND reference_id = ? ORDER BY id DESC LIMIT 1`,
     )
-    .get(id);
+    .get(ctx.deviceId, id);
 }
 
 /** What the ledger has as paid out of the drawer for an expense. */
@@ -239,6 +240,24 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
     takeBack(ctx, id, english('finance.memo.expense_delete', { number: reference_no }), counted);
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });
   });
+}
+
+/** An expense may have been corrected here while another computer, which knew the entry before, deleted it. */
+export function takeBackDeletedExpenses(ctx: ServiceContext, ids: number[]): void {
+  const stillPosted = ctx.db
+    .prepare<{ id: number; reference_no: string }>(
+      `SELECT x.id, x.reference_no FROM expenses x JOIN journal_entries e ON e.reference_id = x.id
+         AND e.reference_type IN ('expense', 'expense_reversal') JOIN journal_lines l ON l.entry_id = e.id
+       WHERE x.id IN (SELECT value FROM json_each(?)) AND x.deleted_at IS NOT NULL
+         AND l.posted_as NOT IN ('1000', '1010', '6100')
+       GROUP BY x.id HAVING SUM(l.debit - l.credit) <> 0`,
+    )
+    .all(JSON.stringify(ids));
+  for (const { id, reference_no } of stillPosted) {
+    const entry = standingEntry(ctx, id);
+    if (entry?.is_own && !writtenInAct(ctx.db, 'journal_entries', [entry.uuid, 'reverse']))
+      takeBack(ctx, id, english('finance.memo.expense_delete', { number: reference_no }));
+  }
 }
 
 /**

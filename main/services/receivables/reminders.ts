@@ -172,6 +172,11 @@ type Debtor = {
   steps_sent: string[];
 };
 
+/** Whose cheques are enough for all that they owe. These lower the balance only once the bank has paid them. */
+const PAID_BY_CHEQUE = `SELECT d.id FROM cheques q JOIN customers d ON d.id = q.customer_id
+  WHERE q.direction = 'received' AND q.status IN ('pending', 'deposited') AND q.purpose = 'account'
+    AND q.deleted_at IS NULL GROUP BY d.id HAVING SUM(q.amount) >= d.account_balance`;
+
 /**
  * Counts the customers with a due sale, and returns those for whom a step may be due. The rest stay inside SQLite:
  * handing thousands of rows to JavaScript every minute would take longer than finding them.
@@ -200,7 +205,8 @@ function findDebtors(
          WHERE ${SALE_IS_OPEN} AND due_date <> '' GROUP BY customer_id
        ) due
        CROSS JOIN customers c INDEXED BY idx_customers_owing ON c.id = due.customer_id
-       WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0`,
+       WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0
+         AND c.id NOT IN (${PAID_BY_CHEQUE})`,
     )
     .get(addDays(day, Math.max(rules.days_before, 0)), rules.max_count)!;
   return { checked, debtors: JSON.parse(debtors) as Debtor[] };

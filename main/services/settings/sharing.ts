@@ -2,7 +2,7 @@ import { APPROVAL_AREAS } from '../../../shared/settings/approvals.ts';
 import { deepMerge, isPlainObject } from '../../../shared/settings/merge.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { fieldName, partsChanged } from '../../db/editTimes.ts';
+import { changedNow, fieldName } from '../../db/editTimes.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { parseJson } from '../../json.ts';
 import { pictureData } from '../../pictures.ts';
@@ -234,8 +234,7 @@ export function writeShared(
     )
     .get(section);
   const changed = changedFields(section, before ?? row?.value, value);
-  const times =
-    changed.length > 0 ? { details_at: partsChanged('business_settings', row ?? {}, changed) } : {};
+  const times = changed.length > 0 ? { details_at: changedNow('business_settings', row ?? {}, changed) } : {};
   if (!row) {
     const uuid = `settings-${section}`.slice(0, 64);
     insertRow(ctx, 'business_settings', {

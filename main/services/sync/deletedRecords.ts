@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { TableName } from '../../db/tables.ts';
+import { takeBackDeletedExpenses } from '../expenses/expenses.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import type { Pass } from './pass.ts';
@@ -8,12 +9,13 @@ import { ARRIVED_DELETED, deleteState, stateEntries } from './state.ts';
 
 type Ids = ReadonlyMap<string, ReadonlySet<number>>;
 
-const BRING_BACK: { readonly [Table in TableName]?: (ctx: ServiceContext, ids: number[]) => void } = {
+const AFTER_DELETION: { readonly [Table in TableName]?: (ctx: ServiceContext, ids: number[]) => void } = {
   customers: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids),
+  expenses: takeBackDeletedExpenses,
   products: bringBackWithStock,
   suppliers: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids),
 };
-const TABLES = Object.keys(BRING_BACK);
+const TABLES = Object.keys(AFTER_DELETION);
 
 const NOTE_DELETED = `INSERT OR IGNORE INTO sync_state (key)
   ${TABLES.map(
@@ -30,10 +32,10 @@ export function noteDeleted(db: NodeSqliteDriver, arrived: Ids): void {
 }
 
 /**
- * Brings back those that owe or hold something once nothing more is on its way: news of a deletion may arrive before that
- * of the payment or the stock movement which it followed.
+ * Brings back those that owe or hold something, and takes an expense off the accounts, once nothing more is on its way:
+ * news of a deletion may arrive before that of the payment or the stock movement which it followed.
  */
-export function bringBackDeleted({ ctx, write }: Pass): void {
+export function followDeletions({ ctx, write }: Pass): void {
   const noted = stateEntries(ctx.db, ARRIVED_DELETED);
   if (noted.length === 0) return;
   const idsOf = (table: string) => {
@@ -43,8 +45,8 @@ export function bringBackDeleted({ ctx, write }: Pass): void {
       .map(({ key }) => Number(key.slice(prefix.length)));
   };
   write((changed) => {
-    for (const [table, bringBack] of Object.entries(BRING_BACK)) {
-      bringBack(ctx, idsOf(table));
+    for (const [table, follow] of Object.entries(AFTER_DELETION)) {
+      follow(ctx, idsOf(table));
       changed.add(table);
     }
     for (const { key } of noted) deleteState(ctx.db, key);

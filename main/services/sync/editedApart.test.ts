@@ -1,5 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
@@ -80,6 +80,24 @@ const EDITS: Edits[] = [
       }),
     sql: 'SELECT selling_price, (SELECT SUM(factor) FROM product_units) AS factor FROM products',
     expected: { selling_price: 1100, factor: 12 },
+  },
+  {
+    what: 'goods that are kept in batches no more and the arrival of a batch that was on its way',
+    async create(shop, till) {
+      const { id: product_id } = await till.product({ ...TEA, opening_stock: 0, track_batches: true });
+      await shop.call('products.saveBatch', { product_id, batch_no: 'L1', quantity: 5 });
+      await shop.call('inventory.saveWarehouse', { code: 'ANNEX', name: 'Annex' });
+      const { id } = await shop.call('inventory.saveTransfer', {
+        from_warehouse_id: shop.warehouseId,
+        to_warehouse_id: idIn(till, 'warehouses'),
+        items: [{ product_id, quantity: 2 }],
+      });
+      await shop.call('inventory.dispatchTransfer', { id });
+    },
+    office: (shop) => saveTea(shop, { track_batches: false }),
+    till: (shop, till) => shop.call('inventory.receiveTransfer', { id: idIn(till, 'stock_transfers') }),
+    sql: 'SELECT track_batches, (SELECT SUM(quantity) FROM inventory_levels) AS stock FROM products',
+    expected: { track_batches: 0, stock: 5 },
   },
   {
     what: 'a right that a role lost and its description',
@@ -235,6 +253,99 @@ test.each(EDITS.flatMap((edits) => ([0, 1] as const).map((first) => ({ ...edits,
     await office(computers[first], tills[first]);
     await wait(2);
     await till(computers[1 - first]!, tills[1 - first]!);
+    expect(await afterSync(sql)).toEqual(expected);
+  },
+);
+
+const userIn = (till: Till) => till.personId('cashier');
+
+/** What somebody did where the clock is ahead, and how somebody else corrects it afterwards. */
+const CORRECTIONS: Edits[] = [
+  {
+    what: 'a price',
+    create: createTea,
+    office: (shop) => saveTea(shop, { selling_price: 1500 }),
+    till: (shop) => saveTea(shop, { selling_price: 1200 }),
+    sql: 'SELECT selling_price FROM products',
+    expected: { selling_price: 1200 },
+  },
+  {
+    what: 'a cost',
+    create: createTea,
+    office: (shop) => saveTea(shop, { cost_price: 700 }),
+    till: (shop) => saveTea(shop, { cost_price: 650 }),
+    sql: 'SELECT cost_price FROM products',
+    expected: { cost_price: 650 },
+  },
+  {
+    what: 'a name that has no time of its own',
+    create: (shop) => shop.call('brands.save', { name: 'Acme' }),
+    office: (shop, till) => shop.call('brands.save', { id: idIn(till, 'brands'), name: 'Amce' }),
+    till: (shop, till) => shop.call('brands.save', { id: idIn(till, 'brands'), name: 'Acme Ltd' }),
+    sql: 'SELECT name FROM brands',
+    expected: { name: 'Acme Ltd' },
+  },
+  {
+    what: 'a setting',
+    create: async () => {},
+    office: async (shop) => updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } }),
+    till: async (shop) => updateSettings(shop.ctx(), { pos: { allow_negative_stock: false } }),
+    sql: `SELECT value ->> 'allow_negative_stock' AS negative FROM business_settings WHERE section = 'pos'`,
+    expected: { negative: 0 },
+  },
+  {
+    what: 'an account that was opened again',
+    create: (shop, till) => shop.call('users.setActive', { user_id: userIn(till), active: false }),
+    office: (shop, till) => shop.call('users.setActive', { user_id: userIn(till), active: true }),
+    till: (shop, till) => shop.call('users.setActive', { user_id: userIn(till), active: false }),
+    sql: "SELECT is_active FROM users WHERE username = 'cashier'",
+    expected: { is_active: 0 },
+  },
+  {
+    what: 'the step of a repair',
+    create: async (shop, till) =>
+      shop.call('repair.create', {
+        customer_id: await till.customer(),
+        device_type: 'Phone',
+        complaint: 'No picture',
+      }),
+    office: (shop, till) =>
+      shop.call('repair.setStatus', { id: idIn(till, 'repair_jobs'), status: 'testing' }),
+    till: (shop, till) =>
+      shop.call('repair.setStatus', { id: idIn(till, 'repair_jobs'), status: 'repairing' }),
+    sql: 'SELECT status FROM repair_jobs',
+    expected: { status: 'repairing' },
+  },
+  {
+    what: 'the labour of a repair',
+    create: async (shop, till) =>
+      shop.call('repair.create', {
+        customer_id: await till.customer(),
+        device_type: 'Phone',
+        complaint: 'No picture',
+      }),
+    office: (shop, till) =>
+      shop.call('repair.update', { id: idIn(till, 'repair_jobs'), labour_charge: 3000 }),
+    till: (shop, till) => shop.call('repair.update', { id: idIn(till, 'repair_jobs'), labour_charge: 2000 }),
+    sql: 'SELECT total FROM repair_jobs',
+    expected: { total: 2000 },
+  },
+];
+
+test.each(CORRECTIONS)(
+  'a correction lasts, though it is made where the clock is behind: $what',
+  async ({ create, office, till, sql, expected }) => {
+    const { business, computers, tills, afterSync } = apart;
+    await create(computers[0], tills[0]);
+    await business.settle();
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+    try {
+      await office(computers[0], tills[0]);
+    } finally {
+      vi.useRealTimers();
+    }
+    await business.settle();
+    await till(computers[1], tills[1]);
     expect(await afterSync(sql)).toEqual(expected);
   },
 );

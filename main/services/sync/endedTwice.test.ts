@@ -4,6 +4,7 @@ import { atelierOf } from '../../testing/atelier.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import type { Line, Till } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
 import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
@@ -195,6 +196,27 @@ const readMeter: Act = (computer) =>
   computer.shop.call('equipment.hours', { asset_id: newest(computer, 'fixed_assets'), hours: 3 });
 const dispose: Act = (computer) =>
   computer.shop.call('finance.disposeAsset', { id: newest(computer, 'fixed_assets') });
+
+/** 50.00 from the drawer, or from the safe. */
+const expense =
+  (from_drawer: boolean): Act =>
+  ({ shop, till }) =>
+    shop.call('expenses.save', { ...spent(till), amount: 5000, from_drawer });
+const spent = (till: Computer['till']) => ({
+  category_id: till.value<number>('SELECT MIN(id) FROM expense_categories'),
+  expense_date: today(),
+});
+const correctExpense =
+  (amount: number): Act =>
+  (computer) =>
+    computer.shop.call('expenses.save', {
+      ...spent(computer.till),
+      id: newest(computer, 'expenses'),
+      amount,
+      description: 'Diesel',
+    });
+const deleteExpense: Act = (computer) =>
+  computer.shop.call('expenses.delete', { id: newest(computer, 'expenses') });
 
 type Books = { stock: number[]; ledger: Record<string, number> };
 
@@ -406,6 +428,19 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       acts: [dispose, andThen(charge(3), dispose)],
       stock: [],
       ledger: { 1010: -200, 6200: 200 },
+    },
+  ],
+  ...[5000, 8000].map((amount): (typeof cases)[number] => [
+    `an expense that was deleted there has cost nothing, though it was corrected to ${amount} here`,
+    { before: expense(false), acts: [correctExpense(amount), deleteExpense], stock: [], ledger: {} },
+  ]),
+  [
+    'an expense that was deleted there leaves the drawer that paid it short, though it was corrected here',
+    {
+      before: expense(true),
+      acts: [correctExpense(8000), deleteExpense],
+      stock: [],
+      ledger: { 1000: -5000, 6100: 5000 },
     },
   ],
 ];

@@ -9,7 +9,7 @@ import type { PulledChanges, SyncChange } from '../cloud/wire.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import { hasBrokenLink } from './arrival/brokenLinks.ts';
 import { missingDependency } from './arrival/dependencies.ts';
-import { bringBackDeleted } from './deletedRecords.ts';
+import { followDeletions } from './deletedRecords.ts';
 import { settleLostValues } from './lostValues.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
@@ -42,7 +42,7 @@ export async function pull(pass: Pass): Promise<boolean> {
   if (complete) {
     await settleLostValues(pass);
     await settleSoldWork(pass);
-    bringBackDeleted(pass);
+    followDeletions(pass);
   }
   deleteState(pass.ctx.db, BLOCKED_PULL);
   pass.notifyApplied();

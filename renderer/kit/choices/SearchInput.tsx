@@ -3,6 +3,7 @@ import { type ComponentProps, useRef } from 'react';
 import { useT } from '../../core/language.ts';
 import { Icon } from '../buttons/Icon.tsx';
 import { classes } from '../classes.ts';
+import { useFieldLabel } from '../inputs/Field.tsx';
 import '../inputs/input.css';
 
 export type SearchInputProps = {
@@ -21,6 +22,7 @@ export type SearchInputProps = {
 
 export function SearchInput(props: SearchInputProps) {
   const { t } = useT();
+  const fieldLabel = useFieldLabel();
   const box = useRef<HTMLSpanElement>(null);
   const placeholder = props.placeholder ?? t('common.placeholder.search');
 
@@ -40,7 +42,8 @@ export function SearchInput(props: SearchInputProps) {
         className="input"
         value={props.value}
         placeholder={placeholder}
-        aria-label={placeholder.replace(/…$/, '')}
+        aria-labelledby={fieldLabel}
+        aria-label={fieldLabel ? undefined : placeholder.replace(/…$/, '')}
         // biome-ignore lint/a11y/noAutofocus: the caller decides, when the search is what a screen is for
         autoFocus={props.autoFocus}
         onChange={(event) => props.onChange(event.target.value)}

@@ -93,11 +93,8 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
   gym_memberships: (_db, { id, before }, ctx) => followPaidMembership(ctx, id, before),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
-  // An edit of the product that hadn't heard of its first batch may have won.
-  product_batches(db, { id, row, isNew }) {
-    if (!isNew) return;
-    addUpArrivedBatch(db, id);
-    db.prepare('UPDATE products SET track_batches = 1 WHERE id = ?').run(row.product_id);
+  product_batches(db, { id, isNew }) {
+    if (isNew) addUpArrivedBatch(db, id);
   },
   products(db, { id, row }) {
     if ('cost_set_at' in row) settleCost(db, 'products', id);
