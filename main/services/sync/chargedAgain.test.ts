@@ -160,8 +160,7 @@ test('a ticket loses a garment once, though both computers paid it back before t
   await create(laundryCase);
   const sale = await charge(0, laundryCase);
   await apart.business.settle();
-  const garment = apart.tills[0].value<string>('SELECT MIN(name) FROM sale_items');
-  for (const on of [0, 1] as const) await takeBack(on, sale, garment);
+  for (const on of [0, 1] as const) await takeBack(on, sale, 'Shirt%');
   await apart.business.settle();
   await takeBack(0, sale);
   expect(await apart.afterSync(stateOf(laundryCase))).toMatchObject({ status: 'ready' });
