@@ -669,12 +669,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { status: CONSIGNED },
   },
   consignment_lines: {
-    edited: 'consignment_id product_id variant_id qty_sent unit_price',
+    edited: 'consignment_id product_id variant_id qty_sent unit_price serials_json',
     totals: { qty_sold: reported('sold'), qty_returned: reported('returned') },
     from: { consignments: 'SELECT id FROM consignment_lines WHERE consignment_id IN ids' },
   },
   consignment_reports: {
-    edited: 'consignment_id line_id',
+    edited: 'consignment_id line_id serials_json',
     latest: { at: 'taken_back_at', columns: 'sold returned' },
   },
   preorders: {
