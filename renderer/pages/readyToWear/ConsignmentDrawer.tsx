@@ -13,6 +13,7 @@ import {
   LineItems,
   NumberInput,
   SaveButton,
+  Stack,
   useForm,
   useGuardedClose,
 } from '../../kit/index.ts';
@@ -138,19 +139,22 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
           below={(line) => {
             const asked = FIGURES.filter((figure) => asksSerials(figure, line));
             return (
-              asked.length > 0 &&
-              asked.map((figure) => (
-                <SerialChoice
-                  key={figure}
-                  name={t(`fashion.rtw.${figure}_name`, { name: pieceName(line) })}
-                  serials={line.serials}
-                  value={values[`${figure}_serials`][line.id] ?? null}
-                  onChange={(chosen) => {
-                    const serials = { ...values[`${figure}_serials`], [line.id]: chosen };
-                    form.set({ [`${figure}_serials`]: serials });
-                  }}
-                />
-              ))
+              asked.length > 0 && (
+                <Stack gap="s">
+                  {asked.map((figure) => (
+                    <SerialChoice
+                      key={figure}
+                      name={t(`fashion.rtw.${figure}_name`, { name: pieceName(line) })}
+                      serials={line.serials}
+                      value={values[`${figure}_serials`][line.id] ?? null}
+                      onChange={(chosen) => {
+                        const serials = { ...values[`${figure}_serials`], [line.id]: chosen };
+                        form.set({ [`${figure}_serials`]: serials });
+                      }}
+                    />
+                  ))}
+                </Stack>
+              )
             );
           }}
         />
