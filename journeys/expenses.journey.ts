@@ -118,7 +118,7 @@ test('a customer’s cheque is banked and clears, another is voided, and the sta
     await till.press('Record a received cheque');
     await till.fill('Cheque number *', number);
     await till.fill('Amount *', '10');
-    await till.choose('Customer *', 'amina');
+    await till.choose('Find a customer', 'amina');
     await till.press('Amina Yusuf · $10.00');
     await till.sees('Owes $10.00');
     await till.press('Save');

@@ -50,7 +50,7 @@ afterAll(async () => {
 test('a bill is written and costed, and a batch is planned from it and cut', async () => {
   await house.open('/production?tab=boms');
   await house.press('New bill');
-  await pick('The style it makes *', 'Kaftan');
+  await pick('Find a style', 'Kaftan');
   await pick('Add a material', 'Linen');
   await house.fill('Quantity of Linen', '2,5');
   await house.fill('Size factors for Linen', 'XXL=2');

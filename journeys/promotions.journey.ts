@@ -69,7 +69,7 @@ test('two for one is limited to one product', async () => {
   await till.choose('Type', 'buy_x_get_y');
   await till.fill('Number to buy *', '2');
   await till.fill('Number free *', '1');
-  await till.choose('Product', 'cola');
+  await till.choose('Search or scan a product', 'cola');
   await till.page.locator('[role=option] ::-p-text(Cola)').click();
   await till.press('Save');
   await till.sees('Promotion saved');

@@ -66,7 +66,7 @@ test('a pre-order takes two deposits, of which one is voided, and is collected a
   await house.open('/rtw?tab=preorders');
   await house.press('New pre-order');
   await pickClient('Amina');
-  await pickStyle('Style *');
+  await pickStyle('Which style?');
   await house.page.locator('button.popup-row ::-p-text(Large)').click();
   await house.fill('Deposit asked', '40');
   await house.press('Take pre-order');

@@ -15,6 +15,7 @@ import {
   type ReminderValues,
 } from '../../../shared/receivables/paymentReminders.ts';
 import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
@@ -24,6 +25,7 @@ import { storedCustomer } from '../customers/customers.ts';
 import { docWords } from '../documents/docWords.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import { claimAutomaticChannels } from '../messages/automaticSender.ts';
+import type { OutboxRow } from '../messages/records.ts';
 import { reminderChannels } from '../messages/reminderChannels.ts';
 import { dayOf, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -97,6 +99,32 @@ export function sendReminderNow(
     audit(ctx, 'customer.reminder_sent', 'customer', customerId, null, { channel });
     return queued;
   });
+}
+
+/** What a reminder by hand says now, if the customer's balance has changed while it waited. No scan writes it anew. */
+export function correctedReminder(
+  ctx: ServiceContext,
+  { id, source, source_id }: Pick<OutboxRow, 'id' | 'source' | 'source_id'>,
+): { subject: string | null; body: string } | undefined {
+  if (source !== 'customer.payment_reminder') return;
+  const stale = ctx.db
+    .prepare<{ id: number; customer_id: number; channel: ReminderChannel; owed: number }>(
+      `SELECT r.id, r.customer_id, r.channel, c.account_balance AS owed
+       FROM payment_reminders r JOIN customers c ON c.id = r.customer_id
+       WHERE r.customer_id = ? AND r.outbox_id = ? AND r.kind = 'manual' AND r.balance <> c.account_balance`,
+    )
+    .get(Number(source_id), id);
+  if (!stale) return;
+  const t = documentTranslator(ctx.db);
+  const { reminders } = getSettings(ctx.db).credit;
+  const text = reminderText(reminders, t, reminderValues(ctx, t, stale.customer_id), stale.channel);
+  ctx.db.transaction(() => {
+    updateRow(ctx, 'payment_reminders', stale.id, { balance: stale.owed }, false);
+    ctx.db
+      .prepare('UPDATE notification_outbox SET subject = ?, body = ? WHERE id = ?')
+      .run(text.subject, text.body, id);
+  });
+  return text;
 }
 
 /** Keeps the first scan of a large shop from holding up the till. The next scan, a minute later, goes on. */

@@ -3,7 +3,6 @@ import { type ComponentProps, useRef } from 'react';
 import { useT } from '../../core/language.ts';
 import { Icon } from '../buttons/Icon.tsx';
 import { classes } from '../classes.ts';
-import { useFieldLabel } from '../inputs/Field.tsx';
 import '../inputs/input.css';
 
 export type SearchInputProps = {
@@ -22,7 +21,6 @@ export type SearchInputProps = {
 
 export function SearchInput(props: SearchInputProps) {
   const { t } = useT();
-  const fieldLabel = useFieldLabel();
   const box = useRef<HTMLSpanElement>(null);
   const placeholder = props.placeholder ?? t('common.placeholder.search');
 
@@ -42,8 +40,7 @@ export function SearchInput(props: SearchInputProps) {
         className="input"
         value={props.value}
         placeholder={placeholder}
-        aria-labelledby={fieldLabel}
-        aria-label={fieldLabel ? undefined : placeholder.replace(/…$/, '')}
+        aria-label={placeholder.replace(/…$/, '')}
         // biome-ignore lint/a11y/noAutofocus: the caller decides, when the search is what a screen is for
         autoFocus={props.autoFocus}
         onChange={(event) => props.onChange(event.target.value)}

@@ -2,7 +2,7 @@ import { LoaderCircle } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, type RefObject, useId, useRef, useState } from 'react';
 import { useT } from '../../core/language.ts';
 import { Icon } from '../buttons/Icon.tsx';
-import { useFieldState } from '../inputs/Field.tsx';
+import { useFieldLabel, useFieldState } from '../inputs/Field.tsx';
 import { PickList } from './PickList.tsx';
 import { SearchInput } from './SearchInput.tsx';
 
@@ -33,6 +33,7 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
   const { value, results, loading = false, minChars = 1, onCreate } = props;
   const { t } = useT();
   const id = useId();
+  const fieldLabel = useFieldLabel();
   const fieldState = useFieldState();
   const ownBox = useRef<HTMLInputElement>(null);
   const box = props.ref ?? ownBox;
@@ -111,6 +112,9 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
         }}
         inputProps={{
           ...fieldState,
+          ...(props.placeholder || !fieldLabel
+            ? {}
+            : { 'aria-label': undefined, 'aria-labelledby': fieldLabel }),
           role: 'combobox',
           'aria-expanded': open,
           'aria-controls': open ? id : undefined,
