@@ -63,13 +63,18 @@ it('forgets nobody with whom something is open', async () => {
   addRow(shop.db, 'layby_payments', { held_sale_id });
   addRow(shop.db, 'repair_jobs', { customer_id: id, job_no: 'JOB-1', status: 'ready' });
   addRow(shop.db, 'repair_jobs', { customer_id: id, job_no: 'JOB-2', status: 'collected' });
+  for (const [appointment_no, starts_at] of [
+    ['APT-1', '2031-03-10T10:00:00'],
+    ['APT-2', '2021-03-10T10:00:00'],
+  ])
+    addRow(shop.db, 'appointments', { customer_id: id, appointment_no, status: 'booked', starts_at });
   addRow(shop.db, 'consignments', { partner_customer_id: id, status: 'open' });
   await expect(forget('  ')).rejects.toMatchObject({
     key: 'errors.privacy.say_why_record_usually_asked_forgotten',
   });
   await expect(forget()).rejects.toMatchObject({
     params: {
-      open: 'They owe money on account; They have goods on lay-by; Work for them isn’t finished: JOB-1; They have goods of the shop on consignment',
+      open: 'They owe money on account; They have goods on lay-by; Work for them isn’t finished: JOB-1, APT-1; They have goods of the shop on consignment',
     },
   });
 });

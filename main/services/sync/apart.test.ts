@@ -428,6 +428,25 @@ test('an appointment whose sale was voided can be charged again, though another 
   expect(await computers[0].call('tradeWork.open', {})).toMatchObject([{ kind: 'appointment', id }]);
 });
 
+test.each([0, 1] as const)(
+  'an appointment keeps the price that was paid, though another computer changed it meanwhile (%i first)',
+  async (first) => {
+    const id = await appointmentCase.create(computers[0], await tills[0].customer({ name: 'Ann' }));
+    for (const status of ['arrived', 'done'] as const)
+      await computers[0].call('appointments.setStatus', { id, status });
+    await business.settle();
+    const there = tills[1].value<number>('SELECT id FROM appointments');
+    const acts = [
+      () => handOver(0, 'appointment', 'charge'),
+      () => appointmentCase.reprice!(computers[1], there),
+    ] as const;
+    await acts[first]!();
+    await acts[1 - first]!();
+    const paid = 'SELECT price, s.total FROM appointments LEFT JOIN sales s ON s.id = sale_id';
+    expect(await afterSync(paid)).toEqual({ price: 2500, total: 2500 });
+  },
+);
+
 test('a handover from before ranks were kept stays voided', async () => {
   await laundryWithDeposit();
   const { sale } = await handOver(0, 'laundry_ticket', 'balance');
