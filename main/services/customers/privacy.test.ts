@@ -68,13 +68,18 @@ it('forgets nobody with whom something is open', async () => {
     ['APT-2', '2021-03-10T10:00:00'],
   ])
     addRow(shop.db, 'appointments', { customer_id: id, appointment_no, status: 'booked', starts_at });
+  for (const [membership_no, ends_on] of [
+    ['MEM-1', '2031-03-10'],
+    ['MEM-2', '2021-03-10'],
+  ])
+    addRow(shop.db, 'gym_memberships', { customer_id: id, membership_no, status: 'active', ends_on });
   addRow(shop.db, 'consignments', { partner_customer_id: id, status: 'open' });
   await expect(forget('  ')).rejects.toMatchObject({
     key: 'errors.privacy.say_why_record_usually_asked_forgotten',
   });
   await expect(forget()).rejects.toMatchObject({
     params: {
-      open: 'They owe money on account; They have goods on lay-by; Work for them isn’t finished: JOB-1, APT-1; They have goods of the shop on consignment',
+      open: 'They owe money on account; They have goods on lay-by; Work for them isn’t finished: JOB-1, APT-1, MEM-1; They have goods of the shop on consignment',
     },
   });
 });

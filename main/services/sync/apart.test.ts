@@ -429,21 +429,31 @@ test('an appointment whose sale was voided can be charged again, though another 
 });
 
 test.each([0, 1] as const)(
-  'an appointment keeps the price that was paid, though another computer changed it meanwhile (%i first)',
+  'an appointment stays as it was paid, though another computer changed it meanwhile (%i first)',
   async (first) => {
-    const id = await appointmentCase.create(computers[0], await tills[0].customer({ name: 'Ann' }));
+    const customer_id = await tills[0].customer({ name: 'Ann' });
+    const starts_at = `${today()}T10:00:00`;
+    const cut = { service: 'Cut', price: 2500, staff_user_id: tills[0].personId('manager') };
+    const id = await computers[0].call('appointments.save', { ...cut, starts_at, customer_id });
     for (const status of ['arrived', 'done'] as const)
       await computers[0].call('appointments.setStatus', { id, status });
     await business.settle();
     const there = tills[1].value<number>('SELECT id FROM appointments');
+    const wash = { service: 'Cut and wash', price: 3000, staff_user_id: tills[1].personId('owner') };
     const acts = [
       () => handOver(0, 'appointment', 'charge'),
-      () => appointmentCase.reprice!(computers[1], there),
+      () => computers[1].call('appointments.save', { ...wash, id: there, starts_at, customer_name: 'Ann' }),
     ] as const;
     await acts[first]!();
     await acts[1 - first]!();
-    const paid = 'SELECT price, s.total FROM appointments LEFT JOIN sales s ON s.id = sale_id';
-    expect(await afterSync(paid)).toEqual({ price: 2500, total: 2500 });
+    const paid = `SELECT service, price, full_name, s.total FROM appointments a
+      LEFT JOIN users u ON u.id = staff_user_id LEFT JOIN sales s ON s.id = sale_id`;
+    expect(await afterSync(paid)).toEqual({
+      service: 'Cut',
+      price: 2500,
+      full_name: 'Musa Manager',
+      total: 2500,
+    });
   },
 );
 
