@@ -72,6 +72,24 @@ test('the owner agrees, asks from a screen, reads charts, and approves a draft',
   expect(await price()).toBe(1200);
 });
 
+test('a manager approves what somebody else had drafted', async () => {
+  const changes = [{ product: 'Tea', new_price: 13 }];
+  cloud.ai.play(calls(['propose_price_change', { changes, reason: 'Dearer leaves' }]), says('Drafted.'));
+  await window.press('New conversation');
+  await ask('Raise the tea');
+  await window.sees('Drafted.');
+  await window.signIn('manager');
+  await window.open('/assistant');
+  await window.press('Drafts 1');
+  await window.sees('Why: Dearer leaves');
+  expect(await accessibilityProblems(window.page, '[role="dialog"]')).toEqual([]);
+  await window.press('Approve');
+  await window.sees('approved by Musa Manager');
+  expect((await window.ask('products.get', { id: 1 })).selling_price).toBe(1300);
+  await window.signIn();
+  await window.open('/assistant');
+});
+
 test('an answer is stopped, a failed one is asked again, and the conversation is reopened and deleted', async () => {
   const forever: RelayEvent = (response) => new Promise((closed) => response.on('close', closed));
   cloud.ai.play(
@@ -94,7 +112,7 @@ test('an answer is stopped, a failed one is asked again, and the conversation is
   await window.press('Delete “How is Chi Cashier doing?”');
   await window.press('Delete');
   await window.sees('Hello Ada');
-  expect(await texts('.ai-history [aria-current]')).toEqual(['Slow one']);
+  expect(await texts('.ai-history [aria-current]')).toEqual(['Slow one', 'Raise the tea']);
 });
 
 test('the morning brief is set up, previewed and sent once', async () => {

@@ -1,4 +1,10 @@
 import type { DatabaseSync } from 'node:sqlite';
+import { pathToFileURL } from 'node:url';
+
+/** Opens the database that a copy is about to replace beside that copy. It stays as it is, also where it is damaged. */
+export function attachLive(copy: DatabaseSync, live: string): void {
+  copy.prepare('ATTACH ? AS live').run(`${pathToFileURL(live)}?mode=ro`);
+}
 
 /** The columns that a table has both here and in the attached database `live`, since a copy may be of an older version. */
 export function sharedColumns(db: DatabaseSync, table: string): string {

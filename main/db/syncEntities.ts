@@ -176,7 +176,7 @@ const DECLARED: Declared[] = [
   entity('supplier_returns', [child('supplier_return_items', 'return_id', 'items')]),
   entity('expenses', [child('expense_items', 'expense_id', 'items')]),
   entity('expense_requisitions', [child('expense_requisition_items', 'requisition_id', 'items')]),
-  entity('invoices', [child('invoice_items', 'invoice_id', 'items')]),
+  entity('invoices', [{ ...child('invoice_items', 'invoice_id', 'items'), staysWithColumns: true }]),
   entity('approval_requests', [mergedChild('approval_steps', 'request_id', 'steps')]),
   entity('atelier_groups', [mergedChild('atelier_group_members', 'group_id', 'members')]),
   entity('atelier_orders', [

@@ -488,8 +488,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'requisition_id category_id description quantity unit_amount amount sort_order',
   },
   invoices: {
-    edited:
-      'invoice_no customer_id user_id issue_date valid_until subtotal discount_total tax_total total order_discount_amount order_discount_percent note',
+    edited: 'invoice_no user_id',
+    ordered:
+      'customer_id issue_date valid_until subtotal discount_total tax_total total order_discount_amount order_discount_percent note',
     state: {
       column: 'status',
       ends: [['cancelled'], ['fulfilled']],
@@ -668,12 +669,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { status: CONSIGNED },
   },
   consignment_lines: {
-    edited: 'consignment_id product_id variant_id qty_sent unit_price',
+    edited: 'consignment_id product_id variant_id qty_sent unit_price serials_json',
     totals: { qty_sold: reported('sold'), qty_returned: reported('returned') },
     from: { consignments: 'SELECT id FROM consignment_lines WHERE consignment_id IN ids' },
   },
   consignment_reports: {
-    edited: 'consignment_id line_id',
+    edited: 'consignment_id line_id serials_json',
     latest: { at: 'taken_back_at', columns: 'sold returned' },
   },
   preorders: {

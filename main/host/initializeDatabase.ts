@@ -1,11 +1,8 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
-import { ensureIndexes } from '../db/indexes.ts';
-import { addLaterColumns } from '../db/laterColumns.ts';
-import { type AppliedMigration, runMigrations } from '../db/migrate.ts';
-import { MIGRATIONS } from '../db/migrations/index.ts';
+import type { AppliedMigration } from '../db/migrate.ts';
 import { seedDatabase } from '../db/seeds/index.ts';
 import { inspectInChildProcess } from '../services/backups/inspection.ts';
-import { setOffCredit } from '../services/customers/balance.ts';
+import { upgradeDatabase } from '../services/restore/upgradeDatabase.ts';
 import { getSettings } from '../services/settings/settings.ts';
 
 export type InitializeOptions = {
@@ -20,11 +17,7 @@ export async function initializeDatabase(
   db: NodeSqliteDriver,
   { thorough = false, checked = false }: InitializeOptions = {},
 ): Promise<{ applied: AppliedMigration[]; current: number }> {
-  const result = runMigrations(db, MIGRATIONS);
-  const upgraded = addLaterColumns(db) || result.applied.length > 0;
-  ensureIndexes(db);
-  // Earlier versions left sales open that credit on the account has paid.
-  if (upgraded) setOffCredit(db);
+  const result = upgradeDatabase(db);
   if (thorough || !checked || result.applied.length > 0) {
     const { ok, message } = await inspectInChildProcess(thorough ? 'thorough' : 'quick', db.path);
     if (!ok) throw new Error(`Database validation failed: ${message}`);

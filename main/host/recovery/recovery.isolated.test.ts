@@ -106,6 +106,25 @@ it('offers the newest good backup of damaged books, restores it, and keeps the d
   expect(readFileSync(join(kept, 'zorvaline.sqlite')).equals(damaged)).toBe(true);
 });
 
+it('goes on from what can still be read of damaged books: numbers, people and their rights', async () => {
+  const live = new DatabaseSync(database);
+  live.exec(`UPDATE users SET is_active = 0 WHERE username = 'cashier';
+    INSERT INTO document_sequences (key, year, prefix, next_value, padding, yearly) VALUES ('sale', 0, 'SALE', 51, 6, 0)`);
+  const { rootpage } = live.prepare(`SELECT rootpage FROM sqlite_schema WHERE name = 'categories'`).get()!;
+  live.close();
+  const bytes = readFileSync(database);
+  const start = (Number(rootpage) - 1) * 4096;
+  writeFileSync(database, bytes.fill(0x5a, start, start + 4096));
+  expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
+  const restored = new DatabaseSync(database);
+  const now = restored.prepare(`SELECT (SELECT is_active FROM users WHERE username = 'cashier') AS cashier,
+    (SELECT next_value FROM document_sequences WHERE key = 'sale') AS next`);
+  expect(now.get()).toEqual({ cashier: 0, next: 51 });
+  restored.close();
+  const [day] = readdirSync(join(dirname(database), 'damaged'));
+  expect(readFileSync(join(dirname(database), 'damaged', day!, 'zorvaline.sqlite')).equals(bytes)).toBe(true);
+});
+
 it('moves what SQLite keeps beside the books along with them', async () => {
   writeFileSync(`${database}-wal`, 'the latest sales');
   const { quarantined } = await restoreDatabase(backup, database);

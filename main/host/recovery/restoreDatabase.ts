@@ -6,7 +6,9 @@ import { platform } from '../../platform/platform.ts';
 import { fileStamp } from '../../services/backups/backups.ts';
 import { makerOf } from '../../services/backups/ownDevice.ts';
 import { restoringPath, stageCopy } from '../../services/backups/restore.ts';
+import { keepLinks } from '../../services/link/linkSettings.ts';
 import { prepareBroughtInCopy } from '../../services/restore/broughtInCopy.ts';
+import { carryOn } from '../../services/restore/carryOn.ts';
 
 /** What SQLite keeps beside a database: without them the file may lack its latest sales. */
 const SIDE_FILES = ['-wal', '-shm', '-journal'];
@@ -35,6 +37,7 @@ export async function restoreDatabase(
     await mkdir(dirname(database), { recursive: true });
     const message = await stageCopy(backup, copy);
     if (isFromAnotherComputer(backup, copy)) prepareBroughtInCopy(copy, { keepUnsent: true });
+    keepReadable(copy, database);
     quarantined = await quarantineDatabase(database, moment);
     // SQLite would replay the old log into the new file.
     for (const end of SIDE_FILES) await rm(database + end, { force: true });
@@ -56,6 +59,18 @@ function isFromAnotherComputer(backup: string, copy: string): boolean {
   const { paths, deviceId } = platform();
   const maker = makerOf(copy);
   return maker !== null && maker !== deviceId() && dirname(resolve(backup)) !== paths.backups;
+}
+
+/** Most of a damaged database can still be read. What can't is as it was when the backup was made. */
+function keepReadable(copy: string, database: string): void {
+  if (!existsSync(database)) return;
+  for (const keep of [carryOn, keepLinks]) {
+    try {
+      keep(copy, database);
+    } catch (error) {
+      platform().log.warn('The restored data does not go on from the damaged data in everything', error);
+    }
+  }
 }
 
 /** Keeps the database and what belongs to it under second names in a dated folder; null when there is nothing. */

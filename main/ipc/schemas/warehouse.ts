@@ -43,6 +43,8 @@ export const warehouseSchemas = {
     z.object({
       id,
       status: z.enum(['packed', 'dispatched', 'cancelled']),
+      /** Of the sale that took the goods of a dispatch out of stock. */
+      receipt_no: z.string().max(200).optional(),
       /** The numbered pieces that a dispatch sends. */
       lines: z
         .array(z.object({ item_id: id, serials: z.array(z.string().max(80)).max(5000) }))

@@ -43,7 +43,6 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
       refund: {
         amount: refund,
         method_id: payment_method_id,
-        allowInactive: true,
         reason: english('finance.memo.refund', { number: order_no }),
         noShift: NO_SHIFT,
       },

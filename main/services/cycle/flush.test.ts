@@ -118,6 +118,7 @@ it('takes back a payment reminder that had to wait until the customer had paid, 
   now = Date.parse('2030-03-10T12:00Z');
   await center().tick();
   expect(statuses()).toEqual(['queued', 'queued', 'queued']);
+  await shop.call('receivables.send', { ids: [partly], what: 'reminder', channel: 'email' });
 
   await shop.call('payments.record', { customer_id: paid, amount: 2000 });
   await shop.call('payments.record', { customer_id: partly, amount: 500 });
@@ -128,6 +129,8 @@ it('takes back a payment reminder that had to wait until the customer had paid, 
   for (let minute = 0; minute < 2; minute++) await center().tick();
   expect(server.received.map(({ to, parsed }) => [to[0], parsed.text?.match(/\$[\d.]+/)?.[0]])).toEqual([
     ['unpaid@example.com', '$20.00'],
+    // The one by hand, and the automatic one that the scan wrote anew.
+    ['partly@example.com', '$15.00'],
     ['partly@example.com', '$15.00'],
   ]);
   expect(await shop.call('receivables.reminders', { id: paid })).toEqual([]);

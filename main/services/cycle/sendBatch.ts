@@ -11,6 +11,7 @@ import {
   TransportOfflineError,
 } from '../messages/transport.ts';
 import { notify } from '../notifications/notifications.ts';
+import { correctedReminder } from '../receivables/reminders.ts';
 import { getSettings } from '../settings/settings.ts';
 import { dropOutdated } from './outdated.ts';
 import type { FlushResult } from './records.ts';
@@ -48,7 +49,8 @@ export async function sendBatch(
   async function send(row: OutboxRow): Promise<void> {
     if (dropOutdated(ctx, row, sender.clock())) return;
     try {
-      await sender.transport(row.channel).send(toTransportMessage(ctx, row));
+      const current = { ...row, ...correctedReminder(ctx, row) };
+      await sender.transport(row.channel).send(toTransportMessage(ctx, current));
     } catch (error) {
       if (error instanceof TransportOfflineError) {
         result.problem = error.message;

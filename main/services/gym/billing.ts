@@ -73,7 +73,7 @@ export const gymWork: TradeWorkProvider = {
     if (!sale_id || membership?.sale_id !== sale_id) return;
     const reason = english(by === 'void' ? 'finance.memo.sale_voided' : 'finance.memo.sale_refunded');
     if (membership.status !== 'cancelled') markCancelled(ctx, id, { reason, sale_id });
-    replaceUndone(ctx, membership);
+    replaceUndone(ctx, requireMembership(ctx, id));
   },
 };
 

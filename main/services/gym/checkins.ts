@@ -29,10 +29,11 @@ export function checkIn(
   const { customer_id } = visit;
   const reason = visit.override_reason?.trim() || null;
   return ctx.db.transaction(() => {
-    if (memberOf(ctx, customer_id).standing === 'used_up') beginRenewal(ctx, customer_id);
+    const before = standingAtDoor(memberOf(ctx, customer_id).current, today(ctx));
+    if (before === 'used_up' || before === 'none') beginRenewal(ctx, customer_id);
     const member = memberOf(ctx, customer_id);
     const { current } = member;
-    const standing = standingAtDoor(member, today(ctx));
+    const standing = standingAtDoor(current, today(ctx));
     const outcome = outcomeAtDoor(standing, reason, rules);
     const id = insertRow(ctx, 'gym_checkins', {
       customer_id,

@@ -45,9 +45,26 @@ async function join(startsIn: number | null, plan: Plan = {}, customer_id = amin
     plan_id: (await savePlan(plan)).id,
     starts_on,
   });
+  return pay(id);
+}
+
+async function pay(id: number): Promise<number> {
   const { lines, due } = await shop.call('tradeWork.bill', { kind: 'gym_membership', id, part: 'full' });
   await till.sell(lines as Line[], [till.pay('cash', due)]);
   return id;
+}
+
+const voidSaleOf = (id: number) =>
+  till.voidSale(till.value('SELECT sale_id FROM gym_memberships WHERE id = ?', id));
+
+/** One that was paused 20 days ago, with five days left, and the renewal that was to begin five days later. */
+async function pausedWithRenewal() {
+  const [paused, renewal] = [await join(-20), await join(10)];
+  await shop.call('gym.freeze', { id: paused });
+  const moveTo = (id: number, dates: object) => updateRow(shop.ctx(), 'gym_memberships', id, dates);
+  moveTo(paused, { starts_on: day(-45), ends_on: day(-16), frozen_on: day(-20) });
+  moveTo(renewal, { starts_on: day(-15), ends_on: day(14) });
+  return { paused, renewal, moveTo };
 }
 
 test.each<[string, Plan]>([
@@ -166,7 +183,7 @@ test.each([false, true])(
     const id = await join(-10);
     for (const startsIn of [null, null, 100]) await join(startsIn);
     if (cancelledBefore) await shop.call('gym.cancel', { id, reason: 'Wrong plan' });
-    await till.voidSale(till.value('SELECT sale_id FROM gym_memberships WHERE id = ?', id));
+    await voidSaleOf(id);
     expect(await periods()).toEqual([
       [day(-10), day(19)],
       [day(0), day(29)],
@@ -226,6 +243,36 @@ test('a renewal waits for a paused membership, until the member resumes it or pa
   expect((await periods()).at(-1)).toEqual([day(5), day(34)]);
 });
 
+test('a renewal that is paused while it waits for a paused membership gains no days', async () => {
+  const { paused, renewal, moveTo } = await pausedWithRenewal();
+  await shop.call('gym.freeze', { id: renewal });
+  moveTo(renewal, { frozen_on: day(-10) });
+  for (const id of [renewal, paused]) await shop.call('gym.unfreeze', { id });
+  expect(await periods()).toEqual([
+    [day(-45), day(4)],
+    [day(5), day(34)],
+  ]);
+});
+
+test('a renewal that waits for a paused membership has all its days when the sale of that is voided', async () => {
+  const { paused, renewal } = await pausedWithRenewal();
+  await voidSaleOf(paused);
+  expect(await checkIn()).toMatchObject({
+    admitted: true,
+    member: { current: { id: renewal, starts_on: day(0), ends_on: day(29) } },
+  });
+});
+
+test('who changes plans trains at once, when the old sale is voided before the new one is paid', async () => {
+  const old = await join(-5);
+  const plan_id = (await savePlan({ duration_days: 90 })).id;
+  const { id, starts_on } = await shop.call('gym.createPending', { customer_id: amina, plan_id });
+  expect(starts_on).toBe(day(25));
+  await voidSaleOf(old);
+  await pay(id);
+  expect(await checkIn()).toMatchObject({ admitted: true, member: { current: { id, ends_on: day(89) } } });
+});
+
 test('a renewal that is paused before its first day gains nothing until then', async () => {
   await join(-20);
   const [soon, begun] = [await join(10), await join(40)];
@@ -258,7 +305,7 @@ test('those that follow a membership that is voided before it began take its pla
   await join(-25);
   const voided = await join(null);
   for (const startsIn of [null, null, 100]) await join(startsIn);
-  await till.voidSale(till.value('SELECT sale_id FROM gym_memberships WHERE id = ?', voided));
+  await voidSaleOf(voided);
   const starts = (await member()).history.filter(isLive).map(({ starts_on }) => starts_on);
   expect(starts.sort()).toEqual([day(-25), day(5), day(35), day(100)]);
 });

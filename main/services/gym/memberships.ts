@@ -7,10 +7,10 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { getMember, memberOf, membershipsOf, requireMembership } from './members.ts';
+import { getMember, membershipsOf, requireMembership } from './members.ts';
 import { requirePlan } from './plans.ts';
 import type { GymMembership, MemberDetail } from './records.ts';
-import { byStart, holdsUp, inGoodStanding, isLive, standingAtDoor } from './standing.ts';
+import { byStart, currentOf, holdsUp, isLive, standingAtDoor } from './standing.ts';
 
 /** Sells a membership. It gives no entry until the till has charged it. */
 export function createPending(ctx: ServiceContext, input: ChannelData<'gym.createPending'>): GymMembership {
@@ -97,19 +97,29 @@ export function freeze(ctx: ServiceContext, id: number): GymMembership {
   });
 }
 
-/** The member gets back the days that were paused. One that was paused before its first day has lost none until then. */
 export function unfreeze(ctx: ServiceContext, id: number): GymMembership {
   return change(ctx, id, (membership) => {
-    const { status, frozen_on } = membership;
-    if (status !== 'frozen' || !frozen_on) throw invalid(msg('errors.gym.not_frozen'));
-    const begun = membership.starts_on <= frozen_on;
-    const days_added = Math.max(0, daysBetween(begun ? frozen_on : membership.starts_on, today(ctx)));
-    const starts_on = begun ? membership.starts_on : addDays(membership.starts_on, days_added);
-    const ends_on = addDays(membership.ends_on, days_added);
-    updateRow(ctx, 'gym_memberships', id, { status: 'active', frozen_on: null, starts_on, ends_on });
-    postponeRenewals(ctx, membership, ends_on);
+    if (membership.status !== 'frozen' || !membership.frozen_on) throw invalid(msg('errors.gym.not_frozen'));
+    const days_added = resume(ctx, membership);
     audit(ctx, 'gym.membership_unfrozen', 'gym_membership', id, null, { days_added });
   });
+}
+
+/**
+ * The member gets back the days that were paused. One that was paused before its first day has lost none until then, and
+ * one that waits for another paused one has lost none at all.
+ */
+function resume(ctx: ServiceContext, membership: GymMembership): number {
+  const paused_on = membership.frozen_on ?? today(ctx);
+  const waits = membershipsOf(ctx, membership.customer_id).some((other) => holdsUp(other, membership));
+  const begun = membership.starts_on <= paused_on;
+  const paused = daysBetween(begun ? paused_on : membership.starts_on, today(ctx));
+  const days_added = waits ? 0 : Math.max(0, paused);
+  const starts_on = begun ? membership.starts_on : addDays(membership.starts_on, days_added);
+  const ends_on = addDays(membership.ends_on, days_added);
+  updateRow(ctx, 'gym_memberships', membership.id, { status: 'active', frozen_on: null, starts_on, ends_on });
+  postponeRenewals(ctx, membership, ends_on);
+  return days_added;
 }
 
 /** Who pays to train today trains again: a paused membership would keep the door shut for the new one. */
@@ -138,22 +148,28 @@ function postponeRenewals(ctx: ServiceContext, extended: GymMembership, newEnd: 
 }
 
 /**
- * Who has no visits left but has paid ahead trains on the renewal: it begins today and not after the old last day, and
- * those that follow it come sooner too. One that was sold for a later day waits for that. `undone` is a membership whose
- * sale no longer stands, which the renewal may have been sold to follow.
+ * Who has paid ahead, but has no visits left or no longer has the membership that runs until then, trains on the renewal:
+ * it begins today and not after the old last day, and those that follow it come sooner too. One that was sold for a later
+ * day waits for that.
  */
-export function beginRenewal(ctx: ServiceContext, customerId: number, undone?: Period): void {
+export function beginRenewal(ctx: ServiceContext, customerId: number): void {
   const day = today(ctx);
-  const sold = membershipsOf(ctx, customerId)
-    .filter(({ status }) => status !== 'cancelled')
-    .sort(byStart);
+  const paid = membershipsOf(ctx, customerId).filter(
+    ({ status, sale_id }) => status !== 'cancelled' || sale_id,
+  );
+  const sold = standingSales(ctx, customerId);
   const next = sold.find(
     ({ status, starts_on }) =>
-      status === 'active' &&
-      starts_on > day &&
-      [...sold, ...(undone ? [undone] : [])].some(({ ends_on }) => addDays(ends_on, 1) === starts_on),
+      status === 'active' && starts_on > day && paid.some(({ ends_on }) => addDays(ends_on, 1) === starts_on),
   );
   if (next) bringForward(ctx, sold, next.starts_on, day);
+}
+
+/** What the member has bought and not given back, in its order. */
+function standingSales(ctx: ServiceContext, customerId: number): GymMembership[] {
+  return membershipsOf(ctx, customerId)
+    .filter(({ status }) => status !== 'cancelled')
+    .sort(byStart);
 }
 
 /** Moves the membership that begins on one day to another, and with it those that follow without a gap. */
@@ -174,19 +190,17 @@ function bringForward(ctx: ServiceContext, sold: readonly GymMembership[], from:
  * Who has paid for the next membership too trains on that once the sale of the running one is undone. In place of one
  * that had not begun, those that were sold to follow it do.
  */
-export function replaceUndone(ctx: ServiceContext, undone: Period & { customer_id: number }): void {
+export function replaceUndone(ctx: ServiceContext, undone: GymMembership): void {
   const day = today(ctx);
-  if (undone.starts_on > day) {
-    const sold = membershipsOf(ctx, undone.customer_id)
-      .filter(({ status }) => status !== 'cancelled')
-      .sort(byStart);
+  const sold = standingSales(ctx, undone.customer_id);
+  if (undone.starts_on > day || sold.some((other) => holdsUp(other, undone))) {
     if (!sold.some((other) => overlaps(other, undone)))
       bringForward(ctx, sold, addDays(undone.ends_on, 1), undone.starts_on);
     return;
   }
-  if (undone.ends_on < day) return;
-  const standing = standingAtDoor(memberOf(ctx, undone.customer_id), day);
-  if (standing !== 'frozen' && !inGoodStanding(standing)) beginRenewal(ctx, undone.customer_id, undone);
+  // The member themselves may have been deleted since.
+  const current = currentOf(membershipsOf(ctx, undone.customer_id), day);
+  if (undone.ends_on >= day && standingAtDoor(current, day) === 'none') beginRenewal(ctx, undone.customer_id);
 }
 
 /** Moves no money: that is done by voiding or refunding the sale. */
@@ -202,6 +216,9 @@ export function markCancelled(
   id: number,
   why: { reason: string; sale_id?: number },
 ): void {
+  const membership = requireMembership(ctx, id);
+  // Those that waited for a paused one get their days back.
+  if (membership.status === 'frozen') resume(ctx, membership);
   updateRow(ctx, 'gym_memberships', id, {
     status: 'cancelled',
     cancelled_reason: why.reason,

@@ -1,6 +1,6 @@
 import { daysBetween } from '../../../shared/days.ts';
 import type { Standing } from '../../../shared/gym/gym.ts';
-import type { GymMember, GymMembership, MembershipRow } from './records.ts';
+import type { GymMembership, MembershipRow } from './records.ts';
 
 /** A membership with fewer days than this to go is expiring. */
 export const EXPIRING_DAYS = 7;
@@ -23,8 +23,9 @@ export function hydrate(membership: MembershipRow, day: string): GymMembership {
 }
 
 /** Before the first day of their membership the door knows a member as somebody without one. */
-export function standingAtDoor({ standing, current }: GymMember, day: string): Standing {
-  return current && current.starts_on > day && inGoodStanding(standing) ? 'none' : standing;
+export function standingAtDoor(current: GymMembership | null, day: string): Standing {
+  if (!current || (current.starts_on > day && inGoodStanding(current.standing))) return 'none';
+  return current.standing;
 }
 
 /** Paid for and not cancelled, whether or not it has run out. */

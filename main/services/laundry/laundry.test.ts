@@ -238,6 +238,8 @@ describe('a ticket', () => {
     await expect(
       cancel(till.value(`SELECT id FROM payment_methods WHERE kind = 'gift'`)),
     ).rejects.toMatchObject(refusal('sales.selected_payment_method_not_available'));
+    // It may go back the way it came, though the shop takes no cards any more.
+    shop.db.prepare(`UPDATE payment_methods SET is_active = 0 WHERE code = 'card'`).run();
     expect(await cancel(till.methodId('card'))).toMatchObject({
       status: 'cancelled',
       refunded: 1,

@@ -3,7 +3,7 @@ import { DatabaseSync } from 'node:sqlite';
 
 import { DEFAULT_PORT, isUsablePort } from '../../../shared/link/ports.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { sharedColumns } from '../../db/sharedColumns.ts';
+import { attachLive, sharedColumns } from '../../db/sharedColumns.ts';
 import type { PlatformAdapter } from '../../platform/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import type { LanLink, LanMode } from './records.ts';
@@ -74,7 +74,8 @@ export function hubIdentity(db: NodeSqliteDriver, host: PlatformAdapter): HubIde
 export function keepLinks(copy: string, live: string): void {
   const db = new DatabaseSync(copy);
   try {
-    db.prepare('ATTACH ? AS live').run(live);
+    attachLive(db, live);
+    db.exec('BEGIN');
     for (const [table, rows] of [
       ['settings', `key = '${KEY}'`],
       ['lan_devices', 'TRUE'],
@@ -85,6 +86,7 @@ export function keepLinks(copy: string, live: string): void {
       db.exec(`DELETE FROM main.${table} WHERE ${rows};
         INSERT INTO main.${table} (${columns}) SELECT ${columns} FROM live.${table} WHERE ${rows}`);
     }
+    db.exec('COMMIT');
   } finally {
     db.close();
   }

@@ -32,6 +32,8 @@ export type CursorName =
   | 'full_products_page'
   /** One a line. Orders that came under them are still known by them. */
   | 'earlier_addresses'
+  /** "yes" or "no"; empty where the store charges no tax. */
+  | 'prices_include_tax'
   /** Set from a change of address until the store there is known to be the same one. */
   | 'address_changed'
   /** Set while the links of a removed connection have yet to be compared with the store. */

@@ -58,7 +58,8 @@ export function saveInvoice(ctx: ServiceContext, input: QuoteInput): InvoiceWith
     const id =
       stored?.id ?? insertRow(ctx, 'invoices', { ...terms, invoice_no, status: 'draft', user_id: user.id });
     if (stored) {
-      updateRow(ctx, 'invoices', id, terms);
+      // Its lines are replaced, also where nothing else changes.
+      updateRow(ctx, 'invoices', id, { ...terms, ordered_at: now() });
       ctx.db.prepare('DELETE FROM invoice_items WHERE invoice_id = ?').run(id);
     }
     for (const [position, line] of lines.entries()) {

@@ -99,7 +99,9 @@ function sendInvoice(ctx: ServiceContext, id: number, email: QuoteEmail): SentQu
       source_id: id,
     });
     const queued = messageId !== null;
-    updateRow(ctx, 'invoices', id, { status: 'sent', sent_at: now() });
+    // The customer holds it as it is here, whatever another computer has changed in it before.
+    const sent_at = now();
+    updateRow(ctx, 'invoices', id, { status: 'sent', sent_at, ordered_at: sent_at });
     audit(ctx, 'invoice.sent', 'invoice', id, null, { invoice_no: quote.invoice_no, recipient, queued });
     return { queued, recipient, invoice: readInvoice(ctx, id) };
   });

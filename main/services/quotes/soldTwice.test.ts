@@ -63,6 +63,18 @@ test.each([
   expect(await apart.afterSync(STATE)).toEqual({ status: 'fulfilled', sale: third.uuid });
 });
 
+test('a quote stays as it was sold where another computer changes it before it hears of that', async () => {
+  await quote();
+  await sell(1);
+  const [shop, till] = [apart.computers[0], apart.tills[0]];
+  const id = till.value<number>('SELECT id FROM invoices');
+  const { invoice, items } = await shop.call('invoices.get', { id });
+  const lines = [{ product_id: items[0]!.product_id!, quantity: 3 }];
+  await shop.call('invoices.save', { id, customer_id: invoice.customer_id, lines });
+  const offered = 'SELECT status, total, (SELECT SUM(quantity) FROM invoice_items) AS quantity FROM invoices';
+  expect(await apart.afterSync(offered)).toEqual({ status: 'fulfilled', total: 900, quantity: 1 });
+});
+
 test('a quote opens again when each computer voids another of its sales', async () => {
   await quote();
   const sales = [await sell(0), await sell(1)];

@@ -161,7 +161,6 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
       refund: {
         amount: refund,
         method_id: payment_method_id,
-        allowInactive: true,
         reason: english('finance.memo.refund', { number: preorder_no }),
         noShift,
       },

@@ -92,6 +92,18 @@ it('skips who opted out, and reaches a customer once they have an address', asyn
   expect(scan('2030-03-11T12:00Z').sent).toBe(1);
 });
 
+it('reminds nobody whose post-dated cheque covers the debt', async () => {
+  await shop.call('settings.update', { modules: { cheques: true } });
+  for (const [amount, sent] of [
+    [1000, 0],
+    [999, 1],
+  ] as const) {
+    const cheque = { direction: 'received', customer_id: await debtor(), due_date: '2030-04-01' };
+    await shop.call('cheques.record', { ...cheque, cheque_no: String(amount), amount });
+    expect(scan('2030-03-10T12:00Z').sent).toBe(sent);
+  }
+});
+
 it('offers only the channels that are switched on', async () => {
   addRow(shop.db, 'notification_transports', { channel: 'sms', is_enabled: 1 });
   addRow(shop.db, 'notification_transports', { channel: 'email', is_enabled: 0 });

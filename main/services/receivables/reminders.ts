@@ -15,6 +15,7 @@ import {
   type ReminderValues,
 } from '../../../shared/receivables/paymentReminders.ts';
 import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
@@ -24,6 +25,7 @@ import { storedCustomer } from '../customers/customers.ts';
 import { docWords } from '../documents/docWords.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import { claimAutomaticChannels } from '../messages/automaticSender.ts';
+import type { OutboxRow } from '../messages/records.ts';
 import { reminderChannels } from '../messages/reminderChannels.ts';
 import { dayOf, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -99,6 +101,32 @@ export function sendReminderNow(
   });
 }
 
+/** What a reminder by hand says now, if the customer's balance has changed while it waited. No scan writes it anew. */
+export function correctedReminder(
+  ctx: ServiceContext,
+  { id, source, source_id }: Pick<OutboxRow, 'id' | 'source' | 'source_id'>,
+): { subject: string | null; body: string } | undefined {
+  if (source !== 'customer.payment_reminder') return;
+  const stale = ctx.db
+    .prepare<{ id: number; customer_id: number; channel: ReminderChannel; owed: number }>(
+      `SELECT r.id, r.customer_id, r.channel, c.account_balance AS owed
+       FROM payment_reminders r JOIN customers c ON c.id = r.customer_id
+       WHERE r.customer_id = ? AND r.outbox_id = ? AND r.kind = 'manual' AND r.balance <> c.account_balance`,
+    )
+    .get(Number(source_id), id);
+  if (!stale) return;
+  const t = documentTranslator(ctx.db);
+  const { reminders } = getSettings(ctx.db).credit;
+  const text = reminderText(reminders, t, reminderValues(ctx, t, stale.customer_id), stale.channel);
+  ctx.db.transaction(() => {
+    updateRow(ctx, 'payment_reminders', stale.id, { balance: stale.owed }, false);
+    ctx.db
+      .prepare('UPDATE notification_outbox SET subject = ?, body = ? WHERE id = ?')
+      .run(text.subject, text.body, id);
+  });
+  return text;
+}
+
 /** Keeps the first scan of a large shop from holding up the till. The next scan, a minute later, goes on. */
 const CUSTOMERS_PER_SCAN = 100;
 
@@ -172,6 +200,11 @@ type Debtor = {
   steps_sent: string[];
 };
 
+/** Whose cheques are enough for all that they owe. These lower the balance only once the bank has paid them. */
+const PAID_BY_CHEQUE = `SELECT d.id FROM cheques q JOIN customers d ON d.id = q.customer_id
+  WHERE q.direction = 'received' AND q.status IN ('pending', 'deposited') AND q.purpose = 'account'
+    AND q.deleted_at IS NULL GROUP BY d.id HAVING SUM(q.amount) >= d.account_balance`;
+
 /**
  * Counts the customers with a due sale, and returns those for whom a step may be due. The rest stay inside SQLite:
  * handing thousands of rows to JavaScript every minute would take longer than finding them.
@@ -200,7 +233,8 @@ function findDebtors(
          WHERE ${SALE_IS_OPEN} AND due_date <> '' GROUP BY customer_id
        ) due
        CROSS JOIN customers c INDEXED BY idx_customers_owing ON c.id = due.customer_id
-       WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0`,
+       WHERE c.account_balance > 0 AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND c.reminders_opt_out = 0
+         AND c.id NOT IN (${PAID_BY_CHEQUE})`,
     )
     .get(addDays(day, Math.max(rules.days_before, 0)), rules.max_count)!;
   return { checked, debtors: JSON.parse(debtors) as Debtor[] };

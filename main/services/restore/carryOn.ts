@@ -1,16 +1,31 @@
 import { DatabaseSync } from 'node:sqlite';
 
-import { sharedColumns } from '../../db/sharedColumns.ts';
+import { openDatabase } from '../../db/driver.ts';
+import { attachLive, sharedColumns } from '../../db/sharedColumns.ts';
+import { upgradeDatabase } from './upgradeDatabase.ts';
 
-/** For an earlier copy of this computer's database that is about to replace it: what goes on from where it is now. */
+/**
+ * For a copy that is about to replace `live`: what goes on from where the business is now, whichever of its computers
+ * made the copy. One of an older version is brought up to date first, since its upgrade gives roles rights that they
+ * may have lost again.
+ */
 export function carryOn(copy: string, live: string): void {
+  const older = openDatabase(copy);
+  try {
+    upgradeDatabase(older);
+  } finally {
+    older.close();
+  }
   const db = new DatabaseSync(copy);
   try {
-    db.prepare('ATTACH ? AS live').run(live);
+    attachLive(db, live);
+    // A new installation has nothing to go on with, and what is another business's has no place in this one.
+    if (!db.prepare('SELECT 1 FROM main.users JOIN live.users USING (uuid)').get()) return;
     db.exec('BEGIN');
     keepCounting(db);
     keepSentMessages(db);
     keepPeople(db);
+    keepReaders(db);
     db.exec('COMMIT');
   } finally {
     db.close();
@@ -31,55 +46,77 @@ function keepCounting(db: DatabaseSync): void {
 
 /** Nobody gets one twice, also where it still waited in the copy. */
 function keepSentMessages(db: DatabaseSync): void {
-  const columns = sharedColumns(db, 'notification_outbox');
-  db.exec(`INSERT OR REPLACE INTO main.notification_outbox (${columns})
-    SELECT ${columns} FROM live.notification_outbox WHERE status IN ('sent', 'sending')
-      AND dedupe_key NOT IN (SELECT dedupe_key FROM main.notification_outbox WHERE status = 'sent')`);
+  takeOver(db, 'notification_outbox', 'dedupe_key', {
+    rows: `status IN ('sent', 'sending')`,
+    where: `notification_outbox.status <> 'sent'`,
+  });
 }
 
 /**
  * Who works here, what they may do and how they sign in stays as it is now. As it was, it would let in those who have
- * been switched off since, give others their former rights back, and lock out whoever is newer than the copy.
+ * been switched off since, give others their former rights back, and lock out whoever is newer than the copy. Only
+ * another computer's copy may know of a later change.
  */
 function keepPeople(db: DatabaseSync): void {
-  // A new installation has none yet, and those of another business have no place in this one.
-  if (!db.prepare('SELECT 1 FROM main.users JOIN live.users USING (uuid)').get()) return;
   for (const table of ['roles', 'users']) {
-    const columns = withoutId(sharedColumns(db, table));
-    const update = columns.map((column) => `${column} = excluded.${column}`);
-    db.exec(`INSERT OR IGNORE INTO main.${table} (${columns}) SELECT ${columns} FROM live.${table} WHERE TRUE
-      ON CONFLICT (uuid) DO UPDATE SET ${update}`);
+    takeOver(db, table, 'uuid', { where: `excluded.updated_at >= ${table}.updated_at` });
+    db.exec(`CREATE TEMP TABLE same_${table} AS SELECT uuid, l.id AS then_id, c.id, l.updated_at = c.updated_at AS kept
+      FROM live.${table} l JOIN main.${table} c USING (uuid)`);
     keepUnsent(db, table);
   }
   db.exec(`
-    CREATE TEMP TABLE kept_roles AS SELECT l.id AS then_id, c.id FROM live.roles l JOIN main.roles c USING (uuid);
-    CREATE TEMP TABLE kept_users AS SELECT l.id AS then_id, c.id FROM live.users l JOIN main.users c USING (uuid);
-    DELETE FROM main.role_permissions WHERE role_id IN (SELECT id FROM kept_roles);
+    DELETE FROM main.role_permissions WHERE role_id IN (SELECT id FROM same_roles WHERE kept);
     INSERT INTO main.role_permissions (role_id, permission_code)
-      SELECT r.id, permission_code FROM live.role_permissions JOIN kept_roles r ON then_id = role_id;
-    DELETE FROM main.user_roles WHERE user_id IN (SELECT id FROM kept_users);
+      SELECT r.id, permission_code FROM live.role_permissions JOIN same_roles r ON then_id = role_id AND kept;
+    DELETE FROM main.user_roles WHERE user_id IN (SELECT id FROM same_users WHERE kept);
     INSERT INTO main.user_roles (user_id, role_id)
-      SELECT u.id, r.id FROM live.user_roles JOIN kept_users u ON u.then_id = user_id
-      JOIN kept_roles r ON r.then_id = role_id;
-    DELETE FROM main.user_branches WHERE user_id IN (SELECT id FROM kept_users);
+      SELECT u.id, r.id FROM live.user_roles JOIN same_users u ON u.then_id = user_id AND u.kept
+      JOIN same_roles r ON r.then_id = role_id;
+    DELETE FROM main.user_branches WHERE user_id IN (SELECT id FROM same_users WHERE kept);
     INSERT OR IGNORE INTO main.user_branches (user_id, branch_id)
-      SELECT u.id, COALESCE(c.id, b.branch_id) FROM live.user_branches b JOIN kept_users u ON then_id = user_id
+      SELECT u.id, COALESCE(c.id, b.branch_id) FROM live.user_branches b JOIN same_users u ON then_id = user_id AND kept
       LEFT JOIN live.branches l ON l.id = b.branch_id LEFT JOIN main.branches c ON c.uuid = l.uuid`);
-  // A copy from an older version has no two-step or fingerprint sign-in yet.
   for (const table of ['user_totp', 'biometric_enrollments']) {
     const columns = withoutId(sharedColumns(db, table)).filter((column) => column !== 'user_id');
-    if (columns.length === 0) continue;
-    db.exec(`DELETE FROM main.${table} WHERE user_id IN (SELECT id FROM kept_users);
-      INSERT INTO main.${table} (user_id, ${columns})
-        SELECT u.id, ${columns.map((column) => `l.${column}`)} FROM live.${table} l JOIN kept_users u ON then_id = user_id`);
+    db.exec(`DELETE FROM main.${table} WHERE user_id IN (SELECT id FROM same_users WHERE kept);
+      INSERT INTO main.${table} (user_id, ${columns}) SELECT u.id, ${columns.map((column) => `l.${column}`)}
+        FROM live.${table} l JOIN same_users u ON then_id = user_id AND kept`);
   }
+}
+
+/**
+ * Reports go to those who get them now, and webhooks that were stopped stay so: a partner or an employee who has left
+ * would hear of the business again. A schedule that was deleted comes back switched off.
+ */
+function keepReaders(db: DatabaseSync): void {
+  db.exec(`
+    UPDATE main.report_schedules SET is_active = 0
+      WHERE (id, created_at) NOT IN (SELECT id, created_at FROM live.report_schedules);
+    UPDATE main.report_schedules SET is_active = l.is_active, last_run_at = l.last_run_at, next_run_at = l.next_run_at,
+        email_recipients = l.email_recipients, whatsapp_numbers = l.whatsapp_numbers
+      FROM live.report_schedules l WHERE (l.id, l.created_at) = (report_schedules.id, report_schedules.created_at);
+    UPDATE main.webhooks SET is_active = 0, deleted_at = l.deleted_at FROM live.webhooks l
+      WHERE (l.id, l.secret) = (webhooks.id, webhooks.secret) AND l.is_active = 0`);
+}
+
+/** Brings `rows` into the copy, where they replace those of the same `key` that `where` names. Both keep their ids. */
+function takeOver(
+  db: DatabaseSync,
+  table: string,
+  key: string,
+  { rows = 'TRUE', where }: { rows?: string; where: string },
+): void {
+  const columns = withoutId(sharedColumns(db, table));
+  db.exec(`INSERT OR IGNORE INTO main.${table} (${columns}) SELECT ${columns} FROM live.${table} WHERE ${rows}
+    ON CONFLICT (${key}) DO UPDATE SET ${columns.map((column) => `${column} = excluded.${column}`)} WHERE ${where}`);
 }
 
 /** What the other computers haven't heard of yet. */
 function keepUnsent(db: DatabaseSync, entity: string): void {
   const columns = withoutId(sharedColumns(db, 'sync_queue'));
-  db.exec(`DELETE FROM main.sync_queue WHERE entity = '${entity}' AND entity_uuid IN (SELECT uuid FROM live.${entity});
-    INSERT OR IGNORE INTO main.sync_queue (${columns}) SELECT ${columns} FROM live.sync_queue WHERE entity = '${entity}'`);
+  const kept = `entity = '${entity}' AND entity_uuid IN (SELECT uuid FROM same_${entity} WHERE kept)`;
+  db.exec(`DELETE FROM main.sync_queue WHERE ${kept};
+    INSERT OR IGNORE INTO main.sync_queue (${columns}) SELECT ${columns} FROM live.sync_queue WHERE ${kept}`);
 }
 
 const withoutId = (columns: string) => columns.split(', ').filter((column) => column && column !== 'id');

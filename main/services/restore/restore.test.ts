@@ -1,5 +1,6 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import { openAppDatabase } from '../../host/openAppDatabase.ts';
@@ -14,6 +15,7 @@ import { closeShift } from '../cash/shifts.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
 import { claimDue } from '../messages/attempts.ts';
 import { queueMessage } from '../messages/outbox.ts';
+import { getSettings } from '../settings/settings.ts';
 
 /** Answers the last question with `answer`, and starts the program again after a restore. */
 function prepareRestart(shop: Shop, answer: (question: ConfirmRequest) => boolean | Promise<boolean>) {
@@ -151,6 +153,35 @@ describe('a restore', () => {
     expect(tillOf(shop).value(unsent)).toMatch(/bola/);
   });
 
+  it('goes on from now also with a copy of the computer that this one replaced, and with one of an older version', async () => {
+    const till = tillOf(shop);
+    const tea = await till.product();
+    await till.openShifts(['owner']);
+    const maker = shop.db.prepare(`UPDATE sync_state SET value = ? WHERE key = 'device.self'`);
+    maker.run('the lost computer');
+    const { path } = await shop.call('backup.create', {});
+    maker.run(shop.platform.deviceId());
+    const older = new DatabaseSync(path);
+    older.exec(`DELETE FROM schema_migrations WHERE name = 'role_rights'`);
+    older.close();
+
+    const { sale: lost } = await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
+    await shop.call('users.setActive', { user_id: till.personId('cashier'), active: false });
+    const accountant = async () => (await shop.call('roles.list')).find(({ code }) => code === 'accountant')!;
+    const role = await accountant();
+    const permissions = role.permissions.filter((code) => !code.startsWith('purchase.'));
+    await shop.call('roles.save', { ...role, permissions });
+
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    expect((await accountant()).permissions).toEqual(permissions);
+    const chi = shop.call('auth.loginPin', { username: 'cashier', pin: '3333' }, { as: null });
+    await expect(chi).rejects.toThrow('switched off');
+    const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
+    expect([sale.id, sale.receipt_no]).toEqual([lost.id + 1, lost.receipt_no.replace(/1$/, '2')]);
+  });
+
   it('keeps the refusals of customers who want no more offers or reminders', async () => {
     const till = tillOf(shop);
     const customer_id = await till.customer({ name: 'Amina' });
@@ -178,6 +209,40 @@ describe('a restore', () => {
     await program.start();
     expect(shop.db.prepare(answers).get(customer_id)).toEqual(refused);
     expect(claimDue(shop.ctx())).toEqual([]);
+  });
+
+  it('tells nobody of the business again who was taken off its reports, notices and webhooks', async () => {
+    const tell = (...recipients: string[]) =>
+      shop.call('settings.update', { notifications: { email: { enabled: true, recipients } } });
+    const report = {
+      name: 'Sales',
+      report_key: 'sales_by_category',
+      frequency: 'daily',
+      time_of_day: '07:00',
+    } as const;
+    const send = (name: string, ...email_recipients: string[]) =>
+      shop.call('notifications.saveSchedule', { ...report, name, email_recipients });
+    const [ada, musa] = ['ada@example.com', 'musa@example.com'];
+    await tell(ada, musa);
+    const { id } = await send('Sales', ada, musa);
+    const deleted = await send('For Musa', musa);
+    const hook = await shop.call('webhooks.add', {
+      url: 'https://musa.example.com',
+      events: ['sale.completed'],
+    });
+    const { path } = await shop.call('backup.create', {});
+    await tell(ada);
+    await shop.call('notifications.saveSchedule', { ...report, id, email_recipients: [ada] });
+    await shop.call('notifications.deleteSchedule', { id: deleted.id });
+    await shop.call('webhooks.remove', { id: hook.id });
+
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    expect(getSettings(shop.db).notifications.email.recipients).toEqual([ada]);
+    const { schedules } = await shop.call('notifications.schedules');
+    expect(schedules.filter(({ is_active }) => is_active)).toMatchObject([{ email_recipients: [ada] }]);
+    expect((await shop.call('webhooks.list')).hooks).toEqual([]);
   });
 
   it('brings back nobody who has asked to be forgotten since', async () => {

@@ -53,8 +53,8 @@ export async function restoreAndRestart(
     app.restores.setClosing(true);
     const previous = previousPath();
     leaveNote(app.serviceContext(), copy, { file, previous });
+    carryOn(copy, app.db.path);
     keepLinks(copy, app.db.path);
-    if (!foreign) carryOn(copy, app.db.path);
     closed = true;
     await app.shutdown();
     await replaceDatabase(copy, previous);

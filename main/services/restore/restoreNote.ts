@@ -1,8 +1,10 @@
 import { DatabaseSync } from 'node:sqlite';
 
 import { english } from '../../../shared/i18n/english.ts';
+import type { NotificationSettings } from '../../../shared/settings/notifications.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { attachLive } from '../../db/sharedColumns.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
@@ -18,6 +20,7 @@ import { queueClearedAgain } from '../dataReset/undo.ts';
 import { employeesRememberedIn, forgetEmployeesAgain } from '../hr/people/personalData.ts';
 import { notify } from '../notifications/notifications.ts';
 import { moneyText } from '../settings/moneyText.ts';
+import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
 
 const KEY = 'restored_backup';
@@ -38,6 +41,8 @@ type RestoreNote = LostSales & {
   /** Who has asked to be forgotten since, by uuid. */
   forgotten: { customers: string[]; employees: string[] };
   refusals: Refusals;
+  /** Who is told of the day's business, by e-mail and WhatsApp. */
+  notifications: NotificationSettings;
 };
 
 /**
@@ -67,6 +72,7 @@ export function leaveNote(
         employees: employeesRememberedIn(connection, ctx),
       },
       refusals: refusalsIn(ctx),
+      notifications: getSettings(db).notifications,
     };
     connection
       .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
@@ -82,7 +88,7 @@ export function leaveNote(
  * notice of a restore that is undone goes: nothing is missing any more.
  */
 function keepEarlierTraces(copy: DatabaseSync, live: string, file: string): void {
-  copy.prepare('ATTACH ? AS live').run(live);
+  attachLive(copy, live);
   const isMissing = (table: string, name: string) =>
     `${name} = 'backup.restored' AND created_at NOT IN (SELECT created_at FROM main.${table} WHERE ${name} = 'backup.restored')`;
   const entry = 'user_name, action, entity, after_json, device_id, created_at';
@@ -105,7 +111,7 @@ function keepEarlierTraces(copy: DatabaseSync, live: string, file: string): void
 export function salesMissingIn(db: NodeSqliteDriver, copy: string): LostSales {
   const connection = new DatabaseSync(copy);
   try {
-    connection.prepare('ATTACH ? AS live').run(db.path);
+    attachLive(connection, db.path);
     const found = connection
       .prepare(
         `SELECT COUNT(*) AS sales, TOTAL(total) AS amount FROM live.sales
@@ -141,7 +147,7 @@ export function recordRestore(ctx: ServiceContext): void {
   db.transaction(() => {
     db.prepare('DELETE FROM sync_state WHERE key = ?').run(KEY);
     const note = parseJson(stored) as RestoreNote;
-    const { at, by, file, previous, sales, amount, resets, forgotten, refusals } = note;
+    const { at, by, file, previous, sales, amount, resets, forgotten, refusals, notifications } = note;
     const person =
       by &&
       db.prepare<{ id: number }>('SELECT id FROM users WHERE uuid = ? AND deleted_at IS NULL').get(by.uuid);
@@ -158,6 +164,8 @@ export function recordRestore(ctx: ServiceContext): void {
     forgetCustomersAgain(ctx, forgotten.customers);
     forgetEmployeesAgain(ctx, forgotten.employees);
     refuseAgain(ctx, refusals);
+    // Whoever isn't known here restored a copy of another business.
+    if (person) updateSettings(actor, { notifications });
     if (!by) return;
     notify(ctx, {
       kind: 'backup.restored',

@@ -349,8 +349,6 @@ export type DepositRelease = {
     amount: number;
     /** Cash when none is named. */
     method_id?: number | null;
-    /** Accepts a method that was switched off since. */
-    allowInactive?: boolean;
     /** Of the cash movement. */
     reason: string;
     /** The refusal of a cash refund without an open shift. */
@@ -373,7 +371,8 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): Gi
 
   const kind =
     refund?.method_id && refunded > 0
-      ? takeableMethodKind(ctx, refund.method_id, { allowInactive: refund.allowInactive })
+      ? // The deposit may have come by a method that was switched off since.
+        takeableMethodKind(ctx, refund.method_id, { allowInactive: true })
       : 'cash';
   if (refund && refunded > 0 && kind === 'cash') {
     addCashMovement(ctx, {

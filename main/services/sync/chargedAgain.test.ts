@@ -4,6 +4,7 @@ import type { Shop } from '../../testing/shop.ts';
 import type { Line } from '../../testing/till.ts';
 import { atelierCase } from '../../testing/trades/atelier.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
+import { laundryCase } from '../../testing/trades/laundry.ts';
 import { repairCase } from '../../testing/trades/repair.ts';
 import type { TradeCase } from '../../testing/trades/tradeCase.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
@@ -153,6 +154,16 @@ test('the rest of a repair pays back no more than it cost, though its labour was
   await apart.business.settle();
   expect(await takeBack(0, sale)).toEqual({ refund_total: 2000, payout: 2000 });
   expect(await apart.afterSync(stateOf(repairCase))).toMatchObject({ status: 'ready' });
+});
+
+test('a ticket loses a garment once, though both computers paid it back before the rest', async () => {
+  await create(laundryCase);
+  const sale = await charge(0, laundryCase);
+  await apart.business.settle();
+  for (const on of [0, 1] as const) await takeBack(on, sale, 'Shirt%');
+  await apart.business.settle();
+  await takeBack(0, sale);
+  expect(await apart.afterSync(stateOf(laundryCase))).toMatchObject({ status: 'ready' });
 });
 
 test('points follow from the sales, though one was returned on both computers', async () => {

@@ -21,14 +21,17 @@ export async function settleLostValues({ ctx, write }: Pass): Promise<void> {
   let isSettled = false;
   while (!isSettled) {
     isSettled = true;
-    let entries = stateEntries(ctx.db, LOST_VALUES, SLICE);
-    while (entries.length > 0) {
+    let after: string | undefined = LOST_VALUES;
+    while (after) {
+      // The notes are read after this turn, in which the till may send one of the records as it is.
       await nextTurn();
+      const entries = stateEntries(ctx.db, LOST_VALUES, SLICE, after);
+      after = entries.at(-1)?.key;
+      if (!after) break;
       write((changed) => {
         // What one record gets back, another may lose.
         for (const entry of entries) if (settle(ctx, entry, changed)) isSettled = false;
       });
-      entries = stateEntries(ctx.db, LOST_VALUES, SLICE, entries.at(-1)!.key);
     }
   }
 }
@@ -46,7 +49,7 @@ function settle(ctx: ServiceContext, { key, value }: StateEntry, changed: Set<st
   const id = Number(row.id);
   const had = JSON.parse(value!);
   const wanted = { ...row, ...had };
-  const { lost } = settleClashes(db, table, wanted, row);
+  const { lost } = settleClashes(db, table, wanted, row, { moreComes: false });
   const regained = Object.keys(had).filter((column) => !(column in lost));
   for (const column of regained) rename(db, table, id, { column, from: row[column]!, to: wanted[column] });
   if (regained.length > 0) {

@@ -160,7 +160,7 @@ function blockPull(db: NodeSqliteDriver, change: SyncChange | undefined, error: 
   }
 }
 
-/** Applies the changes that waited for another record. One that lands may free others, hence the sweeps. */
+/** Applies the changes that waited for another record, or for the last page. One that lands may free others, hence the sweeps. */
 async function drainDeferred(pass: Pass): Promise<void> {
   const { db } = pass.ctx;
   for (let sweep = 0; sweep < SWEEPS_PER_PASS; sweep++) {
@@ -191,7 +191,7 @@ function applyDeferred({ ctx, write }: Pass, changes: SyncChange[]): void {
         ctx.db.transaction(() => {
           // Also when the entity is no longer shared here, and the change is ignored.
           deleteState(ctx.db, `${DEFERRED_ARRIVAL}${change.entity}:${change.entity_uuid}`);
-          applyChange(ctx, change, changed);
+          applyChange(ctx, change, changed, { moreComes: false });
         });
       } catch (error) {
         failures.push(error);

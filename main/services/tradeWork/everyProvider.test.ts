@@ -13,12 +13,14 @@ describe.each(TRADE_CASES)('$kind at the till', (trade) => {
   let shop: Shop;
   let till: Till;
   let id: number;
+  let customer: number;
 
   beforeEach(async () => {
     shop = openShop(trade.shop);
     till = tillOf(shop);
     await till.openShifts(['owner']);
-    id = await trade.create(shop, await till.customer({ name: 'Amina' }));
+    customer = await till.customer({ name: 'Amina' });
+    id = await trade.create(shop, customer);
   });
   afterEach(() => {
     assertConsistent(shop.db);
@@ -107,6 +109,13 @@ describe.each(TRADE_CASES)('$kind at the till', (trade) => {
     const left = trade.keepsReturned ? total : total - refund_total;
     expect(await bill()).toMatchObject({ due: left });
     expect((await pay()).sale.total).toBe(left);
+  });
+
+  test('is given back by a customer who was deleted after paying', async () => {
+    const sold = await pay();
+    await shop.call('customers.delete', { id: customer });
+    await till.voidSale(sold.sale.id);
+    expect([status(), (await money()).drawer]).toEqual([statuses.reopened, 0]);
   });
 
   test('is paid once, by a double press or from two tills', async () => {

@@ -209,7 +209,10 @@ export function reverseTradeSale(
   }
 }
 
-/** For each line of some work what returns before its last one brought back. Checkout sells the lines as they were billed. */
+/**
+ * For each line of some work what returns before its last one brought back: no more than was sold, though two computers may
+ * both have taken a piece back. Checkout sells the lines as they were billed.
+ */
 function returnedBefore({ db }: ServiceContext, saleId: number, uuid: string | null): number[] {
   return db
     .prepare<{ quantity: number }>(
@@ -218,8 +221,8 @@ function returnedBefore({ db }: ServiceContext, saleId: number, uuid: string | n
          FROM sale_items i JOIN sale_return_items b ON b.sale_item_id = i.id JOIN sale_returns r ON r.id = b.return_id
          WHERE i.sale_id = ?1 AND i.source_uuid = ?2
        )
-       SELECT (SELECT ROUND(TOTAL(quantity), 6) FROM back WHERE back.id = i.id AND return_id <>
-           (SELECT return_id FROM back ORDER BY created_at DESC, uuid DESC LIMIT 1)) AS quantity
+       SELECT MIN(i.quantity, (SELECT ROUND(TOTAL(quantity), 6) FROM back WHERE back.id = i.id AND return_id <>
+           (SELECT return_id FROM back ORDER BY created_at DESC, uuid DESC LIMIT 1))) AS quantity
        FROM sale_items i WHERE i.sale_id = ?1 AND i.source_uuid = ?2 ORDER BY i.id`,
     )
     .all(saleId, uuid)

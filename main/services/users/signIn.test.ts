@@ -63,6 +63,20 @@ describe('signing in', () => {
     });
   });
 
+  it('tells two people of one name apart by their passwords', async () => {
+    const id = await addPerson('second', '5501');
+    await shop.call('users.setPassword', { user_id: id, password: 'another secret' });
+    // Brought together by two computers that worked apart, or by a restored backup.
+    shop.db.prepare(`UPDATE users SET username = 'cashier' WHERE id = ?`).run(id);
+    for (const [password, person] of [
+      ['another secret', id],
+      [SHOP_PASSWORD, idOf('cashier')],
+    ] as const)
+      expect(await ask('auth.loginPassword', { username: 'cashier', password })).toMatchObject({
+        data: { session: { id: person } },
+      });
+  });
+
   it('leaves the session as it was when refused, and writes the name down but never what was typed', async () => {
     await ask('auth.loginPin', { pin: '3333' });
     expect(await ask('auth.loginPassword', { username: 'owner', password: 'letmein!' })).toMatchObject(

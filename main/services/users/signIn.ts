@@ -14,12 +14,9 @@ export async function loginWithPassword(
   ctx: ServiceContext,
   { username, password, code }: ChannelData<'auth.loginPassword'>,
 ): Promise<SessionUser> {
-  const people = peopleNamed(ctx, username);
-  const person = people.find((one) => one.username === username.trim()) ?? people[0];
-  return slowGuessing(ctx.db, person, async () => {
-    // Read again: the password may have been changed while this attempt waited.
-    const hash = person && findPerson(ctx.db, person.id)?.password_hash;
-    if (!person || !(await verifySecret(password, hash ?? null))) {
+  return slowGuessing(ctx.db, peopleNamed(ctx, username)[0], async () => {
+    const [person] = await holdersOfPassword(ctx, username, password);
+    if (!person) {
       noteRefusal(ctx, username, { method: 'password' });
       throw wrong(msg('errors.invalid_credentials'));
     }
@@ -83,12 +80,27 @@ export async function holdersOfPin(pin: string, people: readonly Person[]): Prom
   return people.filter((_, place) => matches[place]);
 }
 
-/** Letters of any script match whatever their case, which SQLite knows only for English ones. */
+/** Two computers, or a restored backup, may have brought two people of one name together. */
+export async function holdersOfPassword(
+  ctx: ServiceContext,
+  username: string,
+  password: string,
+): Promise<Person[]> {
+  const people = peopleNamed(ctx, username);
+  const matches = await Promise.all(people.map((person) => verifySecret(password, person.password_hash)));
+  return people.filter((_, place) => matches[place]);
+}
+
+/**
+ * Letters of any script match whatever their case, which SQLite knows only for English ones. Whose name is written
+ * just so comes first.
+ */
 function peopleNamed(ctx: ServiceContext, username: string): Person[] {
-  const wanted = username.trim().toLowerCase();
+  const typed = username.trim();
+  const wanted = typed.toLowerCase();
   return ctx.db
-    .prepare<Person>('SELECT * FROM users WHERE deleted_at IS NULL ORDER BY id')
-    .all()
+    .prepare<Person>('SELECT * FROM users WHERE deleted_at IS NULL ORDER BY username <> ?, id')
+    .all(typed)
     .filter((person) => person.username.toLowerCase() === wanted);
 }
 

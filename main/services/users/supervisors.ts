@@ -9,9 +9,8 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { findPerson, type Person } from './person.ts';
 import type { Authorization } from './records.ts';
-import { verifySecret } from './secrets.ts';
 import { buildSessionUser } from './sessionUser.ts';
-import { holdersOfPin, peopleWithPin } from './signIn.ts';
+import { holdersOfPassword, holdersOfPin, peopleWithPin } from './signIn.ts';
 import { type Throttle, throttleFor } from './throttle.ts';
 
 /**
@@ -65,7 +64,9 @@ async function prove(
   const byPassword = Boolean(username && password);
   if (!byPassword && !pin) throw invalid(msg('errors.auth.provide_pin_username_password'));
 
-  const people = byPassword ? await matchPassword(ctx, username!, password!) : await matchPin(ctx, pin!);
+  const people = byPassword
+    ? (await holdersOfPassword(ctx, username!, password!)).slice(0, 1)
+    : await matchPin(ctx, pin!);
   const approver = people[0] && findPerson(ctx.db, people[0].id);
   if (people.length === 1 && approver?.is_active) return approver;
   const reason = people.length > 1 ? 'pin_shared' : undefined;
@@ -74,13 +75,6 @@ async function prove(
   if (reason) throw new AppError(reason, msg('errors.auth.pin_shared'), undefined, 409);
   throttle.fail();
   throw new AppError('invalid_credentials', msg('errors.auth.authorization_failed'), undefined, 401);
-}
-
-async function matchPassword(ctx: ServiceContext, username: string, password: string): Promise<Person[]> {
-  const person = ctx.db
-    .prepare<Person>('SELECT * FROM users WHERE username = ? AND is_active = 1 AND deleted_at IS NULL')
-    .get(username);
-  return person && (await verifySecret(password, person.password_hash)) ? [person] : [];
 }
 
 function matchPin(ctx: ServiceContext, pin: string): Promise<Person[]> {

@@ -170,6 +170,10 @@ function answer(
       return { deleted: data.webhooks.delete(id) };
     case 'GET system_status':
       return { environment: { version: '11.0.1' }, settings: { currency: 'USD' } };
+    case 'GET settings/general/woocommerce_calc_taxes':
+      return { value: data.pricesIncludeTax === null ? 'no' : 'yes' };
+    case 'GET settings/tax/woocommerce_prices_include_tax':
+      return { value: data.pricesIncludeTax ? 'yes' : 'no' };
     case 'GET data/currencies/current':
       return { code: 'USD' };
     default:

@@ -57,6 +57,8 @@ export class StoreData {
   readonly customers = new Map<number, StoreCustomer>();
   readonly categories = new Map<number, { id: number; name: string }>();
   readonly webhooks = new Map<number, Body>();
+  /** Whether prices have their tax in them; null while the store charges none. */
+  pricesIncludeTax: boolean | null = null;
   /** How many records were written through the API or by a test. */
   writes = 0;
   readonly #skus = new Map<string, number>();

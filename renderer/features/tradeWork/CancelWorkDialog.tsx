@@ -1,8 +1,10 @@
 import type { ReactNode } from 'react';
 import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
+import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
 import {
   FormDialog,
   optionsOf,
@@ -12,8 +14,10 @@ import {
   useConfirm,
   useForm,
 } from '../../kit/index.ts';
+import { useMethodsToPayBack } from '../tenders/index.ts';
 
 type Props = {
+  work: { kind: TradeWorkKind; id: number };
   /** What has been taken so far. */
   deposit: number;
   texts: Record<'title' | 'action' | 'confirm' | 'done' | 'failed', string>;
@@ -28,11 +32,13 @@ type Props = {
 };
 
 /** Cancels a ticket or job, and gives its deposit back or keeps it. */
-export function CancelWorkDialog({ deposit, texts, cancel, onClose, children }: Props) {
+export function CancelWorkDialog({ work, deposit, texts, cancel, onClose, children }: Props) {
   const { t } = useT();
   const confirm = useConfirm();
-  const methods = (useApp((app) => app.payment_methods) ?? []).filter(
-    (method) => method.is_active && isMoneyMethod(method),
+  const maySee = useApp((app) => app.can('sale.view'));
+  const { data: receipts } = useQuery('deposits.forWork', work, { enabled: maySee && deposit > 0 });
+  const methods = useMethodsToPayBack((receipts ?? []).flatMap(({ payments }) => payments)).filter(
+    isMoneyMethod,
   );
   const form = useForm({
     initial: () => ({

@@ -9,6 +9,7 @@ import { contextFromSearch, Page } from '../../features/page/index.ts';
 import { Button, Drawer, Icon, useDerivedState, useSurface } from '../../kit/index.ts';
 import { Message } from './answer/Message.tsx';
 import { ConversationList } from './ConversationList.tsx';
+import { DraftsButton } from './DraftsButton.tsx';
 import { QuestionBox } from './QuestionBox.tsx';
 import { useChat } from './useChat.ts';
 
@@ -42,6 +43,7 @@ export function Chat({ status, onAnswered }: { status: AiStatus; onAnswered: () 
     />
   );
   const { allowance } = status.relay;
+  const approves = useApp((app) => app.can('ai.proposals.approve')) && status.modules.intelligence;
   const actions = (
     <>
       {allowance && allowance.limit > 0 && (
@@ -49,6 +51,7 @@ export function Chat({ status, onAnswered }: { status: AiStatus; onAnswered: () 
           {t('ai.allowance', { used: allowance.used, limit: allowance.limit })}
         </span>
       )}
+      {approves && <DraftsButton />}
       {isPhone && (
         <Button icon={History} onClick={() => setShowsList(true)}>
           {t('ai.history')}

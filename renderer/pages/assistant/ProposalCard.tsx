@@ -65,11 +65,11 @@ export function ProposalCard({ card: given, onChange }: { card: DraftCard; onCha
 
   return (
     <Card className="ai-draft">
-      <header>
+      <div className="ai-draft-heading">
         <Icon icon={FileText} />
         <strong dir="auto">{storedText(card.title)}</strong>
         <Badge tone={TONE[card.status]}>{t(`ai.draft.status.${card.status}`)}</Badge>
-      </header>
+      </div>
       <ul dir="auto">
         {card.lines.map((line, place) => (
           <li key={place}>{line}</li>

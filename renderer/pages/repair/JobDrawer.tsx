@@ -139,6 +139,7 @@ function CancelJobDialog({ job: { id, job_no, deposit, parts }, onClose }: Dialo
   const { t } = useT();
   return (
     <CancelWorkDialog
+      work={{ kind: 'repair_job', id }}
       deposit={deposit}
       texts={{
         title: t('trades.repair.cancel_title', { job_no }),

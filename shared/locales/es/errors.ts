@@ -679,6 +679,7 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Una lista de preparación {pl_status, select, open {abierta} picking {en preparación} picked {preparada} packed {embalada} dispatched {enviada} other {cancelada}} no se puede marcar como {status, select, packed {embalada} dispatched {enviada} other {cancelada}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'La cantidad ubicada debe ser mayor que cero.',
+  'errors.warehouse.not_sold_with': 'La venta {receipt} no sacó nada de esta mercancía de este almacén.',
   'errors.warehouse.sale_undone':
     'Esta mercancía ya no está vendida. Cancele esta lista y volverá a sus ubicaciones.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Las cantidades deben ser mayores que cero.',

@@ -575,6 +575,9 @@ export const inventory: Texts = {
   'inventory.picking.field.reference': 'Referencia',
   'inventory.picking.field.reference_hint':
     'El pedido o cliente al que va destinada. Si la mercancía ya está vendida, el número del recibo.',
+  'inventory.picking.field.receipt': 'Número de recibo, si esta mercancía se vendió',
+  'inventory.picking.field.receipt_hint':
+    'Ya está descontada de las existencias y sale de ellas una sola vez.',
   'inventory.picking.sold': 'Vendido, ya descontado de las existencias',
   'inventory.picking.add_product': 'Agregar un producto',
   'inventory.picking.quantity_of': 'Cantidad de {name}',

@@ -699,6 +699,7 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Une liste de préparation {pl_status, select, open {en cours} picking {en préparation} picked {prélevée} packed {emballée} dispatched {expédiée} other {annulée}} ne peut pas être marquée comme {status, select, packed {emballée} dispatched {expédiée} other {annulée}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'La quantité rangée doit être supérieure à zéro.',
+  'errors.warehouse.not_sold_with': 'La vente {receipt} n’a sorti aucun de ces articles de cet entrepôt.',
   'errors.warehouse.sale_undone':
     'Ces articles ne sont plus vendus. Annulez cette liste pour les remettre dans leurs emplacements.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Les quantités doivent être supérieures à zéro.',

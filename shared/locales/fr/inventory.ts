@@ -582,6 +582,8 @@ export const inventory: Texts = {
   'inventory.picking.field.reference': 'Référence',
   'inventory.picking.field.reference_hint':
     'La commande ou le client concerné. Pour des articles déjà vendus, le numéro du reçu.',
+  'inventory.picking.field.receipt': 'Numéro du reçu, si ces articles ont été vendus',
+  'inventory.picking.field.receipt_hint': 'Ils sont déjà sortis du stock et ne le quittent qu’une fois.',
   'inventory.picking.sold': 'Vendu, déjà sorti du stock',
   'inventory.picking.add_product': 'Ajouter un produit',
   'inventory.picking.quantity_of': 'Quantité de {name}',

@@ -654,6 +654,8 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Jerin tattarawar da {pl_status, select, open {ba a fara ba} picking {ake tattarawa} picked {aka tattara} packed {aka shirya} dispatched {aka aika} other {aka soke}} ba za a iya nuna {status, select, packed {an shirya} dispatched {an aika} other {an soke}} ba.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'Dole yawan da aka jera ya wuce sifili.',
+  'errors.warehouse.not_sold_with':
+    'Sayarwa {receipt} ba ta cire ko ɗaya daga kayan nan daga wannan sito ba.',
   'errors.warehouse.sale_undone':
     'Kayan nan ba sayayyu ba ne yanzu. Soke wannan jerin, za su koma wurarensu.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Dole yawa ya wuce sifili.',

@@ -568,6 +568,8 @@ export const inventory: Texts = {
   'inventory.picking.field.reference': 'Lamba',
   'inventory.picking.field.reference_hint':
     'Odar ko kwastoman da ake yi wa. Idan an riga an sayar da kayan, lambar rasit.',
+  'inventory.picking.field.receipt': 'Lambar rasit, idan an sayar da kayan nan',
+  'inventory.picking.field.receipt_hint': 'An riga an cire su daga kaya, sau ɗaya kawai ake cirewa.',
   'inventory.picking.sold': 'An sayar, an riga an cire daga kaya',
   'inventory.picking.add_product': 'Ƙara kaya',
   'inventory.picking.quantity_of': 'Yawan {name}',

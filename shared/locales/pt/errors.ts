@@ -680,6 +680,7 @@ export const errors: Texts = {
     'Uma lista de recolha {pl_status, select, open {em aberto} picking {em recolha} picked {recolhida} packed {embalada} dispatched {expedida} other {cancelada}} não pode ser marcada como {status, select, packed {embalada} dispatched {expedida} other {cancelada}}.',
   'errors.warehouse.put_away_quantity_must_greater_than':
     'A quantidade arrumada tem de ser maior do que zero.',
+  'errors.warehouse.not_sold_with': 'A venda {receipt} não retirou nenhum destes artigos deste armazém.',
   'errors.warehouse.sale_undone':
     'Estes artigos já não estão vendidos. Cancele esta lista e eles voltam às suas localizações.',
   'errors.warehouse.quantities_must_greater_than_zero': 'As quantidades têm de ser maiores do que zero.',

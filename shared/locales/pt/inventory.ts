@@ -573,6 +573,8 @@ export const inventory: Texts = {
   'inventory.picking.field.reference': 'Referência',
   'inventory.picking.field.reference_hint':
     'A encomenda ou o cliente a que se destina. Se os artigos já foram vendidos, o número do recibo.',
+  'inventory.picking.field.receipt': 'Número do recibo, se estes artigos foram vendidos',
+  'inventory.picking.field.receipt_hint': 'Já foram descontados do stock e só saem dele uma vez.',
   'inventory.picking.sold': 'Vendido, já descontado do stock',
   'inventory.picking.add_product': 'Adicionar um produto',
   'inventory.picking.quantity_of': 'Quantidade de {name}',

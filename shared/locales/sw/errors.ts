@@ -664,6 +664,7 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Orodha ya kukusanya ambayo {pl_status, select, open {iko wazi} picking {inakusanywa} picked {imekusanywa} packed {imefungashwa} dispatched {imetumwa} other {imeghairiwa}} haiwezi kuwekwa kuwa {status, select, packed {imefungashwa} dispatched {imetumwa} other {imeghairiwa}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'Idadi inayopangwa lazima iwe zaidi ya sifuri.',
+  'errors.warehouse.not_sold_with': 'Mauzo {receipt} hayakutoa bidhaa yoyote kati ya hizi kwenye ghala hili.',
   'errors.warehouse.sale_undone':
     'Bidhaa hizi hazijauzwa tena. Ghairi orodha hii, na zitarudi kwenye rafu zake.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Idadi lazima iwe zaidi ya sifuri.',

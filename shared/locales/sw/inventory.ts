@@ -568,6 +568,8 @@ export const inventory: Texts = {
   'inventory.picking.field.reference': 'Rejea',
   'inventory.picking.field.reference_hint':
     'Oda au mteja anayehusika. Kwa bidhaa zilizouzwa tayari, namba ya risiti.',
+  'inventory.picking.field.receipt': 'Namba ya risiti, kama bidhaa hizi zimeuzwa',
+  'inventory.picking.field.receipt_hint': 'Tayari zimetolewa kwenye zilizopo, na hutolewa mara moja tu.',
   'inventory.picking.sold': 'Imeuzwa, tayari imetolewa kwenye zilizopo',
   'inventory.picking.add_product': 'Ongeza bidhaa',
   'inventory.picking.quantity_of': 'Idadi ya {name}',

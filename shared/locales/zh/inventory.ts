@@ -555,6 +555,8 @@ export const inventory: Texts = {
   'inventory.picking.column.to_pick': '待拣',
   'inventory.picking.field.reference': '单号',
   'inventory.picking.field.reference_hint': '对应的订单或顾客。已售商品请填收据号。',
+  'inventory.picking.field.receipt': '收据号（如果这些商品已售出）',
+  'inventory.picking.field.receipt_hint': '它们已从库存中扣减，只扣减一次。',
   'inventory.picking.sold': '已售出，库存已扣减',
   'inventory.picking.add_product': '添加商品',
   'inventory.picking.quantity_of': '{name}的数量',

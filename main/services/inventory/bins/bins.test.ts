@@ -159,6 +159,28 @@ test('what was sold leaves the stock once, also when it is packed with a pick li
   expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
 });
 
+test('goods that are sold once they are packed leave the stock once', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const list = await shop.call('warehouse.savePick', {
+    reference: 'Ann Lee',
+    items: [{ product_id: rice, quantity: 11 }],
+  });
+  await shop.call('warehouse.pickItem', { item_id: list.items[0]!.id, quantity: 11 });
+  await mark(list, 'packed');
+  const goods = { id: rice, name: 'Rice', selling_price: 1000 };
+  const { sale } = await till.sell([till.line(goods, 10)], [till.pay('cash', 10000)]);
+
+  const dispatch = (receipt_no: string) =>
+    shop.call('warehouse.setPickStatus', { id: list.id, status: 'dispatched', receipt_no });
+  await expect(dispatch('ANN')).rejects.toThrow('Sale ANN took none of these goods');
+  // The eleventh is a gift.
+  expect((await dispatch(sale.receipt_no)).items.map(({ quantity }) => quantity)).toEqual([1, 10]);
+  expect(await whereabouts()).toEqual({ A: 1, waiting: 0, reserved: 0 });
+  assertConsistent(shop.db);
+});
+
 test('a dispatch strikes off the numbers of the pieces that leave, and no others', async () => {
   const phone = keeper.addProduct('Phone', 3, { track_serials: true });
   await shop.call('serials.register', { product_id: phone, serials: ['A1', 'A2', 'A3'] });

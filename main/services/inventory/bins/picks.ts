@@ -10,6 +10,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
@@ -233,14 +234,18 @@ const NEXT_STATUS: Record<StatusChange['status'], readonly PickStatus[]> = {
   cancelled: ['open', 'picking', 'picked', 'packed'],
 };
 
-export function setPickStatus(ctx: ServiceContext, { id, status, lines }: StatusChange): number {
+export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_no }: StatusChange): number {
   requireUser(ctx);
   ctx.db.transaction(() => {
-    const list = getPick(ctx, id);
+    let list = getPick(ctx, id);
     if (!NEXT_STATUS[status].includes(list.status)) {
       throw invalid(
         msg('errors.warehouse.pl_status_pick_list_cannot_marked', { pl_status: list.status, status }),
       );
+    }
+    if (status === 'dispatched') {
+      leaveToSale(ctx, list, receipt_no?.trim());
+      list = getPick(ctx, id);
     }
     const picked = list.items.filter((line) => line.picked_quantity > 0);
     if (status === 'cancelled') for (const line of picked) returnToBin(ctx, list, line);
@@ -268,6 +273,28 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines }: Status
     audit(ctx, `pick.${status}`, 'pick_list', id, null, lines && { lines });
   });
   return id;
+}
+
+/** Goods may be picked first and sold afterwards, under the list's reference or the receipt that the packer names. */
+function leaveToSale(ctx: ServiceContext, list: PickList, receipt: string | undefined): void {
+  const sale_id = saleNamed(ctx, receipt || list.reference);
+  let some = false;
+  for (const line of list.items) {
+    const stock = movementOf(list, line);
+    const unlinked = sale_id && !line.sale_id ? line.picked_quantity : 0;
+    const sold = unlinked && Math.min(unlinked, leftToSend(ctx, sale_id!, stock));
+    if (sold <= 0) continue;
+    some = true;
+    const rest = tidyQuantity(unlinked - sold);
+    const part = { sale_id, quantity: sold, picked_quantity: sold };
+    if (rest > 0) {
+      const goods = pick(line, ['pick_list_id', 'product_id', 'variant_id', 'name', 'bin_id']);
+      insertRow(ctx, 'pick_list_items', { ...goods, ...part }, false);
+      updateRow(ctx, 'pick_list_items', line.id, { quantity: rest, picked_quantity: rest }, false);
+    } else updateRow(ctx, 'pick_list_items', line.id, part, false);
+    addReserved(ctx, stock, -sold);
+  }
+  if (receipt && !some) throw invalid(msg('errors.warehouse.not_sold_with', { receipt }));
 }
 
 /** Returns what the goods cost. */

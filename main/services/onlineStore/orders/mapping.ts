@@ -65,6 +65,8 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
   const credit = minor(order.total) - lines.reduce((sum, { line_total }) => sum + line_total, 0);
   if (credit < 0)
     lines.push(line('fee', { name: 'Gift card or credit', total: String(credit / 10 ** decimals) }));
+  // Each line is rounded by itself where the store's prices have their tax in them, and so may miss the order's discount.
+  const discount_total = lines.reduce((sum, line) => sum + line.discount_amount, 0);
   const payment_title = textOf(order.payment_method_title || order.payment_method) || 'Online';
   return {
     remote_id: order.id,
@@ -93,8 +95,8 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       normaliseGmt(order.date_modified_gmt) ??
       now(),
     // Unit prices are rounded, so their sum would not add up to the total.
-    subtotal: minor(order.total) - minor(order.total_tax) + minor(order.discount_total),
-    discount_total: minor(order.discount_total),
+    subtotal: minor(order.total) - minor(order.total_tax) + discount_total,
+    discount_total,
     tax_total: minor(order.total_tax),
     total: minor(order.total),
     lines,

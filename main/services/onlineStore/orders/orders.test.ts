@@ -674,6 +674,23 @@ describe('orders from the online store', () => {
     expect(messages('order.edited')).toEqual([expect.stringContaining('60.00')]);
   });
 
+  it('adds up where a coupon is rounded on each line', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const line = (subtotal: string, total: string, total_tax: string) => ({
+      ...{ product_id: 0, sku: null, name: 'Thing', quantity: 1, subtotal, total, total_tax },
+    });
+    // 29.97 and 14.99 with 7.5 % tax in them, less 10 %: the discounts are 2.788 and 1.394.
+    web.placeOrder(kettle, 1, {
+      line_items: [line('27.88', '25.09', '1.88'), line('13.94', '12.55', '0.94')],
+      ...{ discount_total: '4.19', total_tax: '2.82', total: '40.46' },
+    });
+    await sync();
+    expect(rows('SELECT subtotal, discount_total, total FROM sales')).toEqual([
+      { subtotal: 4182, discount_total: 418, total: 4046 },
+    ]);
+    assertConsistent(shop.db);
+  });
+
   it('adds up where a gift card of the store has paid a part', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles();
     web.placeOrder(kettle, 2, { total: '15.00' });

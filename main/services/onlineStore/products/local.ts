@@ -22,9 +22,11 @@ import type { StoreVariation } from '../api/types.ts';
 import { textOf } from '../api/values.ts';
 import type { StoreRun } from '../run.ts';
 import { sameText } from './mapping.ts';
+import { toStorePrice } from './priceTax.ts';
 
 /** The till's products as the store sees them. Writes go through the catalogue's own services. */
 
+/** The selling price is what the store has to ask. */
 type Shared = 'id' | 'name' | 'sku' | 'barcode' | 'selling_price' | 'cost_price' | 'updated_at';
 /** What every warehouse together can sell: expired goods are not offered. */
 type Stocked = { stock: number };
@@ -32,8 +34,9 @@ type Stocked = { stock: number };
 export type LocalVariant = Pick<Tables['product_variants'], Shared> &
   Stocked & { is_active: boolean; attributes: Record<string, string> };
 
-export type LocalProduct = Pick<Tables['products'], Shared | 'description'> &
+export type LocalProduct = Pick<Tables['products'], Shared | 'description' | 'tax_inclusive'> &
   Stocked & {
+    tax_rate: number | null;
     category: string | null;
     is_active: boolean;
     /** Of a set: whether all that it is made of is counted. */
@@ -72,7 +75,8 @@ export function setsInStock(
 }
 
 /** A deleted product loads as not for sale. */
-export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct | undefined {
+export function loadLocalProduct(run: StoreRun, id: number): LocalProduct | undefined {
+  const { ctx } = run;
   const product = ctx.db
     .prepare<
       Omit<LocalProduct, 'variants' | 'stock' | 'is_active' | 'track_stock' | 'is_set' | 'has_price_rule'> &
@@ -80,8 +84,8 @@ export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct 
     >(
       `SELECT p.id, p.name, p.sku, p.barcode, p.description, p.selling_price, p.cost_price, p.updated_at,
          p.price_basis, p.price_rule_kind, p.price_rule_value, p.is_active AND p.deleted_at IS NULL AS for_sale, p.track_stock AS tracked,
-         p.product_type, c.name AS category
-       FROM products p ${JOIN_CATEGORY} WHERE p.id = ?`,
+         p.product_type, p.tax_inclusive, t.rate AS tax_rate, c.name AS category
+       FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id ${JOIN_CATEGORY} WHERE p.id = ?`,
     )
     .get(id);
   if (!product) return undefined;
@@ -95,7 +99,7 @@ export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct 
       ...pick(variant, ['id', 'name', 'sku', 'barcode', 'cost_price', 'updated_at']),
       stock: levels.get(variant.id) ?? 0,
       // The till sells a variant without a price of its own at its product's.
-      selling_price: variant.selling_price || product.selling_price,
+      selling_price: toStorePrice(run, variant.selling_price || product.selling_price, product),
       is_active: variant.is_active === 1,
       attributes: Object.fromEntries(
         Object.entries(parseJson(variant.attributes_json) ?? {}).map(([name, value]) => [
@@ -115,7 +119,8 @@ export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct 
   const stock = sets ?? levels.get(0) ?? 0;
   const track_stock = is_set ? sets !== null : tracked === 1;
   const flags = { is_active: for_sale === 1, track_stock, is_set, has_price_rule: rule !== null };
-  return { ...fields, ...flags, stock, updated_at, variants };
+  const selling_price = toStorePrice(run, product.selling_price, product);
+  return { ...fields, ...flags, selling_price, stock, updated_at, variants };
 }
 
 /** Every product that is neither deleted nor a service nor a workshop's material, a page of ids at a time. */
@@ -273,7 +278,7 @@ export function updateFromStore(
 
 export function createFromStore(
   ctx: ServiceContext,
-  { category, ...pulled }: PulledFields,
+  { category, ...pulled }: PulledFields & { tax_inclusive?: boolean | undefined },
   stock: { managed: boolean; quantity: number },
 ): number {
   const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled };

@@ -536,6 +536,45 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  // With 7.5 % tax, 14.99 comes to 16.11 and 10.02 to 10.77. Without it, 10.00 is 9.30 and 10.02 is 9.32.
+  it.each([
+    [
+      'in them',
+      true,
+      { TEA: '10.00', CUP: '16.11', 'CAP-S': '10.75' },
+      { TEA: 1002, CUP: 932, 'CAP-S': 932 },
+    ],
+    [
+      'on top',
+      false,
+      { TEA: '9.30', CUP: '14.99', 'CAP-S': '10.00' },
+      { TEA: 1077, CUP: 1002, 'CAP-S': 1002 },
+    ],
+  ])('asks for the same money in a store whose prices have their tax %s', async (_, inside, sent, taken) => {
+    const { shop, web, sync, addProduct, product, rows, changesAtRest } = await openConnectedShop();
+    web.pricesIncludeTax = inside;
+    shop.db.exec(`INSERT INTO tax_rates (name, rate) VALUES ('VAT', 7.5)`);
+    const tax_rate_id = Number(rows('SELECT id FROM tax_rates WHERE rate = 7.5')[0]!.id);
+    await addProduct('Tea', { tax_rate_id, tax_inclusive: true });
+    await addProduct('Cup', { tax_rate_id, tax_inclusive: false, selling_price: 1499 });
+    const product_id = await addProduct('Cap', { tax_rate_id, tax_inclusive: false });
+    await shop.call('products.saveVariant', { product_id, name: 'S', sku: 'CAP-S', selling_price: 1000 });
+    web.saveProduct({ name: 'Pot', sku: 'POT', regular_price: '20.00' });
+    await sync('full');
+    const prices = (read: (sku: string) => unknown) =>
+      Object.fromEntries(Object.keys(sent).map((sku) => [sku, read(sku)]));
+    expect(prices((sku) => web.bySku(sku)!.regular_price)).toEqual(sent);
+    expect(product('POT')).toMatchObject({ selling_price: 2000, tax_inclusive: inside ? 1 : 0 });
+    expect(await changesAtRest()).toEqual([]);
+
+    for (const sku of Object.keys(sent)) web.saveProduct({ id: web.bySku(sku)!.id, regular_price: '10.02' });
+    await sync();
+    const atTill = `SELECT selling_price FROM products WHERE sku = ?1 UNION SELECT selling_price FROM product_variants WHERE sku = ?1`;
+    expect(prices((sku) => rows(atTill, sku)[0]!.selling_price)).toEqual(taken);
+    expect(await changesAtRest()).toEqual([]);
+    expect(prices((sku) => web.bySku(sku)!.regular_price)).toEqual(prices(() => '10.02'));
+  });
+
   it('takes a size off sale in the store that was switched off at the till', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const product_id = await addProduct('Coat');

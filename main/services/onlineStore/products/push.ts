@@ -65,7 +65,7 @@ async function pushLinked(
   batch: WooProductBatch,
 ) {
   const { local_id, remote_id } = link;
-  const product = loadLocalProduct(run.ctx, local_id);
+  const product = loadLocalProduct(run, local_id);
   if (!product) return;
   const stored = partners.get(remote_id);
   if (stored) return reconcilePair(run, product, stored, link, batch);
@@ -83,7 +83,7 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
   if (!sku) return;
   const holders = knownMissing ? [] : await storeProductsWithSku(run, sku);
   // Loaded after the look-up, during which the till may have changed it.
-  const product = loadLocalProduct(run.ctx, id);
+  const product = loadLocalProduct(run, id);
   if (!product) return;
   const partner = holders.find(
     (stored) => isSynced(stored) && !linkByRemote(run, 'product', stored.id) && mayPair(product, stored.name),

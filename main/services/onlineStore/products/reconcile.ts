@@ -30,6 +30,7 @@ import {
   saveProductLink,
   storeCopyIsSettled,
 } from './pairState.ts';
+import { storePricesIncludeTax, toTillPrice } from './priceTax.ts';
 import { stockStep } from './stock.ts';
 import { isCountedBySize, storeVariations, syncVariations, takesVariations } from './variations.ts';
 
@@ -50,7 +51,7 @@ export async function reconcileRemote(
 
   const id = link?.local_id ?? (await unlinkedPartner(run, stored));
   if (!id) return createLocal(run, stored);
-  const product = loadLocalProduct(run.ctx, id);
+  const product = loadLocalProduct(run, id);
   if (!product) return null;
   await reconcilePair(run, product, stored, link, batch);
   return id;
@@ -88,11 +89,13 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   fields.sku = skuFromStore(ctx, fields.sku, stored.id);
   const lacksPrice = !variable && !fields.selling_price;
   const quantity = counted ? await openingCount(run, stored) : 0;
+  const tax_inclusive = storePricesIncludeTax(run) ?? undefined;
+  const taken = { ...fields, tax_inclusive, ...(lacksPrice && { is_active: false }) };
   const product = ctx.db.transaction(() => {
     const id = takeInOnce(run, 'product', stored.id, () =>
-      createFromStore(ctx, lacksPrice ? { ...fields, is_active: false } : fields, { managed, quantity }),
+      createFromStore(ctx, taken, { managed, quantity }),
     );
-    const created = loadLocalProduct(ctx, id)!;
+    const created = loadLocalProduct(run, id)!;
     const pair = { local: localSnapshot(run, created), remote: remoteSnapshot(run, stored), agreed: null };
     saveProductLink(run, id, stored, pair, counted ? { counted_at: stored.answered_at ?? null } : {});
     run.log({
@@ -199,11 +202,12 @@ function takeFields(
   // It came without a price, and was kept from being sold for nothing.
   if (pulled.selling_price && product.selling_price === 0 && !product.is_active)
     pulled.is_active = !['private', 'trash'].includes(stored.status ?? '');
+  if (pulled.selling_price) pulled.selling_price = toTillPrice(run, pulled.selling_price, product);
   return run.ctx.db.transaction(() => {
     updateFromStore(run.ctx, product.id, pulled);
     const message = `Took ${fields.join(', ')} for "${product.name}" from the website`;
     run.log({ ...about(product.id, stored), event: 'product.pulled', message });
-    return loadLocalProduct(run.ctx, product.id)!;
+    return loadLocalProduct(run, product.id)!;
   });
 }
 
@@ -215,7 +219,7 @@ export async function settleProduct(
   keep: KeptSide,
 ): Promise<void> {
   const stored = await run.client.get<StoreProduct>(`products/${remoteId}`);
-  const product = loadLocalProduct(run.ctx, productId);
+  const product = loadLocalProduct(run, productId);
   if (!product) return;
   const { connection } = run;
   const deciding = {

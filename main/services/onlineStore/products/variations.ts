@@ -21,6 +21,7 @@ import {
 } from './local.ts';
 import { hasSameAttributes, sentStock, toWooVariation, withAttributesOf } from './mapping.ts';
 import { agreedOf } from './pairState.ts';
+import { toTillPrice } from './priceTax.ts';
 import { isCountedHere, leaveCountToSizes, openingStock, stockStep } from './stock.ts';
 
 /** An update carries the variation's id in its body. The variant's state and `price` are agreed once the store has taken them. */
@@ -143,8 +144,11 @@ async function reconcileVariant(
   partner: StoreVariation,
 ): Promise<Change> {
   const { conflict_policy } = run.connection.options;
-  const local = { price: variant.selling_price };
   const remote = { price: toMinor(partner.regular_price, run.decimals) };
+  const atTill = (price: number) => toTillPrice(run, price, product);
+  // Without its tax, a price may stand for two that differ by a cent with it.
+  const isSame = atTill(remote.price) === atTill(variant.selling_price);
+  const local = { price: isSame ? remote.price : variant.selling_price };
   const link = linkByLocal(run, 'variation', variant.id);
   const agreed = agreedOf(link);
   const { push, pull } = decide({
@@ -166,7 +170,7 @@ async function reconcileVariant(
     applyRemoteVariation(run.ctx, product.id, variant.id, {
       ...kept,
       is_active,
-      selling_price: remote.price,
+      selling_price: atTill(remote.price),
     });
   }
   const { stock, change } = await stockStep(run, product, variant, partner);
@@ -202,7 +206,7 @@ function createVariant(
       sku: variantSkuFromStore(run.ctx, product, variation),
       name: attributes.map(([, option]) => option).join(' / ') || `Variation ${variation.id}`,
       attributes: Object.fromEntries(attributes),
-      selling_price: price,
+      selling_price: toTillPrice(run, price, product),
       is_active,
       opening_stock: opening_stock ?? 0,
     }),

@@ -34,9 +34,15 @@ type LocalRow = SqlRow & {
 
 /**
  * Lands one change from another device, inside the caller's transaction, and adds the tables that it changed to
- * `changed`. The later edit wins, but for what `syncedColumns.ts` says of single columns.
+ * `changed`. The later edit wins, but for what `syncedColumns.ts` says of single columns. What can't be decided while
+ * `moreComes` waits with the changes that lack a record.
  */
-export function applyChange(ctx: ServiceContext, arriving: SyncChange, changed: Set<string>): void {
+export function applyChange(
+  ctx: ServiceContext,
+  arriving: SyncChange,
+  changed: Set<string>,
+  { moreComes = true } = {},
+): void {
   const { db } = ctx;
   const entity = syncEntity(arriving.entity);
   if (!entity || !entityShared(db, entity.table)) return;
@@ -64,7 +70,8 @@ export function applyChange(ctx: ServiceContext, arriving: SyncChange, changed: 
   if (incomplete && !(deletes && local)) {
     writeState(db, deferredKey, JSON.stringify(arriving));
   } else if (carriesRecord && !incomplete) {
-    writeRecord(ctx, entity, change, local, changed);
+    if (!writeRecord(ctx, entity, change, local, changed, moreComes))
+      writeState(db, deferredKey, JSON.stringify(arriving));
   } else if (local) {
     const { updated_at: deleted_at, server_version } = change;
     updateArrived(db, entity.table, local.id, { deleted_at, sync_status: 'synced', server_version });
@@ -151,7 +158,7 @@ function addFromEarlierCopy(
   const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
   let differs = mergeState(table, local, row, { earlier: true, lead });
   if (differs) {
-    if (settleClashes(db, table, row, local).skip) return;
+    if (settleClashes(db, table, row, local, { moreComes: false }).skip) return;
     updateArrived(db, table, local.id, row);
     const unfilled = open.filter(({ column }) => column in row);
     noteOpenLinks(db, owner, table, local.id, unfilled);
@@ -185,13 +192,15 @@ function sendMerged(
   changed.add(table);
 }
 
+/** False when the record has to wait. */
 function writeRecord(
   ctx: ServiceContext,
   { table, children }: SyncEntity,
   change: SyncChange,
   local: LocalRow | undefined,
   changed: Set<string>,
-): void {
+  moreComes: boolean,
+): boolean {
   const { db } = ctx;
   const { entity_uuid: uuid, operation, payload, server_version, updated_at } = change;
   const open: OpenLink[] = [];
@@ -208,8 +217,9 @@ function writeRecord(
   const keptLines = local ? children.filter((child) => linesLead(table, child, local, row, lead) > 0) : [];
   let differs = local !== undefined && mergeState(table, local, row, { earlier: false, lead });
   dateState(table, row, local);
-  const { skip, onto = local?.id, lost } = settleClashes(db, table, row, local);
-  if (skip) return;
+  const outcome = settleClashes(db, table, row, local, { moreComes });
+  const { skip, onto = local?.id, lost, waits } = outcome;
+  if (skip || waits) return !waits;
   noteLostValues(db, table, uuid, lost);
 
   const isNew = onto === undefined;
@@ -232,4 +242,5 @@ function writeRecord(
   for (const entity of fillOpenLinks(db, uuid)) changed.add(entity);
   AFTER_WRITE[table]?.(db, { id, row, isNew, before: local }, ctx);
   if (differs) sendMerged(ctx, table, { id, updated_at: local?.updated_at ?? null }, change, changed);
+  return true;
 }

@@ -349,6 +349,15 @@ describe('one value on two computers', () => {
     await expectOnBoth('SELECT name FROM public_holidays', [['First']]);
   });
 
+  test('a record that was deleted elsewhere replaces none that was made here meanwhile', async () => {
+    make(a, 'public_holidays', 1, { name: 'Deleted', holiday_date: '2030-05-01' });
+    await a.app.sync.runOnce();
+    edit(a, 'public_holidays', '1', 3, `deleted_at = '${at(3)}'`);
+    make(b, 'public_holidays', 2, { name: 'Kept', holiday_date: '2030-05-01' });
+    await a.app.sync.runOnce();
+    await expectOnBoth('SELECT name FROM public_holidays WHERE deleted_at IS NULL', [['Kept']]);
+  });
+
   test('a deleted or finished record takes nothing from its successor', async () => {
     make(a, 'units', 1, { name: 'Crate of six', deleted_at: at(1) });
     make(a, 'units', 2, { name: 'Crate of six' });

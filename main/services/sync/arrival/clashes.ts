@@ -17,8 +17,11 @@ import { shapeOf, type UniqueSet, updateArrived } from './shapes.ts';
  * then does the device that made it send the suffix.
  */
 
-/** `onto` is a local row that has become the arriving record. `lost` has the values that another record keeps. */
-export type ClashOutcome = { skip?: true; onto?: number; lost: SqlRow };
+/**
+ * `onto` is a local row that has become the arriving record. `lost` has the values that another record keeps. With
+ * `waits`, one of the two is to be dropped, but not yet.
+ */
+export type ClashOutcome = { skip?: true; onto?: number; lost: SqlRow; waits?: true };
 
 type Holder = {
   id: number;
@@ -29,12 +32,16 @@ type Holder = {
 
 type Renamed = { column: string; from: SqlValue; to: SqlValue };
 
-/** May change values of the arriving `row`, which brings all or some columns of the record that is here as `local`. */
+/**
+ * May change values of the arriving `row`, which brings all or some columns of the record that is here as `local`. While
+ * more is on its way, no record is dropped: the next copy of the other may be deleted, or have another date.
+ */
 export function settleClashes(
   db: NodeSqliteDriver,
   table: TableName,
   row: SqlRow,
-  local?: SqlRow,
+  local: SqlRow | undefined,
+  { moreComes }: { moreComes: boolean },
 ): ClashOutcome {
   const lost: SqlRow = {};
   for (const unique of shapeOf(db, table).uniques) {
@@ -49,6 +56,7 @@ export function settleClashes(
     const arrivingFirst = madeFirst(copy, holder);
     const tag = arrivingFirst ? (holder.uuid ?? String(holder.id)) : String(copy.uuid);
     const other = otherValue(db, table, unique, copy, tag);
+    if (!other && moreComes) return { waits: true, lost };
     if (!other) return { ...dropOne(db, table, copy, holder, local !== undefined), lost };
     const { column, to } = other;
     const from = copy[column]!;

@@ -11,9 +11,12 @@ import {
   Button,
   type ConfirmOptions,
   Drawer,
+  Field,
+  Input,
   LineItems,
   Loaded,
   Select,
+  Stack,
   singlePress,
   useAttempt,
 } from '../../../kit/index.ts';
@@ -32,7 +35,9 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
   const [serials, setSerials] = useState<Record<number, string[]>>({});
   const asksSerials = (line: PickLine) =>
     hasSerials && list?.status === 'packed' && line.track_serials === 1 && !line.sale_id;
-  const numbered = list?.items.filter(asksSerials) ?? [];
+  const [receipt, setReceipt] = useState('');
+  const asksReceipt = list?.status === 'packed' && list.items.some((line) => !line.sale_id);
+  const numbered = receipt.trim() ? [] : (list?.items.filter(asksSerials) ?? []);
   const nextOf = (line: PickLine) => nextPick(line, chosenBins[line.id]);
   const isPickable = (line: PickLine) =>
     (list?.status === 'open' || list?.status === 'picking') && lacking(line) > 0;
@@ -48,7 +53,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
   const mark = (status: 'packed' | 'dispatched' | 'cancelled', ask?: ConfirmOptions) =>
     singlePress(() => {
       const lines = numbered.map((line) => ({ item_id: line.id, serials: serials[line.id] ?? [] }));
-      const change = status === 'dispatched' ? { id, status, lines } : { id, status };
+      const change = status === 'dispatched' ? { id, status, lines, receipt_no: receipt } : { id, status };
       return attempt(async () => query.setData(await call('warehouse.setPickStatus', change)), {
         ask,
         failed: t('inventory.picking.toast.update_failed'),
@@ -107,73 +112,84 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
     >
       <Loaded query={query}>
         {({ pick_no, items }) => (
-          <LineItems
-            label={pick_no}
-            lines={items}
-            lineKey={(line) => line.id}
-            columns={[
-              {
-                header: t('inventory.putaway.column.item'),
-                cell: ({ name, picked_quantity, quantity, sale_id }) => (
-                  <>
-                    {name}
-                    <small>
-                      {t('inventory.picking.line_progress', {
-                        picked: number(picked_quantity, 6),
-                        quantity: number(quantity, 6),
-                      })}
-                    </small>
-                    {sale_id && <small>{t('inventory.picking.sold')}</small>}
-                  </>
-                ),
-              },
-              {
-                header: t('inventory.bins.column.bin'),
-                width: 200,
-                cell: (line) => (
-                  <Select
-                    aria-label={t('inventory.picking.bin_of', { name: line.name })}
-                    disabled={!isPickable(line)}
-                    value={nextOf(line).bin_id ?? ''}
-                    onChange={(event) =>
-                      setChosenBins({ ...chosenBins, [line.id]: Number(event.target.value) || null })
-                    }
-                  >
-                    <option value="">{t('inventory.picking.choose_bin')}</option>
-                    {bins.map(({ value, label }) => (
-                      <option key={value} value={value}>
-                        {label}
-                      </option>
-                    ))}
-                  </Select>
-                ),
-              },
-              {
-                header: t('inventory.picking.column.to_pick'),
-                numeric: true,
-                width: 110,
-                cell: (line) => (
-                  <Button
-                    size="sm"
-                    disabled={busy || !isPickable(line) || !nextOf(line).bin_id}
-                    onClick={singlePress(() => pick(line))}
-                  >
-                    {t('inventory.picking.pick_quantity', { quantity: number(nextOf(line).quantity, 6) })}
-                  </Button>
-                ),
-              },
-            ]}
-            below={(line) =>
-              asksSerials(line) && (
-                <SerialPick
-                  goods={line}
-                  warehouseId={list?.warehouse_id ?? null}
-                  value={serials[line.id] ?? null}
-                  onChange={(chosen) => setSerials({ ...serials, [line.id]: chosen })}
-                />
-              )
-            }
-          />
+          <Stack>
+            <LineItems
+              label={pick_no}
+              lines={items}
+              lineKey={(line) => line.id}
+              columns={[
+                {
+                  header: t('inventory.putaway.column.item'),
+                  cell: ({ name, picked_quantity, quantity, sale_id }) => (
+                    <>
+                      {name}
+                      <small>
+                        {t('inventory.picking.line_progress', {
+                          picked: number(picked_quantity, 6),
+                          quantity: number(quantity, 6),
+                        })}
+                      </small>
+                      {sale_id && <small>{t('inventory.picking.sold')}</small>}
+                    </>
+                  ),
+                },
+                {
+                  header: t('inventory.bins.column.bin'),
+                  width: 200,
+                  cell: (line) => (
+                    <Select
+                      aria-label={t('inventory.picking.bin_of', { name: line.name })}
+                      disabled={!isPickable(line)}
+                      value={nextOf(line).bin_id ?? ''}
+                      onChange={(event) =>
+                        setChosenBins({ ...chosenBins, [line.id]: Number(event.target.value) || null })
+                      }
+                    >
+                      <option value="">{t('inventory.picking.choose_bin')}</option>
+                      {bins.map(({ value, label }) => (
+                        <option key={value} value={value}>
+                          {label}
+                        </option>
+                      ))}
+                    </Select>
+                  ),
+                },
+                {
+                  header: t('inventory.picking.column.to_pick'),
+                  numeric: true,
+                  width: 110,
+                  cell: (line) =>
+                    lacking(line) > 0 && (
+                      <Button
+                        size="sm"
+                        disabled={busy || !isPickable(line) || !nextOf(line).bin_id}
+                        onClick={singlePress(() => pick(line))}
+                      >
+                        {t('inventory.picking.pick_quantity', { quantity: number(nextOf(line).quantity, 6) })}
+                      </Button>
+                    ),
+                },
+              ]}
+              below={(line) =>
+                asksSerials(line) && (
+                  <SerialPick
+                    goods={line}
+                    warehouseId={list?.warehouse_id ?? null}
+                    value={serials[line.id] ?? null}
+                    onChange={(chosen) => setSerials({ ...serials, [line.id]: chosen })}
+                  />
+                )
+              }
+            />
+            {asksReceipt && (
+              <Field
+                label={t('inventory.picking.field.receipt')}
+                hint={t('inventory.picking.field.receipt_hint')}
+              >
+                <Input value={receipt} maxLength={200} onChange={(event) => setReceipt(event.target.value)} />
+              </Field>
+            )}
+          </Stack>
         )}
       </Loaded>
     </Drawer>

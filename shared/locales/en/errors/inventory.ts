@@ -128,6 +128,7 @@ export const errorsInventory = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'A pick list that is {pl_status, select, open {open} picking {being picked} picked {picked} packed {packed} dispatched {dispatched} other {cancelled}} cannot be marked {status, select, packed {packed} dispatched {dispatched} other {cancelled}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'The quantity put away must be greater than zero.',
+  'errors.warehouse.not_sold_with': 'Sale {receipt} took none of these goods out of this warehouse.',
   'errors.warehouse.sale_undone':
     'These goods are no longer sold. Cancel this pick list, and they go back into their bins.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Quantities must be greater than zero.',

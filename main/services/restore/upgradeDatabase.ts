@@ -1,0 +1,16 @@
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { ensureIndexes } from '../../db/indexes.ts';
+import { addLaterColumns } from '../../db/laterColumns.ts';
+import { type AppliedMigration, runMigrations } from '../../db/migrate.ts';
+import { MIGRATIONS } from '../../db/migrations/index.ts';
+import { setOffCredit } from '../customers/balance.ts';
+
+/** Brings a database up to this version of the program. */
+export function upgradeDatabase(db: NodeSqliteDriver): { applied: AppliedMigration[]; current: number } {
+  const result = runMigrations(db, MIGRATIONS);
+  const upgraded = addLaterColumns(db) || result.applied.length > 0;
+  ensureIndexes(db);
+  // Earlier versions left sales open that credit on the account has paid.
+  if (upgraded) setOffCredit(db);
+  return result;
+}
