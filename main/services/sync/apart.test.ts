@@ -462,6 +462,35 @@ test('an appointment whose sale was voided can be charged again, though another 
   expect(await computers[0].call('tradeWork.open', {})).toMatchObject([{ kind: 'appointment', id }]);
 });
 
+test.each([0, 1] as const)(
+  'an appointment stays as it was paid, though another computer changed it meanwhile (%i first)',
+  async (first) => {
+    const customer_id = await tills[0].customer({ name: 'Ann' });
+    const starts_at = `${today()}T10:00:00`;
+    const cut = { service: 'Cut', price: 2500, staff_user_id: tills[0].personId('manager') };
+    const id = await computers[0].call('appointments.save', { ...cut, starts_at, customer_id });
+    for (const status of ['arrived', 'done'] as const)
+      await computers[0].call('appointments.setStatus', { id, status });
+    await business.settle();
+    const there = tills[1].value<number>('SELECT id FROM appointments');
+    const wash = { service: 'Cut and wash', price: 3000, staff_user_id: tills[1].personId('owner') };
+    const acts = [
+      () => handOver(0, 'appointment', 'charge'),
+      () => computers[1].call('appointments.save', { ...wash, id: there, starts_at, customer_name: 'Ann' }),
+    ] as const;
+    await acts[first]!();
+    await acts[1 - first]!();
+    const paid = `SELECT service, price, full_name, s.total FROM appointments a
+      LEFT JOIN users u ON u.id = staff_user_id LEFT JOIN sales s ON s.id = sale_id`;
+    expect(await afterSync(paid)).toEqual({
+      service: 'Cut',
+      price: 2500,
+      full_name: 'Musa Manager',
+      total: 2500,
+    });
+  },
+);
+
 test('a handover from before ranks were kept stays voided', async () => {
   await laundryWithDeposit();
   const { sale } = await handOver(0, 'laundry_ticket', 'balance');
