@@ -87,6 +87,8 @@ export type RecordState = {
    * opens the record again. With `WHEN_SET`, any value ends it.
    */
   ends: readonly (readonly string[])[] | typeof WHEN_SET;
+  /** Names who corrected the record. An end that was corrected stays, also beside a later one that nobody checked. */
+  correctedBy?: string;
   /** The columns that are written together with the state, and stay with it. Until then some follow from documents. */
   with?: string;
   /**
@@ -669,12 +671,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { status: CONSIGNED },
   },
   consignment_lines: {
-    edited: 'consignment_id product_id variant_id qty_sent unit_price',
+    edited: 'consignment_id product_id variant_id qty_sent unit_price serials_json',
     totals: { qty_sold: reported('sold'), qty_returned: reported('returned') },
     from: { consignments: 'SELECT id FROM consignment_lines WHERE consignment_id IN ids' },
   },
   consignment_reports: {
-    edited: 'consignment_id line_id',
+    edited: 'consignment_id line_id serials_json',
     latest: { at: 'taken_back_at', columns: 'sold returned' },
   },
   preorders: {
@@ -811,8 +813,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   time_clock: {
     edited: 'user_id',
-    details: 'clock_in+note+edited_by',
-    state: { column: 'clock_out', ends: WHEN_SET },
+    details: 'clock_in note+edited_by',
+    state: { column: 'clock_out', ends: WHEN_SET, correctedBy: 'edited_by' },
   },
   projects: {
     edited: 'project_no',

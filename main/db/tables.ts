@@ -789,6 +789,7 @@ export type Tables = {
     qty_sold: number;
     qty_returned: number;
     unit_price: number;
+    serials_json: string | null;
   };
   consignment_reports: {
     id: number;
@@ -798,6 +799,7 @@ export type Tables = {
     returned: number;
     created_at: string;
     taken_back_at: string | null;
+    serials_json: string | null;
     uuid: string | null;
   };
   consignments: {

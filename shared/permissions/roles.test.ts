@@ -86,6 +86,7 @@ describe('built-in roles', () => {
     ['accountant', 'expense', 'all'],
     ['accountant', 'shift', 'all'],
     ['front_desk', 'appointment', 'all'],
+    ['sales_rep', 'atelier', 'all'],
     ['super_admin', 'audit', 'all'],
   ] as const)('the %s sees of "%s": %s', (role, entity, scope) => {
     expect(viewScope({ permissions: [...held(role)], is_super_admin: false }, entity)).toBe(scope);

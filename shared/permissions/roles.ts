@@ -42,7 +42,7 @@ const SEES_ALL: Readonly<Record<string, '*' | readonly VisibilityEntityKey[]>> =
   cashier: ['appointment', 'invoice'],
   pharmacist: ['invoice'],
   sales_staff: ['appointment'],
-  sales_rep: ['appointment'],
+  sales_rep: ['appointment', 'atelier'],
   laundry_staff: ['laundry'],
   dispatch_rider: ['delivery'],
   inventory_officer: ['stock', 'purchase'],
@@ -117,6 +117,7 @@ export const DEFAULT_ROLES: readonly BuiltInRole[] = [
     'customer.manage',
     'cash.shift',
     'cash.movement',
+    'atelier.payment',
   ]),
   role('sales_staff', 'Sales Staff', 'Sales and customer service', [
     'dashboard.view',
@@ -132,6 +133,7 @@ export const DEFAULT_ROLES: readonly BuiltInRole[] = [
     'cash.shift',
     'crm.view',
     'crm.manage',
+    'atelier.payment',
   ]),
   role('inventory_officer', 'Inventory Officer', 'Stock and purchasing', [
     'dashboard.view',

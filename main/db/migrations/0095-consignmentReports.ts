@@ -15,6 +15,7 @@ export const consignmentReports: Migration = {
         returned REAL NOT NULL,
         created_at TEXT NOT NULL,
         taken_back_at TEXT,
+        serials_json TEXT,
         uuid TEXT
       );
       CREATE INDEX idx_consignment_reports_consignment ON consignment_reports (consignment_id);

@@ -104,6 +104,7 @@ import { orderedApart } from './0102-orderedApart.ts';
 import { detailsOneByOne } from './0103-detailsOneByOne.ts';
 import { counterRights } from './0104-counterRights.ts';
 import { quotesApart } from './0105-quotesApart.ts';
+import { atelierCounter } from './0106-atelierCounter.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -217,6 +218,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   detailsOneByOne,
   counterRights,
   quotesApart,
+  atelierCounter,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

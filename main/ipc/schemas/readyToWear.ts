@@ -7,6 +7,7 @@ const optionalText = (longest: number) => z.string().trim().max(longest).nullish
 const optionalDay = () => calendarDay.or(z.literal('')).nullish();
 const price = () => money.min(0).nullish();
 const reported = () => z.number().min(0).optional();
+const serials = z.array(z.string().max(80)).max(5000).optional();
 
 export const readyToWearSchemas = {
   'rtw.collections': () => z.object({ includeInactive: z.boolean().optional() }),
@@ -66,6 +67,7 @@ export const readyToWearSchemas = {
             variant_id: optionalId,
             quantity: z.number().positive().max(100_000),
             unit_price: price(),
+            serials,
           }),
         )
         .min(1)
@@ -75,7 +77,15 @@ export const readyToWearSchemas = {
     z.object({
       id,
       lines: z
-        .array(z.object({ line_id: id, sold: reported(), returned: reported() }))
+        .array(
+          z.object({
+            line_id: id,
+            sold: reported(),
+            returned: reported(),
+            sold_serials: serials,
+            returned_serials: serials,
+          }),
+        )
         .min(1)
         .max(200),
     }),

@@ -5,7 +5,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { linesOf } from '../../testing/sampleDocuments.ts';
 import type { ShopPerson } from '../../testing/shop.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
-import { addRole } from '../../testing/staff.ts';
+import { addRole, personWithRole } from '../../testing/staff.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { deliverOrder } from './handover.ts';
 import type { AtelierOrderDetail } from './records.ts';
@@ -322,4 +322,14 @@ test('sample data takes a deposit and hands over without a shift', async () => {
   });
   expect(delivered.order.order).toMatchObject({ status: 'delivered', paid: 9000, balance_due: 1000 });
   expect(till.ledger()).toEqual({ 1010: 9000, 1100: 1000, 4000: -10_000 });
+});
+
+test('clients pay with whoever is at the till, not only with the designer who took their order', async () => {
+  const person = async (role: string) => (await personWithRole(shop, role)) as ShopPerson;
+  const input = { customer_id: await till.customer(), lines: [{ garment_type: 'Gown', unit_price: 10_000 }] };
+  const { order } = await shop.call('atelier.createOrder', input, { as: await person('creative_director') });
+  for (const role of ['cashier', 'sales_rep']) {
+    const as = await person(role);
+    expect(await shop.call('tradeWork.open', {}, { as })).toMatchObject([{ ref: order.order_no }]);
+  }
 });

@@ -10,7 +10,6 @@ import { invalid } from '../../errors.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeBill, TradeWorkItem } from '../tradeWork/records.ts';
-import { ownerClause } from '../users/visibility.ts';
 import { handoverCharges } from './charges.ts';
 import { getOrder, materialCost, openOrder } from './orders.ts';
 import type { OrderWithNames } from './records.ts';
@@ -56,12 +55,11 @@ export const atelierWork: TradeWorkProvider = {
 
 type WaitingOrder = Omit<OrderWithNames, 'sales_rep_name' | 'designer_name'>;
 
-/** Ready orders first, then the soonest due. */
+/** Ready orders first, then the soonest due. Clients pay with whoever is at the till, not only with who took the order. */
 function ordersToCharge(
   ctx: ServiceContext,
   { search, limit }: { search: string; limit: number },
 ): TradeWorkItem[] {
-  const own = ownerClause(ctx, 'atelier', 'o.sales_rep_id', { orUnowned: true });
   const found = workSearch(search, {
     names: ['c.name'],
     phones: ['c.phone'],
@@ -72,10 +70,10 @@ function ordersToCharge(
       `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone,
          NOT EXISTS (SELECT 1 FROM atelier_order_lines WHERE order_id = o.id AND stage <> ?) AS ready
        FROM atelier_orders o JOIN customers c ON c.id = o.customer_id
-       WHERE o.status = 'open' AND o.deleted_at IS NULL AND ${own.sql}${found.sql}
+       WHERE o.status = 'open' AND o.deleted_at IS NULL${found.sql}
        ORDER BY ready DESC, o.expected_at NULLS LAST, o.id LIMIT ?`,
     )
-    .all(READY_STAGE, ...own.params, ...found.args, limit);
+    .all(READY_STAGE, ...found.args, limit);
 
   return orders.flatMap((order) => {
     const parts: TradeWorkPart[] = order.ready ? ['balance'] : [];

@@ -47,12 +47,12 @@ function putOnShelf(ctx: ServiceContext, unit: RowData<'product_serials'> & Numb
 }
 
 type NumberedUnit = Pick<Serial, 'product_id' | 'serial'>;
-type StoredUnit = Pick<Serial, 'id' | 'status' | 'variant_id' | 'warehouse_id'>;
+type StoredUnit = Pick<Serial, 'id' | 'status' | 'variant_id' | 'warehouse_id' | 'sale_id'>;
 
 function serialOf(ctx: ServiceContext, productId: number, serial: string): StoredUnit | undefined {
   return ctx.db
     .prepare<StoredUnit>(
-      'SELECT id, status, variant_id, warehouse_id FROM product_serials WHERE product_id = ? AND serial = ? AND deleted_at IS NULL',
+      'SELECT id, status, variant_id, warehouse_id, sale_id FROM product_serials WHERE product_id = ? AND serial = ? AND deleted_at IS NULL',
     )
     .get(productId, serial);
 }
@@ -172,13 +172,13 @@ export function takeSerials(
   return [...serials];
 }
 
-/** The numbers of the pieces that a transfer, a stock issue or a repair takes. */
+/** The numbers of the pieces that a transfer, a stock issue, a repair or a consignment takes. */
 export function serialsOf({ serials_json }: { serials_json: string | null }): string[] {
   const serials = parseJson(serials_json);
   return Array.isArray(serials) ? serials.map(String) : [];
 }
 
-/** The units of a transfer or a stock issue that arrived. Those that are missing stay on their way. */
+/** Units that were sent away and arrived, or came back. Those that are missing stay on their way. */
 export function landSerials(
   ctx: ServiceContext,
   { product_id, variant_id, warehouse_id, quantity }: NumberedGoods,
@@ -225,12 +225,15 @@ function warrantyUntil(ctx: ServiceContext, productId: number): string | null {
   return days > 0 ? addDays(today(ctx), days) : null;
 }
 
-/** Units that were fitted into something go along with it. No sale may put them back on the shelf. */
-export function handOverFitted(
+/**
+ * Units that were fitted into something go along with it, and those that a partner store sold are gone. No sale may put
+ * them back on the shelf.
+ */
+export function handOverSerials(
   ctx: ServiceContext,
   product_id: number,
   serials: readonly string[],
-  customer_id: number,
+  customer_id: number | null,
 ): void {
   const sold = {
     status: 'sold',
@@ -253,6 +256,16 @@ export function unfitSerials(
   for (const serial of serials) {
     const unit = serialOf(ctx, product_id, serial);
     if (unit?.status === 'sold') updateRow(ctx, 'product_serials', unit.id, { ...UNSOLD, warehouse_id });
+  }
+}
+
+/** Units that were away are away still: nobody has sold them there, nor sent them back. */
+export function sendAgain(ctx: ServiceContext, product_id: number, serials: Iterable<string>): void {
+  for (const serial of serials) {
+    const unit = serialOf(ctx, product_id, serial);
+    // Back in the shop, it may have been sold at the till since.
+    if (unit?.status === 'in_stock' || (unit?.status === 'sold' && !unit.sale_id))
+      updateRow(ctx, 'product_serials', unit.id, { ...UNSOLD, status: 'in_transit' });
   }
 }
 

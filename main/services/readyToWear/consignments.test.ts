@@ -35,7 +35,7 @@ const send = (...lines: Partial<Sent>[]) =>
 /** Every report is about the first line. */
 const settle = (
   { consignment, lines }: ConsignmentDetail,
-  ...reports: { sold?: number; returned?: number }[]
+  ...reports: Omit<ChannelInput<'rtw.settleConsignment'>['lines'][number], 'line_id'>[]
 ) =>
   shop.call('rtw.settleConsignment', {
     id: consignment.id,
@@ -171,4 +171,36 @@ test('the account statement charges each report on its own day, also when the ac
   expect(await statement()).toEqual(charged);
   resetWithAccounts(shop.ctx(), () => run(shop.ctx(), ['finance'], false, 'reset-1'));
   expect(await statement()).toEqual(charged);
+});
+
+test('keeps the numbers of the pieces with a partner, through reports and their corrections', async () => {
+  await shop.call('settings.update', { extra_business_types: ['retail'], modules: { serials: true } });
+  await till.openShifts(['owner']);
+  const bag = await till.product({ track_serials: true, opening_stock: 5 });
+  const product_id = bag.id;
+  await shop.call('serials.register', { product_id, serials: ['B1', 'B2', 'B3', 'B4', 'B5'] });
+  const shelf = async () =>
+    (await shop.call('serials.available', { product_id })).map(({ serial }) => serial).join();
+  const holds = ({ lines }: ConsignmentDetail) => lines[0]!.serials.join();
+  const notThere = { key: 'errors.serials.not_here' };
+
+  const sent = await send({ product_id, quantity: 4, serials: ['B1', 'B2', 'b3', 'B4'] });
+  expect([holds(sent), await shelf()]).toEqual(['B1,B2,B3,B4', 'B5']);
+  await expect(send({ product_id, serials: ['B1'] })).rejects.toMatchObject(notThere);
+
+  const twice = { sold: 1, sold_serials: ['B1'], returned: 1, returned_serials: ['B1'] };
+  await expect(settle(sent, twice)).rejects.toMatchObject(notThere);
+  const first = await settle(sent, { ...twice, returned: 2, returned_serials: ['B2', 'B3'] });
+  expect([holds(first), await shelf()]).toEqual(['B4', 'B2,B3,B5']);
+  const found = (serial: string) => shop.call('serials.lookup', { serial });
+  expect(await found('B1')).toMatchObject([{ status: 'sold', customer_name: 'Marina Boutique' }]);
+
+  // One of those that came back is sold at the till before anybody sees that the report was wrong.
+  await till.sell([till.line(bag, 1, { serials: ['B2'] })], [till.pay('cash', bag.selling_price)]);
+  const { reported_at } = first.reports[0]!;
+  const again = await shop.call('rtw.takeReportBack', { id: sent.consignment.id, reported_at });
+  expect([holds(again), await shelf()]).toEqual(['B1,B2,B3,B4', 'B5']);
+  expect(await found('B2')).toMatchObject([{ status: 'sold' }]);
+  await settle(sent, { returned: 4, returned_serials: ['B1', 'B2', 'B3', 'B4'] });
+  expect([await shelf(), till.stock(bag)]).toEqual(['B1,B3,B4,B5', 4]);
 });

@@ -13,6 +13,7 @@ import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { portionsToSend } from '../inventory/portions.ts';
+import { serialsOf, takeSerials } from '../inventory/serials.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import type { Consignment, ConsignmentDetail, ConsignmentLine } from './records.ts';
@@ -33,22 +34,31 @@ export function listConsignments(ctx: ServiceContext): Consignment[] {
 
 export function getConsignment(ctx: ServiceContext, id: number): ConsignmentDetail {
   const consignment = requireRow(ctx, 'consignments', id, msg('errors.missing.consignment'));
+  const written = ctx.db
+    .prepare<Tables['consignment_reports']>(
+      'SELECT * FROM consignment_reports WHERE consignment_id = ? ORDER BY created_at DESC, line_id',
+    )
+    .all(id);
+  const reported = new Set(
+    written
+      .filter(({ taken_back_at }) => !taken_back_at)
+      .flatMap((report) => serialsOf(report).map((serial) => `${report.line_id} ${serial}`)),
+  );
   const lines = ctx.db
     .prepare<ConsignmentLine>(
       `SELECT l.*, p.name AS product_name, v.name AS variant_name, ROUND(${WITH_PARTNER}, 6) AS with_partner
        FROM consignment_lines l JOIN products p ON p.id = l.product_id LEFT JOIN product_variants v ON v.id = l.variant_id
        WHERE l.consignment_id = ? ORDER BY l.id`,
     )
-    .all(id);
+    .all(id)
+    .map((line) => ({
+      ...line,
+      serials: serialsOf(line).filter((serial) => !reported.has(`${line.id} ${serial}`)),
+    }));
   const totals = {
     with_partner: lines.reduce((sum, line) => tidyQuantity(sum + line.with_partner), 0),
     sold_value: lines.reduce((sum, line) => sum + roundMoney(line.qty_sold * line.unit_price), 0),
   };
-  const written = ctx.db
-    .prepare<Tables['consignment_reports']>(
-      'SELECT * FROM consignment_reports WHERE consignment_id = ? ORDER BY created_at DESC, line_id',
-    )
-    .all(id);
   const reports = [...Map.groupBy(written, ({ created_at }) => created_at)].map(([reported_at, of]) => ({
     reported_at,
     taken_back_at: of[0]!.taken_back_at,
@@ -96,8 +106,10 @@ export function sendConsignment(
       belowCost += quantity * Math.max(0, style.cost_price - unit_price);
       if (value > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
 
-      const warehouse_id = placeToTakeFrom(ctx, { product_id, variant_id, quantity });
-      for (const portion of portionsToSend(ctx, { product_id, variant_id, warehouse_id, quantity })) {
+      const warehouse_id = placeToTakeFrom(ctx, { product_id, variant_id, quantity }, line.serials);
+      const goods = { product_id, variant_id, warehouse_id, quantity };
+      const serials = takeSerials(ctx, goods, line.serials ?? [], 'in_transit');
+      for (const portion of portionsToSend(ctx, goods)) {
         recordMovement(ctx, {
           product_id,
           variant_id,
@@ -111,12 +123,9 @@ export function sendConsignment(
           note: english('finance.memo.consigned_to', { name: partner.name }),
         });
       }
-      insertRow(
-        ctx,
-        'consignment_lines',
-        { consignment_id: id, product_id, variant_id, qty_sent: quantity, unit_price },
-        false,
-      );
+      const sent = { consignment_id: id, product_id, variant_id, qty_sent: quantity, unit_price };
+      const serials_json = serials.length > 0 ? JSON.stringify(serials) : null;
+      insertRow(ctx, 'consignment_lines', { ...sent, serials_json }, false);
     }
     const authorized_by = requirePriceRight(ctx, { given: belowCost }, input.authorized_by);
     audit(ctx, 'consignment.sent', 'consignment', id, null, {

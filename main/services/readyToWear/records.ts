@@ -61,6 +61,8 @@ export type ConsignmentLine = Tables['consignment_lines'] & {
   product_name: string;
   variant_name: string | null;
   with_partner: number;
+  /** The numbers of the pieces that are still with the partner. */
+  serials: string[];
 };
 
 export type ConsignmentDetail = {

@@ -16,6 +16,7 @@ import { stockCost } from '../inventory/goods.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
+import { handOverSerials, landSerials, sendAgain } from '../inventory/serials.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { getConsignment } from './consignments.ts';
 import type { ConsignmentDetail, ConsignmentLine } from './records.ts';
@@ -35,8 +36,12 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
     const created_at = now();
     let revenue = 0;
     let cost = 0;
-    for (const { line, sold, returned } of checkedReports(lines, input.lines)) {
+    for (const { line, sold, returned, ...serials } of checkedReports(lines, input.lines)) {
+      const { product_id, variant_id } = line;
       const { unitCost, warehouseId } = asSent(ctx, id, line);
+      const back = { product_id, variant_id, warehouse_id: warehouseId, quantity: returned };
+      landSerials(ctx, back, serials.returned_serials);
+      handOverSerials(ctx, product_id, serials.sold_serials, partner_customer_id);
       if (returned > 0) takeBack(ctx, consignment, line, { quantity: returned, unitCost, warehouseId });
       const qty_sold = tidyQuantity(line.qty_sold + sold);
       updateRow(
@@ -46,7 +51,9 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
         { qty_sold, qty_returned: tidyQuantity(line.qty_returned + returned) },
         false,
       );
-      const report = { consignment_id: id, line_id: line.id, sold, returned, created_at };
+      const named = [...serials.sold_serials, ...serials.returned_serials];
+      const serials_json = named.length > 0 ? JSON.stringify(named) : null;
+      const report = { consignment_id: id, line_id: line.id, sold, returned, created_at, serials_json };
       insertRow(ctx, 'consignment_reports', report, false);
       // From the running total, so that the charges for fractions add up to the line's value.
       revenue += roundMoney(qty_sold * line.unit_price) - roundMoney(line.qty_sold * line.unit_price);
@@ -136,6 +143,12 @@ export function takeReportBack(
       });
     });
     if (revenue > 0) changeAccountBalance(ctx, consignment.partner_customer_id!, -revenue);
+    // Two computers may have reported the same pieces, so only those that no other report names are with the partner.
+    for (const line of getConsignment(ctx, id).lines) {
+      const before = lines.find((one) => one.id === line.id)!;
+      const again = new Set(line.serials).difference(new Set(before.serials));
+      sendAgain(ctx, line.product_id, again);
+    }
     updateStatus(ctx, id);
     audit(ctx, 'consignment.report_taken_back', 'consignment', id, null, { revenue, lines: report.lines });
     return getConsignment(ctx, id);
@@ -184,7 +197,18 @@ function checkedReports(lines: readonly ConsignmentLine[], reported: Settlement[
         }),
       );
     }
-    return { line, sold, returned };
+    const named = (figure: 'sold_serials' | 'returned_serials', quantity: number) => {
+      const serials = reports.flatMap((report) => report[figure] ?? []);
+      if (serials.length > quantity)
+        throw invalid(msg('errors.serials.more_than_pieces', { quantity: String(quantity) }));
+      return serials;
+    };
+    const sold_serials = named('sold_serials', sold);
+    const returned_serials = named('returned_serials', returned);
+    const left = new Set(line.serials);
+    for (const serial of [...sold_serials, ...returned_serials])
+      if (!left.delete(serial)) throw invalid(msg('errors.serials.not_here', { serial }));
+    return { line, sold, returned, sold_serials, returned_serials };
   });
 }
 

@@ -18,7 +18,7 @@ import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import type { StockMovementRequest } from '../inventory/movements.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock, stillOutOfBatches } from '../inventory/portions.ts';
-import { handOverFitted, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
+import { handOverSerials, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
@@ -194,7 +194,7 @@ export function handOverParts(
   { customer_id, parts }: Pick<JobDetail, 'customer_id'> & { parts: readonly RepairPart[] },
 ): void {
   for (const part of parts)
-    if (part.product_id) handOverFitted(ctx, part.product_id, serialsOf(part), customer_id);
+    if (part.product_id) handOverSerials(ctx, part.product_id, serialsOf(part), customer_id);
 }
 
 type EndedPart = RepairPart &

@@ -17,14 +17,24 @@ type Props = {
 
 const NONE = '';
 
-/** Asks which numbered pieces go. Some pieces may have no number. */
-export function SerialPick({ goods, name, warehouseId, value, onChange }: Props) {
-  const { t } = useT();
+/** Asks which numbered pieces leave the shelf. */
+export function SerialPick({ goods, warehouseId, ...choice }: Props) {
   const units = useQuery('serials.available', { product_id: goods.product_id }).data ?? [];
   const serials = units
     .filter((unit) => fitsVariant(unit, goods.variant_id))
     .filter((unit) => !warehouseId || !unit.warehouse_id || unit.warehouse_id === warehouseId)
     .map((unit) => unit.serial);
+  return <SerialChoice {...choice} serials={serials} />;
+}
+
+/** Asks which of these pieces are meant. Some pieces may have no number. */
+export function SerialChoice({
+  serials,
+  name,
+  value,
+  onChange,
+}: Pick<Props, 'name' | 'value' | 'onChange'> & { serials: readonly string[] }) {
+  const { t } = useT();
   return (
     <Field group label={dotted(name, t('inventory.serials.which'))}>
       <MultiChips

@@ -3,7 +3,7 @@
 export { ProductUnitsEditor } from './ProductUnitsEditor.tsx';
 export { defaultUnit, type UnitPurpose, unitLabel, unitName, useProductUnits } from './productUnits.ts';
 export { Quantity, type QuantityProps } from './Quantity.tsx';
-export { SerialPick } from './SerialPick.tsx';
+export { SerialChoice, SerialPick } from './SerialPick.tsx';
 export { StockPlaceField, type StockPlaceFieldProps } from './StockPlaceField.tsx';
 export { StockQuantitiesDialog } from './StockQuantitiesDialog.tsx';
 export { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';

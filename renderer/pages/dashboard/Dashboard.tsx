@@ -5,6 +5,7 @@ import { isNavVisible } from '../../../shared/navigation/visibility.ts';
 import { useApp } from '../../core/app.ts';
 import { longDate } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
 import {
@@ -159,7 +160,7 @@ function QuickActions({ phone }: { phone: boolean }) {
     isSuperAdmin: session.is_super_admin,
   };
   return profile.quickActions
-    .filter((action) => isNavVisible(action, viewer))
+    .filter((action) => isNavVisible(action, viewer) && mayOpen(action.path))
     .slice(0, phone ? 2 : 5)
     .map((action, place) => (
       <Button

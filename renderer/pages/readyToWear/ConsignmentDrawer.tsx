@@ -4,6 +4,7 @@ import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { SerialChoice } from '../../features/stock/index.ts';
 import {
   Drawer,
   Form,
@@ -12,6 +13,7 @@ import {
   LineItems,
   NumberInput,
   SaveButton,
+  Stack,
   useForm,
   useGuardedClose,
 } from '../../kit/index.ts';
@@ -20,6 +22,10 @@ import { pieceName } from './tabs.ts';
 
 /** What was typed for each line, by its id. */
 type Typed = Record<number, string>;
+/** Which numbered pieces were meant for each line. A line that nobody answered for is missing. */
+type Chosen = Record<number, string[]>;
+
+const FIGURES = ['sold', 'returned'] as const;
 
 export function ConsignmentDrawer({ id, onClose }: { id: number; onClose: () => void }) {
   const { data: detail, setData } = useQuery('rtw.consignment', { id });
@@ -35,16 +41,30 @@ type Props = {
 function PartnerReport({ detail, onRecorded, onClose }: Props) {
   const { consignment, lines } = detail;
   const { t } = useT();
-  const reported = (typed: { sold: Typed; returned: Typed }) =>
+  const quantityOf = (typed: Typed, id: number) => readNumber(typed[id] ?? '') ?? 0;
+  const reported = (typed: {
+    sold: Typed;
+    returned: Typed;
+    sold_serials: Chosen;
+    returned_serials: Chosen;
+  }) =>
     lines
       .map(({ id }) => ({
         line_id: id,
-        sold: readNumber(typed.sold[id] ?? '') ?? 0,
-        returned: readNumber(typed.returned[id] ?? '') ?? 0,
+        sold: quantityOf(typed.sold, id),
+        returned: quantityOf(typed.returned, id),
+        // A quantity may have been cleared after its pieces were chosen.
+        sold_serials: quantityOf(typed.sold, id) > 0 ? typed.sold_serials[id] : undefined,
+        returned_serials: quantityOf(typed.returned, id) > 0 ? typed.returned_serials[id] : undefined,
       }))
       .filter(({ sold, returned }) => sold > 0 || returned > 0);
   const form = useForm({
-    initial: () => ({ sold: {} as Typed, returned: {} as Typed }),
+    initial: () => ({
+      sold: {} as Typed,
+      returned: {} as Typed,
+      sold_serials: {} as Chosen,
+      returned_serials: {} as Chosen,
+    }),
     check: (typed) => ({ sold: reported(typed).length === 0 && t('fashion.rtw.nothing_reported') }),
     save: (typed) => call('rtw.settleConsignment', { id: consignment.id, lines: reported(typed) }),
     done: { title: t('fashion.production.recorded'), body: t('fashion.rtw.recorded_body') },
@@ -56,6 +76,13 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
   });
   const close = useGuardedClose(onClose);
   const isOpen = consignment.status === 'open';
+  const { values } = form;
+  /** Whether somebody has to say which pieces these were. */
+  const asksSerials = (figure: (typeof FIGURES)[number], { id, serials }: ConsignmentLine) =>
+    serials.length > 0 && quantityOf(values[figure], id) > 0;
+  const isAnswered = FIGURES.every((figure) =>
+    lines.every((line) => !asksSerials(figure, line) || values[`${figure}_serials`][line.id]),
+  );
 
   const inputs = (figure: 'sold' | 'returned', header: string): LineColumn<ConsignmentLine> => ({
     header,
@@ -64,8 +91,8 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
       <NumberInput
         aria-label={t(`fashion.rtw.${figure}_name`, { name: pieceName(line) })}
         min={0}
-        value={form.values[figure][line.id] ?? ''}
-        onChange={(typed) => form.set({ [figure]: { ...form.values[figure], [line.id]: typed } })}
+        value={values[figure][line.id] ?? ''}
+        onChange={(typed) => form.set({ [figure]: { ...values[figure], [line.id]: typed } })}
       />
     ),
   });
@@ -73,7 +100,9 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
   const footer = isOpen && (
     <>
       <FormError form={form} />
-      <SaveButton form={form}>{t('fashion.rtw.record_sold_returned')}</SaveButton>
+      <SaveButton form={form} disabled={!isAnswered}>
+        {t('fashion.rtw.record_sold_returned')}
+      </SaveButton>
     </>
   );
   return (
@@ -83,7 +112,7 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
       footer={footer}
       onClose={close}
     >
-      <Form form={form} readOnly={!isOpen}>
+      <Form form={form} readOnly={!isOpen} canSave={isAnswered}>
         <LineItems
           label={t('fashion.rtw.styles')}
           lines={lines}
@@ -107,6 +136,27 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
             inputs('sold', t('fashion.rtw.sold_now')),
             inputs('returned', t('fashion.rtw.back_now')),
           ]}
+          below={(line) => {
+            const asked = FIGURES.filter((figure) => asksSerials(figure, line));
+            return (
+              asked.length > 0 && (
+                <Stack gap="s">
+                  {asked.map((figure) => (
+                    <SerialChoice
+                      key={figure}
+                      name={t(`fashion.rtw.${figure}_name`, { name: pieceName(line) })}
+                      serials={line.serials}
+                      value={values[`${figure}_serials`][line.id] ?? null}
+                      onChange={(chosen) => {
+                        const serials = { ...values[`${figure}_serials`], [line.id]: chosen };
+                        form.set({ [`${figure}_serials`]: serials });
+                      }}
+                    />
+                  ))}
+                </Stack>
+              )
+            );
+          }}
         />
       </Form>
       <ConsignmentReports detail={detail} onTakenBack={onRecorded} />

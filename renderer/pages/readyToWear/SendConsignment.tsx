@@ -1,9 +1,11 @@
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useApproval } from '../../features/authorization/index.ts';
 import { type PickedProduct, ProductPicker } from '../../features/catalogue/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
+import { SerialPick } from '../../features/stock/index.ts';
 import {
   Field,
   FormDialog,
@@ -22,11 +24,15 @@ type Line = {
   variant_id?: number;
   quantity: string;
   price: TypedAmount;
+  /** Null until somebody has said which numbered pieces go, and for goods without numbers. */
+  serials: string[] | null;
+  numbered: boolean;
 };
 
 /** Stays mounted while it is closed, so that a half-packed consignment is still there when it opens again. */
 export function SendConsignment({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { t } = useT();
+  const hasSerials = useApp((app) => app.moduleOn('serials'));
   const { withApproval, dialog } = useApproval();
   const form = useForm({
     initial: () => ({ partner: null as Client | null, lines: [] as Line[] }),
@@ -37,11 +43,12 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
         call('rtw.sendConsignment', {
           partner_customer_id: partner.id,
           authorized_by,
-          lines: lines.map(({ product_id, variant_id, quantity, price }) => ({
+          lines: lines.map(({ product_id, variant_id, quantity, price, serials }) => ({
             product_id,
             variant_id,
             quantity: readNumber(quantity) ?? 0,
             unit_price: minorUnits(price),
+            serials: serials ?? undefined,
           })),
         }),
       ),
@@ -54,9 +61,9 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
 
   function add({ product, variant, name, price }: PickedProduct) {
     const key = (lines.at(-1)?.key ?? 0) + 1;
-    form.set({
-      lines: [...lines, { key, name, product_id: product.id, variant_id: variant?.id, quantity: '1', price }],
-    });
+    const line = { key, name, product_id: product.id, variant_id: variant?.id, quantity: '1', price };
+    const numbered = hasSerials && product.track_serials === 1;
+    form.set({ lines: [...lines, { ...line, serials: null, numbered }] });
   }
 
   return (
@@ -66,7 +73,11 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
         size="lg"
         title={t('fashion.rtw.send_to_partner')}
         saveLabel={t('fashion.atelier.send')}
-        canSave={partner !== null && lines.length > 0}
+        canSave={
+          partner !== null &&
+          lines.length > 0 &&
+          !lines.some(({ numbered, serials }) => numbered && serials === null)
+        }
       >
         <Field name="partner" required label={t('fashion.rtw.partner_store')}>
           <ClientPicker
@@ -108,6 +119,16 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
               ),
             },
           ]}
+          below={(line, change) =>
+            line.numbered && (
+              <SerialPick
+                goods={line}
+                warehouseId={null}
+                value={line.serials}
+                onChange={(serials) => change({ serials })}
+              />
+            )
+          }
         >
           {/* A style in sizes has its stock in them, so the size must be named. */}
           <ProductPicker limit={8} placeholder={t('fashion.rtw.add_style')} onPick={add} />

@@ -32,7 +32,8 @@ CREATE TABLE consignment_lines (
   qty_sent REAL NOT NULL,
   qty_sold REAL NOT NULL DEFAULT 0,
   qty_returned REAL NOT NULL DEFAULT 0,
-  unit_price INTEGER NOT NULL DEFAULT 0
+  unit_price INTEGER NOT NULL DEFAULT 0,
+  serials_json TEXT -- the numbers of the pieces that were sent
 );
 
 -- A client's order for a style not yet in stock.
