@@ -40,7 +40,7 @@ beforeEach(async () => {
     ['Ada', '0801'],
     ['Ben', '0802'],
   ] as const)
-    await shop.call('customers.save', { name, phone, marketing_consent: true });
+    await shop.call('customers.save', { name, phone });
   backup = (await createBackup(shop.db)).path;
   await shop.call('categories.save', { name: 'Coffee' });
   database = shop.platform.paths.database;
@@ -151,9 +151,9 @@ it('notes the restore, forgets again who asked for it since, and offers nothing 
   expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
   shop.db = (await openAppDatabase()).db;
   const read = (sql: string) => shop.db.prepare(sql).all();
-  expect(read('SELECT name, marketing_consent AS offers FROM customers WHERE is_walk_in = 0')).toEqual([
-    { name: FORGOTTEN_NAME, offers: 0 },
-    { name: 'Ben', offers: 0 },
+  expect(read('SELECT name, marketing_consent_at AS refused FROM customers WHERE is_walk_in = 0')).toEqual([
+    { name: FORGOTTEN_NAME, refused: expect.any(String) },
+    { name: 'Ben', refused: '2026-01-02T00:00:00.000Z' },
   ]);
   expect(getSettings(shop.db).notifications.email.recipients).toEqual(['new@example.com']);
   const [day] = readdirSync(join(dirname(database), 'damaged'));
