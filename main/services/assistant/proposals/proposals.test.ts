@@ -152,6 +152,14 @@ test('a reorder takes only what is needed from a known supplier', async () => {
   expect(till.value('SELECT COUNT(*) FROM purchase_orders')).toBe(2);
 });
 
+test('of two equal orders for goods that need no reordering, only one is placed', async () => {
+  const flour = { ...ORDER, lines: [{ product: 'R-2', quantity: 5 }] };
+  const [first, second] = [await draft('purchase_order', flour), await draft('purchase_order', flour)];
+  expect((await approve(first)).status).toBe('approved');
+  expect((await approve(second)).error).toBe('Rice flour has been ordered since this was drafted.');
+  expect((await approve(await draft('purchase_order', flour))).status).toBe('approved');
+});
+
 test('a draft fails when what it assumed has changed', async () => {
   const [count, offered, repriced, recoded] = [
     await draft('stock_adjustment', COUNT),
@@ -260,7 +268,14 @@ test('an order says which of several warehouses it is delivered to', async () =>
   const card = await draft('purchase_order', { ...ORDER, warehouse: 'Main Store' });
   expect(card.lines.at(-1)).toBe('Delivered to Main Store');
   expect(await approve(card)).toMatchObject({ status: 'approved' });
-  expect(till.value('SELECT warehouse_id FROM purchase_orders ORDER BY id DESC')).toBe(shop.warehouseId);
+  const lastPlace = () => till.value('SELECT warehouse_id FROM purchase_orders ORDER BY id DESC');
+  expect(lastPlace()).toBe(shop.warehouseId);
+  const places = await shop.call('inventory.warehouses');
+  const { id, name } = places.find((place) => place.id !== shop.warehouseId)!;
+  const batch = await draft('reorder_batch', { warehouse: name });
+  expect(batch.lines.at(-1)).toBe(`Delivered to ${name}`);
+  await approve(batch);
+  expect(lastPlace()).toBe(id);
 });
 
 test('a numbered piece is written off where its number is chosen', async () => {
