@@ -290,12 +290,14 @@ test('a reminder is queued on approval, and fails when it can’t be sent or the
   await shop.call('settings.update', { credit: { allow: true } });
   await till.sell([till.line(rice)], [], { customer_id });
   const reminder = (channel: string) => draft('payment_reminder', { customer: 'Ngozi', channel });
-  const [email, sms, late] = [await reminder('email'), await reminder('sms'), await reminder('email')];
+  const [email, again, sms] = [await reminder('email'), await reminder('email'), await reminder('sms')];
   const queued = () =>
     till.value(`SELECT COUNT(*) FROM notification_outbox WHERE recipient = 'ngozi@example.com'`);
   expect(queued()).toBe(0);
   expect(await approve(email)).toMatchObject({ status: 'approved', result_ref: '1 queued' });
+  expect((await approve(again)).error).toBe('Ngozi Eze has been reminded since this was drafted.');
   expect((await approve(sms)).status).toBe('failed');
+  const late = await reminder('email');
   await shop.call('customers.receivePayment', {
     customer_id,
     amount: 1000,
