@@ -351,6 +351,40 @@ test.each(
   },
 );
 
+test.each(['deleted', 'walk-in'])(
+  'whoever ordered the work owes a deposit that was refunded elsewhere, though it was sold to a %s customer',
+  async (buyer) => {
+    const id = await workWithDeposit(preorderCase);
+    await business.settle();
+    const [ann, here, there] = [
+      tills[0].value<number>('SELECT customer_id FROM preorders'),
+      tills[1].value<number>('SELECT customer_id FROM preorders'),
+      tills[1].value<number>('SELECT id FROM preorders'),
+    ];
+    if (buyer === 'deleted') {
+      await computers[1].call('customers.delete', { id: here });
+      await business.settle();
+    }
+    await preorderCase.cancel!(computers[0], id, true);
+    const bill = { kind: 'preorder', id: there, part: 'balance' } as const;
+    const { lines, due } = await computers[1].call('tradeWork.bill', bill);
+    const customer_id = tills[1].value<number>('SELECT id FROM customers WHERE is_walk_in = 1');
+    await tills[1].sell(
+      lines as Line[],
+      [tills[1].pay('cash', due)],
+      buyer === 'walk-in' ? { customer_id } : {},
+    );
+    expect(await afterSync(booksOf('preorder'))).toEqual({
+      status: 'collected',
+      owed: 1000,
+      ledger: JSON.stringify({ 1100: 1000 }),
+    });
+    expect(await computers[0].call('receivables.openSales', { customer_id: ann })).toMatchObject([
+      { balance_due: 1000 },
+    ]);
+  },
+);
+
 test('a deposit that was voided here and kept there is not held again by a sale that counts another one', async () => {
   const { kind, cancel, statuses } = preorderCase;
   const id = await workWithDeposit(preorderCase);
