@@ -113,11 +113,12 @@ export type PayWorking = {
   basis: PayBasis;
 };
 
-/** Lines from before `rates` and `components` were kept have neither. */
+/** Older lines lack the optional fields. */
 export type PayBasis = PeriodFacts &
   Pick<PayTerms, 'start_date' | 'end_date' | 'earlier'> & {
     rates?: Pick<PayTerms, 'pay_model' | 'base' | 'hourly_rate' | 'commission_rate'>;
     components?: PayFacts['components'];
+    calendar?: Pick<PayPeriod, 'day_hours' | 'overtime_multiplier' | 'working_days'>;
   };
 
 export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): LineMoney & PayWorking {
@@ -183,14 +184,14 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
       adjustments: [...facts.bonuses, ...facts.deductions].map(counted),
       recoveries,
     },
-    basis: basisOf(terms, facts),
+    basis: basisOf(period, terms, facts),
   };
 }
 
-function basisOf(terms: PayTerms, facts: PayFacts): PayBasis {
+function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis {
   const { start_date, end_date, earlier, pay_model, base, hourly_rate, commission_rate } = terms;
   const { worked_minutes, overtime_minutes, unpaid_days, sold, components } = facts;
-  const rates = { pay_model, base, hourly_rate, commission_rate };
+  const { day_hours, overtime_multiplier, working_days } = period;
   return {
     worked_minutes,
     overtime_minutes,
@@ -199,21 +200,26 @@ function basisOf(terms: PayTerms, facts: PayFacts): PayBasis {
     start_date,
     end_date,
     earlier,
-    rates,
+    rates: { pay_model, base, hourly_rate, commission_rate },
     components,
+    calendar: { day_hours, overtime_multiplier, working_days },
   };
 }
 
 /**
  * What somebody would earn more, or below 0 less, on today's hours, leave, sales and days of employment than on those
- * of a draft. Both are worth what the draft paid for them: a new salary, rate or allowance may be meant for the next
- * period.
+ * of a draft. Both are worth what the draft paid for them: a new salary, allowance or working day may be meant for the
+ * next period.
  */
 export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis): number {
-  const { rates, components = facts.components, ...then } = drafted;
-  const paid = { terms: { ...terms, ...rates }, facts: { ...facts, components } };
-  const before = payLine(period, { ...paid.terms, ...then }, { ...paid.facts, ...then });
-  return payLine(period, paid.terms, paid.facts).gross - before.gross;
+  const { rates, components = facts.components, calendar, ...then } = drafted;
+  const grossOf = (changes: Partial<typeof then>) =>
+    payLine(
+      { ...period, ...calendar },
+      { ...terms, ...rates, ...changes },
+      { ...facts, components, ...changes },
+    ).gross;
+  return grossOf({}) - grossOf(then);
 }
 
 type Earned = Pick<

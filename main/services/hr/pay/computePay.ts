@@ -43,9 +43,14 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
 
 /**
  * Everybody whom a run of the period pays, with what their pay is worked out from. It reads each kind of fact once for
- * all people. The people of a draft are among them, also when a new run would no longer pay them.
+ * all people. The people of a draft are among them, also when a new run would no longer pay them, and their overtime is
+ * counted by the working day that the draft went by.
  */
-export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readonly number[] = []) {
+export function readPayFacts(
+  ctx: ServiceContext,
+  dates: Period,
+  { drafted = [], dayHours }: { drafted?: readonly number[]; dayHours?: number | undefined } = {},
+) {
   const { from, to } = dates;
   if (to < from) throw invalid(msg('errors.workforce.period_ends_before_starts'), { field: 'to' });
   const rules = rulesInForce(ctx);
@@ -57,7 +62,7 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
     overtime_multiplier: rules ? hrSettings(ctx).overtime_multiplier : 1.5,
     working_days: rules ? Math.max(1, workingDays(ctx, from, to)) : 22,
   };
-  const present = byPerson(attendance(ctx, dates));
+  const present = byPerson(attendance(ctx, dates, dayHours));
   const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);

@@ -427,8 +427,9 @@ describe('a draft whose period has changed since', () => {
     const reason = `Hours of ${run.run_no}`;
     await shop.call('workforce.addAdjustment', { user_id: bola, kind: 'bonus', amount: 4800, reason });
     expect(await sincePaid()).toEqual([]);
-    // A raise doesn't make January worth more.
+    // Neither a raise nor a shorter working day makes January worth more.
     await hire(shop, { user_id: bola, hourly_rate: 2000 });
+    await shop.call('hr.saveSettings', { day_start: '08:00', day_end: '10:00' });
     expect(await sincePaid()).toEqual([]);
     clock('2026-01-11T10:00:00Z', '2026-01-11T11:00:00Z', bola);
     expect(await sincePaid()).toEqual(differs(1200));
