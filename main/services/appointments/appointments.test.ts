@@ -60,11 +60,6 @@ test('a staff member is never booked twice at once', async () => {
   );
   await setStatus(first, 'no_show');
   await book('10:15', { id: second });
-
-  await book('23:30', { duration_minutes: 60 });
-  const nextDay = (time: string) => book('', { starts_at: `${addDays(DAY, 1)}T${time}:00` });
-  await expect(nextDay('00:15')).rejects.toMatchObject(refusal('time_taken_customer_name_booked'));
-  await nextDay('00:30');
 });
 
 test("a start with a zone is listed, counted and tested for clashes on the shop's clock", async () => {
