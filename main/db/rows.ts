@@ -41,6 +41,14 @@ type Spelled<Column> = number extends Column ? boolean : string extends Column ?
  */
 const KEEPS_SET_COST: ReadonlySet<string> = new Set<TableName>(['products', 'product_variants']);
 
+/**
+ * When the cost of such a row was last set or its goods last moved, by a clock that may be ahead by up to a day. A cost
+ * that is set now replaces what those movements made of it.
+ */
+const lastCostChange = (table: string) => `MAX(COALESCE(cost_set_at, ''), COALESCE((
+  SELECT MAX(created_at) FROM stock_movements WHERE product_id = ${table}.${table === 'products' ? 'id' : 'product_id'}
+    AND created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day')), ''))`;
+
 type TableWithId = { [T in TableName]: Tables[T] extends { id: number } ? T : never }[TableName];
 
 /** The row with this id. A soft-deleted row counts as absent. */
@@ -146,7 +154,7 @@ export function updateRow<T extends TableName>(
   if (sync && KEEPS_SET_COST.has(table) && row.cost_price !== undefined) {
     assignments.push(
       'set_cost = iif(cost_price = ?, set_cost, ?)',
-      `cost_set_at = iif(cost_price = ?, cost_set_at, ${changeTimeSql('cost_set_at')})`,
+      `cost_set_at = iif(cost_price = ?, cost_set_at, ${changeTimeSql(lastCostChange(table))})`,
     );
     values.push(row.cost_price, row.cost_price, row.cost_price, row.updated_at!);
   }

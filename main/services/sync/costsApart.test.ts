@@ -74,17 +74,23 @@ test.each<
   expect(await apart.afterSync(COSTS)).toEqual(here);
 });
 
-test('goods that came in after others, though where the clock is behind', async () => {
+test.each<[string, number, (shop: Shop, product_id: number) => Promise<unknown>]>([
+  ['came in', 2000, (shop, product_id) => receive(shop, [{ product_id, quantity: 20, unit_cost: 2500 }])],
+  [
+    'got another cost',
+    1200,
+    (shop, id) => shop.call('products.save', { id, name: 'Tea', cost_price: 1200, selling_price: 3000 }),
+  ],
+])('goods that %s after a delivery, though where the clock is behind', async (_what, product, act) => {
   const [ahead, behind] = apart.computers;
+  const { id } = await apart.tills[0].product({ name: 'Tea', opening_stock: 10, cost_price: 1000 });
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
   try {
-    const { id: product_id } = await apart.tills[0].product({ opening_stock: 10, cost_price: 1000 });
-    await receive(ahead, [{ product_id, quantity: 10, unit_cost: 2000 }]);
+    await receive(ahead, [{ product_id: id, quantity: 10, unit_cost: 2000 }]);
   } finally {
     vi.useRealTimers();
   }
   await apart.business.settle();
-  const product_id = apart.tills[1].value<number>('SELECT id FROM products');
-  await receive(behind, [{ product_id, quantity: 20, unit_cost: 2500 }]);
-  expect(await apart.afterSync(COSTS)).toEqual({ product: 2000, variant: null });
+  await act(behind, apart.tills[1].value<number>('SELECT id FROM products'));
+  expect(await apart.afterSync(COSTS)).toEqual({ product, variant: null });
 });
