@@ -7,7 +7,7 @@ import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { stageWord } from '../../features/atelier/index.ts';
+import { stageWord, statusWord } from '../../features/atelier/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
 import {
   Badge,
@@ -131,9 +131,7 @@ function Members({ members }: GroupSummary) {
             {stage && stage_label && (
               <small>
                 <code>{order_no}</code> ·{' '}
-                {status === 'cancelled'
-                  ? t('fashion.atelier.tab.cancelled')
-                  : stageWord(words, stage, stage_label)}
+                {status === 'cancelled' ? statusWord(words, status) : stageWord(words, stage, stage_label)}
               </small>
             )}
           </div>
