@@ -112,6 +112,8 @@ it('erases the personal details wherever they were copied, and keeps the sales',
   });
   shop.db.exec("UPDATE notification_outbox SET status = 'sent' WHERE dedupe_key = 'b'");
 
+  addRow(shop.db, 'payment_reminders', { customer_id: id, recipient: 'Secret@example.com' });
+
   await forget();
   const holding = Object.entries(till.dump())
     .filter(([, rows]) => /Secret|555 ?010-?2030/.test(JSON.stringify(rows)))

@@ -311,4 +311,6 @@ function eraseMessages(ctx: Pick<ServiceContext, 'db'>, customer: Tables['custom
        WHERE recipient IN (SELECT value FROM json_each(?))`,
     )
     .run(removed, now(), removed, JSON.stringify(recipients));
+  // The customer's page lists them, and a return can bring that back.
+  ctx.db.prepare(`UPDATE payment_reminders SET recipient = 'removed' WHERE customer_id = ?`).run(customer.id);
 }
