@@ -17,10 +17,14 @@ import { changeTime } from './time.ts';
 const OPENED_AGAIN = 100;
 
 /** The rank of a row whose state may have changed since its stored rank was written. */
-export function rankOf({ column, ends }: RecordState, row: Readonly<Record<string, unknown>>): number {
+export function rankOf(
+  { column, ends, correctedBy }: RecordState,
+  row: Readonly<Record<string, unknown>>,
+): number {
   const value = row[column];
-  const place =
+  const end =
     ends === WHEN_SET ? Number(Boolean(value)) : ends.findIndex((group) => group.includes(String(value))) + 1;
+  const place = end && correctedBy && row[correctedBy] ? end + 1 : end;
   const stored = Number(row.state_rank) || 0;
   const before = stored % OPENED_AGAIN;
   return stored - before + place + (place < before ? OPENED_AGAIN : 0);

@@ -87,6 +87,8 @@ export type RecordState = {
    * opens the record again. With `WHEN_SET`, any value ends it.
    */
   ends: readonly (readonly string[])[] | typeof WHEN_SET;
+  /** Names who corrected the record. An end that was corrected stays, also beside a later one that nobody checked. */
+  correctedBy?: string;
   /** The columns that are written together with the state, and stay with it. Until then some follow from documents. */
   with?: string;
   /**
@@ -811,8 +813,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   time_clock: {
     edited: 'user_id',
-    details: 'clock_in+note+edited_by',
-    state: { column: 'clock_out', ends: WHEN_SET },
+    details: 'clock_in note+edited_by',
+    state: { column: 'clock_out', ends: WHEN_SET, correctedBy: 'edited_by' },
   },
   projects: {
     edited: 'project_no',

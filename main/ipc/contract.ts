@@ -525,6 +525,7 @@ const GROUPS = {
     'returnToSupplier',
     'reorderSuggestions',
     'draftReorders',
+    'lastOrders',
     'supplierReturns',
     'getSupplierReturn',
     'pay',

@@ -12,9 +12,12 @@ import { rename } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { FORGOTTEN_NAME } from '../../../shared/customers/contact.ts';
 import { findLatestGoodBackup, listBackupFiles } from '../../services/backups/backupFiles.ts';
 import { createBackup } from '../../services/backups/backups.ts';
+import { getSettings } from '../../services/settings/settings.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { openAppDatabase } from '../openAppDatabase.ts';
 import { CrashReports } from '../problems/crashReports.ts';
 import { createReportDialogs } from '../problems/dialogs.ts';
 import type { Question } from '../shell/dialogs.ts';
@@ -33,6 +36,11 @@ let backup: string;
 beforeEach(async () => {
   shop = openShop();
   await shop.call('categories.save', { name: 'Tea' });
+  for (const [name, phone] of [
+    ['Ada', '0801'],
+    ['Ben', '0802'],
+  ] as const)
+    await shop.call('customers.save', { name, phone });
   backup = (await createBackup(shop.db)).path;
   await shop.call('categories.save', { name: 'Coffee' });
   database = shop.platform.paths.database;
@@ -45,6 +53,16 @@ function damage(file: string): Buffer {
   const bytes = readFileSync(file);
   bytes.fill(0x5a, 4096 * 3, 4096 * 40);
   writeFileSync(file, bytes);
+  return bytes;
+}
+
+function damageTable(table: string): Buffer {
+  const live = new DatabaseSync(database);
+  const { rootpage } = live.prepare('SELECT rootpage FROM sqlite_schema WHERE name = ?').get(table)!;
+  live.close();
+  const bytes = readFileSync(database);
+  const start = (Number(rootpage) - 1) * 4096;
+  writeFileSync(database, bytes.fill(0x5a, start, start + 4096));
   return bytes;
 }
 
@@ -110,11 +128,8 @@ it('goes on from what can still be read of damaged books: numbers, people and th
   const live = new DatabaseSync(database);
   live.exec(`UPDATE users SET is_active = 0 WHERE username = 'cashier';
     INSERT INTO document_sequences (key, year, prefix, next_value, padding, yearly) VALUES ('sale', 0, 'SALE', 51, 6, 0)`);
-  const { rootpage } = live.prepare(`SELECT rootpage FROM sqlite_schema WHERE name = 'categories'`).get()!;
   live.close();
-  const bytes = readFileSync(database);
-  const start = (Number(rootpage) - 1) * 4096;
-  writeFileSync(database, bytes.fill(0x5a, start, start + 4096));
+  const bytes = damageTable('categories');
   expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
   const restored = new DatabaseSync(database);
   const now = restored.prepare(`SELECT (SELECT is_active FROM users WHERE username = 'cashier') AS cashier,
@@ -123,6 +138,31 @@ it('goes on from what can still be read of damaged books: numbers, people and th
   restored.close();
   const [day] = readdirSync(join(dirname(database), 'damaged'));
   expect(readFileSync(join(dirname(database), 'damaged', day!, 'zorvaline.sqlite')).equals(bytes)).toBe(true);
+});
+
+it('notes the restore, forgets again who asked for it since, and offers nothing to who refused', async () => {
+  const live = new DatabaseSync(database);
+  live.exec(`UPDATE customers SET name = '${FORGOTTEN_NAME}', phone = NULL, email = NULL WHERE name = 'Ada';
+    UPDATE customers SET marketing_consent = 0, marketing_consent_at = '2026-01-02T00:00:00.000Z' WHERE name = 'Ben';
+    UPDATE settings SET value = json_set(value, '$.notifications', json('{"email":{"recipients":["new@example.com"]}}'))
+    WHERE key = 'app'`);
+  live.close();
+  damageTable('categories');
+  expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
+  shop.db = (await openAppDatabase()).db;
+  const read = (sql: string) => shop.db.prepare(sql).all();
+  expect(read('SELECT name, marketing_consent_at AS refused FROM customers WHERE is_walk_in = 0')).toEqual([
+    { name: FORGOTTEN_NAME, refused: expect.any(String) },
+    { name: 'Ben', refused: '2026-01-02T00:00:00.000Z' },
+  ]);
+  expect(getSettings(shop.db).notifications.email.recipients).toEqual(['new@example.com']);
+  const [day] = readdirSync(join(dirname(database), 'damaged'));
+  const kept = expect.stringContaining(join('damaged', day!, 'zorvaline.sqlite'));
+  expect(read(`SELECT user_name, after_json FROM audit_logs WHERE action = 'backup.restored'`)).toEqual([
+    { user_name: null, after_json: kept },
+  ]);
+  expect(read(`SELECT body FROM notifications WHERE kind = 'backup.restored'`)).toEqual([{ body: kept }]);
+  shop.db.close();
 });
 
 it('moves what SQLite keeps beside the books along with them', async () => {

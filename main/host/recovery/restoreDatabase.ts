@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { copyFile, link, mkdir, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join, resolve } from 'node:path';
+import { openDatabase } from '../../db/driver.ts';
 import { flushFolder } from '../../files.ts';
 import { platform } from '../../platform/platform.ts';
 import { fileStamp } from '../../services/backups/backups.ts';
@@ -9,6 +10,7 @@ import { restoringPath, stageCopy } from '../../services/backups/restore.ts';
 import { keepLinks } from '../../services/link/linkSettings.ts';
 import { prepareBroughtInCopy } from '../../services/restore/broughtInCopy.ts';
 import { carryOn } from '../../services/restore/carryOn.ts';
+import { leaveNote } from '../../services/restore/restoreNote.ts';
 
 /** What SQLite keeps beside a database: without them the file may lack its latest sales. */
 const SIDE_FILES = ['-wal', '-shm', '-journal'];
@@ -37,8 +39,9 @@ export async function restoreDatabase(
     await mkdir(dirname(database), { recursive: true });
     const message = await stageCopy(backup, copy);
     if (isFromAnotherComputer(backup, copy)) prepareBroughtInCopy(copy, { keepUnsent: true });
-    keepReadable(copy, database);
-    quarantined = await quarantineDatabase(database, moment);
+    const folder = join(dirname(database), 'damaged', fileStamp(moment.toISOString()));
+    keepReadable(copy, database, { file: backup, previous: join(folder, basename(database)) });
+    quarantined = await quarantineDatabase(database, folder);
     // SQLite would replay the old log into the new file.
     for (const end of SIDE_FILES) await rm(database + end, { force: true });
     await rename(copy, database);
@@ -62,9 +65,9 @@ function isFromAnotherComputer(backup: string, copy: string): boolean {
 }
 
 /** Most of a damaged database can still be read. What can't is as it was when the backup was made. */
-function keepReadable(copy: string, database: string): void {
+function keepReadable(copy: string, database: string, names: { file: string; previous: string }): void {
   if (!existsSync(database)) return;
-  for (const keep of [carryOn, keepLinks]) {
+  for (const keep of [() => noteRestore(copy, database, names), carryOn, keepLinks]) {
     try {
       keep(copy, database);
     } catch (error) {
@@ -73,11 +76,21 @@ function keepReadable(copy: string, database: string): void {
   }
 }
 
-/** Keeps the database and what belongs to it under second names in a dated folder; null when there is nothing. */
-async function quarantineDatabase(database: string, moment = new Date()): Promise<string | null> {
+function noteRestore(copy: string, database: string, names: { file: string; previous: string }): void {
+  const db = openDatabase(database, { readOnly: true });
+  try {
+    const origin = { device: null, ip: null };
+    const ctx = { db, user: null, branchId: null, deviceId: platform().deviceId(), origin };
+    leaveNote(ctx, copy, { ...names, damaged: true });
+  } finally {
+    db.close();
+  }
+}
+
+/** Keeps the database and what belongs to it under second names in `folder`; null when there is nothing. */
+async function quarantineDatabase(database: string, folder: string): Promise<string | null> {
   const present = ['', ...SIDE_FILES].map((end) => database + end).filter((path) => existsSync(path));
   if (present.length === 0) return null;
-  const folder = join(dirname(database), 'damaged', fileStamp(moment.toISOString()));
   await mkdir(folder, { recursive: true });
   try {
     for (const path of present) await keep(path, join(folder, basename(path)));

@@ -152,7 +152,11 @@ export const purchasingSchemas = {
       .object({ days: z.number().nullish(), coverDays: z.number().nullish(), supplier_id: optionalId })
       .default({}),
   'purchasing.draftReorders': () =>
-    z.object({ lines: z.array(orderLine().extend({ supplier_id: optionalId })).max(MOST_LINES) }),
+    z.object({
+      lines: z.array(orderLine().extend({ supplier_id: optionalId })).max(MOST_LINES),
+      warehouse_id: optionalId,
+    }),
+  'purchasing.lastOrders': () => z.object({ product_ids: z.array(id).max(MOST_LINES) }),
 
   'purchasing.importLines': () => {
     const cell = z.union([z.string().max(5000), z.number()]).nullish();

@@ -63,13 +63,28 @@ it('forgets nobody with whom something is open', async () => {
   addRow(shop.db, 'layby_payments', { held_sale_id });
   addRow(shop.db, 'repair_jobs', { customer_id: id, job_no: 'JOB-1', status: 'ready' });
   addRow(shop.db, 'repair_jobs', { customer_id: id, job_no: 'JOB-2', status: 'collected' });
+  for (const [n, year] of [2031, 2021].entries()) {
+    const [starts_at, ends_on] = [`${year}-03-10T10:00:00`, `${year}-03-10`];
+    addRow(shop.db, 'appointments', {
+      customer_id: id,
+      appointment_no: `APT-${n}`,
+      status: 'booked',
+      starts_at,
+    });
+    addRow(shop.db, 'gym_memberships', {
+      customer_id: id,
+      membership_no: `MEM-${n}`,
+      status: 'active',
+      ends_on,
+    });
+  }
   addRow(shop.db, 'consignments', { partner_customer_id: id, status: 'open' });
   await expect(forget('  ')).rejects.toMatchObject({
     key: 'errors.privacy.say_why_record_usually_asked_forgotten',
   });
   await expect(forget()).rejects.toMatchObject({
     params: {
-      open: 'They owe money on account; They have goods on lay-by; Work for them isn’t finished: JOB-1; They have goods of the shop on consignment',
+      open: 'They owe money on account; They have goods on lay-by; Work for them isn’t finished: JOB-1, APT-0, MEM-0; They have goods of the shop on consignment',
     },
   });
 });
@@ -96,6 +111,8 @@ it('erases the personal details wherever they were copied, and keeps the sales',
     dedupe_key: 'c',
   });
   shop.db.exec("UPDATE notification_outbox SET status = 'sent' WHERE dedupe_key = 'b'");
+
+  addRow(shop.db, 'payment_reminders', { customer_id: id, recipient: 'Secret@example.com' });
 
   await forget();
   const holding = Object.entries(till.dump())

@@ -13,6 +13,7 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
 import { eraseAnswers } from '../customFields/lifecycle.ts';
+import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { storedCustomer } from './customers.ts';
 import { dropUnsentOffers } from './unsentOffers.ts';
@@ -133,17 +134,22 @@ export function openMatters(ctx: ServiceContext, { id }: ById): string[] {
   return matters;
 }
 
-/** The shop has the customer's things or their deposit, and could no longer tell whose they are. */
-function unfinishedWork({ db }: ServiceContext, id: number): string[] {
-  const open = `customer_id = ?1 AND deleted_at IS NULL AND status NOT IN ('cancelled', 'collected', 'delivered')`;
-  return db
+/** The shop has the customer's things or their money, or expects them, and could no longer tell whom. */
+function unfinishedWork(ctx: ServiceContext, id: number): string[] {
+  const theirs = 'customer_id = ?1 AND deleted_at IS NULL';
+  const open = `${theirs} AND status NOT IN ('cancelled', 'collected', 'delivered')`;
+  return ctx.db
     .prepare<{ number: string }>(
       `SELECT ticket_no AS number FROM laundry_tickets WHERE ${open}
        UNION ALL SELECT job_no FROM repair_jobs WHERE ${open}
        UNION ALL SELECT order_no FROM atelier_orders WHERE ${open}
-       UNION ALL SELECT preorder_no FROM preorders WHERE ${open}`,
+       UNION ALL SELECT preorder_no FROM preorders WHERE ${open}
+       UNION ALL SELECT appointment_no FROM appointments
+         WHERE ${theirs} AND status IN ('booked', 'arrived') AND starts_at >= ?2
+       UNION ALL SELECT membership_no FROM gym_memberships
+         WHERE ${theirs} AND status IN ('active', 'frozen') AND (status = 'frozen' OR ends_on >= ?2)`,
     )
-    .all(id)
+    .all(id, today(ctx))
     .map(({ number }) => number);
 }
 
@@ -305,4 +311,6 @@ function eraseMessages(ctx: Pick<ServiceContext, 'db'>, customer: Tables['custom
        WHERE recipient IN (SELECT value FROM json_each(?))`,
     )
     .run(removed, now(), removed, JSON.stringify(recipients));
+  // The customer's page lists them, and a return can bring that back.
+  ctx.db.prepare(`UPDATE payment_reminders SET recipient = 'removed' WHERE customer_id = ?`).run(customer.id);
 }

@@ -99,11 +99,12 @@ it('keeps messages while the mail server is away, and sends each once when the c
   expect(logged()).not.toContain('Could not deliver');
 });
 
-it('takes back a payment reminder that had to wait until the customer had paid, and corrects its balance', async () => {
+it('takes back a payment reminder that had to wait until the debt was paid or covered, and corrects its balance', async () => {
   const gone = await startMailServer();
   await gone.close();
   await shop.call('notifications.saveTransport', mailSetUp(gone.port));
   await shop.call('settings.update', { timezone: 'UTC', credit: { reminders: { enabled: true } } });
+  await shop.call('settings.update', { modules: { cheques: true } });
   const till = tillOf(shop);
   await till.openShifts(['owner']);
   const tea = await till.product();
@@ -113,15 +114,17 @@ it('takes back a payment reminder that had to wait until the customer had paid, 
     await shop.call('sales.setDueDate', { id: sale.id, due_date: '2030-03-10' });
     return customer_id;
   };
-  const [paid, partly] = [await debtor('paid'), await debtor('partly')];
+  const [paid, partly, covered] = [await debtor('paid'), await debtor('partly'), await debtor('covered')];
   await debtor('unpaid');
   now = Date.parse('2030-03-10T12:00Z');
   await center().tick();
-  expect(statuses()).toEqual(['queued', 'queued', 'queued']);
+  expect(statuses()).toEqual(['queued', 'queued', 'queued', 'queued']);
   await shop.call('receivables.send', { ids: [partly], what: 'reminder', channel: 'email' });
 
   await shop.call('payments.record', { customer_id: paid, amount: 2000 });
   await shop.call('payments.record', { customer_id: partly, amount: 500 });
+  const cheque = { direction: 'received', customer_id: covered, due_date: '2030-04-01' } as const;
+  await shop.call('cheques.record', { ...cheque, cheque_no: '1', amount: 2000 });
   const server = await startMailServer();
   onTestFinished(server.close);
   await shop.call('notifications.saveTransport', mailSetUp(server.port));

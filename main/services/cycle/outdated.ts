@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import { HELD_UP, RENEWED } from '../gym/standing.ts';
 import type { OutboxRow } from '../messages/records.ts';
+import { PAID_BY_CHEQUE } from '../receivables/reminders.ts';
 
 const order = (condition: string) => `SELECT 1 FROM atelier_orders
   WHERE id = CAST(substr(message.source_id, 7) AS INTEGER) AND status = 'open' AND deleted_at IS NULL AND ${condition}`;
@@ -29,11 +30,12 @@ const STILL_TRUE: Readonly<Record<string, string>> = {
   invoice: `SELECT 1 FROM invoices WHERE id = message.source_id AND status NOT IN ('cancelled', 'fulfilled')
     AND deleted_at IS NULL AND NOT EXISTS (SELECT 1 FROM notification_outbox later WHERE status IN ('queued', 'sending') AND id > message.id
       AND source = 'invoice' AND source_id = message.source_id AND recipient = message.recipient)`,
-  // An automatic one that names another balance goes too: the next scan writes it anew.
+  // An automatic one that names another balance, or a debt that a cheque covers now, goes too: if it is due once more,
+  // the next scan writes it anew.
   'customer.payment_reminder': `SELECT 1 FROM customers c WHERE id = message.source_id AND deleted_at IS NULL
     AND account_balance > 0 AND reminders_opt_out IS NOT 1 AND NOT EXISTS (
       SELECT 1 FROM payment_reminders WHERE customer_id = c.id AND outbox_id = message.id AND kind = 'auto'
-        AND balance <> c.account_balance)`,
+        AND (balance <> c.account_balance OR c.id IN (${PAID_BY_CHEQUE})))`,
   gym_dues: `SELECT 1 FROM gym_memberships m JOIN customers c ON c.id = m.customer_id
     WHERE c.id = message.source_id AND message.dedupe_key LIKE 'gym-due:' || m.uuid || ':' || m.ends_on || ':%'
       AND m.status = 'active' AND m.deleted_at IS NULL AND c.deleted_at IS NULL AND c.reminders_opt_out IS NOT 1

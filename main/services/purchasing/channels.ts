@@ -16,7 +16,7 @@ import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
 import { getPurchaseOrder, listPurchaseOrders } from './orders.ts';
 import { paySupplier } from './payments.ts';
 import { receiveGoods } from './receiving.ts';
-import { draftReorders } from './reorder.ts';
+import { draftReorders, lastOrders } from './reorder.ts';
 import { getSupplierReturn, listSupplierReturns, returnToSupplier } from './returns.ts';
 import { assertWarehouseChosen, savePurchaseOrder } from './saveOrder.ts';
 import { getSupplier } from './supplierHistory.ts';
@@ -89,6 +89,7 @@ function registerOrders(): void {
     longRead(ctx, 'purchasing.reorderSuggestions', options),
   );
   serve('purchasing.draftReorders', create, draftReorders);
+  serve('purchasing.lastOrders', create, lastOrders);
   serve('purchasing.importLines', create, (ctx, sheet) => longRead(ctx, 'purchasing.importLines', sheet));
   serve('purchasing.exportCsv', { permission: 'reports.export', module }, exportPurchases);
 

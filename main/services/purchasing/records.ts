@@ -29,6 +29,7 @@ export interface PurchasingAnswers {
 
   'purchasing.reorderSuggestions': ReorderSuggestion[];
   'purchasing.draftReorders': { orders: DraftedOrder[] };
+  'purchasing.lastOrders': LastOrder[];
 
   'purchasing.importLines': { lines: ImportedPurchaseLine[]; matched: number; problems: number };
   'purchasing.exportCsv': SavedFileResult & { lines: number };
@@ -126,6 +127,9 @@ export type SupplierReturnDetail = SupplierReturn & {
   items: Tables['supplier_return_items'][];
 };
 
+/** The latest order of a product, or of one of its variants. */
+export type LastOrder = { product_id: number; variant_id: number | null; order_id: number };
+
 export type ReorderSuggestion = {
   product_id: number;
   variant_id: number | null;
@@ -134,7 +138,6 @@ export type ReorderSuggestion = {
   on_hand: number;
   /** What open orders and drafts still bring, in stock units. `suggested` leaves that out of account. */
   on_order: number;
-  last_order_id: number | null;
   reorder_level: number;
   sold: number;
   per_day: number;

@@ -15,7 +15,7 @@ import { audit } from '../audit/audit.ts';
 import { TOOK_GOODS } from '../inventory/movements.ts';
 import { beginningOf, today } from '../settings/clock.ts';
 import { requireOrder } from './orders.ts';
-import type { DraftedOrder, ReorderSuggestion } from './records.ts';
+import type { DraftedOrder, LastOrder, ReorderSuggestion } from './records.ts';
 import { savePurchaseOrder } from './saveOrder.ts';
 import { storedSupplier } from './suppliers.ts';
 
@@ -43,7 +43,12 @@ export function reorderSuggestions(
   const stocks = byVariant(ctx, lowOrSelling(ctx, days), days);
   const needs = stocks.flatMap((stock) => needOf(stock, days, coverDays) ?? []);
   const buying = new Map(buyingOf(ctx, needs).map((product) => [product.id, product]));
-  const ordered = orderedOf(ctx, needs);
+  const ordered = new Map(
+    orderedOf(
+      ctx,
+      needs.map(({ id }) => id),
+    ).map((row) => [goodsKey(row.product_id, row.variant_id), row.on_order]),
+  );
   return needs
     .map((need) =>
       suggestionFor(need, buying.get(need.id)!, ordered.get(goodsKey(need.id, need.variant?.id))),
@@ -129,25 +134,30 @@ function needOf(stock: Stock, days: number, coverDays: number): Need | null {
   };
 }
 
-/** What is still to come in, drafts included, and the latest order. */
-type Ordered = Pick<ReorderSuggestion, 'on_order' | 'last_order_id'>;
-
 const goodsKey = (productId: number, variantId: number | null | undefined) =>
   `${productId} ${variantId ?? ''}`;
 
-function orderedOf(ctx: ServiceContext, products: readonly { id: number }[]): Map<string, Ordered> {
-  const orders = ctx.db
-    .prepare<Ordered & { product_id: number; variant_id: number | null }>(
-      `SELECT l.product_id, l.variant_id, MAX(o.id) AS last_order_id,
+type Ordered = LastOrder & { on_order: number };
+
+/** What is still to come in, drafts included, and the latest order. */
+function orderedOf(ctx: ServiceContext, productIds: readonly number[]): Ordered[] {
+  return ctx.db
+    .prepare<Ordered>(
+      `SELECT l.product_id, l.variant_id, MAX(o.id) AS order_id,
          ROUND(TOTAL(iif(o.status = 'received', 0, MAX(0, l.quantity - l.received_quantity))), 6) AS on_order
        FROM purchase_order_items l JOIN purchase_orders o ON o.id = l.purchase_order_id
        WHERE l.product_id IN (SELECT value FROM json_each(?)) AND o.status <> 'cancelled' AND o.deleted_at IS NULL
        GROUP BY l.product_id, l.variant_id`,
     )
-    .all(JSON.stringify(products.map(({ id }) => id)));
-  return new Map(
-    orders.map(({ product_id, variant_id, ...ordered }) => [goodsKey(product_id, variant_id), ordered]),
-  );
+    .all(JSON.stringify(productIds));
+}
+
+/** For a draft that waits: whether somebody has ordered its goods meanwhile. Cancelled orders don't count. */
+export function lastOrders(
+  ctx: ServiceContext,
+  { product_ids }: ChannelData<'purchasing.lastOrders'>,
+): LastOrder[] {
+  return orderedOf(ctx, product_ids).map(({ on_order: _, ...last }) => last);
 }
 
 function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buying[] {
@@ -174,7 +184,7 @@ function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buy
 function suggestionFor(
   { id, variant, runsOut, needed, ...figures }: Need,
   product: Buying,
-  ordered: Ordered = { on_order: 0, last_order_id: null },
+  on_order = 0,
 ): ReorderSuggestion {
   const { factor } = product;
   const suggested = Math.ceil(needed / factor - QUANTITY_EPSILON);
@@ -187,7 +197,7 @@ function suggestionFor(
     name: goodsName(product, variant),
     sku: variant?.sku || product.sku,
     ...figures,
-    ...ordered,
+    on_order,
     suggested,
     suggested_in_stock: tidyQuantity(suggested * factor),
     unit_id: product.unit_id,
@@ -225,7 +235,8 @@ export function draftReorders(
   });
   return ctx.db.transaction(() => {
     const orders = [...bySupplier].map(([supplier_id, items]): DraftedOrder => {
-      const id = savePurchaseOrder(ctx, { supplier_id, items, note: english('finance.memo.reorder_draft') });
+      const note = english('finance.memo.reorder_draft');
+      const id = savePurchaseOrder(ctx, { supplier_id, warehouse_id: input.warehouse_id, items, note });
       const supplier_name = storedSupplier(ctx, supplier_id).name;
       return { id, po_number: requireOrder(ctx, id).po_number, supplier_name, lines: items.length };
     });

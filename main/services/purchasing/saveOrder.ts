@@ -25,7 +25,7 @@ import { storedSupplier } from './suppliers.ts';
 
 type OrderInput = ChannelData<'purchasing.save'>;
 
-/** A business with several warehouses says where each new order goes. Orders drafted from suggestions don't. */
+/** A business with several warehouses says where each new order goes. Orders drafted from suggestions may leave it open. */
 export function assertWarehouseChosen(ctx: ServiceContext, { id, warehouse_id }: OrderInput): void {
   if (!id && !warehouse_id && getSettings(ctx.db).inventory.warehouses) {
     throw invalid(msg('errors.purchasing.warehouse_required'), { field: 'warehouse_id' });

@@ -200,8 +200,8 @@ type Debtor = {
   steps_sent: string[];
 };
 
-/** Whose cheques are enough for all that they owe. These lower the balance only once the bank has paid them. */
-const PAID_BY_CHEQUE = `SELECT d.id FROM cheques q JOIN customers d ON d.id = q.customer_id
+/** The customers whose cheques are enough for all that they owe. These lower the balance only once the bank has paid them. */
+export const PAID_BY_CHEQUE = `SELECT d.id FROM cheques q JOIN customers d ON d.id = q.customer_id
   WHERE q.direction = 'received' AND q.status IN ('pending', 'deposited') AND q.purpose = 'account'
     AND q.deleted_at IS NULL GROUP BY d.id HAVING SUM(q.amount) >= d.account_balance`;
 

@@ -1,7 +1,7 @@
 import { DatabaseSync } from 'node:sqlite';
 
 import { openDatabase } from '../../db/driver.ts';
-import { attachLive, sharedColumns } from '../../db/sharedColumns.ts';
+import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
 import { upgradeDatabase } from './upgradeDatabase.ts';
 
 /**
@@ -19,8 +19,7 @@ export function carryOn(copy: string, live: string): void {
   const db = new DatabaseSync(copy);
   try {
     attachLive(db, live);
-    // A new installation has nothing to go on with, and what is another business's has no place in this one.
-    if (!db.prepare('SELECT 1 FROM main.users JOIN live.users USING (uuid)').get()) return;
+    if (!isSameBusiness(db)) return;
     db.exec('BEGIN');
     keepCounting(db);
     keepSentMessages(db);

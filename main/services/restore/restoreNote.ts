@@ -4,9 +4,10 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { NotificationSettings } from '../../../shared/settings/notifications.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { attachLive } from '../../db/sharedColumns.ts';
+import { attachLive, isSameBusiness } from '../../db/sharedColumns.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
+import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import {
   customersRememberedIn,
@@ -28,10 +29,14 @@ const KEY = 'restored_backup';
 /** Completed sales that a copy lacks. */
 export type LostSales = { sales: number; amount: number };
 
-type RestoreNote = LostSales & {
+type RestoreNote = {
+  /** Null where a damaged database can't tell. */
+  lost: LostSales | null;
   at: string;
-  /** Nobody, before the set-up. */
+  /** Nobody, before the set-up and where the program didn't start. */
   by: { uuid: string; name: string } | null;
+  /** Whether the replaced database would not open. */
+  damaged: boolean;
   device_id: string;
   file: string;
   /** Where the replaced database lies. */
@@ -41,43 +46,55 @@ type RestoreNote = LostSales & {
   /** Who has asked to be forgotten since, by uuid. */
   forgotten: { customers: string[]; employees: string[] };
   refusals: Refusals;
-  /** Who is told of the day's business, by e-mail and WhatsApp. */
-  notifications: NotificationSettings;
+  /** Who is told of the day's business, by e-mail and WhatsApp. Null where the copy is another business's. */
+  notifications: NotificationSettings | null;
 };
 
 /**
  * Writes into a copy that is about to replace `ctx.db` who restored it and what is lost by that. A copy may be of an
- * older version, so the next start makes the entries of it, once the copy has been brought up to date.
+ * older version, so the next start makes the entries of it, once the copy has been brought up to date. What a damaged
+ * database can't tell any more is left out.
  */
 export function leaveNote(
   ctx: ServiceContext,
   copy: string,
-  { file, previous }: { file: string; previous: string },
+  { file, previous, damaged = false }: { file: string; previous: string; damaged?: boolean },
 ): void {
   const { db, user, deviceId } = ctx;
+  const read = <T, U>(from: () => T, otherwise: U): T | U => {
+    try {
+      return from();
+    } catch (error) {
+      if (!damaged) throw error;
+      platform().log.warn('The damaged data does not tell everything that was to go on', error);
+      return otherwise;
+    }
+  };
   const uuid = user && db.prepare<{ uuid: string }>('SELECT uuid FROM users WHERE id = ?').get(user.id)?.uuid;
-  const lost = salesMissingIn(db, copy);
+  const lost = read(() => salesMissingIn(db, copy), null);
   const connection = new DatabaseSync(copy);
   try {
+    read(() => attachLive(connection, db.path), undefined);
     const note: RestoreNote = {
-      ...lost,
+      lost,
       at: now(),
       by: user && uuid ? { uuid, name: user.full_name } : null,
+      damaged,
       device_id: deviceId,
       file,
       previous,
-      resets: resetsAfterCopy(ctx, connection),
+      resets: read(() => resetsAfterCopy(ctx, connection), []),
       forgotten: {
-        customers: customersRememberedIn(connection, ctx),
-        employees: employeesRememberedIn(connection, ctx),
+        customers: read(() => customersRememberedIn(connection, ctx), []),
+        employees: read(() => employeesRememberedIn(connection, ctx), []),
       },
-      refusals: refusalsIn(ctx),
-      notifications: getSettings(db).notifications,
+      refusals: read(() => refusalsIn(ctx), { offers: [], reminders: [] }),
+      notifications: read(() => (isSameBusiness(connection) ? getSettings(db).notifications : null), null),
     };
     connection
-      .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
+      .prepare('INSERT OR REPLACE INTO main.sync_state (key, value) VALUES (?, ?)')
       .run(KEY, JSON.stringify(note));
-    keepEarlierTraces(connection, db.path, file);
+    read(() => keepEarlierTraces(connection, file), undefined);
   } finally {
     connection.close();
   }
@@ -87,8 +104,7 @@ export function leaveNote(
  * Restoring the same copy once more would otherwise wipe out who restored it first, and what was lost by that. The
  * notice of a restore that is undone goes: nothing is missing any more.
  */
-function keepEarlierTraces(copy: DatabaseSync, live: string, file: string): void {
-  attachLive(copy, live);
+function keepEarlierTraces(copy: DatabaseSync, file: string): void {
   const isMissing = (table: string, name: string) =>
     `${name} = 'backup.restored' AND created_at NOT IN (SELECT created_at FROM main.${table} WHERE ${name} = 'backup.restored')`;
   const entry = 'user_name, action, entity, after_json, device_id, created_at';
@@ -147,37 +163,39 @@ export function recordRestore(ctx: ServiceContext): void {
   db.transaction(() => {
     db.prepare('DELETE FROM sync_state WHERE key = ?').run(KEY);
     const note = parseJson(stored) as RestoreNote;
-    const { at, by, file, previous, sales, amount, resets, forgotten, refusals, notifications } = note;
+    const { at, by, damaged, file, previous, lost, resets, forgotten, refusals, notifications } = note;
     const person =
       by &&
       db.prepare<{ id: number }>('SELECT id FROM users WHERE uuid = ? AND deleted_at IS NULL').get(by.uuid);
     const actor = { ...ctx, deviceId: note.device_id, user: person ? buildSessionUser(db, person.id) : null };
-    const lost = { lost_sales: sales, lost_amount: amount };
     audit(actor, 'backup.restored', 'backup', null, null, {
       path: file,
       by: by?.name,
       at,
       previous,
-      ...lost,
+      ...(lost && { lost_sales: lost.sales, lost_amount: lost.amount }),
     });
     for (const reset of resets) queueClearedAgain(ctx, reset);
     forgetCustomersAgain(ctx, forgotten.customers);
     forgetEmployeesAgain(ctx, forgotten.employees);
     refuseAgain(ctx, refusals);
-    // Whoever isn't known here restored a copy of another business.
-    if (person) updateSettings(actor, { notifications });
-    if (!by) return;
+    if (notifications) updateSettings(actor, { notifications });
+    if (!by && !damaged) return;
     notify(ctx, {
       kind: 'backup.restored',
       level: 'warning',
       entity: 'backup',
       entity_id: previous,
-      title: english('notifications.notice.backup_restored', { name: by.name }),
-      body: english('notifications.notice.backup_restored_lost', {
-        count: String(sales),
-        amount: moneyText(db, amount),
-        path: previous,
-      }),
+      title: by
+        ? english('notifications.notice.backup_restored', { name: by.name })
+        : english('notifications.notice.backup_recovered'),
+      body: lost
+        ? english('notifications.notice.backup_restored_lost', {
+            count: String(lost.sales),
+            amount: moneyText(db, lost.amount),
+            path: previous,
+          })
+        : english('notifications.notice.backup_recovered_lost', { path: previous }),
     });
   });
 }

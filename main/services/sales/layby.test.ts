@@ -158,6 +158,10 @@ describe('a lay-by', () => {
     ['layby.whole_price_sell_instead', () => ({ deposit: 1000 })],
     ['layby.lay_paid_cash_card_transfer', () => ({ payment_method_id: till.methodId('gift_card') })],
     ['sales.nothing_hold', () => ({ lines: [] })],
+    [
+      'trade.part_not_offered',
+      () => ({ lines: [{ ...lines[0]!, source: { kind: 'appointment', id: 1, part: 'charge' } }] }),
+    ],
   ])('is refused whole with %s', async (key, fields) => {
     const before = till.dump();
     await expect(start(fields())).rejects.toMatchObject(refusal(key));

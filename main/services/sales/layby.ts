@@ -38,6 +38,8 @@ export function createLayby(ctx: ServiceContext, input: ChannelData<'layby.creat
     throw invalid(msg('errors.layby.lay_kept_somebody_choose_customer_first'));
   if (deposit <= 0) throw invalid(msg('errors.layby.lay_starts_deposit'));
   if (deposit >= cart.total) throw invalid(msg('errors.layby.whole_price_sell_instead'));
+  // It waits on its own page, where it could be charged again.
+  if (cart.lines.some(({ source }) => source)) throw invalid(msg('errors.trade.part_not_offered'));
   return ctx.db.transaction(() => {
     const held = holdSale(ctx, { ...cart, lines: testedLines(ctx, { ...cart, authorized_by }, customer) });
     updateRow(ctx, 'held_sales', held.id, { layby: true, due_date: due_date || null }, false);
@@ -53,11 +55,10 @@ function testedLines(
   cart: Pick<CheckoutInput, 'lines' | 'customer_id' | 'authorized_by'>,
   customer: Tables['customers'],
 ): CartLine[] {
-  const goods = cart.lines.map((line) => ({ ...line, source: null }));
   const request = newRequest(ctx, { ...cart, payments: [] }, customer, promisedByHeldSale(null));
   const priced = applyPromotionsAndCoupon(
     request,
-    goods.map((line) => priceLine(request, line)),
+    cart.lines.map((line) => priceLine(request, line)),
   );
   assertAboveMinimum(priced, priceCart(priced));
   const tested = [
@@ -69,7 +70,7 @@ function testedLines(
     'promotion_id',
   ] as const;
   // Whoever collects it gives nothing away.
-  return goods.map((line, i) => ({
+  return cart.lines.map((line, i) => ({
     ...line,
     ...pick(priced[i]!, tested),
     approved_by: request.givenAwayBy,

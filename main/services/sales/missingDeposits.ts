@@ -9,16 +9,18 @@ import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import { stillPays } from '../../db/syncedColumns.ts';
 import { lossOf } from '../cash/paidTwice.ts';
+import { storedCustomer } from '../customers/customers.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
-import { findTradeProvider, localWorkId, soldIn } from '../tradeWork/providers.ts';
+import { findTradeProvider, localWorkId, soldIn, workCustomer } from '../tradeWork/providers.ts';
 import { type CountedDeposit, takeDepositsOffSale } from './refunds.ts';
 
 type Missing = CountedDeposit & {
   receipt_no: string;
   due_date: string | null;
-  payment_terms_days: number | null;
+  /** Null for the walk-in customer. */
+  customer_id: number | null;
   source_uuid: string;
   kind: TradeWorkKind;
   /** How much of the deposit isn't there. */
@@ -88,7 +90,7 @@ const KEPT = `${WORK}
   GROUP BY l.id`;
 
 const MISSING = `${WORK}
-  SELECT m.*, s.receipt_no, s.due_date, c.payment_terms_days FROM (
+  SELECT m.*, s.receipt_no, s.due_date, c.id AS customer_id FROM (
     SELECT sale_id, payment_method_id, reference, source_uuid, kind, first_sale,
       -- A deposit that has not arrived yet is not missing.
       MIN(amount, by_then - held, by_then - amount + given_back) AS amount
@@ -96,13 +98,15 @@ const MISSING = `${WORK}
       SELECT counted.*, SUM(amount) OVER earlier AS by_then, FIRST_VALUE(sale_id) OVER earlier AS first_sale
       FROM counted WINDOW earlier AS (PARTITION BY source_uuid ORDER BY created_at, uuid)
     ) JOIN deposit USING (source_uuid)
-  ) m JOIN sales s ON s.id = m.sale_id LEFT JOIN customers c ON c.id = s.customer_id
+  ) m JOIN sales s ON s.id = m.sale_id LEFT JOIN customers c ON c.id = s.customer_id AND c.is_walk_in = 0
   WHERE m.amount > 0 AND ${madeHere('s.device_id')}`;
 
 /**
  * While computers work apart, one may hand work over that another cancels, whose deposit another gives back, or counts
  * in a handover of its own. A deposit pays for one sale only, so the later sale owes what it counted in vain. The work
  * belongs to the first sale: voiding the second one, which was a mistake, doesn't open it again.
+ *
+ * Walk-in customers owe nothing, and neither did one who was deleted before collecting the work. Whoever ordered it does.
  */
 export function oweMissingDeposits(ctx: ServiceContext, workUuids: string): void {
   for (const deposit of ctx.db.prepare<Kept>(KEPT).all(workUuids, ctx.deviceId)) holdAgain(ctx, deposit);
@@ -118,12 +122,15 @@ export function oweMissingDeposits(ctx: ServiceContext, workUuids: string): void
         { account: '2200', credit: amount },
       ],
     });
+    const id = localWorkId(ctx, kind, null, source_uuid);
+    const customer_id = deposit.customer_id ?? (id && workCustomer(ctx, kind, id));
+    const terms = customer_id ? storedCustomer(ctx, customer_id).payment_terms_days : null;
     const { default_terms_days } = getSettings(ctx.db).credit;
     updateRow(ctx, 'sales', sale_id, {
-      due_date: due_date ?? dueDateFor(today(ctx), deposit.payment_terms_days, default_terms_days),
+      due_date: due_date ?? dueDateFor(today(ctx), terms, default_terms_days),
+      ...(customer_id && { customer_id }),
     });
 
-    const id = localWorkId(ctx, kind, null, source_uuid);
     if (id && first_sale === sale_id && soldIn(ctx, { kind, id }) === sale_id)
       findTradeProvider(kind)?.owe?.(ctx, id, amount);
   }

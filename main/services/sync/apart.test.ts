@@ -351,6 +351,40 @@ test.each(
   },
 );
 
+test.each(['deleted', 'walk-in'])(
+  'whoever ordered the work owes a deposit that was refunded elsewhere, though it was sold to a %s customer',
+  async (buyer) => {
+    const id = await workWithDeposit(preorderCase);
+    await business.settle();
+    const [ann, here, there] = [
+      tills[0].value<number>('SELECT customer_id FROM preorders'),
+      tills[1].value<number>('SELECT customer_id FROM preorders'),
+      tills[1].value<number>('SELECT id FROM preorders'),
+    ];
+    if (buyer === 'deleted') {
+      await computers[1].call('customers.delete', { id: here });
+      await business.settle();
+    }
+    await preorderCase.cancel!(computers[0], id, true);
+    const bill = { kind: 'preorder', id: there, part: 'balance' } as const;
+    const { lines, due } = await computers[1].call('tradeWork.bill', bill);
+    const customer_id = tills[1].value<number>('SELECT id FROM customers WHERE is_walk_in = 1');
+    await tills[1].sell(
+      lines as Line[],
+      [tills[1].pay('cash', due)],
+      buyer === 'walk-in' ? { customer_id } : {},
+    );
+    expect(await afterSync(booksOf('preorder'))).toEqual({
+      status: 'collected',
+      owed: 1000,
+      ledger: JSON.stringify({ 1100: 1000 }),
+    });
+    expect(await computers[0].call('receivables.openSales', { customer_id: ann })).toMatchObject([
+      { balance_due: 1000 },
+    ]);
+  },
+);
+
 test('a deposit that was voided here and kept there is not held again by a sale that counts another one', async () => {
   const { kind, cancel, statuses } = preorderCase;
   const id = await workWithDeposit(preorderCase);
@@ -427,6 +461,35 @@ test('an appointment whose sale was voided can be charged again, though another 
   });
   expect(await computers[0].call('tradeWork.open', {})).toMatchObject([{ kind: 'appointment', id }]);
 });
+
+test.each([0, 1] as const)(
+  'an appointment stays as it was paid, though another computer changed it meanwhile (%i first)',
+  async (first) => {
+    const customer_id = await tills[0].customer({ name: 'Ann' });
+    const starts_at = `${today()}T10:00:00`;
+    const cut = { service: 'Cut', price: 2500, staff_user_id: tills[0].personId('manager') };
+    const id = await computers[0].call('appointments.save', { ...cut, starts_at, customer_id });
+    for (const status of ['arrived', 'done'] as const)
+      await computers[0].call('appointments.setStatus', { id, status });
+    await business.settle();
+    const there = tills[1].value<number>('SELECT id FROM appointments');
+    const wash = { service: 'Cut and wash', price: 3000, staff_user_id: tills[1].personId('owner') };
+    const acts = [
+      () => handOver(0, 'appointment', 'charge'),
+      () => computers[1].call('appointments.save', { ...wash, id: there, starts_at, customer_name: 'Ann' }),
+    ] as const;
+    await acts[first]!();
+    await acts[1 - first]!();
+    const paid = `SELECT service, price, full_name, s.total FROM appointments a
+      LEFT JOIN users u ON u.id = staff_user_id LEFT JOIN sales s ON s.id = sale_id`;
+    expect(await afterSync(paid)).toEqual({
+      service: 'Cut',
+      price: 2500,
+      full_name: 'Musa Manager',
+      total: 2500,
+    });
+  },
+);
 
 test('a handover from before ranks were kept stays voided', async () => {
   await laundryWithDeposit();

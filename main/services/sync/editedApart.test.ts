@@ -196,6 +196,20 @@ const EDITS: Edits[] = [
     expected: { clock_in: '2026-01-05T08:00:00.000Z', ended: 1 },
   },
   {
+    what: 'a corrected end of a working day, which a punch that had not heard of it leaves alone',
+    create: (shop) => shop.call('staff.clockSelf', { action: 'in' }),
+    office: (shop, till) =>
+      shop.call('staff.correct', {
+        id: idIn(till, 'time_clock'),
+        clock_in: '2026-01-05T08:00:00.000Z',
+        clock_out: '2026-01-05T17:00:00.000Z',
+        note: 'Forgot',
+      }),
+    till: (shop) => shop.call('staff.clockSelf', { action: 'out' }),
+    sql: 'SELECT clock_in, clock_out, note FROM time_clock',
+    expected: { clock_in: '2026-01-05T08:00:00.000Z', clock_out: '2026-01-05T17:00:00.000Z', note: 'Forgot' },
+  },
+  {
     what: 'a till without pictures and sales beyond the stock',
     create: async () => {},
     office: async (shop) => updateSettings(shop.ctx(), { pos: { show_tiles: false } }),

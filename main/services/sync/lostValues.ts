@@ -49,7 +49,7 @@ function settle(ctx: ServiceContext, { key, value }: StateEntry, changed: Set<st
   const id = Number(row.id);
   const had = JSON.parse(value!);
   const wanted = { ...row, ...had };
-  const { lost } = settleClashes(db, table, wanted, row, { moreComes: false });
+  const { lost } = settleClashes(ctx, table, wanted, row, { moreComes: false });
   const regained = Object.keys(had).filter((column) => !(column in lost));
   for (const column of regained) rename(db, table, id, { column, from: row[column]!, to: wanted[column] });
   if (regained.length > 0) {

@@ -147,6 +147,12 @@ export function localWorkId(
   return work?.id ?? null;
 }
 
+/** Whoever ordered the work, also when they were deleted since. */
+export function workCustomer(ctx: ServiceContext, kind: TradeWorkKind, id: number): number | null {
+  const sql = `SELECT customer_id FROM ${WORK_TABLES[kind]} WHERE id = ?`;
+  return ctx.db.prepare<{ customer_id: number | null }>(sql).get(id)?.customer_id ?? null;
+}
+
 /** The work's document number, as a receipt prints it. */
 export function workReference(ctx: ServiceContext, kind: TradeWorkKind, id: number): string | null {
   const sql = `SELECT ${REFERENCE_COLUMNS[kind]} AS ref FROM ${WORK_TABLES[kind]} WHERE id = ?`;

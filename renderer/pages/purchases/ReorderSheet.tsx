@@ -17,6 +17,7 @@ import {
   LineItems,
   Loaded,
   NumberInput,
+  optionsOf,
   Pagination,
   Row,
   SelectField,
@@ -24,6 +25,7 @@ import {
   useResetOnChange,
 } from '../../kit/index.ts';
 import { keyOf } from './orderLines.ts';
+import { useDeliveryPlaces, useSeveralWarehouses } from './warehouses.ts';
 import './purchases.css';
 
 const COVER_DAYS = [7, 14, 21, 30, 45, 60];
@@ -53,11 +55,15 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
     { days: 30, coverDays, supplier_id },
     { live: false },
   );
+  const severalWarehouses = useSeveralWarehouses();
+  const places = useDeliveryPlaces();
+  const [warehouse_id, setWarehouse] = useState<number | null>(null);
   const [page, setPage] = useState(1);
   const form = useForm({
     initial: () => ({ changes: {} as Record<string, Partial<ReorderChoice>> }),
     save: () =>
       call('purchasing.draftReorders', {
+        warehouse_id: severalWarehouses ? warehouse_id : undefined,
         lines: chosen.map(
           ({ product_id, variant_id, supplier_id, ordered, unit_cost, tax_rate, unit_id }) => {
             const goods = { product_id, variant_id, unit_id };
@@ -104,7 +110,7 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
           ? t('purchasing.reorder.draft_count', { count: chosen.length })
           : t('purchasing.reorder.draft')
       }
-      canSave={chosen.length > 0}
+      canSave={chosen.length > 0 && (warehouse_id !== null || !severalWarehouses)}
       enterSaves={false}
     >
       <FormGrid>
@@ -117,6 +123,15 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
         <Field label={t('purchasing.col.supplier')}>
           <SupplierChoice value={supplier_id} onChange={setSupplier} none={t('purchasing.suppliers.all')} />
         </Field>
+        {severalWarehouses && (
+          <SelectField
+            required
+            label={t('purchasing.col.deliver_to')}
+            value={warehouse_id}
+            onChange={setWarehouse}
+            options={optionsOf(places, t('purchasing.orders.choose_warehouse'))}
+          />
+        )}
       </FormGrid>
       {rows.length > 0 && (
         <Row>

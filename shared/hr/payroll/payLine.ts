@@ -113,7 +113,13 @@ export type PayWorking = {
   basis: PayBasis;
 };
 
-export type PayBasis = PeriodFacts & Pick<PayTerms, 'start_date' | 'end_date' | 'earlier'>;
+/** Older lines lack the optional fields. */
+export type PayBasis = PeriodFacts &
+  Pick<PayTerms, 'start_date' | 'end_date' | 'earlier'> & {
+    rates?: Pick<PayTerms, 'pay_model' | 'base' | 'hourly_rate' | 'commission_rate'>;
+    components?: PayFacts['components'];
+    calendar?: Pick<PayPeriod, 'day_hours' | 'overtime_multiplier' | 'working_days'>;
+  };
 
 export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): LineMoney & PayWorking {
   const { earned, components } = earnings(period, terms, facts);
@@ -178,23 +184,42 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
       adjustments: [...facts.bonuses, ...facts.deductions].map(counted),
       recoveries,
     },
-    basis: basisOf(terms, facts),
+    basis: basisOf(period, terms, facts),
   };
 }
 
-function basisOf({ start_date, end_date, earlier }: PayTerms, facts: PayFacts): PayBasis {
-  const { worked_minutes, overtime_minutes, unpaid_days, sold } = facts;
-  return { worked_minutes, overtime_minutes, unpaid_days, sold, start_date, end_date, earlier };
+function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis {
+  const { start_date, end_date, earlier, pay_model, base, hourly_rate, commission_rate } = terms;
+  const { worked_minutes, overtime_minutes, unpaid_days, sold, components } = facts;
+  const { day_hours, overtime_multiplier, working_days } = period;
+  return {
+    worked_minutes,
+    overtime_minutes,
+    unpaid_days,
+    sold,
+    start_date,
+    end_date,
+    earlier,
+    rates: { pay_model, base, hourly_rate, commission_rate },
+    components,
+    calendar: { day_hours, overtime_multiplier, working_days },
+  };
 }
 
 /**
  * What somebody would earn more, or below 0 less, on today's hours, leave, sales and days of employment than on those
- * of a draft. A new salary or rate is no difference: it may be meant for the next period.
+ * of a draft. Both are worth what the draft paid for them: a new salary, allowance or working day may be meant for the
+ * next period.
  */
 export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis): number {
-  const now = payLine(period, terms, facts);
-  const then = payLine(period, { ...terms, ...drafted }, { ...facts, ...drafted });
-  return now.gross - then.gross;
+  const { rates, components = facts.components, calendar, ...then } = drafted;
+  const grossOf = (changes: Partial<typeof then>) =>
+    payLine(
+      { ...period, ...calendar },
+      { ...terms, ...rates, ...changes },
+      { ...facts, components, ...changes },
+    ).gross;
+  return grossOf({}) - grossOf(then);
 }
 
 type Earned = Pick<
@@ -229,6 +254,8 @@ function earnings(
     calc === 'percent_of_basic'
       ? roundMoney((periodPay * employed * value) / 10_000)
       : roundMoney(value * (regular ? employed : 1));
+  // After their last day, people get no allowances, also not those that are paid whole.
+  const inForce = stretches.length > 0 ? facts.components : [];
 
   return {
     earned: {
@@ -239,7 +266,7 @@ function earnings(
       overtime: hourly || salary > 0 ? roundMoney((facts.overtime_minutes / 60) * overtimeRate) : 0,
       bonus: total(facts.bonuses),
     },
-    components: facts.components.map((component) => ({ ...component, amount: amountOf(component) })),
+    components: inForce.map((component) => ({ ...component, amount: amountOf(component) })),
   };
 }
 

@@ -938,6 +938,7 @@ export const errors: Texts = {
   'errors.stored.draft_repriced': 'تغيّر سعر {name} بعد كتابة هذه المسودة.',
   'errors.stored.draft_recoded': 'تغيّر رمز {name} أو اسمه بعد كتابة هذه المسودة.',
   'errors.stored.draft_ordered': 'طُلب {name} بعد كتابة هذه المسودة.',
+  'errors.stored.draft_reminded': 'أُرسل تذكير إلى {name} بعد كتابة هذه المسودة.',
   'errors.stored.draft_not_needed': 'لم يعد {name} بحاجة إلى طلب.',
   'errors.stored.draft_moved': 'تغيّر مخزون {name} بعد كتابة هذه المسودة (كان {before}، والآن {now}).',
   'errors.stored.draft_settled': 'لم يعد على العميل أي دين.',

@@ -13,6 +13,9 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': 'استعاد {name} نسخة احتياطية',
   'notifications.notice.backup_restored_lost':
     'المبيعات اللاحقة المفقودة الآن: {count} بقيمة {amount}. البيانات المستبدلة محفوظة في {path}',
+  'notifications.notice.backup_recovered': 'استُعيدت نسخة احتياطية لأن البيانات لم تُفتح',
+  'notifications.notice.backup_recovered_lost':
+    'لا يمكن معرفة عدد المبيعات المفقودة. البيانات المستبدلة محفوظة في {path}',
   'notifications.notice.online_copy_not_sent': 'لم تُرسل النسخة الاحتياطية إلى الإنترنت',
   'notifications.notice.online_copy_later': 'ستُعاد المحاولة مع النسخة الاحتياطية التالية.',
   'notifications.notice.books_need_checking': 'السجلات تحتاج إلى فحص',

@@ -16,6 +16,9 @@ export const notices = {
   'notifications.notice.backup_restored': '{name} restored a backup',
   'notifications.notice.backup_restored_lost':
     'Sales made since and now missing: {count}, worth {amount}. The replaced data is kept at {path}',
+  'notifications.notice.backup_recovered': 'A backup was restored because the data would not open',
+  'notifications.notice.backup_recovered_lost':
+    'How many sales are missing can’t be told. The replaced data is kept at {path}',
   'notifications.notice.online_copy_not_sent': 'Online backup copy not sent',
   'notifications.notice.online_copy_later': 'It will be tried again with the next backup.',
   'notifications.notice.books_need_checking': 'The books need checking',

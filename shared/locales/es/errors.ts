@@ -1076,6 +1076,7 @@ export const errors: Texts = {
   'errors.stored.draft_repriced': 'El precio de {name} cambió después de escribir este borrador.',
   'errors.stored.draft_recoded': 'El código o el nombre de {name} cambió después de escribir este borrador.',
   'errors.stored.draft_ordered': '{name} se pidió después de escribir este borrador.',
+  'errors.stored.draft_reminded': '{name} recibió un recordatorio después de escribir este borrador.',
   'errors.stored.draft_not_needed': 'Ya no hace falta pedir {name}.',
   'errors.stored.draft_moved':
     'Las existencias de {name} cambiaron después de escribir este borrador (antes {before}, ahora {now}).',

@@ -15,6 +15,9 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} restauró una copia de seguridad',
   'notifications.notice.backup_restored_lost':
     'Ventas posteriores que ahora faltan: {count}, por valor de {amount}. Los datos reemplazados están en {path}',
+  'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',
+  'notifications.notice.backup_recovered_lost':
+    'No se puede saber cuántas ventas faltan. Los datos reemplazados están en {path}',
   'notifications.notice.online_copy_not_sent': 'No se envió la copia en línea',
   'notifications.notice.online_copy_later': 'Se intentará otra vez con la próxima copia de seguridad.',
   'notifications.notice.books_need_checking': 'Hay que revisar los datos',

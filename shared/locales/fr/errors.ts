@@ -1097,6 +1097,7 @@ export const errors: Texts = {
   'errors.stored.draft_repriced': 'Le prix de {name} a changé depuis la rédaction de ce brouillon.',
   'errors.stored.draft_recoded': 'Le code ou le nom de {name} a changé depuis la rédaction de ce brouillon.',
   'errors.stored.draft_ordered': '{name} a été commandé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_reminded': '{name} a reçu un rappel depuis la rédaction de ce brouillon.',
   'errors.stored.draft_not_needed': 'Il n’est plus nécessaire de commander {name}.',
   'errors.stored.draft_moved':
     'Le stock de {name} a changé depuis la rédaction de ce brouillon ({before} alors, {now} maintenant).',

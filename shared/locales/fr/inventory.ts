@@ -177,6 +177,8 @@ export const inventory: Texts = {
   'inventory.counts.run_for': 'Appliquer {count_no}',
   'inventory.counts.run_progress': 'Appliquées : {applied, number} sur {counted, number}',
   'inventory.counts.start_modal.title': 'Commencer un inventaire',
+  'inventory.counts.start_modal.sold':
+    'Ne comptez pas les articles vendus qui attendent d’être envoyés ou retirés : ils sont déjà sortis du stock.',
   'inventory.counts.start_modal.start': 'Commencer',
   'inventory.counts.field.type': 'Type',
   'inventory.counts.field.warehouse': 'Entrepôt',

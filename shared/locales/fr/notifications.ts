@@ -15,6 +15,10 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} a restauré une sauvegarde',
   'notifications.notice.backup_restored_lost':
     'Ventes faites depuis et désormais manquantes : {count}, pour {amount}. Les données remplacées sont conservées dans {path}',
+  'notifications.notice.backup_recovered':
+    'Une sauvegarde a été restaurée car les données ne s’ouvraient pas',
+  'notifications.notice.backup_recovered_lost':
+    'Impossible de savoir combien de ventes manquent. Les données remplacées sont conservées dans {path}',
   'notifications.notice.online_copy_not_sent': 'Copie de sauvegarde en ligne non envoyée',
   'notifications.notice.online_copy_later': 'Un nouvel essai aura lieu à la prochaine sauvegarde.',
   'notifications.notice.books_need_checking': 'Les données sont à vérifier',

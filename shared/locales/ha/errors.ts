@@ -1038,6 +1038,7 @@ export const errors: Texts = {
   'errors.stored.draft_repriced': 'Farashin {name} ya canza bayan an rubuta wannan daftari.',
   'errors.stored.draft_recoded': 'Lambar ko sunan {name} ya canza bayan an rubuta wannan daftari.',
   'errors.stored.draft_ordered': 'An yi odar {name} bayan an rubuta wannan daftari.',
+  'errors.stored.draft_reminded': 'An tunatar da {name} bayan an rubuta wannan daftari.',
   'errors.stored.draft_not_needed': 'Ba a buƙatar odar {name} kuma.',
   'errors.stored.draft_moved':
     'Kayan {name} da ke ajiye sun canza bayan an rubuta wannan daftari (a da {before}, yanzu {now}).',

@@ -176,6 +176,8 @@ export const inventory: Texts = {
   'inventory.counts.run_for': 'Yi amfani da {count_no}',
   'inventory.counts.run_progress': 'an sa {applied, number} cikin {counted, number}',
   'inventory.counts.start_modal.title': 'Fara ƙidayar kaya',
+  'inventory.counts.start_modal.sold':
+    'Kada a ƙidaya kayan da aka sayar da ke jiran aikawa ko karɓa: an riga an cire su daga kaya.',
   'inventory.counts.start_modal.start': 'Fara',
   'inventory.counts.field.type': 'Iri',
   'inventory.counts.field.warehouse': 'Sito',

@@ -13,6 +13,9 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} ya maido da kwafi',
   'notifications.notice.backup_restored_lost':
     'Sayarwar da aka yi daga baya kuma yanzu babu: {count}, ta {amount}. Bayanan da aka maye suna {path}',
+  'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',
+  'notifications.notice.backup_recovered_lost':
+    'Ba a iya sanin yawan sayarwar da babu. Bayanan da aka maye suna {path}',
   'notifications.notice.online_copy_not_sent': 'Ba a tura kwafin ajiya zuwa intanet ba',
   'notifications.notice.online_copy_later': 'Za a sake gwadawa tare da kwafin ajiya na gaba.',
   'notifications.notice.books_need_checking': 'Ana buƙatar duba bayanan kasuwanci',

@@ -938,6 +938,7 @@ export const errors: Texts = {
   'errors.stored.draft_repriced': 'यह ड्राफ्ट बनने के बाद {name} की कीमत बदल गई है।',
   'errors.stored.draft_recoded': 'यह ड्राफ्ट बनने के बाद {name} का कोड या नाम बदल गया है।',
   'errors.stored.draft_ordered': 'यह ड्राफ्ट बनने के बाद {name} का ऑर्डर दिया जा चुका है।',
+  'errors.stored.draft_reminded': 'यह ड्राफ्ट बनने के बाद {name} को याद दिलाया जा चुका है।',
   'errors.stored.draft_not_needed': '{name} का ऑर्डर देने की अब ज़रूरत नहीं है।',
   'errors.stored.draft_moved': 'यह ड्राफ्ट बनने के बाद {name} का स्टॉक बदल गया है (तब {before}, अब {now})।',
   'errors.stored.draft_settled': 'ग्राहक पर अब कोई बकाया नहीं है।',

@@ -12,6 +12,9 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} ने एक बैकअप रीस्टोर किया',
   'notifications.notice.backup_restored_lost':
     'बाद की बिक्री जो अब नहीं है: {count}, कुल {amount}। बदला गया डेटा यहाँ है: {path}',
+  'notifications.notice.backup_recovered': 'डेटा नहीं खुला, इसलिए एक बैकअप रीस्टोर किया गया',
+  'notifications.notice.backup_recovered_lost':
+    'कितनी बिक्री गायब है, यह पता नहीं चल सकता। बदला गया डेटा यहाँ है: {path}',
   'notifications.notice.online_copy_not_sent': 'बैकअप की ऑनलाइन कॉपी नहीं गई',
   'notifications.notice.online_copy_later': 'अगले बैकअप के साथ फिर कोशिश होगी।',
   'notifications.notice.books_need_checking': 'बही-खाते की जांच ज़रूरी है',

@@ -1066,6 +1066,7 @@ export const errors: Texts = {
   'errors.stored.draft_repriced': 'O preço de {name} mudou depois de este rascunho ser escrito.',
   'errors.stored.draft_recoded': 'O código ou o nome de {name} mudou depois de este rascunho ser escrito.',
   'errors.stored.draft_ordered': '{name} foi encomendado depois de este rascunho ser escrito.',
+  'errors.stored.draft_reminded': '{name} recebeu um lembrete depois de este rascunho ser escrito.',
   'errors.stored.draft_not_needed': 'Já não é preciso encomendar {name}.',
   'errors.stored.draft_moved':
     'O stock de {name} mudou depois de este rascunho ser escrito (antes {before}, agora {now}).',

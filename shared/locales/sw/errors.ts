@@ -1035,6 +1035,7 @@ export const errors: Texts = {
   'errors.stored.draft_repriced': 'Bei ya {name} imebadilika tangu rasimu hii iandikwe.',
   'errors.stored.draft_recoded': 'Msimbo au jina la {name} limebadilika tangu rasimu hii iandikwe.',
   'errors.stored.draft_ordered': '{name} imeagizwa tangu rasimu hii iandikwe.',
+  'errors.stored.draft_reminded': '{name} amekumbushwa tangu rasimu hii iandikwe.',
   'errors.stored.draft_not_needed': '{name} haihitaji kuagizwa tena.',
   'errors.stored.draft_moved':
     'Akiba ya {name} imebadilika tangu rasimu hii iandikwe (wakati huo {before}, sasa {now}).',

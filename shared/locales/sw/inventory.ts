@@ -176,6 +176,8 @@ export const inventory: Texts = {
   'inventory.counts.run_for': 'Tumia {count_no}',
   'inventory.counts.run_progress': '{applied, number} kati ya {counted, number} zimetumika',
   'inventory.counts.start_modal.title': 'Anza hesabu ya stoki',
+  'inventory.counts.start_modal.sold':
+    'Usihesabu bidhaa zilizouzwa zinazosubiri kutumwa au kuchukuliwa: tayari zimetolewa kwenye zilizopo.',
   'inventory.counts.start_modal.start': 'Anza',
   'inventory.counts.field.type': 'Aina',
   'inventory.counts.field.warehouse': 'Ghala',

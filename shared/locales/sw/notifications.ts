@@ -14,6 +14,9 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} amerejesha nakala ya akiba',
   'notifications.notice.backup_restored_lost':
     'Mauzo ya baadaye ambayo sasa hayapo: {count}, ya thamani ya {amount}. Data iliyobadilishwa iko {path}',
+  'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',
+  'notifications.notice.backup_recovered_lost':
+    'Haijulikani ni mauzo mangapi hayapo. Data iliyobadilishwa iko {path}',
   'notifications.notice.online_copy_not_sent': 'Nakala ya mtandaoni haikutumwa',
   'notifications.notice.online_copy_later': 'Itajaribiwa tena pamoja na nakala ya akiba ijayo.',
   'notifications.notice.books_need_checking': 'Vitabu vinahitaji kukaguliwa',

@@ -888,6 +888,7 @@ export const errors: Texts = {
   'errors.stored.draft_repriced': '此草稿写好后，{name}的价格已更改。',
   'errors.stored.draft_recoded': '此草稿写好后，{name}的编码或名称已更改。',
   'errors.stored.draft_ordered': '此草稿写好后，{name}已被订购。',
+  'errors.stored.draft_reminded': '此草稿写好后，{name}已收到提醒。',
   'errors.stored.draft_not_needed': '{name} 已无需订购。',
   'errors.stored.draft_moved': '此草稿写好后，{name}的库存已变动（当时 {before}，现在 {now}）。',
   'errors.stored.draft_settled': '该客户已无欠款。',

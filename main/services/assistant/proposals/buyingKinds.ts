@@ -1,13 +1,12 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
-import type { ReorderSuggestion } from '../../purchasing/records.ts';
 import type { CallChannel } from '../callChannel.ts';
 import type { Person } from '../personalData.ts';
 import { COVER_DAYS, readReorders, suggestReorders } from '../tools/businessFigures.ts';
 import { numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
 import { findGoods, findPlace, findSupplier, placesInUse } from '../tools/lookups.ts';
 import { moneyOf } from '../tools/shaping.ts';
-import { field, inputSchema, ToolRefused } from '../tools/tool.ts';
+import { field, inputSchema, type ToolContext, type ToolInput, ToolRefused } from '../tools/tool.ts';
 import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf, VARIANT, WAREHOUSE } from './kind.ts';
 
 const BUYING = { module: 'purchasing', permission: 'purchase.create', route: '/purchases' } as const;
@@ -19,33 +18,50 @@ const totalOf = (items: { quantity: number; unit_cost: number }[]) =>
 type Goods = { product_id: number; variant_id?: number | null };
 const keyOf = ({ product_id, variant_id }: Goods) => `${product_id} ${variant_id ?? ''}`;
 
-/** The latest order of what needed reordering when the draft was made. */
-type OrderCheck = { cover_days: number; last_orders: Record<string, number | null> };
+/** The latest order of each of the goods when the draft was made, and which of them needed reordering. */
+type OrderCheck = { cover_days: number; needed: string[]; last_orders: Record<string, number> };
 
-const lastOrders = (cover_days: number, rows: readonly ReorderSuggestion[]): OrderCheck => ({
-  cover_days,
-  last_orders: Object.fromEntries(rows.map((row) => [keyOf(row), row.last_order_id])),
-});
+async function orderCheck(
+  call: CallChannel,
+  cover_days: number,
+  needed: readonly Goods[],
+  lines: readonly Goods[],
+): Promise<OrderCheck> {
+  return { cover_days, needed: needed.map(keyOf), last_orders: await lastOrders(call, lines) };
+}
+
+async function lastOrders(call: CallChannel, lines: readonly Goods[]): Promise<Record<string, number>> {
+  const product_ids = [...new Set(lines.map((line) => line.product_id))];
+  const rows = await call('purchasing.lastOrders', { product_ids });
+  return Object.fromEntries(rows.map((row) => [keyOf(row), row.order_id]));
+}
 
 /** Somebody may have ordered the goods while the draft waited, or they have come in. */
 async function whyNotOrdered(
   call: CallChannel,
-  // Drafts of older versions noted no orders.
-  { cover_days, last_orders = {} }: OrderCheck,
+  // Drafts of older versions noted less.
+  { cover_days, needed = [], last_orders }: OrderCheck,
   lines: readonly Goods[],
 ): Promise<string | undefined> {
-  const wanted = lines.filter((line) => keyOf(line) in last_orders);
-  if (wanted.length === 0) return;
-  const needed = new Map((await readReorders(call, cover_days)).map((row) => [keyOf(row), row]));
-  for (const line of wanted) {
-    const row = needed.get(keyOf(line));
-    if (!row) {
-      const { name } = await call('products.get', { id: line.product_id });
-      return english('errors.stored.draft_not_needed', { name });
-    }
-    if ((row.last_order_id ?? 0) > (last_orders[keyOf(line)] ?? 0))
-      return english('errors.stored.draft_ordered', { name: row.name });
-  }
+  const nameOf = async ({ product_id: id }: Goods) => (await call('products.get', { id })).name;
+  const latest = last_orders ? await lastOrders(call, lines) : {};
+  const ordered = lines.find((line) => (latest[keyOf(line)] ?? 0) > (last_orders[keyOf(line)] ?? 0));
+  if (ordered) return english('errors.stored.draft_ordered', { name: await nameOf(ordered) });
+  if (needed.length === 0) return;
+  const still = new Set((await readReorders(call, cover_days)).map(keyOf));
+  const over = lines.find((line) => needed.includes(keyOf(line)) && !still.has(keyOf(line)));
+  if (over) return english('errors.stored.draft_not_needed', { name: await nameOf(over) });
+}
+
+/**
+ * Where the goods go: the approver may work in another shop. Whoever may order but not see the warehouses orders for
+ * the approver's.
+ */
+async function deliveryPlace(ctx: ToolContext, input: ToolInput) {
+  const places = await placesInUse(ctx).catch(() => []);
+  if (places.length < 2) return { warehouse_id: places[0]?.id, lines: [] };
+  const { id, name } = findPlace(places, input.warehouse, 'Where is this delivered');
+  return { warehouse_id: id, lines: [`Delivered to ${name}`] };
 }
 
 export const purchaseOrder = proposalKind<'purchasing.save', OrderCheck>('purchasing.save', {
@@ -94,10 +110,7 @@ export const purchaseOrder = proposalKind<'purchasing.save', OrderCheck>('purcha
       items.push({ product_id: product.id, variant_id: product.variant_id, quantity, unit_cost });
       lines.push(`${quantity} × ${product.name} at ${money(unit_cost)}`);
     }
-    // The approver may work in another shop. Whoever may order but not see the warehouses orders for the approver's.
-    const places = await placesInUse(ctx).catch(() => []);
-    const place =
-      places.length > 1 ? findPlace(places, input.warehouse, 'Where is this delivered') : undefined;
+    const place = await deliveryPlace(ctx, input);
     const ordered = new Set(items.map(keyOf));
     // Whoever may order but not see purchases still gets the draft.
     const { coverDays, rows } = await suggestReorders(ctx, {}).catch(() => ({ coverDays: 0, rows: [] }));
@@ -105,17 +118,19 @@ export const purchaseOrder = proposalKind<'purchasing.save', OrderCheck>('purcha
       title: english('ai.draft.title.purchase_order', { name: supplier.name }),
       payload: {
         supplier_id: supplier.id,
-        warehouse_id: place?.id ?? places[0]?.id,
+        warehouse_id: place.warehouse_id,
         items,
         note: text(input.reason, 300) || null,
       },
-      lines: [...lines, `Total ${money(totalOf(items))}`, ...(place ? [`Delivered to ${place.name}`] : [])],
+      lines: [...lines, `Total ${money(totalOf(items))}`, ...place.lines],
       rationale: rationaleOf(input),
       evidence: [{ label: 'Lines', value: String(items.length) }],
       people: [{ name: supplier.name, kind: 'supplier' }],
-      check: lastOrders(
+      check: await orderCheck(
+        ctx.call,
         coverDays,
         rows.filter((row) => ordered.has(keyOf(row))),
+        items,
       ),
     };
   },
@@ -137,6 +152,7 @@ export const reorderBatch = proposalKind<'purchasing.draftReorders', OrderCheck>
         items: field.text(),
         description: 'Only these products, by name or SKU.',
       },
+      warehouse: WAREHOUSE,
       reason: NOTE,
     },
     'reason',
@@ -153,6 +169,7 @@ export const reorderBatch = proposalKind<'purchasing.draftReorders', OrderCheck>
     );
     if (needed.length === 0)
       throw new ToolRefused('nothing_to_order', 'Nothing needs reordering from a known supplier.');
+    const place = await deliveryPlace(ctx, input);
     const lines = needed.map(({ product_id, variant_id, supplier_id, suggested, unit_cost, unit_id }) => ({
       product_id,
       variant_id,
@@ -167,11 +184,14 @@ export const reorderBatch = proposalKind<'purchasing.draftReorders', OrderCheck>
         count: String(needed.length),
         days: String(coverDays),
       }),
-      payload: { lines },
-      lines: shown.map(
-        (row) =>
-          `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}${row.on_order > 0 ? ` (${row.on_order} on order already)` : ''}`,
-      ),
+      payload: { lines, warehouse_id: place.warehouse_id },
+      lines: [
+        ...shown.map(
+          (row) =>
+            `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}${row.on_order > 0 ? ` (${row.on_order} on order already)` : ''}`,
+        ),
+        ...place.lines,
+      ],
       rationale: rationaleOf(input),
       evidence: [
         { label: 'Cover', value: `${coverDays} days` },
@@ -179,10 +199,7 @@ export const reorderBatch = proposalKind<'purchasing.draftReorders', OrderCheck>
         { label: 'Total', value: money(totalOf(lines)) },
       ],
       people: shown.map((row): Person => ({ name: row.supplier_name ?? '', kind: 'supplier' })),
-      check: {
-        cover_days: coverDays,
-        last_orders: Object.fromEntries(needed.map((row) => [keyOf(row), row.last_order_id])),
-      },
+      check: await orderCheck(ctx.call, coverDays, needed, needed),
     };
   },
   stale: (call, check, { lines }) => whyNotOrdered(call, check, lines),

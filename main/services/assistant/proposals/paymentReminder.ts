@@ -1,10 +1,19 @@
 import { english } from '../../../../shared/i18n/english.ts';
+import type { CallChannel } from '../callChannel.ts';
 import { findCustomer } from '../tools/lookups.ts';
 import { moneyOf } from '../tools/shaping.ts';
 import { field, inputSchema, ToolRefused } from '../tools/tool.ts';
 import { NOTE, proposalKind, rationaleOf } from './kind.ts';
 
-export const paymentReminder = proposalKind<'receivables.send', { customer_id: number }>('receivables.send', {
+/** `last_reminder` is the latest on the same channel when the draft was made. Drafts of older versions noted none. */
+type ReminderCheck = { customer_id: number; last_reminder?: number };
+
+async function lastReminder(call: CallChannel, id: number, channel: string | undefined): Promise<number> {
+  const history = await call('receivables.reminders', { id });
+  return history.find((one) => one.channel === channel && one.kind !== 'statement')?.id ?? 0;
+}
+
+export const paymentReminder = proposalKind<'receivables.send', ReminderCheck>('receivables.send', {
   kind: 'payment_reminder',
   module: 'customers',
   permission: 'customer.credit',
@@ -33,13 +42,17 @@ export const paymentReminder = proposalKind<'receivables.send', { customer_id: n
       lines: [`A reminder by ${channel === 'sms' ? 'text' : 'email'} for ${owed} owed`],
       rationale: rationaleOf(input),
       evidence: [{ label: 'Owed', value: owed }],
-      check: { customer_id: id },
+      check: { customer_id: id, last_reminder: await lastReminder(ctx.call, id, channel) },
       people: [{ name, kind: 'customer' }],
     };
   },
-  async stale(call, { customer_id }) {
+  async stale(call, { customer_id, last_reminder }, { channel }) {
     const { balance } = await call('receivables.customer', { id: customer_id });
     if (balance <= 0) return english('errors.stored.draft_settled');
+    if (last_reminder !== undefined && (await lastReminder(call, customer_id, channel)) > last_reminder) {
+      const { name } = await call('customers.get', { id: customer_id });
+      return english('errors.stored.draft_reminded', { name });
+    }
   },
   result({ queued, skipped }) {
     if (queued === 0) throw new Error(skipped[0]?.message ?? 'The reminder could not be queued.');

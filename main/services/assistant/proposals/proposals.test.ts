@@ -152,6 +152,14 @@ test('a reorder takes only what is needed from a known supplier', async () => {
   expect(till.value('SELECT COUNT(*) FROM purchase_orders')).toBe(2);
 });
 
+test('of two equal orders for goods that need no reordering, only one is placed', async () => {
+  const flour = { ...ORDER, lines: [{ product: 'R-2', quantity: 5 }] };
+  const [first, second] = [await draft('purchase_order', flour), await draft('purchase_order', flour)];
+  expect((await approve(first)).status).toBe('approved');
+  expect((await approve(second)).error).toBe('Rice flour has been ordered since this was drafted.');
+  expect((await approve(await draft('purchase_order', flour))).status).toBe('approved');
+});
+
 test('a draft fails when what it assumed has changed', async () => {
   const [count, offered, repriced, recoded] = [
     await draft('stock_adjustment', COUNT),
@@ -260,7 +268,14 @@ test('an order says which of several warehouses it is delivered to', async () =>
   const card = await draft('purchase_order', { ...ORDER, warehouse: 'Main Store' });
   expect(card.lines.at(-1)).toBe('Delivered to Main Store');
   expect(await approve(card)).toMatchObject({ status: 'approved' });
-  expect(till.value('SELECT warehouse_id FROM purchase_orders ORDER BY id DESC')).toBe(shop.warehouseId);
+  const lastPlace = () => till.value('SELECT warehouse_id FROM purchase_orders ORDER BY id DESC');
+  expect(lastPlace()).toBe(shop.warehouseId);
+  const places = await shop.call('inventory.warehouses');
+  const { id, name } = places.find((place) => place.id !== shop.warehouseId)!;
+  const batch = await draft('reorder_batch', { warehouse: name });
+  expect(batch.lines.at(-1)).toBe(`Delivered to ${name}`);
+  await approve(batch);
+  expect(lastPlace()).toBe(id);
 });
 
 test('a numbered piece is written off where its number is chosen', async () => {
@@ -275,12 +290,14 @@ test('a reminder is queued on approval, and fails when it can’t be sent or the
   await shop.call('settings.update', { credit: { allow: true } });
   await till.sell([till.line(rice)], [], { customer_id });
   const reminder = (channel: string) => draft('payment_reminder', { customer: 'Ngozi', channel });
-  const [email, sms, late] = [await reminder('email'), await reminder('sms'), await reminder('email')];
+  const [email, again, sms] = [await reminder('email'), await reminder('email'), await reminder('sms')];
   const queued = () =>
     till.value(`SELECT COUNT(*) FROM notification_outbox WHERE recipient = 'ngozi@example.com'`);
   expect(queued()).toBe(0);
   expect(await approve(email)).toMatchObject({ status: 'approved', result_ref: '1 queued' });
+  expect((await approve(again)).error).toBe('Ngozi Eze has been reminded since this was drafted.');
   expect((await approve(sms)).status).toBe('failed');
+  const late = await reminder('email');
   await shop.call('customers.receivePayment', {
     customer_id,
     amount: 1000,

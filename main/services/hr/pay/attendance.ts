@@ -25,9 +25,10 @@ export function workingDay(ctx: ServiceContext): { opens: number; length: number
   };
 }
 
-/** Days, lateness and overtime. An entry counts whole on the day on which it began. */
-export function attendance(ctx: ServiceContext, period: Period): AttendanceSummary[] {
-  const { opens, length, grace } = workingDay(ctx);
+/** Days, lateness and overtime, which is what goes beyond `dayHours`. An entry counts whole on the day on which it began. */
+export function attendance(ctx: ServiceContext, period: Period, dayHours?: number): AttendanceSummary[] {
+  const { opens, length: usual, grace } = workingDay(ctx);
+  const length = dayHours ? dayHours * 60 : usual;
   const names = new Map(
     ctx.db
       .prepare<{ id: number; full_name: string }>('SELECT id, full_name FROM users')

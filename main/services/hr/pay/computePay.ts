@@ -43,9 +43,14 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
 
 /**
  * Everybody whom a run of the period pays, with what their pay is worked out from. It reads each kind of fact once for
- * all people. The people of a draft are among them, also when a new run would no longer pay them.
+ * all people. The people of a draft are among them, also when a new run would no longer pay them, and their overtime is
+ * counted by the working day that the draft went by.
  */
-export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readonly number[] = []) {
+export function readPayFacts(
+  ctx: ServiceContext,
+  dates: Period,
+  { drafted = [], dayHours }: { drafted?: readonly number[]; dayHours?: number | undefined } = {},
+) {
   const { from, to } = dates;
   if (to < from) throw invalid(msg('errors.workforce.period_ends_before_starts'), { field: 'to' });
   const rules = rulesInForce(ctx);
@@ -57,7 +62,7 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
     overtime_multiplier: rules ? hrSettings(ctx).overtime_multiplier : 1.5,
     working_days: rules ? Math.max(1, workingDays(ctx, from, to)) : 22,
   };
-  const present = byPerson(attendance(ctx, dates));
+  const present = byPerson(attendance(ctx, dates, dayHours));
   const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);
@@ -67,7 +72,7 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
   const others = [...drafted, ...rehiredSince(ctx, from, to)];
   const owed = [...tasks.keys(), ...owedMoney(adjustments)];
 
-  const people = payablePeople(ctx, dates, others, owed).map((person) => {
+  const people = payablePeople(ctx, dates, { others, owed, clockedIn: [...present.keys()] }).map((person) => {
     const { user_id } = person;
     const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
     const { sold = 0, refunded = 0 } = sales.get(user_id)?.[0] ?? {};
@@ -107,13 +112,13 @@ function owedMoney(
 
 /**
  * A leaver is paid for the period in which they left, and a joiner from the one in which they start. Piece work and
- * bonuses that the last run of a leaver didn't count (`owed`) are paid by the next one.
+ * bonuses that the last run of a leaver didn't count (`owed`) are paid by the next one. Hours are paid whenever they were
+ * worked, also on a trial day or after the last one.
  */
 function payablePeople(
   ctx: ServiceContext,
   { from, to }: Period,
-  others: readonly number[],
-  owed: readonly number[],
+  { others, owed, clockedIn }: Record<'others' | 'owed' | 'clockedIn', readonly number[]>,
 ) {
   return ctx.db
     .prepare<OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null }>(
@@ -128,9 +133,10 @@ function payablePeople(
        WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL
          AND (COALESCE(w.start_date, '') <= ? AND (w.end_date >= ? OR (u.is_active = 1 AND w.status IS NOT 'left'))
            OR w.user_id IN (SELECT value FROM json_each(?))
-           OR w.end_date < ? AND w.user_id IN (SELECT value FROM json_each(?)))`,
+           OR w.end_date < ? AND w.user_id IN (SELECT value FROM json_each(?))
+           OR w.pay_model = 'hourly' AND (w.end_date < ? OR w.start_date > ?) AND w.user_id IN (SELECT value FROM json_each(?)))`,
     )
-    .all(to, from, JSON.stringify(others), from, JSON.stringify(owed));
+    .all(to, from, JSON.stringify(others), from, JSON.stringify(owed), from, to, JSON.stringify(clockedIn));
 }
 
 /** Those of the period, and those that were finished in an earlier paid period after its run had been drafted. */
@@ -165,16 +171,14 @@ function openAdjustments(ctx: ServiceContext, { to }: Period) {
     .all(to);
 }
 
-/** After their last day, people get no allowances, also not those that are paid whole. */
 function componentsInForce(ctx: ServiceContext, { from, to }: Period) {
   return ctx.db
     .prepare<OfPerson & ComponentInForce>(
       `SELECT a.user_id, c.code, c.name, c.kind, c.calc, c.taxable, c.pensionable, c.regular, a.value
        FROM employee_components a JOIN pay_components c ON c.id = a.component_id
-       LEFT JOIN worker_profiles w ON w.user_id = a.user_id AND w.end_date < ?
-       WHERE w.id IS NULL AND a.deleted_at IS NULL AND c.deleted_at IS NULL AND c.is_active = 1
+       WHERE a.deleted_at IS NULL AND c.deleted_at IS NULL AND c.is_active = 1
          AND COALESCE(a.starts_on, '') <= ? AND (COALESCE(a.ends_on, '') = '' OR a.ends_on >= ?)
        ORDER BY c.sort_order, c.id, a.id`,
     )
-    .all(from, to, from);
+    .all(to, from);
 }

@@ -133,6 +133,14 @@ it('pays a joiner and a leaver for their days, and nobody outside the period', a
   ]);
 });
 
+it('pays hours that were worked after the last day', async () => {
+  const bola = await hire(shop, { full_name: 'Bola Ojo', pay_model: 'hourly', hourly_rate: 1200 });
+  const hours = { user_id: bola, clock_in: '2026-01-05T09:00:00Z', clock_out: '2026-01-05T12:00:00Z' };
+  addRow(shop.db, 'time_clock', hours);
+  await shop.call('hr.offboard', { user_id: bola, end_date: '2025-12-31', reason: 'resigned' });
+  expect(await shop.call('payroll.preview', JANUARY)).toMatchObject([{ net: 100_000 }, { net: 3600 }]);
+});
+
 it.each([
   ['in the same month', '2026-01-10', '2026-01-22', 20_000, 31_000],
   ['before the month was paid', '2026-01-31', '2026-02-05', 31_000, 26_571],
@@ -419,10 +427,24 @@ describe('a draft whose period has changed since', () => {
     const reason = `Hours of ${run.run_no}`;
     await shop.call('workforce.addAdjustment', { user_id: bola, kind: 'bonus', amount: 4800, reason });
     expect(await sincePaid()).toEqual([]);
+    // Neither a raise nor a shorter working day makes January worth more.
+    await hire(shop, { user_id: bola, hourly_rate: 2000 });
+    await shop.call('hr.saveSettings', { day_start: '08:00', day_end: '10:00' });
+    expect(await sincePaid()).toEqual([]);
     clock('2026-01-11T10:00:00Z', '2026-01-11T11:00:00Z', bola);
     expect(await sincePaid()).toEqual(differs(1200));
     shop.db.exec('DELETE FROM time_clock');
     expect(await sincePaid()).toEqual(differs(-4800));
+  });
+
+  it('takes the allowance back too from whoever had left before the period', async () => {
+    const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'housing'`));
+    await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 5000 });
+    const { run } = await post(await draft());
+    await shop.call('hr.offboard', { user_id, end_date: '2025-12-20', reason: 'resigned' });
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
+      { run_no: run.run_no, people: [{ full_name: 'Amina Bello', amount: -105_000 }] },
+    ]);
   });
 
   it('says whom it leaves out and whose hours need a look', async () => {

@@ -121,7 +121,10 @@ function changedPay(ctx: ServiceContext, draft: RunDetail): Person[] {
 function payDifferences(ctx: ServiceContext, { run, lines }: RunDetail): (Person & { amount: number })[] {
   const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
   const dates = { from: run.period_from, to: run.period_to };
-  const { period, people } = readPayFacts(ctx, dates, [...drafted.keys()]);
+  const { period, people } = readPayFacts(ctx, dates, {
+    drafted: [...drafted.keys()],
+    dayHours: lines[0]?.detail.basis?.calendar?.day_hours,
+  });
   const difference = ({ facts, ...person }: (typeof people)[number]) => {
     const basis = drafted.get(person.user_id);
     if (basis) return earnedSince(period, person, facts, basis);

@@ -1,5 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { linesGross } from '../../../../shared/sales/cart.ts';
+import { computeCartTotals } from '../../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
 import { findRow, type RowData, requireRow, updateRow } from '../../../db/rows.ts';
@@ -107,7 +107,7 @@ function acceptCounterOrder(
     };
   });
   const reference = `QR ${joinNote(customer_name, phone) ?? remote_id}`.slice(0, 60);
-  return holdSale(ctx, { lines, total: linesGross(lines), reference, forAnybody: true }).id;
+  return holdSale(ctx, { lines, total: computeCartTotals(lines).total, reference, forAnybody: true }).id;
 }
 
 export function rejectQrOrder(ctx: ServiceContext, input: ChannelData<'qr.reject'>): QrOrder {

@@ -4,6 +4,7 @@ import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
+import { keepWhatWasPaid } from '../../appointments/paidApart.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
@@ -152,6 +153,7 @@ export const AFTER_STATE: typeof AFTER_ALL = {
 
 /** The same, once the figures that follow from the arrived documents are worked out, and for the records that have them. */
 export const AFTER_SUMS: typeof AFTER_ALL = {
+  appointments: keepWhatWasPaid,
   fixed_assets: takeBackLateDepreciation,
 };
 

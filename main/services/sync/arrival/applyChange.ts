@@ -158,7 +158,7 @@ function addFromEarlierCopy(
   const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
   let differs = mergeState(table, local, row, { earlier: true, lead });
   if (differs) {
-    if (settleClashes(db, table, row, local, { moreComes: false }).skip) return;
+    if (settleClashes(ctx, table, row, local, { moreComes: false }).skip) return;
     updateArrived(db, table, local.id, row);
     const unfilled = open.filter(({ column }) => column in row);
     noteOpenLinks(db, owner, table, local.id, unfilled);
@@ -217,7 +217,7 @@ function writeRecord(
   const keptLines = local ? children.filter((child) => linesLead(table, child, local, row, lead) > 0) : [];
   let differs = local !== undefined && mergeState(table, local, row, { earlier: false, lead });
   dateState(table, row, local);
-  const outcome = settleClashes(db, table, row, local, { moreComes });
+  const outcome = settleClashes(ctx, table, row, local, { moreComes });
   const { skip, onto = local?.id, lost, waits } = outcome;
   if (skip || waits) return !waits;
   noteLostValues(db, table, uuid, lost);

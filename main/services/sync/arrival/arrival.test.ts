@@ -343,11 +343,22 @@ describe('one value on two computers', () => {
     }
   });
 
-  test('where no value can change, the record made first replaces the other', async () => {
-    make(a, 'public_holidays', 2, { name: 'Later', holiday_date: '2030-05-01' });
-    make(b, 'public_holidays', 1, { name: 'First', holiday_date: '2030-05-01' });
-    await expectOnBoth('SELECT name FROM public_holidays', [['First']]);
-  });
+  test.each([
+    ['public_holidays', () => ({ holiday_date: '2030-05-01' })],
+    ['worker_profiles', (shop: Shop) => ({ user_id: tillOf(shop).personId('cashier') })],
+  ] as const)(
+    'where no value can change, of two %s the one made first stays, and the other never comes back',
+    async (table, same) => {
+      make(a, table, 2, same(a));
+      make(b, table, 1, same(b));
+      const shown = `SELECT created_at FROM ${table} WHERE deleted_at IS NULL`;
+      await expectOnBoth(shown, [[at(1)]]);
+      updateRow(b.ctx(), table, tillOf(b).value(shown.replace('created_at', 'id')), { deleted_at: at(3) });
+      const joined = await business.join();
+      await expectOnBoth(shown, []);
+      expect(rows(joined, shown)).toEqual([]);
+    },
+  );
 
   test('a record that was deleted elsewhere replaces none that was made here meanwhile', async () => {
     make(a, 'public_holidays', 1, { name: 'Deleted', holiday_date: '2030-05-01' });

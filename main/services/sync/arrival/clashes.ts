@@ -1,7 +1,10 @@
+import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { forgetLostValues, lostValuesKey } from '../../../db/lostValues.ts';
+import { isMadeHere } from '../../../db/madeHere.ts';
+import { enqueueSync } from '../../../db/outbox.ts';
 import type { TableName } from '../../../db/tables.ts';
-import { now } from '../../../db/time.ts';
+import { changeTime, now } from '../../../db/time.ts';
 import { CLASH_DROPPED, readState, writeState } from '../state.ts';
 import { AFTER_RENAME, FREE_VALUE } from './adjustments.ts';
 import { freeValue } from './freeValue.ts';
@@ -9,8 +12,8 @@ import { shapeOf, type UniqueSet, updateArrived } from './shapes.ts';
 
 /**
  * Two devices that work apart may give one receipt number or SKU to different records. Every device settles that the
- * same way: the record made first keeps the value and the other gets a suffix. Where no value can change, one record
- * gives way whole.
+ * same way: the record made first keeps the value and the other gets a suffix. Where no value can change, as with two
+ * holidays on one day, the other is deleted, or gives way whole where a deleted one would still be in the way.
  *
  * The first record may lose the value again: it was edited meanwhile, or two computers wrote it in one act and gave it
  * two numbers. So the other gets its value back if that is free once everything has arrived (`settleLostValues`). Only
@@ -27,7 +30,9 @@ type Holder = {
   id: number;
   uuid: string | null;
   created_at: string | null;
+  updated_at: string | null;
   deleted_at: string | null;
+  device_id: string | null;
 };
 
 type Renamed = { column: string; from: SqlValue; to: SqlValue };
@@ -37,12 +42,13 @@ type Renamed = { column: string; from: SqlValue; to: SqlValue };
  * more is on its way, no record is dropped: the next copy of the other may be deleted, or have another date.
  */
 export function settleClashes(
-  db: NodeSqliteDriver,
+  ctx: ServiceContext,
   table: TableName,
   row: SqlRow,
   local: SqlRow | undefined,
   { moreComes }: { moreComes: boolean },
 ): ClashOutcome {
+  const { db } = ctx;
   const lost: SqlRow = {};
   for (const unique of shapeOf(db, table).uniques) {
     const copy = { ...local, ...row };
@@ -57,7 +63,7 @@ export function settleClashes(
     const tag = arrivingFirst ? (holder.uuid ?? String(holder.id)) : String(copy.uuid);
     const other = otherValue(db, table, unique, copy, tag);
     if (!other && moreComes) return { waits: true, lost };
-    if (!other) return { ...dropOne(db, table, copy, holder, local !== undefined), lost };
+    if (!other) return { ...dropOne(ctx, table, copy, holder, local !== undefined), lost };
     const { column, to } = other;
     const from = copy[column]!;
     if (arrivingFirst) {
@@ -97,7 +103,7 @@ function findHolder(
   const equal = columns.map(({ name, collation }) => `${name} = ? COLLATE ${collation}`).join(' AND ');
   return db
     .prepare<Holder>(
-      `SELECT id, uuid, created_at, deleted_at FROM ${table}
+      `SELECT id, uuid, created_at, updated_at, deleted_at, device_id FROM ${table}
        WHERE ${equal} AND uuid IS NOT ? ${where ? `AND (${where.sql})` : ''}`,
     )
     .get(...values, row.uuid);
@@ -124,12 +130,12 @@ function canTakeSuffix(column: string, value: SqlValue | undefined, composite: b
 function otherValue(
   db: NodeSqliteDriver,
   table: TableName,
-  { columns }: UniqueSet,
+  { columns, where }: UniqueSet,
   row: SqlRow,
   tag: string,
 ): { column: string; to: SqlValue } | undefined {
   const column = columns.find(({ name }) => canTakeSuffix(name, row[name], columns.length > 1));
-  if (!column) return undefined;
+  if (!column) return where?.columns.includes('deleted_at') ? { column: 'deleted_at', to: now() } : undefined;
   const taken = db.prepare(
     `SELECT 1 FROM ${table} WHERE ${column.name} = ? COLLATE ${column.collation} AND uuid IS NOT ?`,
   );
@@ -145,17 +151,23 @@ export function rename(db: NodeSqliteDriver, table: TableName, id: number, renam
 }
 
 function dropOne(
-  db: NodeSqliteDriver,
+  ctx: ServiceContext,
   table: string,
   row: SqlRow,
   holder: Holder,
   isHere: boolean,
 ): Omit<ClashOutcome, 'lost'> {
+  const { db } = ctx;
   // A budget that was removed and entered again must not lose to its own remains.
   const onlyOneDeleted = Boolean(row.deleted_at) !== Boolean(holder.deleted_at);
   const arrivingWins = onlyOneDeleted ? !row.deleted_at : madeFirst(row, holder);
   const names = [String(row.uuid), holder.uuid ?? String(holder.id)];
   const [kept, dropped] = arrivingWins ? names : names.reverse();
+  const given = arrivingWins ? holder : (row as Holder);
+  // Otherwise a computer that joins after the other was deleted would show this one again.
+  if (given.uuid && !given.deleted_at && (!given.device_id || isMadeHere(ctx, given.device_id))) {
+    enqueueSync(ctx, table, given.uuid, 'delete', { updated_at: changeTime(given.updated_at) });
+  }
   writeState(
     db,
     `${CLASH_DROPPED}${table}:${dropped}`,

@@ -39,6 +39,7 @@ export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props
       form={form}
       size="sm"
       title={t('inventory.counts.start_modal.title')}
+      description={t('inventory.counts.start_modal.sold')}
       saveLabel={t('inventory.counts.start_modal.start')}
     >
       <SelectField

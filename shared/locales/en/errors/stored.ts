@@ -32,6 +32,7 @@ export const errorsStored = {
   'errors.stored.draft_repriced': 'The price of {name} has changed since this was drafted.',
   'errors.stored.draft_recoded': 'The code or name of {name} has changed since this was drafted.',
   'errors.stored.draft_ordered': '{name} has been ordered since this was drafted.',
+  'errors.stored.draft_reminded': '{name} has been reminded since this was drafted.',
   'errors.stored.draft_not_needed': '{name} no longer needs ordering.',
   'errors.stored.draft_moved':
     'The stock of {name} has moved since this was drafted ({before} then, {now} now).',

@@ -16,6 +16,8 @@ export const counts = {
   'inventory.counts.run_for': 'Apply {count_no}',
   'inventory.counts.run_progress': '{applied, number} of {counted, number} applied',
   'inventory.counts.start_modal.title': 'Start a stock count',
+  'inventory.counts.start_modal.sold':
+    'Leave out goods that are sold and wait to be sent or collected: they are off the stock already.',
   'inventory.counts.start_modal.start': 'Start',
   'inventory.counts.field.type': 'Type',
   'inventory.counts.field.warehouse': 'Warehouse',
