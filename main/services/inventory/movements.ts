@@ -5,7 +5,7 @@ import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { insertRow } from '../../db/rows.ts';
-import { now } from '../../db/time.ts';
+import { changeTime, now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
@@ -46,6 +46,8 @@ type Product = {
   reorder_level: number;
   track_stock: number;
   deleted_at: string | null;
+  /** When it last moved, or somebody set its cost, as far as this computer knows. */
+  last_change: string | null;
 };
 
 /**
@@ -104,7 +106,8 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     reference_id: request.reference_id ?? null,
     note: request.note ?? null,
     user_id: request.user_id ?? ctx.user?.id ?? null,
-    created_at: moment,
+    // Costs and counts depend on the order of movements.
+    created_at: changeTime(product.last_change),
   });
   weighMovement(ctx, { ...request, quantity });
   if (product.deleted_at) bringBackWithStock(ctx, [product.id]);
@@ -222,10 +225,19 @@ export function checkReorder(ctx: ServiceContext, productId: number): void {
   if (product) warnWhenLow(ctx, product);
 }
 
+const A_DAY = 24 * 60 * 60 * 1000;
+
+/** What a clock that is ahead by more than a day wrote is left out, or all later movements would miss their day. */
+const PRODUCT = `SELECT id, name, reorder_level, track_stock, deleted_at, (
+    SELECT MAX(at) FROM (
+      SELECT MAX(created_at) AS at FROM stock_movements WHERE product_id = p.id AND created_at < ?2
+      UNION ALL SELECT cost_set_at FROM products WHERE id = p.id
+      UNION ALL SELECT MAX(cost_set_at) FROM product_variants WHERE product_id = p.id
+    ) WHERE at < ?2
+  ) AS last_change FROM products p WHERE id = ?1`;
+
 function productOf(ctx: ServiceContext, id: number): Product | undefined {
-  return ctx.db
-    .prepare<Product>('SELECT id, name, reorder_level, track_stock, deleted_at FROM products WHERE id = ?')
-    .get(id);
+  return ctx.db.prepare<Product>(PRODUCT).get(id, new Date(Date.now() + A_DAY).toISOString());
 }
 
 const toCheck = new WeakMap<NodeSqliteDriver, { txn: number; products: Map<number, Product> }>();

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { buyerOf } from '../../testing/buyer.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
@@ -72,4 +72,19 @@ test.each<
   const here = shop.db.prepare(COSTS).get();
   expect(here).toEqual({ variant: null, ...costs });
   expect(await apart.afterSync(COSTS)).toEqual(here);
+});
+
+test('goods that came in after others, though where the clock is behind', async () => {
+  const [ahead, behind] = apart.computers;
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  try {
+    const { id: product_id } = await apart.tills[0].product({ opening_stock: 10, cost_price: 1000 });
+    await receive(ahead, [{ product_id, quantity: 10, unit_cost: 2000 }]);
+  } finally {
+    vi.useRealTimers();
+  }
+  await apart.business.settle();
+  const product_id = apart.tills[1].value<number>('SELECT id FROM products');
+  await receive(behind, [{ product_id, quantity: 20, unit_cost: 2500 }]);
+  expect(await apart.afterSync(COSTS)).toEqual({ product: 2000, variant: null });
 });

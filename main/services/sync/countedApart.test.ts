@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import type { Shop } from '../../testing/shop.ts';
 import type { Till } from '../../testing/till.ts';
 import { openTwoComputers } from '../../testing/twoComputers.ts';
@@ -52,5 +52,22 @@ test('goods that each computer counted lack what is missing once', async () => {
     lost: 600,
     inventory: 5400,
   });
+  await apart.business.close();
+});
+
+test('what was sold after a count is gone, though the clock is ahead where it was counted', async () => {
+  const apart = await openTwoComputers();
+  const [till, shopFloor] = apart.tills;
+  const lamp = await till.product();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  try {
+    await count(apart.computers[0], till, 9);
+  } finally {
+    vi.useRealTimers();
+  }
+  await apart.business.settle();
+  const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
+  await shopFloor.sell([shopFloor.line(there, 2)], [shopFloor.pay('cash', 2000)]);
+  expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 7, difference: -1, lost: 600 });
   await apart.business.close();
 });

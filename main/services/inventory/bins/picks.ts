@@ -278,23 +278,23 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
 /** Goods may be picked first and sold afterwards, under the list's reference or the receipt that the packer names. */
 function leaveToSale(ctx: ServiceContext, list: PickList, receipt: string | undefined): void {
   const sale_id = saleNamed(ctx, receipt || list.reference);
-  let some = false;
-  for (const line of list.items) {
-    const stock = movementOf(list, line);
-    const unlinked = sale_id && !line.sale_id ? line.picked_quantity : 0;
-    const sold = unlinked && Math.min(unlinked, leftToSend(ctx, sale_id!, stock));
-    if (sold <= 0) continue;
-    some = true;
-    const rest = tidyQuantity(unlinked - sold);
-    const part = { sale_id, quantity: sold, picked_quantity: sold };
-    if (rest > 0) {
-      const goods = pick(line, ['pick_list_id', 'product_id', 'variant_id', 'name', 'bin_id']);
-      insertRow(ctx, 'pick_list_items', { ...goods, ...part }, false);
-      updateRow(ctx, 'pick_list_items', line.id, { quantity: rest, picked_quantity: rest }, false);
-    } else updateRow(ctx, 'pick_list_items', line.id, part, false);
-    addReserved(ctx, stock, -sold);
+  if (sale_id) {
+    for (const line of list.items.filter((one) => !one.sale_id)) {
+      const stock = movementOf(list, line);
+      const sold = Math.min(line.picked_quantity, leftToSend(ctx, sale_id, stock));
+      if (sold <= 0) continue;
+      const rest = tidyQuantity(line.picked_quantity - sold);
+      const part = { sale_id, quantity: sold, picked_quantity: sold };
+      if (rest > 0) {
+        const goods = pick(line, ['pick_list_id', 'product_id', 'variant_id', 'name', 'bin_id']);
+        insertRow(ctx, 'pick_list_items', { ...goods, ...part }, false);
+        updateRow(ctx, 'pick_list_items', line.id, { quantity: rest, picked_quantity: rest }, false);
+      } else updateRow(ctx, 'pick_list_items', line.id, part, false);
+      addReserved(ctx, stock, -sold);
+    }
   }
-  if (receipt && !some) throw invalid(msg('errors.warehouse.not_sold_with', { receipt }));
+  const isPacked = () => getPick(ctx, list.id).items.some((line) => line.sale_id === sale_id);
+  if (receipt && !(sale_id && isPacked())) throw invalid(msg('errors.warehouse.not_sold_with', { receipt }));
 }
 
 /** Returns what the goods cost. */
