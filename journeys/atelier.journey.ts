@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { atelierOf } from '../main/testing/atelier.ts';
 import { plugInScanner } from '../main/testing/scanner.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
-import { addRole } from '../main/testing/staff.ts';
+import { addRole, personWithRole } from '../main/testing/staff.ts';
 import { tillOf } from '../main/testing/till.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { payAtTill } from './atTheTill.ts';
@@ -34,6 +34,7 @@ beforeAll(async () => {
   await addRole(shop, 'viewer', look);
   await addRole(shop, 'clerk', [...look, 'atelier.order']);
   await addRole(shop, 'sewer', [...look, 'atelier.stage']);
+  await personWithRole(shop, 'qc_inspector');
 
   program = await startProgram({ shop, headless: true });
   desk = await program.window();
@@ -196,6 +197,22 @@ test('a tailor who sees no customer records finds a client’s measurements', as
   await desk.open('/atelier/measurements');
   await pickClient('Amina');
   await desk.sees('Version 1');
+});
+
+test('an inspector, who can open no order, sends a garment back to be sewn again', async () => {
+  await desk.signIn('qc_inspector');
+  await desk.open('/atelier');
+  await desk.page.locator('#page [type=search]').fill('ATL-000001-1');
+  await desk.page.keyboard.press('Enter');
+  for (const [stage, name] of [
+    ['qc', 'Quality check'],
+    ['sewing', 'Sewing'],
+  ] as const) {
+    await desk.press('Move stage');
+    await desk.choose('To', stage);
+    await desk.press('Move');
+    await desk.page.waitForSelector(`[role=dialog] li::-p-text(${name})`);
+  }
 });
 
 const EDITING = ['Edit', 'Book a fitting', 'Record', 'Cancel order'];

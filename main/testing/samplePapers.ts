@@ -286,6 +286,7 @@ export function samplePapers(options: PaperOptions = {}) {
     },
     measurements: { unit: 'in', version_no: 2, values },
     stages: ['Cutting', 'Sewing', text('Finishing')].map((label) => ({ label })),
+    adjustments: [text('Take in the waist')],
   };
   const orderSlip: OrderSlipInput = {
     house,

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Atelier, atelierOf } from '../../testing/atelier.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 
@@ -89,4 +90,18 @@ test('a slip is sent once, and again after a failure or a payment', async () => 
   await atelier.scan(order.order_no, 'ready');
   await atelier.handOver([await shop.call('atelier.order', { id: order.id })], [till.pay('cash', 12_000)]);
   expect((await send()).queued).toBe(true);
+});
+
+test('a work order says what the last fittings found to change', async () => {
+  const { order } = await atelier.order();
+  const fit = async (outcome: { adjustments?: string; signed_off?: boolean }) => {
+    const booked = { order_id: order.id, scheduled_at: '2031-05-04T10:00:00.000Z' };
+    const { id } = await shop.call('atelier.bookFitting', booked);
+    await shop.call('atelier.recordFitting', { id, status: 'done', ...outcome });
+    const { html } = await shop.call('atelier.workOrder', { order_id: order.id });
+    return linesOf(html).filter((line) => line.startsWith('Adjust:'));
+  };
+  expect(await fit({ adjustments: 'Waist in' })).toEqual(['Adjust: Waist in']);
+  expect(await fit({ adjustments: 'Hem up' })).toEqual(['Adjust: Waist in', 'Adjust: Hem up']);
+  expect(await fit({ adjustments: 'Loose thread', signed_off: true })).toEqual(['Adjust: Loose thread']);
 });

@@ -46,11 +46,14 @@ export function workOrdersHtml(
   ctx: ServiceContext,
   { order_id, line_id }: ChannelData<'atelier.workOrder'>,
 ): string {
-  const { order, lines, stages } = getOrder(ctx, order_id);
+  const { order, lines, stages, fittings } = getOrder(ctx, order_id);
   const { t, house, currency } = houseLetterhead(ctx);
   const checklist = stages
     .filter(({ code }) => code !== FIRST_STAGE && code !== DELIVERED_STAGE)
     .map((stage) => ({ label: fashionStageLabel(t, stage) }));
+  // Tailors can't open the order, where the fittings are.
+  const signedOff = fittings.findLastIndex(({ signed_off }) => signed_off);
+  const adjustments = fittings.slice(Math.max(0, signedOff)).flatMap((fitting) => fitting.adjustments || []);
   const sheets = lines
     .filter(({ id }) => !line_id || id === line_id)
     .map((line): WorkOrderInput => {
@@ -61,6 +64,7 @@ export function workOrdersHtml(
         line: { ...line, fabric: fabricText(t, order, line) },
         measurements: versionId ? getVersion(ctx, versionId) : null,
         stages: checklist,
+        adjustments,
         // The path came with a request, so it must not lead to any picture on this computer.
         sketch: line.sketch_path && inlineImage(uploads().pathOf(line.sketch_path)),
       };

@@ -6,6 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import { assertLink, findRow, updateRow } from '../../db/rows.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { stockCost } from '../inventory/goods.ts';
 import { requireMaterialToUse } from '../materials/stock.ts';
 import { fashionOf } from './settings.ts';
 
@@ -45,7 +46,7 @@ export function cleanLine(ctx: ServiceContext, line: LineInput) {
     line_total: unit_price * quantity,
     measurement_version_id: line.measurement_version_id,
     member_customer_id: line.member_customer_id,
-    estimated_cost: Math.max(0, roundMoney(line.estimated_cost ?? 0)),
+    estimated_cost: Math.max(0, roundMoney(line.estimated_cost ?? fabric.estimated_cost)),
   };
 }
 
@@ -60,32 +61,48 @@ function clientFabric(line: LineInput, garment_type: string) {
     customer_fabric_qty: line.customer_fabric_qty,
     customer_fabric_colour: line.customer_fabric_colour || null,
     customer_fabric_photo: line.customer_fabric_photo || null,
+    estimated_cost: 0,
   };
 }
 
-/** A garment whose fabric was left open can get one until it is cut. */
+/** A garment whose fabric was left open can get one until it is cut. Returns what the order is now expected to cost. */
 export function chooseFabric(
   ctx: ServiceContext,
   orderId: number,
   { line_id, ...fabric }: NonNullable<ChannelData<'atelier.updateOrder'>['fabric']>,
-): void {
+): number {
   const line = findRow(ctx, 'atelier_order_lines', line_id);
   if (line?.order_id !== orderId) throw notFound(msg('errors.missing.garment'));
   const isOpen = line.fabric_source === 'in_house' && !line.fabric_product_id;
   if (!isOpen || isCut(fashionOf(ctx).stages, line.stage))
     throw invalid(msg('errors.atelier.fabric_is_settled'));
-  updateRow(ctx, 'atelier_order_lines', line_id, houseFabric(ctx, fabric), false);
+  const chosen = houseFabric(ctx, fabric);
+  const estimated_cost = line.estimated_cost || chosen.estimated_cost;
+  updateRow(ctx, 'atelier_order_lines', line_id, { ...chosen, estimated_cost }, false);
+  return ctx.db
+    .prepare<{ cost: number }>(
+      'SELECT TOTAL(estimated_cost * quantity) AS cost FROM atelier_order_lines WHERE order_id = ?',
+    )
+    .get(orderId)!.cost;
 }
 
 type HouseFabric = Pick<LineInput, 'fabric_product_id' | 'fabric_variant_id' | 'fabric_qty'>;
 
+/** Where nobody estimates what a garment costs, it is its fabric. */
 function houseFabric(ctx: ServiceContext, { fabric_product_id, fabric_variant_id, ...line }: HouseFabric) {
   const fabric_qty = Math.max(0, tidyQuantity(line.fabric_qty ?? 0));
-  if (!fabric_product_id) return { fabric_source: 'in_house', fabric_qty };
+  if (!fabric_product_id) return { fabric_source: 'in_house', fabric_qty, estimated_cost: 0 };
   requireMaterialToUse(ctx, fabric_product_id, msg('errors.missing.fabric'));
   if (fabric_qty === 0) throw invalid(msg('errors.atelier.how_much_fabric_does_garment_take'));
   assertVariantOf(ctx, fabric_product_id, fabric_variant_id);
-  return { fabric_source: 'in_house', fabric_product_id, fabric_variant_id, fabric_qty };
+  const cost = stockCost(ctx, { product_id: fabric_product_id, variant_id: fabric_variant_id });
+  return {
+    fabric_source: 'in_house',
+    fabric_product_id,
+    fabric_variant_id,
+    fabric_qty,
+    estimated_cost: roundMoney(cost * fabric_qty),
+  };
 }
 
 export function assertVariantOf(

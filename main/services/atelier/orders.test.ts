@@ -266,7 +266,9 @@ test('a garment gets the fabric that was left open, until it is cut', async () =
   const fabric_product_id = await atelier.cloth('Linen', [10]);
   const fabric = { line_id: lines[0]!.id, fabric_product_id, fabric_qty: 3 };
   const choose = () => shop.call('atelier.updateOrder', { id: order.id, fabric });
-  expect((await choose()).lines[0]).toMatchObject({ fabric_name: 'Linen', fabric_qty: 3 });
+  const chosen = await choose();
+  expect(chosen.lines[0]).toMatchObject({ fabric_name: 'Linen', fabric_qty: 3 });
+  expect(chosen.order.estimated_cost).toBe(1500);
   await expect(choose()).rejects.toMatchObject({ key: 'errors.atelier.fabric_is_settled' });
   await atelier.scan(order.order_no, 'cutting');
   expect(await shop.call('materials.rolls', { product_id: fabric_product_id })).toMatchObject([

@@ -195,16 +195,25 @@ export function lookup(ctx: ServiceContext, scanned: string): FoundCode | null {
   if (!found) return null;
   const own = ownerClause(ctx, 'atelier', 'sales_rep_id', { orUnowned: true });
   const order = ctx.db
-    .prepare<{ order_no: string; may_open: number }>(
-      `SELECT order_no, ${own.sql} AS may_open FROM atelier_orders WHERE id = ?`,
+    .prepare<{ order_no: string; stage: string; may_open: number }>(
+      `SELECT order_no, stage, ${own.sql} AS may_open FROM atelier_orders WHERE id = ?`,
     )
     .get(...own.params, found.order_id)!;
+  const settings = fashionOf(ctx);
   const garments = ctx.db
-    .prepare<FoundCode['garments'][number]>(
-      'SELECT id, garment_type, work_order_code FROM atelier_order_lines WHERE order_id = ? ORDER BY sort_order, id',
+    .prepare<Omit<FoundCode['garments'][number], 'stage_label'>>(
+      'SELECT id, garment_type, work_order_code, stage FROM atelier_order_lines WHERE order_id = ? ORDER BY sort_order, id',
     )
-    .all(found.order_id);
-  return { ...found, order_no: order.order_no, may_open: order.may_open === 1, garments };
+    .all(found.order_id)
+    .map((garment) => ({ ...garment, stage_label: stageLabel(settings, garment.stage) }));
+  return {
+    ...found,
+    ...order,
+    stage_label: stageLabel(settings, order.stage),
+    may_open: order.may_open === 1,
+    garments,
+    stages: settings.stages,
+  };
 }
 
 /** What an order holds of the house's stock, at cost: what was issued to it and not returned. */

@@ -98,7 +98,10 @@ export type AtelierOrderDetail = {
 export type WorkshopOrder = {
   order_id: number;
   order_no: string;
-  garments: Pick<Tables['atelier_order_lines'], 'id' | 'garment_type' | 'work_order_code'>[];
+  stage: string;
+  stage_label: string;
+  garments: Pick<OrderLineDetail, 'id' | 'garment_type' | 'work_order_code' | 'stage' | 'stage_label'>[];
+  stages: readonly FashionStage[];
 };
 
 /** `line_id` is null for the code of a whole order. */

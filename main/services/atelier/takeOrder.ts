@@ -130,7 +130,7 @@ export function updateOrder(
     const order = openOrder(ctx, id);
     assertStaff(ctx, patch, order);
     if (patch.measurement_version_id !== undefined) cutFrom(ctx, order, patch.measurement_version_id);
-    if (fabric) chooseFabric(ctx, id, fabric);
+    const estimated_cost = fabric ? chooseFabric(ctx, id, fabric) : order.estimated_cost;
     const fields = (Object.keys(patch) as (keyof typeof patch)[]).filter(
       (field) => patch[field] !== undefined,
     );
@@ -139,7 +139,10 @@ export function updateOrder(
     );
     saveValuesForId(ctx, 'atelier_orders', id, custom_fields, { creating: false });
     if (fields.length > 0 || custom_fields || fabric)
-      updateRow(ctx, 'atelier_orders', id, { ...after, ...(fabric && { ordered_at: now() }) });
+      updateRow(ctx, 'atelier_orders', id, {
+        ...after,
+        ...(fabric && { ordered_at: now(), estimated_cost }),
+      });
     if (fields.length > 0 || fabric) {
       const before = Object.fromEntries(fields.map((field) => [field, order[field]]));
       audit(ctx, 'atelier.order_updated', 'atelier_order', id, before, { ...after, fabric });

@@ -7,7 +7,7 @@ import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { stageWord } from '../../features/atelier/index.ts';
+import { stageWord, statusWord } from '../../features/atelier/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
 import {
   Badge,
@@ -124,19 +124,22 @@ function Members({ members }: GroupSummary) {
   const { t } = words;
   return (
     <RecordLines items={members}>
-      {({ name, order_id, order_no, stage, stage_label, measured, balance_due }) => (
+      {({ name, order_id, order_no, status, stage, stage_label, measured, balance_due }) => (
         <>
           <div>
             {order_id ? <Link to={`/atelier/${order_id}`}>{name}</Link> : name}
             {stage && stage_label && (
               <small>
-                <code>{order_no}</code> · {stageWord(words, stage, stage_label)}
+                <code>{order_no}</code> ·{' '}
+                {status === 'cancelled' ? statusWord(words, status) : stageWord(words, stage, stage_label)}
               </small>
             )}
           </div>
-          <Badge tone={measured ? 'ok' : 'warn'}>
-            {t(measured ? 'fashion.groups.measured' : 'fashion.groups.not_measured')}
-          </Badge>
+          {status !== 'cancelled' && (
+            <Badge tone={measured ? 'ok' : 'warn'}>
+              {t(measured ? 'fashion.groups.measured' : 'fashion.groups.not_measured')}
+            </Badge>
+          )}
           <span className="num">{money(balance_due ?? 0)}</span>
         </>
       )}

@@ -52,7 +52,7 @@ export default function WorkshopScan() {
     setTyped('');
     setNote(remark);
     try {
-      const { order, lines } = await call('atelier.scan', {
+      const { order, lines, stages } = await call('atelier.scan', {
         code,
         worker_id: workerId,
         photo_path: photo,
@@ -65,7 +65,7 @@ export default function WorkshopScan() {
       record({
         code,
         moved: true,
-        order: { order_id: order.id, order_no: order.order_no, garments: lines },
+        order: { ...order, order_id: order.id, garments: lines, stages },
         text: `${line?.garment_type ?? order.order_no} → ${stageWord(words, stage, stage_label)}`,
       });
     } catch (failure) {

@@ -212,8 +212,10 @@ it('sends the account statement of the customer or supplier who was chosen', asy
   ] as const)
     await till.sell([till.line(tea, pieces)], [], { customer_id });
   expect(() => save({ report_key: 'contact_statement' })).toThrow('Choose the customer or supplier');
-  // At midnight the day of the sale is over.
-  const tomorrow = new Date(Date.now() + 24 * 60 * 60_000);
+  // In the morning a report covers the day before, which is the day of the sale.
+  const tomorrow = new Date();
+  tomorrow.setDate(tomorrow.getDate() + 1);
+  tomorrow.setHours(7, 0, 0, 0);
   save({ report_key: 'contact_statement', params: { customerId: bola } });
   vi.useFakeTimers({ toFake: ['Date'], now: tomorrow });
   shop.db.prepare('UPDATE report_schedules SET next_run_at = ?').run(tomorrow.toISOString());

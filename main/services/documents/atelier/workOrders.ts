@@ -38,6 +38,8 @@ export type WorkOrderInput = {
   };
   measurements?: { unit: string; version_no: number; values: readonly Measurement[] } | null;
   stages: readonly { label: string }[];
+  /** What the fittings found to change. */
+  adjustments?: readonly string[];
   /** A data address from `inlineImage`: a document can't read a stored file. */
   sketch?: Text;
 };
@@ -81,6 +83,7 @@ function workOrderBody(input: WorkOrderInput, words: DocWords): HtmlContent {
         heading(T('printing.fashion.measurements_version', { version: measurements.version_no })),
         measurementGrid(measurements, words),
       ],
+    input.adjustments?.map((adjustments) => line('box strong', T('fashion.atelier.adjust', { adjustments }))),
     heading(T('printing.fashion.stages')),
     columnTable('stages', stages, [
       { heading: T('printing.fashion.col.stage'), cell: ({ label }) => ['☐ ', typed(label)] },

@@ -199,33 +199,41 @@ function addPayment(
 
 /**
  * Books the payment of an order that came in unpaid, such as a bank transfer, and takes it off the customer's debt. The
- * store asks for the whole order, so credit on the account that was set off against it is the customer's again. On
- * delivery, and at the till, they pay only the rest.
+ * store asks for the whole order, so what credit on the account or a return has taken off the sale is the customer's
+ * again. On delivery, and at the till, they pay only the rest.
  */
 export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
   const { ctx } = run;
-  const { credit_used, balance_due } = findRow(ctx, 'sales', sale.id)!;
+  const { total, paid_total, credit_used, balance_due } = findRow(ctx, 'sales', sale.id)!;
   const paidTheRest = order.on_delivery || (balance_due === 0 && wasPaidHere(ctx, sale.id));
-  const given_back = paidTheRest ? 0 : credit_used;
-  if (balance_due + given_back > 0)
-    takeInOnce(run, 'payment', order.remote_id, () => bookPayment(ctx, order, sale.id, given_back));
+  // Never what is open here: another computer that books the payment too may not have heard of the return.
+  const amount = paidTheRest ? balance_due : Math.min(total, order.total) - (paid_total - credit_used);
+  if (amount > 0)
+    takeInOnce(run, 'payment', order.remote_id, () =>
+      bookPayment(ctx, order, sale.id, { amount, credit_used: paidTheRest ? credit_used : 0 }),
+    );
 }
 
 /** Such as an order for cash on delivery. A return gives that money back, and a void can't. */
 export const wasPaidHere = ({ db }: ServiceContext, saleId: number) =>
   db.prepare('SELECT 1 FROM customer_payment_allocations WHERE sale_id = ?').get(saleId) !== undefined;
 
-function bookPayment(ctx: ServiceContext, order: MappedOrder, id: number, given_back: number): void {
-  const { customer_id, paid_total, balance_due, credit_used } = findRow(ctx, 'sales', id)!;
-  const amount = balance_due + given_back;
+function bookPayment(
+  ctx: ServiceContext,
+  order: MappedOrder,
+  id: number,
+  { amount, credit_used }: { amount: number; credit_used: number },
+): void {
+  const sale = findRow(ctx, 'sales', id)!;
+  const { customer_id } = sale;
   // Dated by the store, so that two computers that both book it have the same payment.
   addPayment(ctx, id, order, amount, order.paid_at);
-  const paid = {
-    paid_total: paid_total + balance_due,
-    balance_due: 0,
-    credit_used: credit_used - given_back,
-  };
-  updateRow(ctx, 'sales', id, paid);
+  const given_back = sale.credit_used - credit_used;
+  updateRow(ctx, 'sales', id, {
+    paid_total: sale.paid_total - given_back + amount,
+    balance_due: Math.max(0, sale.balance_due + given_back - amount),
+    credit_used,
+  });
   markForSync(ctx, 'sales', id);
   if (customer_id) changeAccountBalance(ctx, customer_id, -amount);
   postJournal(ctx, {

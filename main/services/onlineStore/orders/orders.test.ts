@@ -473,6 +473,42 @@ describe('orders from the online store', () => {
     await expectOnBoth(owed, [0, 0, 2000]);
   });
 
+  it.each([true, false])(
+    'books the whole transfer for an order of which a part came back before, heard of everywhere: %s',
+    async (heardOf) => {
+      const { shops, store, syncBoth, connections } = await twoConnectedShops({
+        order_statuses: ['on-hold', 'processing'],
+      });
+      const { data: web } = store;
+      const order = web.placeOrder(web.bySku('MUG')!, 2, {
+        ...{ status: 'on-hold', payment_method: 'bacs', billing: ANN },
+      });
+      const second = connections.pop()!;
+      await syncBoth();
+      connections.push(second);
+      const till = tillOf(shops[0]!);
+      await till.openShifts(['owner']);
+      const sale_id = till.value('SELECT id FROM sales');
+      const sale_item_id = till.value('SELECT id FROM sale_items');
+      const items = [{ sale_item_id, quantity: 1 }];
+      const authorized_by = till.personId('owner');
+      await shops[0]!.call('sales.refund', { sale_id, items, reason: 'Too many', authorized_by });
+      if (heardOf) await syncBoth();
+      web.changeOrder(order.id, { status: 'processing' });
+      for (let round = 0; round < 3; round++) await syncBoth();
+      for (const { db } of shops) {
+        const figures = `SELECT c.account_balance, s.paid_total, s.balance_due,
+          (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1100') AS receivable,
+          (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1010') AS bank
+          FROM sales s JOIN customers c ON c.id = s.customer_id`;
+        expect(db.prepare(figures).all()).toEqual([
+          { account_balance: -1000, paid_total: 2000, balance_due: 0, receivable: -1000, bank: 2000 },
+        ]);
+        assertConsistent(db);
+      }
+    },
+  );
+
   it('takes in every order of buyers who gave no address, whichever computer is on', async () => {
     const { shops, store, syncBoth, connections } = await twoConnectedShops();
     const [first, second] = connections.splice(0);

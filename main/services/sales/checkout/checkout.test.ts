@@ -338,6 +338,7 @@ describe('a cashier', () => {
     const held = await shop.call('sales.hold', { lines: [till.line(rice)], total: 1000 });
     const lines = [{ product_id: rice.id, quantity: 1 }];
     const quote = await shop.call('invoices.save', { customer_id: await till.customer(), lines });
+    shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'invoice.view_all'`);
     for (const named of [{ held_sale_id: held.id }, { invoice_id: quote.invoice.id }]) {
       await expect(sellAt(rice, 1000, named)).rejects.toMatchObject({ key: 'errors.visibility.not_yours' });
     }

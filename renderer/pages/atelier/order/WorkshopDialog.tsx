@@ -1,19 +1,25 @@
-import { Printer, Scissors } from 'lucide-react';
+import { MoveRight, Printer, Scissors } from 'lucide-react';
 import { useState } from 'react';
 
 import type { WorkshopOrder } from '../../../../main/services/atelier/records.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
-import { usePrintDocument } from '../../../features/atelier/index.ts';
+import { useQuery } from '../../../core/queries.ts';
+import { stageWord, usePrintDocument } from '../../../features/atelier/index.ts';
 import { Button, Modal, Row, Stack } from '../../../kit/index.ts';
-import { MaterialModal } from './workshopModals.tsx';
+import { MaterialModal, StageModal } from './workshopModals.tsx';
 
-/** What tailors and cutters do with any order: read its work order and fetch materials. It shows no client and no price. */
-export function WorkshopDialog({ order, onClose }: { order: WorkshopOrder; onClose: () => void }) {
-  const { t } = useT();
+/**
+ * What tailors, cutters and inspectors do with any order: read its work order, fetch materials, and send it on or back. It
+ * shows no client and no price.
+ */
+export function WorkshopDialog({ order: found, onClose }: { order: WorkshopOrder; onClose: () => void }) {
+  const order = useQuery('atelier.lookup', { code: found.order_no }).data ?? found;
+  const words = useT();
+  const { t } = words;
   const { print, dialog } = usePrintDocument();
-  const [issuing, setIssuing] = useState(false);
-  const { order_id, order_no, garments } = order;
+  const [doing, setDoing] = useState<'issue' | 'move' | null>(null);
+  const { order_id, order_no, garments, stages } = order;
   const printWorkOrders = () =>
     print(
       {
@@ -35,9 +41,9 @@ export function WorkshopDialog({ order, onClose }: { order: WorkshopOrder; onClo
       >
         <Stack>
           <ul>
-            {garments.map(({ id, garment_type, work_order_code }) => (
+            {garments.map(({ id, garment_type, work_order_code, stage, stage_label }) => (
               <li key={id}>
-                {garment_type} · <code>{work_order_code}</code>
+                {garment_type} · <code>{work_order_code}</code> · {stageWord(words, stage, stage_label)}
               </li>
             ))}
           </ul>
@@ -45,17 +51,20 @@ export function WorkshopDialog({ order, onClose }: { order: WorkshopOrder; onClo
             <Button icon={Printer} onClick={printWorkOrders}>
               {t('fashion.atelier.work_orders')}
             </Button>
-            <Button icon={Scissors} onClick={() => setIssuing(true)}>
+            <Button icon={Scissors} onClick={() => setDoing('issue')}>
               {t('fashion.atelier.issue_materials')}
+            </Button>
+            <Button icon={MoveRight} onClick={() => setDoing('move')}>
+              {t('fashion.atelier.move_stage')}
             </Button>
           </Row>
         </Stack>
       </Modal>
-      {issuing && (
-        <MaterialModal
-          detail={{ order: { id: order_id }, lines: garments }}
-          onClose={() => setIssuing(false)}
-        />
+      {doing === 'issue' && (
+        <MaterialModal detail={{ order: { id: order_id }, lines: garments }} onClose={() => setDoing(null)} />
+      )}
+      {doing === 'move' && (
+        <StageModal detail={{ order, lines: garments, stages }} onClose={() => setDoing(null)} />
       )}
       {dialog}
     </>

@@ -16,11 +16,19 @@ import {
 } from '../../../kit/index.ts';
 import { type Fabric, FabricPicker } from '../FabricPicker.tsx';
 import { useStaffOptions } from '../useStaffOptions.ts';
-import type { OrderDialogProps } from './dialogProps.ts';
 
 type Move = { code: string; to_stage: string | null; worker_id: number | null; note: string };
 
-export function StageModal({ detail: { order, lines, stages }, onClose }: OrderDialogProps) {
+type StageProps = {
+  detail: {
+    order: Pick<WorkshopOrder, 'order_no' | 'stage' | 'stage_label'>;
+    lines: readonly Omit<WorkshopOrder['garments'][number], 'id'>[];
+    stages: WorkshopOrder['stages'];
+  };
+  onClose: () => void;
+};
+
+export function StageModal({ detail: { order, lines, stages }, onClose }: StageProps) {
   const words = useT();
   const { t } = words;
   const workers = useStaffOptions(t('fashion.atelier.me'));
