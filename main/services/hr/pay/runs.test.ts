@@ -437,6 +437,27 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual(differs(-4800));
   });
 
+  it('is worth the pay of then to somebody who was entered too late', async () => {
+    const { run } = await post(await draft());
+    vi.setSystemTime(new Date('2026-02-03T12:00:00Z'));
+    const start = { start_date: '2025-01-01' };
+    const bola = await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 0, ...start });
+    const chi = await hire(shop, { full_name: 'Chi Obi', pay_model: 'hourly', hourly_rate: 1000, ...start });
+    clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', chi);
+    await hire(shop, { user_id: bola, monthly_salary: 50_000 });
+    vi.setSystemTime(new Date('2026-02-20T12:00:00Z'));
+    await hire(shop, { user_id: bola, monthly_salary: 60_000 });
+    await hire(shop, { user_id: chi, hourly_rate: 1500 });
+    await shop.call('workforce.saveProfile', { user_id: bola, monthly_salary: 70_000, ...start });
+    const people = [
+      { full_name: 'Bola Ojo', amount: 50_000 },
+      { full_name: 'Chi Obi', amount: 4000 },
+    ];
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
+      { run_no: run.run_no, people },
+    ]);
+  });
+
   it('takes the allowance back too from whoever had left before the period', async () => {
     const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'housing'`));
     await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 5000 });
