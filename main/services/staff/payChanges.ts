@@ -29,7 +29,7 @@ export function payOn(
          e.details_json ->> 'hourly_rate' AS hourly_rate
        FROM hr_events e JOIN worker_profiles w ON w.user_id = e.user_id
        WHERE e.kind = 'pay_changed' AND e.deleted_at IS NULL AND e.event_date > ?
-       ORDER BY e.event_date DESC, e.created_at DESC`,
+       ORDER BY e.event_date DESC, e.created_at DESC, e.id DESC`,
     )
     .all(day);
   const paid = new Map<number, { base?: number; hourly_rate?: number }>();

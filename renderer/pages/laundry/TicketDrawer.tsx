@@ -69,7 +69,9 @@ export function TicketDrawer({ id, onClose }: { id: number; onClose: () => void 
             failed,
           }}
           cancel={(request) =>
-            approval.withApproval((authorized_by) => call('laundry.cancel', { id, ...request, authorized_by }))
+            approval.withApproval((authorized_by) =>
+              call('laundry.cancel', { id, ...request, authorized_by }),
+            )
           }
           onClose={closeDialog}
         />

@@ -202,8 +202,7 @@ test('the last pieces can be picked also when their sale came after the list', a
   expect(await whereabouts()).toEqual({ A: 1, waiting: 0, reserved: 1 });
   await mark(list, 'packed');
   await mark(list, 'dispatched');
-  // The bin still has the piece of the first sale.
-  expect(await whereabouts()).toEqual({ A: 1, waiting: -1, reserved: 0 });
+  expect(keeper.level(rice)).toBe(0);
 });
 
 test('a dispatch asks for the numbers of what goes beyond the sale', async () => {

@@ -307,7 +307,8 @@ function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number | unde
 /** Nobody is asked for the numbers of what was sold, and before the dispatch nobody knows how much went beyond that. */
 function assertNumbersGiven({ items }: PickList, given: StatusChange['lines'] = []): void {
   for (const { id, name, track_serials, sale_id, picked_quantity } of items) {
-    if (!track_serials || sale_id || !picked_quantity || given.some(({ item_id }) => item_id === id)) continue;
+    if (!track_serials || sale_id || !picked_quantity || given.some(({ item_id }) => item_id === id))
+      continue;
     const beyond = { input_name: name, quantity: String(picked_quantity) };
     throw invalid(msg('errors.serials.input_name_sold_serial_number_choose', beyond));
   }

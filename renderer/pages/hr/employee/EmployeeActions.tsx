@@ -89,11 +89,7 @@ function OffboardDialog({ userId, onClose }: { userId: number; onClose: () => vo
         />
       </FormGrid>
       <TextareaField {...form.field('notes')} label={t('hr.offboard.notes')} rows={3} maxLength={2000} />
-      <ToggleField
-        {...form.field('disable_access')}
-        label={t('hr.offboard.disable_access')}
-        hint={leaving}
-      />
+      <ToggleField {...form.field('disable_access')} label={t('hr.offboard.disable_access')} hint={leaving} />
     </FormDialog>
   );
 }
