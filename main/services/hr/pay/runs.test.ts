@@ -653,6 +653,7 @@ it('keeps a run paid, and what it settled, whatever another computer did that ha
     });
     const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 10_000 } as const;
     await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
+    await first.call('workforce.addAdjustment', { user_id: person, kind: 'bonus', amount: 700 });
     const task = {
       user_id: person,
       stage: 'sewing',
@@ -672,13 +673,16 @@ it('keeps a run paid, and what it settled, whatever another computer did that ha
     await first.call('payroll.post', { id: run.id });
     vi.setSystemTime(Date.now() + 60_000);
     await second.call('payroll.discard', { id: idOn(second, 'payroll_runs') });
+    const bonus = idOn(second, `payroll_adjustments WHERE kind = 'bonus'`);
+    await second.call('workforce.removeAdjustment', { id: bonus });
     updateRow(second.ctx(), 'worker_tasks', idOn(second, 'worker_tasks'), {
       due_at: new Date().toISOString(),
     });
     await business.settle();
 
     for (const computer of business.shops) {
-      expect(await computer.call('payroll.runs')).toMatchObject([{ status: 'posted', total: 91_000 }]);
+      expect(await computer.call('payroll.runs')).toMatchObject([{ status: 'posted', total: 91_700 }]);
+      expect(await computer.call('workforce.adjustments')).toHaveLength(2);
       await expect(computer.call('payroll.create', JANUARY)).rejects.toMatchObject({
         key: 'errors.workforce.period_already_been_paid_run_no',
       });
