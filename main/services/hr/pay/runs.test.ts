@@ -383,6 +383,15 @@ describe('a draft whose period has changed since', () => {
       () => hire(shop, { full_name: 'Dan', monthly_salary: 50_000, start_date: '2026-01-30' }),
       ['Dan'],
     ],
+    [
+      'a trial day before the first one',
+      async () => {
+        const pay = { pay_model: 'hourly', hourly_rate: 1200 } as const;
+        const dan = await hire(shop, { full_name: 'Dan', start_date: '2026-02-02', ...pay });
+        clock('2026-01-30T10:00:00Z', '2026-01-30T14:00:00Z', dan);
+      },
+      ['Dan'],
+    ],
     ['a short day of a salaried person', () => clock('2026-01-11T09:00:00Z', '2026-01-11T12:00:00Z'), []],
     ['next month’s salary', () => hire(shop, { user_id, monthly_salary: 200_000 }), []],
     ['a bonus for the next run', () => adjust('bonus', 500), []],

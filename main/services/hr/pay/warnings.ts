@@ -1,5 +1,4 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
-import { coveredWithin } from '../../../../shared/hr/employment.ts';
 import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -129,9 +128,8 @@ function payDifferences(ctx: ServiceContext, { run, lines }: RunDetail): (Person
     const basis = drafted.get(person.user_id);
     if (basis) return earnedSince(period, person, facts, basis);
     if (drafted.has(person.user_id) || !person.start_date) return 0;
-    const employed = coveredWithin([person, ...person.earlier], dates.from, dates.to).length > 0;
     // The next run pays their piece work and bonuses.
-    return employed ? payLine(period, person, { ...facts, tasks: [], bonuses: [] }).gross : 0;
+    return payLine(period, person, { ...facts, tasks: [], bonuses: [] }).gross;
   };
   return people
     .map((person) => ({
