@@ -260,7 +260,7 @@ async function sendChanges(run: StoreRun, product: LocalProduct, parent: StorePr
     run.ctx.db.transaction(() => {
       for (const { variant, body, price, stored } of answered) {
         if (stored?.id && !stored.error) {
-          const sent = sentStock(body, variant.stock, stored);
+          const sent = sentStock(body, stored);
           saveVariationLink(run, variant, parent, stored, price, sent);
           continue;
         }
