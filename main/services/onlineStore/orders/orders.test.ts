@@ -327,6 +327,20 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('offers all of a set again that was new while an unpaid order held a part of it', async () => {
+    const { addProduct, web, kettle, sync } = await sellingKettles();
+    const { id } = web.placeOrder(kettle, 1, { status: 'on-hold' });
+    await addProduct('Pair', {
+      product_type: 'bundle',
+      bundle_items: [{ component_product_id: 1, quantity: 2 }],
+    });
+    for (const offered of [4, 5]) {
+      await sync();
+      expect(web.bySku('PAIR')!.stock_quantity).toBe(offered);
+      web.changeOrder(id, { status: 'cancelled' });
+    }
+  });
+
   it('puts back what was in a set, though it was deleted or renamed between its order and its return', async () => {
     const { shop, addProduct, web, sync, stock } = await sellingKettles();
     const kettles = [{ component_product_id: 1, quantity: 2 }];
