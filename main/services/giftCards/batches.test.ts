@@ -89,8 +89,8 @@ test('a card for everybody is an offer, which those who want none get no message
     notified: 1,
     refused: 1,
   });
-  const byName = { audience: 'selected', customer_ids: [ann], notify: 'sms' } as const;
-  expect(await issue(byName)).toMatchObject({ notified: 1, refused: 0 });
+  const chosen = await issue({ audience: 'selected', customer_ids: [ann], notify: 'sms' });
+  expect(chosen).toMatchObject({ notified: 1, refused: 0 });
 });
 
 test('the export holds the codes with their holders', async () => {
