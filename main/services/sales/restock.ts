@@ -46,9 +46,13 @@ export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): vo
     note: english('finance.memo.void', { number: sale.receipt_no }),
   };
   releaseSerials(ctx, sale.id);
-  for (const { note: _, ...taken } of takenBySale(ctx, sale.id)) {
-    recordMovement(ctx, { ...movement, ...taken, allow_negative: true });
-  }
+  for (const { note: _, ...taken } of takenBySale(ctx, sale.id)) putBack(ctx, { ...movement, ...taken });
+}
+
+/** What was sold when no batch held it may come back to a shelf that is kept in batches by now. */
+function putBack(ctx: ServiceContext, goods: StockMovementRequest): void {
+  const move = goods.batch_id ? recordMovement : moveStock;
+  move(ctx, { ...goods, allow_negative: true });
 }
 
 /** Puts so many units of one line back, with their serial numbers and ingredients. */
@@ -77,7 +81,7 @@ export function restockReturnedLine(
     const goods = { product_id: product.id, variant_id: item.variant_id, unit_cost: item.cost_price };
     for (const part of spreadOverBatches(ctx, sale, item, product.id, quantity)) {
       const batch_id = batchAt(ctx, part.batch_id, movement.warehouse_id);
-      recordMovement(ctx, { ...movement, ...goods, ...part, batch_id, allow_negative: true });
+      putBack(ctx, { ...movement, ...goods, ...part, batch_id });
     }
   }
 }

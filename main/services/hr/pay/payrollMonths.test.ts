@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
-import { addDays, addMonths, weekdayOf } from '../../../../shared/days.ts';
+import { addDays, addMonths, localDate, localInstant, weekdayOf } from '../../../../shared/days.ts';
 import { randomFrom } from '../../../../shared/testing/random.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
@@ -42,6 +42,8 @@ type Person = {
   debt: number;
 };
 
+/** Its days begin at 11:00 UTC, at 12:00 from April on. */
+const ZONE = 'Pacific/Auckland';
 const FIRST = '2026-01-01';
 const LAST = '2026-05-12';
 const PRICE = 10_000;
@@ -148,7 +150,7 @@ it.each([
     day_start: '09:00',
     day_end: '17:00',
   });
-  await shop.call('settings.update', { timezone: 'UTC' });
+  await shop.call('settings.update', { timezone: ZONE });
   await till.openShifts();
   const goods = await till.product({ selling_price: PRICE, opening_stock: 100_000 });
   const sellers = {
@@ -267,7 +269,7 @@ it.each([
       const minutes = whole(4, 11) * 60;
       const clock_out = new Date(Date.parse(entry.clock_in) + minutes * 60_000).toISOString();
       await shop.call('staff.correct', { ...entry, clock_out, note: 'Forgot' });
-      people.find(({ id }) => id === user_id)!.minutes.set(entry.clock_in.slice(0, 10), minutes);
+      people.find(({ id }) => id === user_id)!.minutes.set(localDate(entry.clock_in, ZONE), minutes);
     },
     async function changeCalendar() {
       if (draw() < 0.8) return;
@@ -337,13 +339,14 @@ it.each([
     for (const person of isWeekend(day) ? [] : present()) {
       if (person.unpaid.has(day) || draw() < 0.4) continue;
       const minutes = whole(6, 10) * 60;
-      const clock_in = `${day}T09:00:00.000Z`;
-      const clock_out = new Date(Date.parse(clock_in) + minutes * 60_000);
-      insertRow(shop.ctx(), 'time_clock', { user_id: person.id, clock_in, clock_out });
+      // A night shift belongs to the day, and to the payroll, in which it began.
+      const clock_in = localInstant(day, pick(['09:00', '20:00']), ZONE);
+      const shift = { clock_in: new Date(clock_in), clock_out: new Date(clock_in + minutes * 60_000) };
+      insertRow(shop.ctx(), 'time_clock', { user_id: person.id, ...shift });
       person.minutes.set(day, minutes);
     }
     for (let minute = 10; minute < 15; minute++) {
-      vi.setSystemTime(`${day}T20:${minute}:00Z`);
+      vi.setSystemTime(localInstant(day, `23:${minute}`, ZONE));
       try {
         await some(actions)();
       } catch (error) {
@@ -358,9 +361,9 @@ it.each([
   await recordCorrections();
 
   const paid = shop.db
-    .prepare<Record<'user_id' | 'earned' | 'piece' | 'bonus' | 'deductions' | 'advances', number>>(
+    .prepare<Record<'user_id' | 'earned' | 'piece' | 'bonus' | 'deductions' | 'advances' | 'net', number>>(
       `SELECT l.user_id, SUM(salary + overtime + commission + allowances) AS earned, SUM(piece_earnings) AS piece,
-         SUM(bonus) AS bonus, SUM(deductions) AS deductions, SUM(advances) AS advances
+         SUM(bonus) AS bonus, SUM(deductions) AS deductions, SUM(advances) AS advances, SUM(net) AS net
        FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id WHERE r.status = 'posted' GROUP BY l.user_id`,
     )
     .all();
@@ -414,5 +417,15 @@ it.each([
     pension: owed('pension'),
   });
   expect(ledger[5300]).toBe(sum(paid, (got) => got.earned + got.piece + got.bonus - got.deductions));
+
+  const report = async (key: string, column: string) => {
+    const { rows } = await shop.call('reports.run', { key, params: { from: FIRST, to: LAST } });
+    return sum(rows, (row) => Number(row[column]));
+  };
+  const wages = (ledger[5300] ?? 0) + (ledger[5310] ?? 0);
+  expect(await report('payroll_summary', 'employer_cost')).toBe(wages);
+  expect(await report('payroll_by_department', 'cost')).toBe(wages);
+  const { payslips } = await shop.call('hr.me', undefined, { as: 'cashier' });
+  expect(sum(payslips, ({ net }) => net)).toBe(paid.find((got) => got.user_id === sellers.cashier.id)?.net);
   assertConsistent(shop.db);
 });

@@ -24,9 +24,8 @@ import { linkByLocal, linkByRemote, storeDigest, takeInOnce } from '../links.ts'
 import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
+import { ONLINE_METHOD } from './paidTwice.ts';
 import { orderedProduct, stockedGoods, warehouseFor } from './warehouse.ts';
-
-const ONLINE_METHOD = 'woocommerce';
 
 export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' | 'total'>;
 
@@ -209,7 +208,7 @@ export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: Import
   // Never what is open here: another computer that books the payment too may not have heard of the return.
   const amount = paidTheRest ? balance_due : Math.min(total, order.total) - (paid_total - credit_used);
   if (amount > 0)
-    takeInOnce(run, 'payment', order.remote_id, () =>
+    takeInOnce(run, 'payment', `${order.remote_id}:${amount}`, () =>
       bookPayment(ctx, order, sale.id, { amount, credit_used: paidTheRest ? credit_used : 0 }),
     );
 }
