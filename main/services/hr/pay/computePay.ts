@@ -43,13 +43,13 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
 
 /**
  * Everybody whom a run of the period pays, with what their pay is worked out from. It reads each kind of fact once for
- * all people. The people of a draft are among them, also when a new run would no longer pay them, and their overtime is
- * counted by the working day that the draft went by.
+ * all people. To compare them with a run (`made`), its people are among them, also when a new one would no longer pay
+ * them, their overtime is counted by the working day that it went by, and allowances are those of the period's last day.
  */
 export function readPayFacts(
   ctx: ServiceContext,
   dates: Period,
-  { drafted = [], dayHours }: { drafted?: readonly number[]; dayHours?: number | undefined } = {},
+  made?: { people: readonly number[]; dayHours: number | undefined },
 ) {
   const { from, to } = dates;
   if (to < from) throw invalid(msg('errors.workforce.period_ends_before_starts'), { field: 'to' });
@@ -62,14 +62,14 @@ export function readPayFacts(
     overtime_multiplier: rules ? hrSettings(ctx).overtime_multiplier : 1.5,
     working_days: rules ? Math.max(1, workingDays(ctx, from, to)) : 22,
   };
-  const present = byPerson(attendance(ctx, dates, dayHours));
+  const present = byPerson(attendance(ctx, dates, made?.dayHours));
   const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);
-  const components = byPerson(rules ? componentsInForce(ctx, dates) : []);
+  const components = byPerson(rules ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
   const unpaid = rules ? unpaidDays(ctx, from, to) : null;
   const earlier = earlierEmployments(ctx);
-  const others = [...drafted, ...rehiredSince(ctx, from, to)];
+  const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
   const owed = [...tasks.keys(), ...owedMoney(adjustments)];
 
   const people = payablePeople(ctx, dates, { others, owed, clockedIn: [...present.keys()] }).map((person) => {
@@ -171,14 +171,23 @@ function openAdjustments(ctx: ServiceContext, { to }: Period) {
     .all(to);
 }
 
-function componentsInForce(ctx: ServiceContext, { from, to }: Period) {
+/**
+ * As they are now, or as they were at a moment. For somebody who was entered later, and for an allowance that was given
+ * later with a start date, that is a day after the entry, so that mistakes can be put right.
+ */
+function componentsInForce(ctx: ServiceContext, { from, to }: Period, moment = '9999') {
   return ctx.db
     .prepare<OfPerson & ComponentInForce>(
       `SELECT a.user_id, c.code, c.name, c.kind, c.calc, c.taxable, c.pensionable, c.regular, a.value
-       FROM employee_components a JOIN pay_components c ON c.id = a.component_id
-       WHERE a.deleted_at IS NULL AND c.deleted_at IS NULL AND c.is_active = 1
+       FROM (
+         SELECT a.*, MAX(?, COALESCE(strftime('%Y-%m-%dT%H:%M:%fZ',
+           MAX(w.created_at, iif(a.starts_on <> '', a.created_at, '')), '+1 day'), '')) AS moment
+         FROM employee_components a JOIN worker_profiles w ON w.user_id = a.user_id
+       ) a JOIN pay_components c ON c.id = a.component_id
+       WHERE COALESCE(a.created_at, '') < a.moment AND COALESCE(a.deleted_at, '9999') >= a.moment
+         AND c.deleted_at IS NULL AND c.is_active = 1
          AND COALESCE(a.starts_on, '') <= ? AND (COALESCE(a.ends_on, '') = '' OR a.ends_on >= ?)
        ORDER BY c.sort_order, c.id, a.id`,
     )
-    .all(to, from);
+    .all(moment, to, from);
 }

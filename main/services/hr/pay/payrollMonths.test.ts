@@ -33,8 +33,8 @@ type Person = {
   sold: { day: string; amount: number }[];
   paidAt: Map<string, Rates>;
   raises: { day: string; before: number }[];
-  /** A run that paid the others lacked them. What it owes them follows today's allowances, so these stay. */
-  missed: boolean;
+  entered: number;
+  allowances: { since: number; value: number }[];
   /** What they are to get, or below 0 to pay back, beside what their days bring. */
   pieceWork: number;
   corrections: number;
@@ -126,11 +126,18 @@ it.each([
     workdays: daysOf(from, to).filter((on) => !isWeekend(on) && !holidays.has(on)).length,
   });
 
-  /** For a run that lacked them, at the salary of its last day. */
-  const ratesThen = (person: Person, period: { from: string; to: string }): Rates => ({
-    ...ratesNow(person, period),
-    base: person.raises.find((raise) => raise.day > period.to)?.before ?? person.base,
-  });
+  /** For a run that lacked them, at the salary and allowance of its last day, or of when they were entered. */
+  const ratesThen = (person: Person, period: { from: string; to: string }): Rates => {
+    const then = Math.max(
+      localInstant(addDays(period.to, 1), '00:00', ZONE),
+      person.entered + 24 * 3_600_000,
+    );
+    return {
+      ...ratesNow(person, period),
+      base: person.raises.find((raise) => raise.day > period.to)?.before ?? person.base,
+      allowance: person.allowances.findLast(({ since }) => since < then)?.value ?? 0,
+    };
+  };
 
   async function join(name: string, from: string, user_id?: number): Promise<Person> {
     const model = user_id ? 'mixed' : pick(['salary', 'hourly', 'mixed', 'piece_rate'] as const);
@@ -146,7 +153,6 @@ it.each([
     const nothing = { allowance: 0, pieceWork: 0, corrections: 0, bonuses: 0, deductions: 0, debt: 0 };
     const [unpaid, minutes, paidAt] = [new Map(), new Map(), new Map()];
     const jobs = [{ from, to: null }];
-    const missed = from <= paidUpTo;
     const raises: Person['raises'] = [];
     people.push({
       id,
@@ -160,7 +166,8 @@ it.each([
       sold: [],
       paidAt,
       raises,
-      missed,
+      entered: Date.now(),
+      allowances: [],
     });
     return people.at(-1)!;
   }
@@ -215,11 +222,14 @@ it.each([
       await hire(shop, { user_id: person.id, monthly_salary: person.base });
     },
     async function giveAllowance() {
-      const person = some(people.filter(({ missed }) => !missed));
+      const person = some(people);
       const value = whole(1, 9) * 1000;
-      const given = { id: person.allowanceId, user_id: person.id, component_id: housing, value };
+      const given = { user_id: person.id, component_id: housing, value };
+      const { allowanceId: id } = person;
+      if (id) await shop.call('payroll.setEmployeeComponent', { ...given, id, remove: true });
       person.allowanceId = (await shop.call('payroll.setEmployeeComponent', given)).id;
       person.allowance = value;
+      person.allowances.push({ since: Date.now(), value });
     },
     async function bookLeave() {
       const person = some(present());
@@ -347,7 +357,6 @@ it.each([
       for (const person of people) {
         const isPaid = lines.some(({ user_id }) => user_id === person.id);
         if (isPaid) person.paidAt.set(from, rates.get(person) ?? ratesNow(person, { from, to }));
-        person.missed ||= !isPaid && daysOf(from, to).some((on) => employedOn(person, on));
         // No later run takes what the pay didn't cover.
         person.deductions -= not_covered.find(({ full_name }) => full_name === person.name)?.amount ?? 0;
       }

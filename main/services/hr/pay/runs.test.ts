@@ -467,6 +467,48 @@ describe('a draft whose period has changed since', () => {
     ]);
   });
 
+  it('is worth the allowances of then to whom it lacked', async () => {
+    const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'housing'`));
+    const give = async (worker: number, value: number, starts_on?: string) => {
+      const given = { user_id: worker, component_id, value, starts_on };
+      const { id } = await shop.call('payroll.setEmployeeComponent', given);
+      return () => shop.call('payroll.setEmployeeComponent', { ...given, id, remove: true });
+    };
+    const bola = await hire(shop, {
+      full_name: 'Bola Ojo',
+      monthly_salary: 31_000,
+      start_date: '2026-02-01',
+    });
+    const endBolas = await give(bola, 3100);
+    const { run } = await post(await draft());
+    vi.setSystemTime(new Date('2026-02-03T12:00:00Z'));
+    await hire(shop, { user_id: bola, start_date: '2026-01-01' });
+    const chi = await hire(shop, { full_name: 'Chi Obi', monthly_salary: 50_000, start_date: '2025-01-01' });
+    const endChis = await give(chi, 5000);
+    const sincePaid = async () => (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
+    const owed = (ofBola: number, ofChi: number) => [
+      {
+        run_no: run.run_no,
+        people: [
+          { full_name: 'Bola Ojo', amount: ofBola },
+          { full_name: 'Chi Obi', amount: ofChi },
+        ],
+      },
+    ];
+    expect(await sincePaid()).toEqual(owed(34_100, 55_000));
+
+    vi.setSystemTime(new Date('2026-02-20T12:00:00Z'));
+    await endBolas();
+    await endChis();
+    await give(bola, 700);
+    await give(chi, 900);
+    expect(await sincePaid()).toEqual(owed(34_100, 55_000));
+    const endMistaken = await give(chi, 200, '2026-01-01');
+    expect(await sincePaid()).toEqual(owed(34_100, 55_200));
+    await endMistaken();
+    expect(await sincePaid()).toEqual(owed(34_100, 55_000));
+  });
+
   it('takes the allowance back too from whoever had left before the period', async () => {
     const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'housing'`));
     await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 5000 });

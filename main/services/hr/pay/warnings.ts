@@ -122,7 +122,7 @@ function payDifferences(ctx: ServiceContext, { run, lines }: RunDetail): (Person
   const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, {
-    drafted: [...drafted.keys()],
+    people: [...drafted.keys()],
     dayHours: lines[0]?.detail.basis?.calendar?.day_hours,
   });
   const paidThen = payOn(ctx, run.period_to);
