@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { openShop, type Shop } from '../main/testing/shop.ts';
+import { openShop, SHOP_PASSWORD, type Shop } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
@@ -10,7 +10,7 @@ let program: Program;
 let till: TestWindow;
 
 beforeAll(async () => {
-  shop = openShop({ modules: ['inventory'] });
+  shop = openShop({ modules: ['inventory', 'multi_branch'] });
   const goods = { cost_price: 100, selling_price: 250, reorder_level: 5 };
   await shop.call('products.save', { ...goods, name: 'Honey', opening_stock: 3 });
   await shop.call('products.save', { ...goods, name: 'Salt', opening_stock: 12 });
@@ -22,6 +22,14 @@ beforeAll(async () => {
   await addRole(shop, 'adjuster', ['inventory.view', 'inventory.adjust']);
   await addRole(shop, 'counter', ['inventory.view', 'inventory.count']);
   await addRole(shop, 'mover', ['inventory.view', 'inventory.transfer']);
+  const branches = await shop.call('branches.save', { code: 'MALL', name: 'Mall' });
+  await shop.call('users.save', {
+    username: 'mall',
+    full_name: 'Mall Keeper',
+    password: SHOP_PASSWORD,
+    role_codes: ['adjuster'],
+    branch_ids: [branches.find(({ code }) => code === 'MALL')!.id],
+  });
   await shop.call('settings.update', { inventory: { warehouses: true } });
 
   program = await startProgram({ shop, headless: true });
@@ -123,6 +131,19 @@ test('changed settings are not dropped by a link, by Back or by a reload', async
 });
 
 const HISTORY = ['Stock history', 'Stock history of Honey'];
+
+test('somebody from another branch corrects the stock there, unless they choose another place', async () => {
+  await till.signIn('mall');
+  await till.open('/inventory?q=honey');
+  await till.press('Adjust Honey');
+  await till.page.waitForSelector('[role=dialog] input[value="0"]');
+  const place = await till.page.$eval('::-p-aria([name="Warehouse"][role="combobox"])', (select) => {
+    const { selectedOptions } = select as unknown as { selectedOptions: { textContent: string }[] };
+    return selectedOptions[0]?.textContent;
+  });
+  expect(place).toContain('Mall Store');
+  await till.signIn();
+});
 
 testOfferedActions(
   { address: '/inventory?q=honey', window: () => till },

@@ -222,6 +222,16 @@ export function localId(db: NodeSqliteDriver, { target, uuid, place = 0 }: RowAd
     .get(uuid, place)?.id;
 }
 
+/**
+ * A record that is read again, as after a restore, goes on naming what only this computer has, such as a lay-by:
+ * `data` leaves that column as it is.
+ */
+export function keepOwnReference(table: string, data: SqlRow): void {
+  const typed = TYPED_REFERENCES.get(table);
+  if (typed && data[typed.column] === null && !typed.targets.has(String(data[typed.kindColumn])))
+    delete data[typed.column];
+}
+
 /** A link that was left empty because the row it names is not here yet. */
 export type OpenLink = RowAddress & { column: string };
 

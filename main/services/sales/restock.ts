@@ -46,9 +46,13 @@ export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): vo
     note: english('finance.memo.void', { number: sale.receipt_no }),
   };
   releaseSerials(ctx, sale.id);
-  for (const { note: _, ...taken } of takenBySale(ctx, sale.id)) {
-    recordMovement(ctx, { ...movement, ...taken, allow_negative: true });
-  }
+  for (const { note: _, ...taken } of takenBySale(ctx, sale.id)) putBack(ctx, { ...movement, ...taken });
+}
+
+/** What was sold when no batch held it may come back to a shelf that is kept in batches by now. */
+function putBack(ctx: ServiceContext, goods: StockMovementRequest): void {
+  const move = goods.batch_id ? recordMovement : moveStock;
+  move(ctx, { ...goods, allow_negative: true });
 }
 
 /** Puts so many units of one line back, with their serial numbers and ingredients. */
@@ -77,7 +81,7 @@ export function restockReturnedLine(
     const goods = { product_id: product.id, variant_id: item.variant_id, unit_cost: item.cost_price };
     for (const part of spreadOverBatches(ctx, sale, item, product.id, quantity)) {
       const batch_id = batchAt(ctx, part.batch_id, movement.warehouse_id);
-      recordMovement(ctx, { ...movement, ...goods, ...part, batch_id, allow_negative: true });
+      putBack(ctx, { ...movement, ...goods, ...part, batch_id });
     }
   }
 }
@@ -129,13 +133,14 @@ function restockComponents(
   { units, serials }: { units: number; serials: readonly string[] | undefined },
   movement: Restocking,
 ): void {
-  for (const part of takenForSet(ctx, sale.id, item.name, set, units)) {
+  const memos = memosOfSet(ctx, sale.id, set);
+  for (const part of takenForSet(ctx, sale.id, set, units)) {
     const { product_id, quantity } = part;
     const line = { sale_item_id: item.id, product_id, variant_id: null };
     const elsewhere = placeInOtherBranch(ctx, sale);
     releaseSerials(ctx, sale.id, { ...line, quantity, serials, elsewhere });
-    const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
-    putPartBack(ctx, sale, part, memosOfSet(set, item.name), { ...movement, note });
+    const note = english('finance.memo.in_bundle', { source: movement.note, name: item.name });
+    putPartBack(ctx, sale, part, memos, { ...movement, note });
   }
 }
 
@@ -159,7 +164,6 @@ function putPartBack(
 export function takenForSet(
   ctx: ServiceContext,
   saleId: number,
-  soldAs: string,
   set: Pick<Product, 'id' | 'name'>,
   units: number,
 ): PartOfSet[] {
@@ -168,11 +172,15 @@ export function takenForSet(
       'SELECT TOTAL(quantity) AS sold FROM sale_items WHERE sale_id = ? AND product_id = ?',
     )
     .get(saleId, set.id)!;
-  return shareOfTaken(takenBySale(ctx, saleId), memosOfSet(set, soldAs), { units, sold });
+  return shareOfTaken(takenBySale(ctx, saleId), memosOfSet(ctx, saleId, set), { units, sold });
 }
 
-function memosOfSet(set: Pick<Product, 'name'>, soldAs: string): string[] {
-  return [set.name, soldAs].map((name) => english('finance.memo.in_bundle', { source: '', name }));
+/** The set may have been sold under other names than it has by now. */
+function memosOfSet({ db }: ServiceContext, saleId: number, set: Pick<Product, 'id' | 'name'>): string[] {
+  const soldAs = db
+    .prepare<{ name: string }>('SELECT DISTINCT name FROM sale_items WHERE sale_id = ? AND product_id = ?')
+    .all(saleId, set.id);
+  return [set, ...soldAs].map(({ name }) => english('finance.memo.in_bundle', { source: '', name }));
 }
 
 const isUnder = ({ note }: Pick<Taken, 'note'>, memos: readonly string[]) =>

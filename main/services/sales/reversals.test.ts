@@ -182,6 +182,27 @@ test('what a service costs never touches the stock account, alone or in a set', 
   expect(till.posted()).toMatchObject({ 1200: -1200, 5000: 600, 5100: 1200, 5200: -600 });
 });
 
+test.each(['voided', 'returned'])(
+  'goods that were sold before their batch came can be sold again once %s',
+  async (undone) => {
+    updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
+    const milk = await till.product({ track_batches: true, opening_stock: 0 });
+    const sell = (quantity: number) =>
+      till.sell([till.line(milk, quantity)], [till.pay('cash', quantity * milk.selling_price)]);
+    const early = await sell(2);
+    await shop.call('inventory.adjust', {
+      product_id: milk.id,
+      quantity: 5,
+      set_to: true,
+      reason: 'adjustment',
+    });
+    await (undone === 'voided' ? till.voidSale(early.sale.id) : till.refund(early, [2]));
+    updateSettings(shop.ctx(), { pos: { allow_negative_stock: false } });
+    await sell(7);
+    expect(till.stock(milk)).toBe(0);
+  },
+);
+
 test('a sale and a return that lost their numbers to another computer’s still find the goods that they moved', async () => {
   const milk = await till.product({ opening_stock: 0 });
   for (const batch_no of ['A', 'B']) {

@@ -71,3 +71,17 @@ test('what was sold after a count is gone, though the clock is ahead where it wa
   expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 7, difference: -1, lost: 600 });
   await apart.business.close();
 });
+
+test('a count that found nothing wrong also leaves the stock at what was counted', async () => {
+  const apart = await openTwoComputers();
+  const [office] = apart.computers;
+  const [till, shopFloor] = apart.tills;
+  const lamp = await till.product();
+  await apart.business.settle();
+  const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
+
+  await shopFloor.sell([shopFloor.line(there, 2)], [shopFloor.pay('cash', 2000)]);
+  await count(office, till, 10);
+  expect(await apart.afterSync(BOOKS)).toEqual({ stock: 10, difference: 2, lost: -1200, inventory: 6000 });
+  await apart.business.close();
+});

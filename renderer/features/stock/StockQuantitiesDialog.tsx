@@ -32,7 +32,7 @@ import {
   type TypedQuantities,
   takesSerials,
 } from './stockCells.ts';
-import { placeName } from './stockPlaces.ts';
+import { placeName, usePreferredPlace } from './stockPlaces.ts';
 
 type Props = {
   products: readonly StockProduct[];
@@ -49,11 +49,10 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const rows = products.filter(isAdjustable);
   const skipped = products.filter((product) => !isAdjustable(product));
   const oneWarehouse = warehouses.length <= 1;
+  const preferred = usePreferredPlace(warehouses);
 
   const [mode, setMode] = useState<StockMode>('set');
-  const [warehouseId, setWarehouseId] = useState(
-    () => (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
-  );
+  const [warehouseId, setWarehouseId] = useState(preferred?.id ?? null);
   const [everywhere, setEverywhere] = useState(false);
   const [fill, setFill] = useState('');
   const form = useForm({

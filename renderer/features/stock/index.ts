@@ -9,7 +9,13 @@ export { StockQuantitiesDialog } from './StockQuantitiesDialog.tsx';
 export { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
 export { type HeldStock, stockKey, useStockAt } from './stockAt.ts';
 export { isAdjustable } from './stockCells.ts';
-export { placeName, preferredPlace, useStockPlaces, useWarehouses } from './stockPlaces.ts';
+export {
+  placeName,
+  preferredPlace,
+  usePreferredPlace,
+  useStockPlaces,
+  useWarehouses,
+} from './stockPlaces.ts';
 export { UnitQuantity, type UnitQuantityProps } from './UnitQuantity.tsx';
 export { rowsFrom, saveProductUnits, type UnitRow } from './unitRows.ts';
 export { useStockHistory } from './useStockHistory.ts';

@@ -31,11 +31,16 @@ export function useWarehouses(): WarehouseRow[] | null {
 const SEEING = ['inventory.view', ...ISSUE_PERMISSIONS] as const;
 const NONE: WarehouseRow[] = [];
 
+/** Of these places, the one that the signed-in person most likely means: nobody should change another branch's stock by default. */
+export function usePreferredPlace<P extends Place>(places: readonly P[]): P | undefined {
+  const person = useApp((app) => app.session);
+  return person ? preferredPlace(places, person) : undefined;
+}
+
 /** The stock places in use, for people who may see them, and the one that the signed-in person most likely means. */
 export function useStockPlaces() {
-  const person = useApp((app) => app.session);
   const places = useWarehouses()?.filter((place) => place.is_active) ?? [];
-  return { places, preferred: person ? preferredPlace(places, person) : undefined };
+  return { places, preferred: usePreferredPlace(places) };
 }
 
 /** The name of a place, with its branch where there are places of several. */

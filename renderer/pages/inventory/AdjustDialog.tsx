@@ -13,6 +13,7 @@ import {
   type StockReason,
   StockReasonSelect,
   stockKey,
+  usePreferredPlace,
   useStockAt,
 } from '../../features/stock/index.ts';
 import {
@@ -29,7 +30,7 @@ import {
 type Props = {
   row: LevelRow;
   warehouses: readonly WarehouseRow[];
-  /** The warehouse whose stock the list shows; without one, the default one. */
+  /** The warehouse whose stock the list shows; without one, that of the person. */
   startIn?: number | null;
   onClose: () => void;
 };
@@ -40,12 +41,13 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
   const callOnce = useOnce();
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const several = warehouses.length > 1;
+  const preferred = usePreferredPlace(warehouses);
   const [mode, setMode] = useState<'set' | 'change'>('set');
   const form = useForm({
     initial: {
       quantity: several ? '' : String(row.quantity),
       reason: 'adjustment' as StockReason,
-      warehouse_id: startIn ?? (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
+      warehouse_id: startIn ?? preferred?.id ?? null,
       note: '',
       serials: null as string[] | null,
     },

@@ -2,7 +2,6 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { uuidOf } from '../../../db/links.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { asSameAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -16,6 +15,7 @@ import { moveStock } from '../portions.ts';
 import { postingStockValue, postingStockValueOnce, wasEverStocked } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, countProgress, requireCount } from './counts.ts';
+import { countedLineAct } from './lateMovements.ts';
 import type { CountProgress } from './records.ts';
 
 /** The lines that one transaction applies. */
@@ -93,12 +93,7 @@ export function applyCountBatch(
       if (quantity !== 0) adjusted += 1;
       markApplied.run(now(), quantity, lineId);
     };
-    const actOf = ({ product_id, variant_id }: PendingLine, act: string) => [
-      uuid,
-      act,
-      uuidOf(ctx.db, 'products', product_id),
-      variant_id ? uuidOf(ctx.db, 'product_variants', variant_id) : null,
-    ];
+    const actOf = (line: PendingLine, act: string) => countedLineAct(ctx.db, uuid, line, act);
     const applyLines = () => {
       for (const line of lines) asSameAct(ctx, actOf(line, 'apply'), () => applyLine(line));
     };

@@ -1,10 +1,13 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
-import type { SqlRow } from '../../../db/driver.ts';
+import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
+import { uuidOf } from '../../../db/links.ts';
 import { madeHere } from '../../../db/madeHere.ts';
-import { updateRow } from '../../../db/rows.ts';
+import { insertRow, updateRow } from '../../../db/rows.ts';
+import { asSameAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { stockCost } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement } from '../movements.ts';
 import { firstStocked, postingStockValue } from '../stockValue.ts';
@@ -14,6 +17,62 @@ const NEXT_COUNT = `SELECT * FROM stock_movements
     AND movement_type = 'count' AND reference_type = 'stock_count' AND ${madeHere('device_id')}
   ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
 
+/** Lines that found what was expected have moved nothing. Only the computer that applied a count has the log entry of it. */
+const NEXT_MATCHING_LINE = `SELECT i.applied_at, i.counted_quantity, c.id, c.uuid, c.count_no, c.user_id, c.branch_id
+  FROM stock_count_items i CROSS JOIN stock_counts c ON c.id = i.count_id
+  WHERE i.product_id = ? AND i.variant_id IS ? AND c.warehouse_id = ? AND i.applied_at > ? AND i.applied_difference = 0
+    AND EXISTS (SELECT 1 FROM audit_logs WHERE entity = 'stock_count' AND entity_id = CAST(c.id AS TEXT)
+      AND action = 'count.run.started' AND ${madeHere('device_id')})
+  ORDER BY i.applied_at, i.id LIMIT 1`;
+
+type MatchingLine = Pick<Tables['stock_counts'], 'id' | 'uuid' | 'count_no' | 'user_id' | 'branch_id'> & {
+  applied_at: string;
+  counted_quantity: number;
+};
+
+/** The empty movement of the next count that found what this computer expected, to be corrected like any other. */
+function moveNothing(ctx: ServiceContext, moved: SqlRow): number | undefined {
+  const { product_id, variant_id, warehouse_id, created_at, batch_id } = moved as Tables['stock_movements'];
+  const goods = { product_id, variant_id: variant_id || null };
+  const line = ctx.db
+    .prepare<MatchingLine>(NEXT_MATCHING_LINE)
+    .get(product_id, goods.variant_id, warehouse_id, created_at, ctx.deviceId);
+  if (!line) return undefined;
+  return asSameAct(ctx, countedLineAct(ctx.db, line.uuid, goods, 'apply'), () =>
+    insertRow(ctx, 'stock_movements', {
+      ...goods,
+      warehouse_id,
+      batch_id: batch_id || null,
+      movement_type: 'count',
+      quantity: 0,
+      before_quantity: line.counted_quantity,
+      after_quantity: line.counted_quantity,
+      unit_cost: stockCost(ctx, goods),
+      reference_type: 'stock_count',
+      reference_id: line.id,
+      note: line.count_no,
+      user_id: line.user_id,
+      branch_id: line.branch_id,
+      created_at: line.applied_at,
+    }),
+  );
+}
+
+/** What names the act of applying one line of a count. */
+export function countedLineAct(
+  db: NodeSqliteDriver,
+  countUuid: string,
+  { product_id, variant_id }: { product_id: number; variant_id: number | null },
+  act: string,
+): (string | null)[] {
+  return [
+    countUuid,
+    act,
+    uuidOf(db, 'products', product_id),
+    variant_id ? uuidOf(db, 'product_variants', variant_id) : null,
+  ];
+}
+
 /**
  * A count leaves the stock at what was counted. What another computer had sold or received by then was missing here, or
  * too much, only because this computer hadn't heard of it. The count that was applied here gives that back.
@@ -21,9 +80,11 @@ const NEXT_COUNT = `SELECT * FROM stock_movements
 export function takeOutOfCount(ctx: ServiceContext, moved: SqlRow): void {
   const { product_id, variant_id, warehouse_id, created_at, uuid, batch_id } = moved;
   if (!moved.quantity) return;
-  const count = ctx.db
-    .prepare<Tables['stock_movements']>(NEXT_COUNT)
-    .get(product_id, variant_id || null, warehouse_id, created_at, uuid, ctx.deviceId, batch_id || null);
+  const nextCount = () =>
+    ctx.db
+      .prepare<Tables['stock_movements']>(NEXT_COUNT)
+      .get(product_id, variant_id || null, warehouse_id, created_at, uuid, ctx.deviceId, batch_id || null);
+  const count = nextCount() ?? (moveNothing(ctx, moved) && nextCount());
   if (!count) return;
   const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });

@@ -16,10 +16,11 @@ const VALUE = sql`ROUND(m.quantity * COALESCE(NULLIF(m.unit_cost, 0),
 const NEWEST_FIRST = sql`m.created_at DESC, m.id DESC`;
 const ADJUSTMENTS = Object.keys(ADJUSTMENT_KINDS);
 
+/** The branch where the goods lie. Whoever moved them may work in another one. */
 function movements(q: RunParams, types?: readonly string[]): Sql {
   return sql`stock_movements m WHERE ${during('m.created_at', q)} AND ${types ? oneOf('m.movement_type', types) : sql`TRUE`}
     ${optional(
-      ['m.branch_id = ?', q.branchId],
+      ['m.warehouse_id IN (SELECT id FROM warehouses WHERE branch_id = ?)', q.branchId],
       ['m.user_id = ?', q.userId],
       ['m.warehouse_id = ?', q.warehouseId],
       ['m.product_id = ?', q.productId],

@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
-import { type OpenLink, resolveLinks } from '../../../db/links.ts';
+import { keepOwnReference, type OpenLink, resolveLinks } from '../../../db/links.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
 import {
   dateState,
@@ -205,6 +205,7 @@ function writeRecord(
   const { entity_uuid: uuid, operation, payload, server_version, updated_at } = change;
   const open: OpenLink[] = [];
   const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
+  if (local) keepOwnReference(table, row);
   row.uuid = uuid;
   row.sync_status = 'synced';
   row.server_version = server_version;
