@@ -163,8 +163,10 @@ export function beginRenewal(ctx: ServiceContext, customerId: number): void {
       const isReached = starts_on <= day || over.some(({ ends_on }) => ends_on >= dayBefore);
       if (sale_id && isReached) over.push(one);
     } else if (starts_on <= day) over.push(one);
-    else if (status === 'active' && over.some(({ ends_on }) => ends_on === dayBefore))
-      return bringForward(ctx, standingSales(ctx, customerId), starts_on, day);
+    else if (status === 'active' && over.some(({ ends_on }) => ends_on === dayBefore)) {
+      bringForward(ctx, standingSales(ctx, customerId), starts_on, day);
+      return;
+    }
   }
 }
 
