@@ -327,6 +327,51 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('offers all of a set again that was new while an unpaid order held a part of it', async () => {
+    const { addProduct, web, kettle, sync } = await sellingKettles();
+    const { id } = web.placeOrder(kettle, 1, { status: 'on-hold' });
+    await addProduct('Pair', {
+      product_type: 'bundle',
+      bundle_items: [{ component_product_id: 1, quantity: 2 }],
+    });
+    for (const offered of [4, 5]) {
+      await sync();
+      expect(web.bySku('PAIR')!.stock_quantity).toBe(offered);
+      web.changeOrder(id, { status: 'cancelled' });
+    }
+  });
+
+  it('puts back what was in a set, though it was deleted or renamed between its order and its return', async () => {
+    const { shop, addProduct, web, sync, stock } = await sellingKettles();
+    const kettles = [{ component_product_id: 1, quantity: 2 }];
+    const set = (name: string) => addProduct(name, { product_type: 'bundle', bundle_items: kettles });
+    const [pair, duo] = [await set('Pair'), await set('Duo')];
+    const rename = (name: string) =>
+      shop.call('products.save', {
+        ...{ id: duo, name, sku: 'DUO', cost_price: 800, selling_price: 1000 },
+        ...{ product_type: 'bundle', bundle_items: kettles },
+      });
+    await sync('full');
+    const unpaid = web.placeOrder(web.bySku('PAIR')!, 1, { status: 'on-hold' });
+    await shop.call('products.delete', { id: pair });
+    await sync();
+    expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([10, 8]);
+    web.changeOrder(unpaid.id, { status: 'processing' });
+    web.placeOrder(web.bySku('DUO')!);
+    await rename('Two kettles');
+    await sync();
+    expect(stock()).toBe(6);
+    await rename('Kettles for two');
+    for (const id of [1, 2]) {
+      await shop.call('sales.refund', {
+        ...{ sale_id: id, items: [{ sale_item_id: id, quantity: 1 }], reason: 'Too big' },
+        authorized_by: shop.ctx().user!.id,
+      });
+    }
+    expect(stock()).toBe(10);
+    assertConsistent(shop.db);
+  });
+
   it('offers in no store what an unpaid order of another one holds', async () => {
     const { shop, store, web, id, sync, addProduct } = await openConnectedShop();
     const market = await startFakeStore();
