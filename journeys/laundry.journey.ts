@@ -124,6 +124,6 @@ testOfferedActions(
   { address: `/laundry/${FOR_ROLES}`, window: () => window },
   {
     owner: ['Print', 'Edit', 'Cancel ticket', 'Move to Sorting', 'Take $3.00 deposit'],
-    presser: ['Print', 'Edit', 'Move to Sorting'],
+    presser: ['Print', 'Edit', 'Cancel ticket', 'Move to Sorting'],
   },
 );

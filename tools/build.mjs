@@ -12,14 +12,30 @@ const halves = process.argv.slice(2);
 // build in it.
 process.env.NODE_ENV = 'production';
 
+/**
+ * The engine keeps the whole source, and takes two bytes for every character of a file that has a single one beyond
+ * Latin: 5 MB for the main process, and more for each of its workers. Other languages are shorter as they are.
+ */
+const inAscii = {
+  name: 'in-ascii',
+  generateBundle(_, files) {
+    const escaped = (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`;
+    for (const file of Object.values(files)) {
+      const code = file.code?.replaceAll(/[^\0-\x7f]/g, escaped);
+      if (code && code.length < 2 * file.code.length) file.code = code;
+    }
+  },
+};
+
 async function bundleForNode(folder, input) {
-  const bundle = await rolldown({ cwd: root, input, platform: 'node', plugins: [textsAsJson()] });
+  const bundle = await rolldown({ cwd: root, input, platform: 'node', plugins: [textsAsJson(), inAscii] });
   await bundle.write({
     dir: join(root, 'dist', folder),
     cleanDir: true,
     entryFileNames: '[name].js',
     chunkFileNames: '[name]-[hash].js',
     sourcemap: true,
+    comments: false,
   });
   await bundle.close();
 }

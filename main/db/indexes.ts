@@ -236,6 +236,8 @@ const INDEXES = [
   // How many products each unit and brand has.
   'idx_products_by_unit ON products (unit_id) WHERE deleted_at IS NULL AND id > 0',
   'idx_products_by_brand ON products (brand_id) WHERE deleted_at IS NULL AND id > 0',
+  // Whether any goods are taxed at a rate.
+  'idx_products_taxed ON products (tax_rate_id) WHERE tax_rate_id IS NOT NULL',
   // The highest automatic SKU, to work out the next one.
   `idx_products_number ON products (CAST(substr(sku, 5) AS INTEGER))
      WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,

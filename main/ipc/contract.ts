@@ -51,7 +51,7 @@ const GROUPS = {
     'openFile',
     'storeImage',
   ],
-  appointments: ['day', 'save', 'services', 'saveDetails', 'setStatus'],
+  appointments: ['day', 'coming', 'save', 'services', 'saveDetails', 'setStatus'],
   approvals: ['list', 'trail', 'decide', 'approvers'],
   atelier: [
     'addAttachment',

@@ -149,12 +149,12 @@ const CHECKS: Record<string, string> = {
     SELECT ROUND(held) AS held, ROUND(posted) AS posted FROM (SELECT
       ${INVENTORY_AT_COST} AS held,
       (SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
-        WHERE l.posted_as = '1200' AND e.reference_type NOT IN ('sale', 'sale_reversal', 'sale_return', 'manual'))
+        WHERE l.posted_as = '1200' AND e.reference_type NOT IN ('sale', 'sale_reversal', 'sale_return', 'atelier_order', 'manual'))
       + (SELECT TOTAL(quantity * unit_cost) FROM stock_movements WHERE reference_type IN ('sale', 'sale_return'))
       -- The cloth of a dress left the shelf before its sale.
       - (SELECT TOTAL(i.quantity * i.cost_price - ${ORDER_SERVICES}) FROM sale_items i JOIN sales s ON s.id = i.sale_id
-        LEFT JOIN atelier_orders o ON o.uuid = i.source_uuid
-        WHERE i.source_kind = 'atelier_order' AND i.cost_price > 0 AND s.status <> 'voided') AS posted,
+        JOIN atelier_orders o ON o.uuid = i.source_uuid AND o.sale_id = s.id
+        WHERE i.cost_price > 0) AS posted,
       -- An average cost is rounded for each piece in stock, and an amount for each movement.
       (SELECT TOTAL(iif(movement_type IN ('purchase', 'production_output', 'return', 'void', 'production_return', 'issue_return',
           'transfer_in', 'issue_in'),

@@ -4,6 +4,7 @@ import { calendarDay, customFieldValues, id, optionalId, unroundedMoney } from '
 
 export const appointmentSchemas = {
   'appointments.day': () => z.object({ day: calendarDay }),
+  'appointments.coming': () => z.object({ staff_user_id: id }),
   'appointments.save': () =>
     z.object({
       id: optionalId,

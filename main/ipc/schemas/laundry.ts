@@ -81,7 +81,13 @@ export const laundrySchemas = {
   'laundry.saveDetails': () => z.object({ id, custom_fields: customFieldValues.optional() }),
   'laundry.setStatus': () => z.object({ id, status: z.enum(ALL_STAGES), note: text(500), rider: text(120) }),
   'laundry.cancel': () =>
-    z.object({ id, reason: text(500), refund: z.boolean().optional(), refund_method_id: optionalId }),
+    z.object({
+      id,
+      reason: text(500),
+      refund: z.boolean().optional(),
+      refund_method_id: optionalId,
+      authorized_by: optionalId,
+    }),
   'laundry.runs': () => z.object({ date: isoDate.optional() }).prefault({}),
   'laundry.ticketHtml': () => z.object({ id }),
 

@@ -51,6 +51,7 @@ export const readyToWearSchemas = {
       reason: z.string().trim().min(1).max(300),
       refund_as: z.enum(['cash', 'store_credit']),
       payment_method_id: optionalId,
+      authorized_by: optionalId,
     }),
 
   'rtw.consignments': () => empty,

@@ -116,7 +116,7 @@ export const salesSchemas = {
   'layby.create': () =>
     heldCart.extend({ deposit: money, payment_method_id: id, due_date: optDate, authorized_by: optionalId }),
   'layby.pay': () => z.object({ id, amount: money, payment_method_id: id }),
-  'layby.cancel': () => z.object({ id, reason }),
+  'layby.cancel': () => z.object({ id, reason, authorized_by: optionalId }),
 
   'sales.receiptHtml': () => receiptRequest,
   'sales.receiptContact': () => z.object({ id }),

@@ -58,8 +58,11 @@ test('a staff member is never booked twice at once', async () => {
   await expect(book('10:15', { id: second })).rejects.toMatchObject(
     refusal('time_taken_customer_name_booked'),
   );
+  const coming = () => shop.call('appointments.coming', { staff_user_id: stylist });
+  expect(await coming()).toBe(2);
   await setStatus(first, 'no_show');
   await book('10:15', { id: second });
+  expect(await coming()).toBe(1);
 });
 
 test("a start with a zone is listed, counted and tested for clashes on the shop's clock", async () => {

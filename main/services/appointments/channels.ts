@@ -3,7 +3,7 @@ import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { saveAppointment, saveAppointmentDetails, setAppointmentStatus } from './appointments.ts';
 import { appointmentWork } from './billing.ts';
-import { dayDiary } from './diary.ts';
+import { comingBookings, dayDiary } from './diary.ts';
 import { serviceProducts } from './serviceProducts.ts';
 
 const diary = { module: 'appointments', permission: 'customer.view' } as const;
@@ -12,6 +12,7 @@ export function registerAppointmentHandlers(): void {
   registerTradeProvider(appointmentWork);
 
   serve('appointments.day', diary, (ctx, { day }) => dayDiary(ctx, day));
+  serve('appointments.coming', diary, (ctx, { staff_user_id }) => comingBookings(ctx, staff_user_id));
   serve('appointments.save', diary, saveAppointment);
   serve('appointments.services', diary, serviceProducts);
   serve('appointments.saveDetails', diary, after(saveAppointmentDetails, done));

@@ -1,12 +1,26 @@
 import { addDays } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
+import { today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import type { DiaryAppointment } from './records.ts';
+
+const OPEN = `a.status IN ('booked', 'arrived')`;
 
 export function dayDiary(ctx: ServiceContext, day: string): DiaryAppointment[] {
   const own = ownerClause(ctx, 'appointment', 'a.staff_user_id', { orUnowned: true });
   return bookingsOn(ctx, day, own.sql, own.params);
+}
+
+/** How many bookings somebody still has, which others must take over when they leave. */
+export function comingBookings(ctx: ServiceContext, staffUserId: number): number {
+  const own = ownerClause(ctx, 'appointment', 'a.staff_user_id');
+  return ctx.db
+    .prepare<{ count: number }>(
+      `SELECT COUNT(*) AS count FROM appointments a
+       WHERE a.deleted_at IS NULL AND a.staff_user_id = ? AND ${OPEN} AND a.starts_at >= ? AND ${own.sql}`,
+    )
+    .get(staffUserId, today(ctx), ...own.params)!.count;
 }
 
 /** The booking that keeps this staff member busy at that time. One may start at the minute another ends. */
@@ -18,7 +32,7 @@ export function clash(
   ignoreId = 0,
 ): DiaryAppointment | undefined {
   const from = minuteOfDay(startsAt);
-  const busy = `a.staff_user_id = ? AND a.id <> ? AND a.status IN ('booked', 'arrived')`;
+  const busy = `a.staff_user_id = ? AND a.id <> ? AND ${OPEN}`;
   return bookingsOn(ctx, startsAt.slice(0, 10), busy, [staffUserId, ignoreId]).find((booking) => {
     const start = minuteOfDay(booking.starts_at);
     return start < from + minutes && from < start + booking.duration_minutes;

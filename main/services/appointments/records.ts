@@ -3,6 +3,8 @@ import type { Tables } from '../../db/tables.ts';
 
 export interface AppointmentAnswers {
   'appointments.day': DiaryAppointment[];
+  /** How many. */
+  'appointments.coming': number;
   'appointments.save': number;
   'appointments.services': ServiceProduct[];
   'appointments.saveDetails': { ok: true };

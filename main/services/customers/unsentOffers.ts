@@ -1,6 +1,9 @@
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 
+/** The customers who haven't said no to offers. Those who were never asked are among them. */
+export const MAY_GET_OFFERS = '(marketing_consent = 1 OR marketing_consent_at IS NULL)';
+
 /** For a customer who wants no more offers: those that wait, and those that failed and could be sent again. */
 export function dropUnsentOffers(
   ctx: Pick<ServiceContext, 'db'>,

@@ -80,6 +80,19 @@ test('holders with a usable address are sent their own code', async () => {
   ]);
 });
 
+test('a card for everybody is an offer, which those who want none get no message about', async () => {
+  const ann = await till.customer({ name: 'Ann', phone: '+1 202 555 0110' });
+  await till.customer({ name: 'Never asked', phone: '+1 202 555 0111' });
+  await shop.call('crm.setConsent', { customer_id: ann, consent: false });
+  expect(await issue({ audience: 'all', notify: 'sms' })).toMatchObject({
+    issued: 2,
+    notified: 1,
+    refused: 1,
+  });
+  const chosen = await issue({ audience: 'selected', customer_ids: [ann], notify: 'sms' });
+  expect(chosen).toMatchObject({ notified: 1, refused: 0 });
+});
+
 test('the export holds the codes with their holders', async () => {
   await till.customer({ name: 'Lee, Ann', phone: '+1 202 555 0110' });
   const { batch_no, cards } = await issue({ audience: 'all', amount: 1050 });

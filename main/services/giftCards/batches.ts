@@ -8,6 +8,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { MAY_GET_OFFERS } from '../customers/unsentOffers.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
@@ -21,7 +22,8 @@ import type { BatchIssueResult, ListedBatch } from './records.ts';
 type BatchRequest = ChannelData<'giftcards.issueBatch'>;
 
 /** The walk-in customer could never spend a card. */
-const HOLDERS = 'SELECT id, name, email, phone FROM customers WHERE deleted_at IS NULL AND is_walk_in = 0';
+const selectHolders = (mayBeTold: string) =>
+  `SELECT id, name, email, phone, ${mayBeTold} AS may_be_told FROM customers WHERE deleted_at IS NULL AND is_walk_in = 0`;
 
 /** Issues a card to each chosen customer, or a counted stack of unassigned cards: all of them, or none. */
 export function issueBatch(ctx: ServiceContext, request: BatchRequest): BatchIssueResult {
@@ -52,9 +54,9 @@ export function issueBatch(ctx: ServiceContext, request: BatchRequest): BatchIss
       saveValuesForId(ctx, 'gift_cards', id, request.custom_fields, { creating: true });
       return { id, code, holder };
     });
-    const { notified, unreachable } = notify
+    const { notified, unreachable, refused } = notify
       ? notifyHolders(ctx, notify, { batch_no, kind, amount, expires_at }, cards)
-      : { notified: 0, unreachable: 0 };
+      : { notified: 0, unreachable: 0, refused: 0 };
 
     const batch = { batch_no, kind, amount, count: cards.length, mode };
     const audience = mode === 'customers' ? (request.audience ?? 'selected') : null;
@@ -69,6 +71,7 @@ export function issueBatch(ctx: ServiceContext, request: BatchRequest): BatchIss
       skipped,
       notified,
       unreachable,
+      refused,
       cards: cards.map(({ id, code, holder }) => ({
         id,
         code,
@@ -84,6 +87,7 @@ function batchNumber(ctx: ServiceContext): string {
   return `GCB-${today(ctx).slice(2).replaceAll('-', '')}-${randomBody(4)}`;
 }
 
+/** A card for a whole group is an offer, and some want none. Whoever is chosen by name is told in any case. */
 function chosenCustomers(ctx: ServiceContext, request: BatchRequest): { holders: Holder[]; skipped: number } {
   const { audience, customer_group_id, customer_ids = [] } = request;
   let holders: Holder[];
@@ -93,7 +97,7 @@ function chosenCustomers(ctx: ServiceContext, request: BatchRequest): { holders:
     if (audience === 'group' && !groupId) throw invalid(msg('errors.giftcards.batch_choose_group'));
     holders = ctx.db
       .prepare<Holder>(
-        `${HOLDERS} AND is_active = 1 AND (? IS NULL OR customer_group_id = ?) ORDER BY name LIMIT ?`,
+        `${selectHolders(MAY_GET_OFFERS)} AND is_active = 1 AND (? IS NULL OR customer_group_id = ?) ORDER BY name LIMIT ?`,
       )
       .all(groupId, groupId, MAX_BATCH + 1);
   } else {
@@ -101,7 +105,7 @@ function chosenCustomers(ctx: ServiceContext, request: BatchRequest): { holders:
     const ids = [...new Set(sent)];
     assertBatchSize(ids.length);
     const found = ctx.db
-      .prepare<Holder>(`${HOLDERS} AND id IN (SELECT value FROM json_each(?))`)
+      .prepare<Holder>(`${selectHolders('1')} AND id IN (SELECT value FROM json_each(?))`)
       .all(JSON.stringify(ids));
     holders = inOrder(ids, found);
     skipped = sent.length - holders.length;

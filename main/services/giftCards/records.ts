@@ -39,6 +39,8 @@ export type BatchIssueResult = {
   notified: number;
   /** Holders without a usable address for the chosen channel. */
   unreachable: number;
+  /** Holders who weren't sent their code because they want no offers. */
+  refused: number;
   cards: { id: number; code: string; customer_id: number | null; customer_name: string | null }[];
 };
 

@@ -8,6 +8,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { notify } from '../notifications/notifications.ts';
+import { requireRightToCancel } from '../sales/approvals.ts';
 import { releaseWholeDeposit } from '../sales/deposits.ts';
 import type { TicketDetail } from './records.ts';
 import { getTicket, ticketHistory } from './tickets.ts';
@@ -74,6 +75,7 @@ export function cancelTicket(ctx: ServiceContext, input: ChannelData<'laundry.ca
     const { status, deposit, ticket_no } = getTicket(ctx, id);
     if (FINISHED.includes(status)) throw invalid(FINISHED_ALREADY);
     if (status === 'cancelled') throw invalid(CANCELLED_ALREADY);
+    const approved_by = requireRightToCancel(ctx, 'laundry.manage', input.authorized_by);
     const work = { kind: 'laundry_ticket', id, trade: 'Laundry', ref: ticket_no, deposit } as const;
     const refunded = releaseWholeDeposit(ctx, work, input);
     updateRow(ctx, 'laundry_tickets', id, {
@@ -83,7 +85,7 @@ export function cancelTicket(ctx: ServiceContext, input: ChannelData<'laundry.ca
       balance_due: 0,
     });
     ticketHistory.add(ctx, id, status, 'cancelled', reason);
-    audit(ctx, 'laundry.cancelled', 'laundry_ticket', id, { status }, { reason, refunded });
+    audit(ctx, 'laundry.cancelled', 'laundry_ticket', id, { status }, { reason, refunded, approved_by });
     return getTicket(ctx, id);
   });
 }

@@ -61,6 +61,24 @@ test('rolls make up the stock of a fabric and set its average cost', async () =>
   await expect(receive('R-1', 5)).rejects.toThrow('already a roll R-1');
 });
 
+test('what used rolls had cost less than the average lowers the cost of sales with the next roll', async () => {
+  const before = tillOf(shop).ledger();
+  product_id = (await shop.call('materials.save', { ...LACE, name: 'Silk' })).id;
+  await receive('S-1', 10, 500);
+  await receive('S-2', 10, 1000);
+  const customer_id = await tillOf(shop).customer();
+  const { order } = await shop.call('atelier.createOrder', {
+    customer_id,
+    lines: [{ garment_type: 'Gown', unit_price: 90_000 }],
+  });
+  await shop.call('atelier.issueMaterial', { order_id: order.id, product_id, quantity: 10 });
+  await receive('S-3', 10, 1000);
+  const after = tillOf(shop).ledger();
+  const moved = (code: string) => (after[code] ?? 0) - (before[code] ?? 0);
+  // The gown bears 7,500 for cloth that cost 5,000.
+  expect([moved('1200'), moved('3000'), moved('5000')]).toEqual([27_500, -25_000, -2500]);
+});
+
 test('the till shows cloth without a price only when asked for it', async () => {
   const shown = async (search: { q?: string; categoryId?: number }) =>
     (await shop.call('products.search', { ...search, for_sale: true })).map(({ name }) => name);

@@ -7,7 +7,7 @@ import { updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { saveBatch } from '../inventory/batches.ts';
-import { postingStockValue, postingStockValueOnce } from '../inventory/stockValue.ts';
+import { postStockValue, stockValue } from '../inventory/stockValue.ts';
 import { requireMaterial } from './materials.ts';
 import type { FoundRoll, MaterialRoll } from './records.ts';
 
@@ -20,8 +20,7 @@ export function receiveRoll(ctx: ServiceContext, input: ChannelData<'materials.r
   const roll_no = input.roll_no.trim();
   if (!(tidyQuantity(quantity) > 0))
     throw invalid(msg('errors.materials.how_long_roll'), { field: 'quantity' });
-  const memo = english('finance.memo.batch_received', { number: roll_no });
-  const receive = () => {
+  return ctx.db.transaction(() => {
     if (!requireMaterial(ctx, product_id).track_batches)
       throw invalid(msg('errors.materials.material_not_kept_roll'));
     const taken = ctx.db
@@ -30,6 +29,7 @@ export function receiveRoll(ctx: ServiceContext, input: ChannelData<'materials.r
     if (taken)
       throw invalid(msg('errors.materials.there_already_roll_roll_no', { roll_no }), { field: 'roll_no' });
 
+    const before = stockValue(ctx, product_id);
     const id = saveBatch(ctx, { product_id, batch_no: roll_no, quantity, cost_price, supplier_id });
     updateRow(ctx, 'product_batches', id, { location: input.location?.trim() || null });
     const { average } = ctx.db
@@ -38,12 +38,16 @@ export function receiveRoll(ctx: ServiceContext, input: ChannelData<'materials.r
          WHERE product_id = ? AND quantity > 0 AND deleted_at IS NULL`,
       )
       .get(product_id)!;
-    postingStockValue(ctx, product_id, { memo, opening: true }, () =>
-      updateRow(ctx, 'products', product_id, { cost_price: roundMoney(average) }),
-    );
+    // The batch was posted at the average until now.
+    const posted = stockValue(ctx, product_id) - before;
+    updateRow(ctx, 'products', product_id, { cost_price: roundMoney(average) });
+    const worth = roundMoney(quantity * cost_price);
+    // Cloth is used at the average of all rolls. What those that are used up had cost more or less shows now.
+    const sold = before + worth - stockValue(ctx, product_id);
+    const memo = english('finance.memo.batch_received', { number: roll_no });
+    postStockValue(ctx, { opening: worth - posted, sold }, memo);
     return id;
-  };
-  return ctx.db.transaction(() => postingStockValueOnce(ctx, memo, receive));
+  });
 }
 
 /** Rolls with length left come first, the oldest first. */

@@ -33,7 +33,8 @@ export function registerReadyToWearHandlers(): void {
     return listPreorders(ctx, status);
   });
   serve('rtw.createPreorder', { permission: 'sale.create', module }, createPreorder);
-  serve('rtw.cancelPreorder', { permission: 'sale.refund', module }, cancelPreorder);
+  // Whoever takes it may ask: the service wants the approval of somebody who may give money back.
+  serve('rtw.cancelPreorder', { permission: ['sale.create', 'sale.refund'], module }, cancelPreorder);
 
   serve('rtw.consignments', view, listConsignments);
   serve('rtw.consignment', view, (ctx, { id }) => getConsignment(ctx, id));

@@ -181,6 +181,22 @@ test.each([
   },
 );
 
+test('whoever takes pre-orders cancels one with a supervisor’s approval', async () => {
+  await till.openShifts(['owner']);
+  const { id } = await order({ payments: [till.pay('cash', 10_000)] });
+  const cancel = (authorized_by?: number) =>
+    shop.call(
+      'rtw.cancelPreorder',
+      { id, reason: 'Too late', refund_as: 'store_credit', authorized_by },
+      { as: 'cashier' },
+    );
+  await expect(cancel()).rejects.toMatchObject({
+    code: 'authorization_required',
+    details: { permission: 'sale.refund' },
+  });
+  expect(await cancel(await till.approval('sale.refund'))).toMatchObject({ status: 'cancelled' });
+});
+
 test.each([
   { deposit: 5000, markdowns: [], due: 5000, revenue: 10_000 },
   { deposit: 10_000, markdowns: [{ starts_on: '2020-01-01', percent: 30 }], due: 0, revenue: 10_000 },

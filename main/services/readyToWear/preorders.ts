@@ -15,6 +15,7 @@ import { requireShift } from '../cash/drawer.ts';
 import { memberPriceWithTax } from '../customers/groupPrices.ts';
 import { may } from '../customFields/kinds.ts';
 import { type Goods, requireGoods } from '../inventory/goods.ts';
+import { requireRightToCancel } from '../sales/approvals.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -147,6 +148,7 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
 
   return ctx.db.transaction(() => {
     const { preorder_no, customer_id, paid } = openPreorder(ctx, id);
+    const approved_by = requireRightToCancel(ctx, 'sale.refund', input.authorized_by);
     const kept = keptOnCancellation(paid, fashionOf(ctx).cancellation_keep_percent);
     const back = paid - kept;
     const refund = refund_as === 'cash' ? back : 0;
@@ -172,7 +174,7 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
       gift_card_id: card?.id,
       notes: reason,
     });
-    audit(ctx, 'preorder.cancelled', 'preorder', id, null, { kept, back, as: refund_as });
+    audit(ctx, 'preorder.cancelled', 'preorder', id, null, { kept, back, as: refund_as, approved_by });
     return getPreorder(ctx, id);
   });
 }

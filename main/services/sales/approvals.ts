@@ -24,6 +24,23 @@ export function requirePermissionOrAuth(
   });
 }
 
+/**
+ * Whoever takes money for work or goods ahead may call that off only with the right to give the money back, or with a
+ * supervisor's approval. Returns that supervisor's id, or null when their own right was enough.
+ */
+export function requireRightToCancel(
+  ctx: ServiceContext,
+  permission: PermissionCode,
+  authorizedBy: number | null | undefined,
+): number | null {
+  requireUser(ctx);
+  if (may(ctx, permission)) return null;
+  return requireApprover(ctx, permission, authorizedBy, {
+    needed: msg('errors.sales.cancelling_needs_approval'),
+    notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
+  }).id;
+}
+
 /** Voids and refunds always name an approver. Whoever holds the permission may name themselves. */
 export function requireApproval(
   ctx: ServiceContext,

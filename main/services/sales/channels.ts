@@ -74,7 +74,7 @@ export function registerSalesHandlers(): void {
 
   serve('layby.create', { permission: 'pos.use', module: 'layby', once: true }, createLayby);
   serve('layby.pay', { permission: 'pos.use', module: 'layby', once: true }, payLayby);
-  serve('layby.cancel', { permission: 'sale.refund', module: 'layby' }, cancelLayby);
+  serve('layby.cancel', { permission: ['pos.use', 'sale.refund'], module: 'layby' }, cancelLayby);
 
   const deliver = { ...sell, module: 'delivery' } as const;
   const ownDeliveries = {

@@ -149,6 +149,14 @@ describe('a lay-by', () => {
     await expect(collect(id, 500, { customer_id })).rejects.toMatchObject(refusal('missing.lay_by'));
   });
 
+  test('is called off by a cashier with a supervisor’s approval', async () => {
+    const { id } = await start();
+    const cancel = (authorized_by?: number) =>
+      shop.call('layby.cancel', { id, reason: 'Moved away', authorized_by }, { as: 'cashier' });
+    await expect(cancel()).rejects.toMatchObject({ code: 'authorization_required' });
+    expect(await cancel(await till.approval('sale.refund'))).toEqual({ refunded: 300 });
+  });
+
   test.each<[string, () => Parameters<typeof start>[0]]>([
     [
       'layby.lay_kept_somebody_choose_customer_first',

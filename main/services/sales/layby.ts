@@ -14,6 +14,7 @@ import { addCashMovement, currentShift, requireShift } from '../cash/drawer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
+import { requireRightToCancel } from './approvals.ts';
 import { applyPromotionsAndCoupon, assertAboveMinimum } from './checkout/discounts.ts';
 import { priceLine } from './checkout/pricing.ts';
 import { promisedByHeldSale } from './checkout/promised.ts';
@@ -97,12 +98,13 @@ export function payLayby(
 /** Gives all the money back, the way it came. */
 export function cancelLayby(
   ctx: ServiceContext,
-  { id, reason }: ChannelData<'layby.cancel'>,
+  { id, reason, authorized_by }: ChannelData<'layby.cancel'>,
 ): SalesAnswers['layby.cancel'] {
   requireUser(ctx);
   if (!reason.trim()) throw invalid(msg('errors.layby.say_why_lay_being_called_off'));
   return ctx.db.transaction(() => {
     const layby = requireLayby(ctx, id);
+    const approved_by = requireRightToCancel(ctx, 'sale.refund', authorized_by);
     const payments = ctx.db
       .prepare<{ payment_method_id: number; amount: number }>(
         `SELECT payment_method_id, amount FROM layby_payments WHERE held_sale_id = ? AND ${STANDING}`,
@@ -129,7 +131,7 @@ export function cancelLayby(
       .prepare(`UPDATE layby_payments SET refunded_at = ? WHERE held_sale_id = ? AND ${STANDING}`)
       .run(now(), id);
     removeHeld(ctx, id);
-    audit(ctx, 'layby.cancelled', 'held_sale', id, null, { reason: reason.trim(), refunded });
+    audit(ctx, 'layby.cancelled', 'held_sale', id, null, { reason: reason.trim(), refunded, approved_by });
     return { refunded };
   });
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
-import { openShop, type Shop } from '../../testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { personWithRole } from '../../testing/staff.ts';
 import { tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
@@ -204,4 +205,11 @@ test('settings that name a record or a series that does not exist are refused', 
   ];
   await Promise.all(requests.map((request) => expect(request).rejects.toMatchObject({ code: 'not_found' })));
   expect(actions()).toEqual(before);
+});
+
+test('a stock-keeper who never works at the till can give a product its tax', async () => {
+  const stockKeeper = (await personWithRole(shop, 'inventory_officer')) as ShopPerson;
+  expect(await shop.call('settings.listTaxRates', undefined, { as: stockKeeper })).toEqual(
+    await shop.call('settings.listTaxRates'),
+  );
 });

@@ -26,7 +26,12 @@ export function registerSettingsHandlers(): void {
   // Reports and expenses name them too, whoever reads or writes those.
   serve('settings.listPaymentMethods', {}, listPaymentMethods);
   serve('settings.savePaymentMethod', manage, savePaymentMethod);
-  serve('settings.listTaxRates', { permission: 'pos.use' }, listTaxRates);
+  // Whoever writes products needs them too, and may never work at the till.
+  serve(
+    'settings.listTaxRates',
+    { permission: ['pos.use', 'product.create', 'product.edit', 'settings.manage'] },
+    listTaxRates,
+  );
   serve('settings.saveTaxRate', manage, saveTaxRate);
 
   serve('settings.listPrinters', { permission: 'pos.use' }, (ctx, query) =>

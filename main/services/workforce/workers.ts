@@ -3,10 +3,12 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
+import { notePayChange } from '../staff/payChanges.ts';
 import type { WorkerEntry } from './records.ts';
 
 const DEFAULT_TASK_LIMIT = 5;
@@ -84,14 +86,15 @@ export function saveProfile(ctx: ServiceContext, input: ChannelData<'workforce.s
   };
   return ctx.db.transaction(() => {
     const stored = ctx.db
-      .prepare<{ id: number; supervisor_id: number | null }>(
-        'SELECT id, supervisor_id FROM worker_profiles WHERE user_id = ?',
-      )
+      .prepare<Tables['worker_profiles']>('SELECT * FROM worker_profiles WHERE user_id = ?')
       .get(user_id);
     assertLink(ctx, 'users', profile.supervisor_id, stored?.supervisor_id, msg('errors.missing.person'));
     const id = stored?.id ?? insertRow(ctx, 'worker_profiles', profile);
     // A person has one row for good, so a deleted profile comes back.
-    if (stored) updateRow(ctx, 'worker_profiles', id, { ...profile, deleted_at: null });
+    if (stored) {
+      updateRow(ctx, 'worker_profiles', id, { ...profile, deleted_at: null });
+      notePayChange(ctx, user_id, stored, { ...stored, ...profile });
+    }
     if (commission_rate !== undefined) updateRow(ctx, 'users', user_id, { commission_rate });
     audit(ctx, 'workforce.profile_saved', 'user', user_id, null, profile);
     return id;

@@ -5,5 +5,4 @@ export { MovementDialog } from './MovementDialog.tsx';
 export { OpenShiftDialog } from './OpenShiftDialog.tsx';
 export { BreakdownLine, BreakdownSection, ShiftBreakdown } from './ShiftBreakdown.tsx';
 export { useCloseShift } from './useCloseShift.ts';
-export { useOpenShiftHint } from './useOpenShiftHint.ts';
 export { useShiftReportPrint } from './useShiftReportPrint.tsx';

@@ -175,7 +175,7 @@ function AudienceFields({ form, groups, picks }: AudienceProps) {
 function BatchResult({ result, onClose }: { result: BatchIssueResult; onClose: () => void }) {
   const { t } = useT();
   const { exportBatch, busy } = useBatchExport();
-  const { batch_no: batch, issued, skipped, notified, unreachable } = result;
+  const { batch_no: batch, issued, skipped, notified, unreachable, refused } = result;
   return (
     <Modal
       size="sm"
@@ -198,6 +198,9 @@ function BatchResult({ result, onClose }: { result: BatchIssueResult; onClose: (
         {notified > 0 && <p>{t('sales.gift_cards.batch.notified', { count: notified })}</p>}
         {unreachable > 0 && (
           <Notice tone="warn">{t('sales.gift_cards.batch.unreachable', { count: unreachable })}</Notice>
+        )}
+        {refused > 0 && (
+          <Notice tone="warn">{t('sales.gift_cards.batch.refused', { count: refused })}</Notice>
         )}
       </Stack>
     </Modal>

@@ -10,6 +10,7 @@ import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useApproval } from '../../features/authorization/index.ts';
 import { useRecordTitle } from '../../features/page/index.ts';
 import { CancelWorkDialog, useWorkPrint } from '../../features/tradeWork/index.ts';
 import { Actions, Button, Drawer, Loaded, Row, Select, useAttempt } from '../../kit/index.ts';
@@ -33,6 +34,7 @@ export function TicketDrawer({ id, onClose }: { id: number; onClose: () => void 
   useRecordTitle(id, ticket?.ticket_no);
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const closeDialog = () => setDialog(null);
+  const approval = useApproval();
   const failed = t('trades.laundry.update_failed');
 
   function move(status: LaundryStatus, click?: MouseEvent) {
@@ -66,10 +68,15 @@ export function TicketDrawer({ id, onClose }: { id: number; onClose: () => void 
             done: t('trades.laundry.cancelled', { ticket_no: ticket.ticket_no }),
             failed,
           }}
-          cancel={(request) => call('laundry.cancel', { id, ...request })}
+          cancel={(request) =>
+            approval.withApproval((authorized_by) =>
+              call('laundry.cancel', { id, ...request, authorized_by }),
+            )
+          }
           onClose={closeDialog}
         />
       )}
+      {approval.dialog}
     </Drawer>
   );
 }
@@ -117,7 +124,6 @@ function TicketActions({ ticket, busy, move, open }: MoveProps & { open: (dialog
   const { t } = useT();
   const stageName = useStageName();
   const navigate = useNavigate();
-  const mayCancel = useApp((app) => app.can('laundry.manage'));
   const maySell = useApp((app) => app.can('sale.create'));
   const { print, preview } = useWorkPrint();
   const { id, ticket_no } = ticket;
@@ -143,7 +149,7 @@ function TicketActions({ ticket, busy, move, open }: MoveProps & { open: (dialog
         items={[
           { label: t('trades.laundry.print'), icon: Printer, onClick: printTicket },
           { label: t('common.actions.edit'), icon: Pencil, onClick: () => open('edit') },
-          mayCancel && { label: t('trades.laundry.cancel_ticket'), icon: X, onClick: () => open('cancel') },
+          { label: t('trades.laundry.cancel_ticket'), icon: X, onClick: () => open('cancel') },
         ]}
       />
       <span className="push" />

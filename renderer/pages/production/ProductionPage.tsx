@@ -45,7 +45,9 @@ export default function ProductionPage() {
         />
       }
     >
-      {tabs.active === 'board' && <WipBoard onOpen={setOpenId} onPlan={(seed) => setPlanning({ seed })} />}
+      {tabs.active === 'board' && (
+        <WipBoard onOpen={setOpenId} onPlan={mayManage ? (seed) => setPlanning({ seed }) : undefined} />
+      )}
       {tabs.active === 'batches' && <Batches onOpen={setOpenId} />}
       {tabs.active === 'boms' && <Boms />}
       {tabs.active === 'variance' && <Variance />}

@@ -7,7 +7,8 @@ import { Board, BoardCard, Button, Icon, Loaded, RecordLines, TitledCard } from 
 import type { BatchSeed } from './NewBatch.tsx';
 import './production.css';
 
-type Props = { onOpen: (batchId: number) => void; onPlan: (seed: BatchSeed) => void };
+/** Without `onPlan` nobody is offered to plan a batch. */
+type Props = { onOpen: (batchId: number) => void; onPlan: ((seed: BatchSeed) => void) | undefined };
 
 /** The open batches by status, under the styles that are running low. */
 export function WipBoard({ onOpen, onPlan }: Props) {
@@ -84,9 +85,11 @@ function RunningLow({ onPlan }: Pick<Props, 'onPlan'>) {
                 })}
               </small>
             </div>
-            <Button size="sm" onClick={() => onPlan({ style: { id, name }, pieces: suggested })}>
-              {t('fashion.production.plan_n', { n: suggested })}
-            </Button>
+            {onPlan && (
+              <Button size="sm" onClick={() => onPlan({ style: { id, name }, pieces: suggested })}>
+                {t('fashion.production.plan_n', { n: suggested })}
+              </Button>
+            )}
           </>
         )}
       </RecordLines>

@@ -64,14 +64,19 @@ export function ReworkModal({ batchId, staff, onClose }: Props & { staff: readon
       cost: null as TypedAmount,
       responsible_user_id: null as number | null,
     }),
-    save: ({ quantity, cost, ...fields }) =>
-      call('production.rework', {
+    save: async ({ quantity, cost, ...fields }) => {
+      await call('production.rework', {
         ...fields,
         batch_id: batchId,
         quantity: readNumber(quantity) || 1,
         cost: minorUnits(cost),
-      }),
-    done: { title: t('fashion.production.sent_back'), body: t('fashion.production.sent_back_body') },
+      });
+      return { isTold: fields.responsible_user_id !== null };
+    },
+    done: ({ isTold }) => ({
+      title: t('fashion.production.sent_back'),
+      ...(isTold && { body: t('fashion.production.sent_back_body') }),
+    }),
     failed: t('fashion.atelier.record_failed'),
     onClose,
   });

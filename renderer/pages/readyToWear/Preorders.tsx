@@ -10,6 +10,7 @@ import { dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
+import { useApproval } from '../../features/authorization/index.ts';
 import { WorkDeposits } from '../../features/tradeWork/index.ts';
 import {
   Badge,
@@ -38,6 +39,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
   const { isPhone } = useSurface();
   const { busy, attempt } = useAttempt();
   const { push } = useToast();
+  const { withApproval, dialog } = useApproval();
   const filters = useFilters(
     {
       status: filter.select({
@@ -65,7 +67,9 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
     );
   async function cancelNow({ id, preorder_no }: Preorder) {
     const request = { id, reason: 'Client cancelled', refund_as: 'store_credit' } as const;
-    const { gift_card } = await call('rtw.cancelPreorder', request);
+    const { gift_card } = await withApproval((authorized_by) =>
+      call('rtw.cancelPreorder', { ...request, authorized_by }),
+    );
     push({
       title: t('fashion.atelier.order_cancelled', { order: preorder_no }),
       body: gift_card ? dotted(t('fashion.atelier.store_credit'), gift_card) : undefined,
@@ -88,7 +92,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
       can('sale.view') &&
         paid > 0 && { label: t('trades.deposits_taken'), onClick: () => setOpenId(preorder.id) },
       // The second click of a double click would cancel the pre-order that has moved up into this row.
-      can('sale.refund') && {
+      (can('sale.create') || can('sale.refund')) && {
         // In a phone's menu, "Cancel" alone would read as closing the menu.
         label: t(isPhone ? 'fashion.rtw.cancel_preorder' : 'common.actions.cancel'),
         disabled: busy,
@@ -154,6 +158,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
           />
         </Modal>
       )}
+      {dialog}
       {adding && (
         <PreorderEditor
           onTaken={(preorder) => preorderDepositDue(preorder) > 0 && charge(preorder)}

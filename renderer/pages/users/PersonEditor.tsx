@@ -5,9 +5,9 @@ import { availableLanguages, languageInfo } from '../../../shared/i18n/languages
 import { showAvatar, useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { useOpenShiftHint } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { RolePicker, withChosen } from '../../features/pickers/index.ts';
+import { useLeavingHint } from '../../features/staff/index.ts';
 import {
   Checkbox,
   Field,
@@ -87,7 +87,7 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
     onClose,
   });
   const { role_codes, branch_ids } = form.values;
-  const openShift = useOpenShiftHint(person?.id, !form.values.is_active);
+  const leaving = useLeavingHint(person?.id, !form.values.is_active);
 
   return (
     <FormDrawer
@@ -161,7 +161,7 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
           ))}
         </Field>
       )}
-      <ToggleField {...form.field('is_active')} label={t('staff.users.can_sign_in')} hint={openShift} />
+      <ToggleField {...form.field('is_active')} label={t('staff.users.can_sign_in')} hint={leaving} />
       <CustomFields state={customFields} />
       {person && <BiometricDevices userId={person.id} />}
       {person && <SignInHistory userId={person.id} />}

@@ -814,6 +814,7 @@ export const errors: Texts = {
   'errors.sales.voided_sales_cannot_refunded': 'لا يُردّ مبلغ عملية بيع مُبطلة.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {يحتاج إبطال البيع إلى موافقة مشرف.} voiding_a_deposit {يحتاج إبطال العربون إلى موافقة مشرف.} refunds {يحتاج رد المبلغ إلى موافقة مشرف.} other {{what}: تلزم موافقة مشرف.}}',
+  'errors.sales.cancelling_needs_approval': 'يحتاج الإلغاء إلى موافقة المدير.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {يحتاج منح الخصم إلى موافقة المدير.} changing_item_prices {يحتاج تغيير الأسعار إلى موافقة المدير.} selling_on_credit {يحتاج البيع الآجل إلى موافقة المدير.} other {{what}: تلزم موافقة المدير.}}',
   'errors.sale_line.quantity_not_positive': 'يجب أن تكون الكمية أكبر من الصفر',

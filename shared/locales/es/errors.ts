@@ -933,6 +933,7 @@ export const errors: Texts = {
   'errors.sales.voided_sales_cannot_refunded': 'Una venta anulada no se puede reembolsar.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Anular una venta necesita la aprobación de un supervisor.} voiding_a_deposit {Anular un anticipo necesita la aprobación de un supervisor.} refunds {Un reembolso necesita la aprobación de un supervisor.} other {{what}: necesita la aprobación de un supervisor.}}',
+  'errors.sales.cancelling_needs_approval': 'Cancelar esto necesita la aprobación de un encargado.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Dar descuentos necesita la aprobación de un encargado.} changing_item_prices {Cambiar precios necesita la aprobación de un encargado.} selling_on_credit {Vender a crédito necesita la aprobación de un encargado.} other {{what}: necesita la aprobación de un encargado.}}',
   'errors.sale_line.quantity_not_positive': 'La cantidad debe ser mayor que cero',

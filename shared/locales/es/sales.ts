@@ -292,6 +292,8 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notified': '{count, plural, one {# mensaje} other {# mensajes}} en camino',
   'sales.gift_cards.batch.unreachable':
     '{count, plural, one {# cliente no tiene} other {# clientes no tienen}} un correo o número válido. Deles usted su código.',
+  'sales.gift_cards.batch.refused':
+    '{count, plural, one {# cliente no quiere ofertas y no recibió} other {# clientes no quieren ofertas y no recibieron}} ningún mensaje. Deles usted su código.',
   'sales.gift_cards.batch.export': 'Exportar códigos',
   'sales.gift_cards.batch.export_short': 'Exportar',
   'sales.gift_cards.batch.export_named': 'Exportar {batch}',

@@ -951,6 +951,7 @@ export const errors: Texts = {
   'errors.sales.voided_sales_cannot_refunded': 'Une vente annulée ne peut pas être remboursée.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Annuler une vente demande l’approbation d’un superviseur.} voiding_a_deposit {Annuler un acompte demande l’approbation d’un superviseur.} refunds {Un remboursement demande l’approbation d’un superviseur.} other {Approbation d’un superviseur nécessaire : {what}.}}',
+  'errors.sales.cancelling_needs_approval': 'L’annulation demande l’approbation d’un responsable.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Faire une remise demande l’approbation d’un responsable.} changing_item_prices {Changer un prix demande l’approbation d’un responsable.} selling_on_credit {Vendre à crédit demande l’approbation d’un responsable.} other {Approbation d’un responsable nécessaire : {what}.}}',
   'errors.sale_line.quantity_not_positive': 'La quantité doit être supérieure à zéro',

@@ -293,6 +293,8 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notified': '{count, plural, one {# message} other {# messages}} en cours d’envoi',
   'sales.gift_cards.batch.unreachable':
     '{count, plural, one {# client n’a} other {# clients n’ont}} ni adresse ni numéro utilisable. Donnez-leur le code vous-même.',
+  'sales.gift_cards.batch.refused':
+    '{count, plural, one {# client ne veut pas d’offres et n’a reçu} other {# clients ne veulent pas d’offres et n’ont reçu}} aucun message. Donnez-leur le code vous-même.',
   'sales.gift_cards.batch.export': 'Exporter les codes',
   'sales.gift_cards.batch.export_short': 'Exporter',
   'sales.gift_cards.batch.export_named': 'Exporter {batch}',

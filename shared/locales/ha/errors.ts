@@ -903,6 +903,7 @@ export const errors: Texts = {
   'errors.sales.voided_sales_cannot_refunded': 'Ba za a iya mayar da kuɗin cinikin da aka soke ba.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Soke ciniki na buƙatar amincewar mai kulawa.} voiding_a_deposit {Soke kafin alƙalami na buƙatar amincewar mai kulawa.} refunds {Mayar da kuɗi na buƙatar amincewar mai kulawa.} other {{what} na buƙatar amincewar mai kulawa.}}',
+  'errors.sales.cancelling_needs_approval': 'Soke wannan na buƙatar amincewar manaja.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Bayar da rangwame na buƙatar amincewar manaja.} changing_item_prices {Canja farashi na buƙatar amincewar manaja.} selling_on_credit {Sayarwa bashi na buƙatar amincewar manaja.} other {{what} na buƙatar amincewar manaja.}}',
   'errors.sale_line.quantity_not_positive': 'Dole yawan ya wuce sifili',

@@ -291,6 +291,8 @@ export const sales: Texts = {
     '{count, plural, one {Saƙo # na kan hanya} other {Saƙonni # na kan hanya}}',
   'sales.gift_cards.batch.unreachable':
     '{count, plural, one {Kwastoma # ba shi da} other {Kwastomomi # ba su da}} adireshi ko lambar da za a iya amfani da ita. Ka ba su lambarsu da kanka.',
+  'sales.gift_cards.batch.refused':
+    '{count, plural, one {Kwastoma # ba ya son tayi, don haka ba a aika masa saƙo ba} other {Kwastomomi # ba sa son tayi, don haka ba a aika musu saƙo ba}}. Ka ba su lambarsu da kanka.',
   'sales.gift_cards.batch.export': 'Fitar da lambobi',
   'sales.gift_cards.batch.export_short': 'Fitar da fayil',
   'sales.gift_cards.batch.export_named': 'Fitar da {batch}',

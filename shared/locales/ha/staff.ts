@@ -729,6 +729,7 @@ export const staff: Texts = {
   'staff.users.pin_hint': 'Lambobi 4 zuwa 8, don saurin shiga.',
   'staff.users.open_shift':
     'Wannan mutum yana da zaman aiki a buɗe. Ƙirga akwatin kuɗi ka rufe shi a Kuɗi da Zama › Zaman baya.',
+  'staff.users.coming_bookings': 'Alƙawuran da ke tafe da wannan mutum: {count}. Ba da su ga wani.',
   'staff.users.branches': 'Rassa',
   'staff.users.branches_hint': 'Idan ba a zaɓi ko ɗaya ba, yana iya aiki a kowane reshe.',
   'staff.users.can_sign_in': 'Yana iya shiga',

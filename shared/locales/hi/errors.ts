@@ -814,6 +814,7 @@ export const errors: Texts = {
   'errors.sales.voided_sales_cannot_refunded': 'रद्द बिक्री का रिफंड नहीं हो सकता।',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {बिक्री रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} voiding_a_deposit {एडवांस रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} refunds {रिफंड के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} other {सुपरवाइज़र की मंज़ूरी चाहिए: {what}।}}',
+  'errors.sales.cancelling_needs_approval': 'इसे रद्द करने के लिए मैनेजर की मंज़ूरी चाहिए।',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {छूट देने के लिए मैनेजर की मंज़ूरी चाहिए।} changing_item_prices {दाम बदलने के लिए मैनेजर की मंज़ूरी चाहिए।} selling_on_credit {उधार बेचने के लिए मैनेजर की मंज़ूरी चाहिए।} other {मैनेजर की मंज़ूरी चाहिए: {what}।}}',
   'errors.sale_line.quantity_not_positive': 'मात्रा शून्य से ज़्यादा हो',

@@ -282,6 +282,8 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notified': '{count, plural, one {# मैसेज जा रहा है} other {# मैसेज जा रहे हैं}}',
   'sales.gift_cards.batch.unreachable':
     '{count, plural, one {# ग्राहक} other {# ग्राहकों}} का सही ईमेल या नंबर नहीं है। उन्हें कोड खुद दें।',
+  'sales.gift_cards.batch.refused':
+    '{count, plural, one {# ग्राहक} other {# ग्राहकों}} को ऑफ़र नहीं चाहिए, इसलिए संदेश नहीं भेजा गया। उन्हें कोड खुद दें।',
   'sales.gift_cards.batch.export': 'कोड एक्सपोर्ट करें',
   'sales.gift_cards.batch.export_short': 'एक्सपोर्ट',
   'sales.gift_cards.batch.export_named': '{batch} एक्सपोर्ट करें',

@@ -925,6 +925,7 @@ export const errors: Texts = {
   'errors.sales.voided_sales_cannot_refunded': 'Uma venda anulada não pode ser reembolsada.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Anular uma venda precisa da aprovação de um supervisor.} voiding_a_deposit {Anular um sinal precisa da aprovação de um supervisor.} refunds {Um reembolso precisa da aprovação de um supervisor.} other {{what}: é precisa a aprovação de um supervisor.}}',
+  'errors.sales.cancelling_needs_approval': 'Cancelar isto precisa da aprovação de um gerente.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Dar descontos precisa da aprovação de um gerente.} changing_item_prices {Mudar preços de artigos precisa da aprovação de um gerente.} selling_on_credit {Vender a crédito precisa da aprovação de um gerente.} other {{what}: é precisa a aprovação de um gerente.}}',
   'errors.sale_line.quantity_not_positive': 'A quantidade tem de ser maior do que zero',

@@ -290,6 +290,8 @@ export const sales: Texts = {
     '{count, plural, one {# mensagem a caminho} other {# mensagens a caminho}}',
   'sales.gift_cards.batch.unreachable':
     '{count, plural, one {# cliente não tem} other {# clientes não têm}} endereço ou número que sirva. Dê-lhes o código pessoalmente.',
+  'sales.gift_cards.batch.refused':
+    '{count, plural, one {# cliente não quer ofertas e não recebeu} other {# clientes não querem ofertas e não receberam}} mensagem. Dê-lhes o código pessoalmente.',
   'sales.gift_cards.batch.export': 'Exportar códigos',
   'sales.gift_cards.batch.export_short': 'Exportar',
   'sales.gift_cards.batch.export_named': 'Exportar {batch}',

@@ -729,6 +729,8 @@ export const staff: Texts = {
   'staff.users.pin_hint': '4 a 8 algarismos, para entrar depressa.',
   'staff.users.open_shift':
     'Esta pessoa tem um turno aberto. Conte a gaveta e feche-o em Caixa e turnos › Turnos anteriores.',
+  'staff.users.coming_bookings':
+    'Marcações ainda por vir com esta pessoa: {count}. Atribua-as a outra pessoa.',
   'staff.users.branches': 'Filiais',
   'staff.users.branches_hint': 'Se não assinalar nenhuma, pode trabalhar em todas as filiais.',
   'staff.users.can_sign_in': 'Pode entrar',

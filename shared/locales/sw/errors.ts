@@ -903,6 +903,7 @@ export const errors: Texts = {
   'errors.sales.voided_sales_cannot_refunded': 'Mauzo yaliyobatilishwa hayawezi kurejeshewa pesa.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Kubatilisha mauzo kunahitaji idhini ya msimamizi.} voiding_a_deposit {Kubatilisha malipo ya awali kunahitaji idhini ya msimamizi.} refunds {Kurejesha pesa kunahitaji idhini ya msimamizi.} other {{what}: inahitaji idhini ya msimamizi.}}',
+  'errors.sales.cancelling_needs_approval': 'Kughairi hii kunahitaji idhini ya meneja.',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Kutoa punguzo kunahitaji idhini ya meneja.} changing_item_prices {Kubadilisha bei za bidhaa kunahitaji idhini ya meneja.} selling_on_credit {Kuuza kwa mkopo kunahitaji idhini ya meneja.} other {{what}: inahitaji idhini ya meneja.}}',
   'errors.sale_line.quantity_not_positive': 'Idadi lazima iwe zaidi ya sifuri',

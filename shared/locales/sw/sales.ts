@@ -289,6 +289,8 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notified': '{count, plural, one {Ujumbe # uko} other {Ujumbe # uko}} njiani',
   'sales.gift_cards.batch.unreachable':
     '{count, plural, one {Mteja # hana} other {Wateja # hawana}} barua pepe au namba inayotumika. Wape msimbo wao mwenyewe.',
+  'sales.gift_cards.batch.refused':
+    '{count, plural, one {Mteja # hataki ofa na hakutumiwa} other {Wateja # hawataki ofa na hawakutumiwa}} ujumbe. Wape msimbo wao mwenyewe.',
   'sales.gift_cards.batch.export': 'Pakua misimbo',
   'sales.gift_cards.batch.export_short': 'Pakua',
   'sales.gift_cards.batch.export_named': 'Pakua {batch}',

@@ -770,6 +770,7 @@ export const errors: Texts = {
   'errors.sales.voided_sales_cannot_refunded': '已作废的销售不能退款。',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {作废销售须由主管批准。} voiding_a_deposit {作废定金须由主管批准。} refunds {退款须由主管批准。} other {{what}须由主管批准。}}',
+  'errors.sales.cancelling_needs_approval': '取消须由经理批准。',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {打折须由经理批准。} changing_item_prices {改价须由经理批准。} selling_on_credit {赊账须由经理批准。} other {{what}须由经理批准。}}',
   'errors.sale_line.quantity_not_positive': '数量必须大于零',

@@ -280,6 +280,8 @@ export const sales: Texts = {
   'sales.gift_cards.batch.notified': '{count, plural, other {正在发送 # 条消息}}',
   'sales.gift_cards.batch.unreachable':
     '{count, plural, other {# 位顾客没有可用的邮箱或电话，请自行告知号码。}}',
+  'sales.gift_cards.batch.refused':
+    '{count, plural, other {# 位顾客不想收到优惠信息，因此没有发送短信或邮件。请自行告知号码。}}',
   'sales.gift_cards.batch.export': '导出号码',
   'sales.gift_cards.batch.export_short': '导出',
   'sales.gift_cards.batch.export_named': '导出 {batch}',

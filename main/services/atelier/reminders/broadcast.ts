@@ -6,13 +6,14 @@ import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { audit } from '../../audit/audit.ts';
+import { MAY_GET_OFFERS } from '../../customers/unsentOffers.ts';
 import { remindClient } from './send.ts';
 import { seedReminderTemplates } from './templates.ts';
 
 /** Clients for each transaction. The till is served in between. */
 const SLICE = 200;
 
-/** Sends a promotional message to clients. Those who said no are left out; those who were never asked are not. */
+/** Sends a promotional message to the clients who haven't said no to offers. */
 export async function broadcast(
   ctx: ServiceContext,
   { tier, customer_group_id, ...input }: ChannelData<'atelier.broadcast'>,
@@ -26,7 +27,7 @@ export async function broadcast(
   const { conditions, params, where } = filters(
     'deleted_at IS NULL AND is_walk_in = 0 AND is_active = 1',
     `(phone <> '' OR whatsapp <> '' OR email <> '')`,
-    '(marketing_consent = 1 OR marketing_consent_at IS NULL)',
+    MAY_GET_OFFERS,
   );
   if (tier) where('tier = ?', tier);
   if (customer_group_id) where('customer_group_id = ?', customer_group_id);

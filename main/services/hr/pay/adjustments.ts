@@ -80,6 +80,13 @@ export function removeAdjustment(ctx: ServiceContext, { id }: { id: number }): v
   });
 }
 
+/** What a run has paid stays on record, although another computer that hadn't heard of the run took it back. */
+export function keepSettledAdjustments({ db }: Pick<ServiceContext, 'db'>): void {
+  db.exec(
+    'UPDATE payroll_adjustments SET deleted_at = NULL WHERE deleted_at IS NOT NULL AND payroll_run_id IS NOT NULL',
+  );
+}
+
 /** Money that comes back outside payroll. It also undoes an advance or loan that was recorded by mistake. */
 export function recordRepayment(
   ctx: ServiceContext,

@@ -59,11 +59,15 @@ it.each<[string, [string, string | null][], object]>([
     ],
     { days: 1, worked_minutes: 120 },
   ],
-])('counts %s', (_, entries, summary) => {
+])('counts %s, in the report too', async (_, entries, summary) => {
   for (const [start, end] of entries) {
     addRow(shop.db, 'time_clock', { user_id: 1, clock_in: `2026-${start}`, clock_out: end && `2026-${end}` });
   }
-  expect(attendance(shop.ctx(), MARCH)).toMatchObject([summary]);
+  const counted = attendance(shop.ctx(), MARCH);
+  expect(counted).toMatchObject([summary]);
+  const { rows } = await shop.call('reports.run', { key: 'attendance', params: MARCH });
+  const hours = rows.reduce((sum, row) => sum + Number(row.hours), 0);
+  expect(hours).toBeCloseTo(counted[0]!.worked_minutes / 60, 1);
 });
 
 it('shows attendance only to those who may see it', async () => {

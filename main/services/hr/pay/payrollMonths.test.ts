@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
-import { addDays, addMonths, weekdayOf } from '../../../../shared/days.ts';
+import { addDays, addMonths, localDate, localInstant, weekdayOf } from '../../../../shared/days.ts';
 import { randomFrom } from '../../../../shared/testing/random.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
@@ -32,7 +32,8 @@ type Person = {
   minutes: Map<string, number>;
   sold: { day: string; amount: number }[];
   paidAt: Map<string, Rates>;
-  /** A run that paid the others lacked them. What it owes them follows today's rates, so these stay. */
+  raises: { day: string; before: number }[];
+  /** A run that paid the others lacked them. What it owes them follows today's allowances, so these stay. */
   missed: boolean;
   /** What they are to get, or below 0 to pay back, beside what their days bring. */
   pieceWork: number;
@@ -42,6 +43,8 @@ type Person = {
   debt: number;
 };
 
+/** Its days begin at 11:00 UTC, at 12:00 from April on. */
+const ZONE = 'Pacific/Auckland';
 const FIRST = '2026-01-01';
 const LAST = '2026-05-12';
 const PRICE = 10_000;
@@ -123,6 +126,12 @@ it.each([
     workdays: daysOf(from, to).filter((on) => !isWeekend(on) && !holidays.has(on)).length,
   });
 
+  /** For a run that lacked them, at the salary of its last day. */
+  const ratesThen = (person: Person, period: { from: string; to: string }): Rates => ({
+    ...ratesNow(person, period),
+    base: person.raises.find((raise) => raise.day > period.to)?.before ?? person.base,
+  });
+
   async function join(name: string, from: string, user_id?: number): Promise<Person> {
     const model = user_id ? 'mixed' : pick(['salary', 'hourly', 'mixed', 'piece_rate'] as const);
     const pay = { base: whole(10, 40) * 22_000, hourly: whole(5, 20) * 60, commission: user_id ? 10 : 0 };
@@ -138,7 +147,21 @@ it.each([
     const [unpaid, minutes, paidAt] = [new Map(), new Map(), new Map()];
     const jobs = [{ from, to: null }];
     const missed = from <= paidUpTo;
-    people.push({ id, name, model, ...pay, ...nothing, jobs, unpaid, minutes, sold: [], paidAt, missed });
+    const raises: Person['raises'] = [];
+    people.push({
+      id,
+      name,
+      model,
+      ...pay,
+      ...nothing,
+      jobs,
+      unpaid,
+      minutes,
+      sold: [],
+      paidAt,
+      raises,
+      missed,
+    });
     return people.at(-1)!;
   }
 
@@ -148,7 +171,7 @@ it.each([
     day_start: '09:00',
     day_end: '17:00',
   });
-  await shop.call('settings.update', { timezone: 'UTC' });
+  await shop.call('settings.update', { timezone: ZONE });
   await till.openShifts();
   const goods = await till.product({ selling_price: PRICE, opening_stock: 100_000 });
   const sellers = {
@@ -186,7 +209,8 @@ it.each([
     },
     () => people.length < 14 && join(`New ${people.length}`, addDays(day, whole(-15, 15))),
     async function raise() {
-      const person = some(people.filter(({ missed }) => !missed));
+      const person = some(people);
+      person.raises.push({ day, before: person.base });
       person.base += 22_000;
       await hire(shop, { user_id: person.id, monthly_salary: person.base });
     },
@@ -267,7 +291,7 @@ it.each([
       const minutes = whole(4, 11) * 60;
       const clock_out = new Date(Date.parse(entry.clock_in) + minutes * 60_000).toISOString();
       await shop.call('staff.correct', { ...entry, clock_out, note: 'Forgot' });
-      people.find(({ id }) => id === user_id)!.minutes.set(entry.clock_in.slice(0, 10), minutes);
+      people.find(({ id }) => id === user_id)!.minutes.set(localDate(entry.clock_in, ZONE), minutes);
     },
     async function changeCalendar() {
       if (draw() < 0.8) return;
@@ -321,8 +345,8 @@ it.each([
       const { lines } = await shop.call('payroll.post', { id });
       paidUpTo = to;
       for (const person of people) {
-        person.paidAt.set(from, rates.get(person) ?? ratesNow(person, { from, to }));
         const isPaid = lines.some(({ user_id }) => user_id === person.id);
+        if (isPaid) person.paidAt.set(from, rates.get(person) ?? ratesNow(person, { from, to }));
         person.missed ||= !isPaid && daysOf(from, to).some((on) => employedOn(person, on));
         // No later run takes what the pay didn't cover.
         person.deductions -= not_covered.find(({ full_name }) => full_name === person.name)?.amount ?? 0;
@@ -337,13 +361,14 @@ it.each([
     for (const person of isWeekend(day) ? [] : present()) {
       if (person.unpaid.has(day) || draw() < 0.4) continue;
       const minutes = whole(6, 10) * 60;
-      const clock_in = `${day}T09:00:00.000Z`;
-      const clock_out = new Date(Date.parse(clock_in) + minutes * 60_000);
-      insertRow(shop.ctx(), 'time_clock', { user_id: person.id, clock_in, clock_out });
+      // A night shift belongs to the day, and to the payroll, in which it began.
+      const clock_in = localInstant(day, pick(['09:00', '20:00']), ZONE);
+      const shift = { clock_in: new Date(clock_in), clock_out: new Date(clock_in + minutes * 60_000) };
+      insertRow(shop.ctx(), 'time_clock', { user_id: person.id, ...shift });
       person.minutes.set(day, minutes);
     }
     for (let minute = 10; minute < 15; minute++) {
-      vi.setSystemTime(`${day}T20:${minute}:00Z`);
+      vi.setSystemTime(localInstant(day, `23:${minute}`, ZONE));
       try {
         await some(actions)();
       } catch (error) {
@@ -358,9 +383,9 @@ it.each([
   await recordCorrections();
 
   const paid = shop.db
-    .prepare<Record<'user_id' | 'earned' | 'piece' | 'bonus' | 'deductions' | 'advances', number>>(
+    .prepare<Record<'user_id' | 'earned' | 'piece' | 'bonus' | 'deductions' | 'advances' | 'net', number>>(
       `SELECT l.user_id, SUM(salary + overtime + commission + allowances) AS earned, SUM(piece_earnings) AS piece,
-         SUM(bonus) AS bonus, SUM(deductions) AS deductions, SUM(advances) AS advances
+         SUM(bonus) AS bonus, SUM(deductions) AS deductions, SUM(advances) AS advances, SUM(net) AS net
        FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id WHERE r.status = 'posted' GROUP BY l.user_id`,
     )
     .all();
@@ -377,7 +402,7 @@ it.each([
     const got = paid.find(({ user_id }) => user_id === id) ?? nothing;
     let due = 0;
     for (let period = periodFrom(FIRST); period.to <= paidUpTo; period = periodFrom(addDays(period.to, 1))) {
-      const rates = person.paidAt.get(period.from) ?? ratesNow(person, period);
+      const rates = person.paidAt.get(period.from) ?? ratesThen(person, period);
       due += earned(person, daysOf(period.from, period.to), holidays, rates);
     }
     const isPaidByPiece = model === 'mixed' || model === 'piece_rate';
@@ -414,5 +439,15 @@ it.each([
     pension: owed('pension'),
   });
   expect(ledger[5300]).toBe(sum(paid, (got) => got.earned + got.piece + got.bonus - got.deductions));
+
+  const report = async (key: string, column: string) => {
+    const { rows } = await shop.call('reports.run', { key, params: { from: FIRST, to: LAST } });
+    return sum(rows, (row) => Number(row[column]));
+  };
+  const wages = (ledger[5300] ?? 0) + (ledger[5310] ?? 0);
+  expect(await report('payroll_summary', 'employer_cost')).toBe(wages);
+  expect(await report('payroll_by_department', 'cost')).toBe(wages);
+  const { payslips } = await shop.call('hr.me', undefined, { as: 'cashier' });
+  expect(sum(payslips, ({ net }) => net)).toBe(paid.find((got) => got.user_id === sellers.cashier.id)?.net);
   assertConsistent(shop.db);
 });

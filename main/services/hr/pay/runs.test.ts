@@ -383,6 +383,15 @@ describe('a draft whose period has changed since', () => {
       () => hire(shop, { full_name: 'Dan', monthly_salary: 50_000, start_date: '2026-01-30' }),
       ['Dan'],
     ],
+    [
+      'a trial day before the first one',
+      async () => {
+        const pay = { pay_model: 'hourly', hourly_rate: 1200 } as const;
+        const dan = await hire(shop, { full_name: 'Dan', start_date: '2026-02-02', ...pay });
+        clock('2026-01-30T10:00:00Z', '2026-01-30T14:00:00Z', dan);
+      },
+      ['Dan'],
+    ],
     ['a short day of a salaried person', () => clock('2026-01-11T09:00:00Z', '2026-01-11T12:00:00Z'), []],
     ['next month’s salary', () => hire(shop, { user_id, monthly_salary: 200_000 }), []],
     ['a bonus for the next run', () => adjust('bonus', 500), []],
@@ -435,6 +444,27 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual(differs(1200));
     shop.db.exec('DELETE FROM time_clock');
     expect(await sincePaid()).toEqual(differs(-4800));
+  });
+
+  it('is worth the pay of then to somebody who was entered too late', async () => {
+    const { run } = await post(await draft());
+    vi.setSystemTime(new Date('2026-02-03T12:00:00Z'));
+    const start = { start_date: '2025-01-01' };
+    const bola = await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 0, ...start });
+    const chi = await hire(shop, { full_name: 'Chi Obi', pay_model: 'hourly', hourly_rate: 1000, ...start });
+    clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', chi);
+    await hire(shop, { user_id: bola, monthly_salary: 50_000 });
+    vi.setSystemTime(new Date('2026-02-20T12:00:00Z'));
+    await hire(shop, { user_id: bola, monthly_salary: 60_000 });
+    await hire(shop, { user_id: chi, hourly_rate: 1500 });
+    await shop.call('workforce.saveProfile', { user_id: bola, monthly_salary: 70_000, ...start });
+    const people = [
+      { full_name: 'Bola Ojo', amount: 50_000 },
+      { full_name: 'Chi Obi', amount: 4000 },
+    ];
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
+      { run_no: run.run_no, people },
+    ]);
   });
 
   it('takes the allowance back too from whoever had left before the period', async () => {
@@ -632,6 +662,7 @@ it('keeps a run paid, and what it settled, whatever another computer did that ha
     });
     const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 10_000 } as const;
     await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
+    await first.call('workforce.addAdjustment', { user_id: person, kind: 'bonus', amount: 700 });
     const task = {
       user_id: person,
       stage: 'sewing',
@@ -651,13 +682,16 @@ it('keeps a run paid, and what it settled, whatever another computer did that ha
     await first.call('payroll.post', { id: run.id });
     vi.setSystemTime(Date.now() + 60_000);
     await second.call('payroll.discard', { id: idOn(second, 'payroll_runs') });
+    const bonus = idOn(second, `payroll_adjustments WHERE kind = 'bonus'`);
+    await second.call('workforce.removeAdjustment', { id: bonus });
     updateRow(second.ctx(), 'worker_tasks', idOn(second, 'worker_tasks'), {
       due_at: new Date().toISOString(),
     });
     await business.settle();
 
     for (const computer of business.shops) {
-      expect(await computer.call('payroll.runs')).toMatchObject([{ status: 'posted', total: 91_000 }]);
+      expect(await computer.call('payroll.runs')).toMatchObject([{ status: 'posted', total: 91_700 }]);
+      expect(await computer.call('workforce.adjustments')).toHaveLength(2);
       await expect(computer.call('payroll.create', JANUARY)).rejects.toMatchObject({
         key: 'errors.workforce.period_already_been_paid_run_no',
       });

@@ -1,9 +1,9 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
-import { coveredWithin } from '../../../../shared/hr/employment.ts';
 import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { payOn } from '../../staff/payChanges.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { readPayFacts, statutoryOn } from './computePay.ts';
@@ -125,13 +125,14 @@ function payDifferences(ctx: ServiceContext, { run, lines }: RunDetail): (Person
     drafted: [...drafted.keys()],
     dayHours: lines[0]?.detail.basis?.calendar?.day_hours,
   });
+  const paidThen = payOn(ctx, run.period_to);
   const difference = ({ facts, ...person }: (typeof people)[number]) => {
     const basis = drafted.get(person.user_id);
     if (basis) return earnedSince(period, person, facts, basis);
     if (drafted.has(person.user_id) || !person.start_date) return 0;
-    const employed = coveredWithin([person, ...person.earlier], dates.from, dates.to).length > 0;
     // The next run pays their piece work and bonuses.
-    return employed ? payLine(period, person, { ...facts, tasks: [], bonuses: [] }).gross : 0;
+    const terms = { ...person, ...paidThen.get(person.user_id) };
+    return payLine(period, terms, { ...facts, tasks: [], bonuses: [] }).gross;
   };
   return people
     .map((person) => ({

@@ -7,6 +7,7 @@ import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { today } from '../../settings/clock.ts';
+import { notePayChange } from '../../staff/payChanges.ts';
 import { saveUser } from '../../users/people.ts';
 import { may, need } from '../access.ts';
 import { optionalDay, optionalText, requirePerson } from '../input.ts';
@@ -194,9 +195,7 @@ function recordChanges(ctx: ServiceContext, before: WorkerProfile, after: Worker
     const [from_uuid, to_uuid] = [from, to].map((id) => id && uuidOf(ctx.db, 'departments', id));
     record('transferred', null, { from, to, from_uuid, to_uuid });
   }
-  if (after.monthly_salary !== before.monthly_salary) {
-    record('pay_changed', null, { from: before.monthly_salary, to: after.monthly_salary });
-  }
+  notePayChange(ctx, before.user_id, before, after);
   if (after.status !== before.status) record('status_changed', fromTo('status'));
 }
 

@@ -181,6 +181,49 @@ test('goods that are sold once they are packed leave the stock once', async () =
   assertConsistent(shop.db);
 });
 
+test('the last pieces can be picked also when their sale came after the list', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const goods = { id: rice, name: 'Rice', selling_price: 1000 };
+  const sell = async (quantity: number) =>
+    (await till.sell([till.line(goods, quantity)], [till.pay('cash', 1000 * quantity)])).sale;
+  const { receipt_no } = await sell(1);
+  const reference = receipt_no.replace(/1$/, '2');
+  const list = await shop.call('warehouse.savePick', {
+    reference,
+    items: [{ product_id: rice, quantity: 11 }],
+  });
+  await pick(list, 2);
+  expect((await sell(10)).receipt_no).toBe(reference);
+  await pick(list, 8);
+  // The eleventh is a gift, and the last one in stock.
+  expect(await pick(list, 1)).toMatchObject({ status: 'picked' });
+  expect(await whereabouts()).toEqual({ A: 1, waiting: 0, reserved: 1 });
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect(keeper.level(rice)).toBe(0);
+});
+
+test('a dispatch asks for the numbers of what goes beyond the sale', async () => {
+  const phone = keeper.addProduct('Phone', 3, { track_serials: true });
+  await shop.call('serials.register', { product_id: phone, serials: ['A1', 'A2', 'A3'] });
+  await shop.call('warehouse.putaway', { product_id: phone, quantity: 3, to_bin_id: a });
+  const list = await shop.call('warehouse.savePick', { items: [{ product_id: phone, quantity: 3 }] });
+  await pick(list, 3);
+  await mark(list, 'packed');
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const goods = { id: phone, name: 'Phone', selling_price: 1000 };
+  const sold = { ...till.line(goods, 2), serials: ['A1', 'A2'] };
+  const { receipt_no } = (await till.sell([sold], [till.pay('cash', 2000)])).sale;
+  const dispatch = (lines?: { item_id: number; serials: string[] }[]) =>
+    shop.call('warehouse.setPickStatus', { id: list.id, status: 'dispatched', receipt_no, lines });
+  await expect(dispatch()).rejects.toThrow('Choose 1');
+  await dispatch([{ item_id: list.items[0]!.id, serials: ['A3'] }]);
+  expect(await shop.call('serials.available', { product_id: phone })).toEqual([]);
+});
+
 test('a dispatch strikes off the numbers of the pieces that leave, and no others', async () => {
   const phone = keeper.addProduct('Phone', 3, { track_serials: true });
   await shop.call('serials.register', { product_id: phone, serials: ['A1', 'A2', 'A3'] });

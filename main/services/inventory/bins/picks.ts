@@ -13,6 +13,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
+import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
@@ -112,9 +113,9 @@ function insertLine(
   const bin_id = item.bin_id ?? suggestBin(ctx, { product_id, variant_id, warehouse_id });
   if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
   const line = { pick_list_id, product_id, variant_id, name, bin_id };
-  const sold = saleId ? Math.min(quantity, leftToSend(ctx, saleId, { ...item, warehouse_id })) : 0;
+  const sold = soldOf(ctx, saleId, { ...item, warehouse_id }, quantity);
   if (sold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: sold, sale_id: saleId }, false);
-  const unsold = tidyQuantity(quantity - Math.max(sold, 0));
+  const unsold = tidyQuantity(quantity - sold);
   if (unsold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: unsold }, false);
 }
 
@@ -126,8 +127,9 @@ const saleNamed = ({ db }: ServiceContext, reference: string | null) =>
     .prepare<{ id: number }>(`SELECT id FROM sales WHERE receipt_no = ? COLLATE NOCASE AND NOT ${UNDONE}`)
     .get(reference)?.id;
 
-/** What a sale took out of a warehouse's stock, less what pick lists have of it. */
-function leftToSend(ctx: ServiceContext, saleId: number, stock: Stock): number {
+/** How much of this quantity a sale took out of the warehouse's stock, and no pick list has yet. */
+function soldOf(ctx: ServiceContext, saleId: number | undefined, stock: Stock, quantity: number): number {
+  if (!saleId) return 0;
   const { left } = ctx.db
     .prepare<{ left: number }>(
       `SELECT -(SELECT TOTAL(quantity) FROM stock_movements
@@ -138,12 +140,12 @@ function leftToSend(ctx: ServiceContext, saleId: number, stock: Stock): number {
              AND k.status <> 'cancelled') AS left`,
     )
     .get(...levelKey(stock), saleId)!;
-  return tidyQuantity(left);
+  return Math.max(0, Math.min(quantity, tidyQuantity(left)));
 }
 
 /**
- * Takes stock out of a bin and reserves it until the list is dispatched. What was sold is off the stock already, and only
- * leaves its bin. Returns the list's id.
+ * Takes stock out of a bin and reserves it until the list is dispatched. What was sold, also since the list was made, is
+ * off the stock already and only leaves its bin. Returns the list's id.
  */
 export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pickItem'>): number {
   requireUser(ctx);
@@ -164,10 +166,13 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     requireActiveBin(ctx, bin_id, list.warehouse_id);
     const stock = movementOf(list, line);
     assertInBin(ctx, stock, bin_id, quantity);
-    if (!line.sale_id) assertFree(ctx, stock, quantity);
+    const saleId = saleNamed(ctx, list.reference);
+    const sold = line.sale_id ? quantity : soldOf(ctx, saleId, stock, quantity);
+    if (sold < quantity) assertFree(ctx, stock, tidyQuantity(quantity - sold));
 
     relocate(ctx, {
       ...stock,
+      allow_negative: sold > 0,
       from_bin_id: bin_id,
       to_bin_id: null,
       quantity,
@@ -182,6 +187,7 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     const updated_at = now();
     const progress = complete ? { status: 'picked', picked_at: updated_at } : { status: 'picking' };
     updateRow(ctx, 'pick_lists', list.id, { ...progress, updated_at }, false);
+    leaveToSale(ctx, getPick(ctx, list.id), saleId);
     audit(ctx, 'pick.line_picked', 'pick_list', list.id, null, { item_id: line.id, bin_id, quantity });
     return list.id;
   });
@@ -244,8 +250,13 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
       );
     }
     if (status === 'dispatched') {
-      leaveToSale(ctx, list, receipt_no?.trim());
+      const receipt = receipt_no?.trim();
+      const saleId = saleNamed(ctx, receipt || list.reference);
+      leaveToSale(ctx, list, saleId);
       list = getPick(ctx, id);
+      if (receipt && !(saleId && list.items.some((line) => line.sale_id === saleId)))
+        throw invalid(msg('errors.warehouse.not_sold_with', { receipt }));
+      if (receipt && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
     }
     const picked = list.items.filter((line) => line.picked_quantity > 0);
     if (status === 'cancelled') for (const line of picked) returnToBin(ctx, list, line);
@@ -275,26 +286,32 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
   return id;
 }
 
-/** Goods may be picked first and sold afterwards, under the list's reference or the receipt that the packer names. */
-function leaveToSale(ctx: ServiceContext, list: PickList, receipt: string | undefined): void {
-  const sale_id = saleNamed(ctx, receipt || list.reference);
-  if (sale_id) {
-    for (const line of list.items.filter((one) => !one.sale_id)) {
-      const stock = movementOf(list, line);
-      const sold = Math.min(line.picked_quantity, leftToSend(ctx, sale_id, stock));
-      if (sold <= 0) continue;
-      const rest = tidyQuantity(line.picked_quantity - sold);
-      const part = { sale_id, quantity: sold, picked_quantity: sold };
-      if (rest > 0) {
-        const goods = pick(line, ['pick_list_id', 'product_id', 'variant_id', 'name', 'bin_id']);
-        insertRow(ctx, 'pick_list_items', { ...goods, ...part }, false);
-        updateRow(ctx, 'pick_list_items', line.id, { quantity: rest, picked_quantity: rest }, false);
-      } else updateRow(ctx, 'pick_list_items', line.id, part, false);
-      addReserved(ctx, stock, -sold);
-    }
+/** Goods may be picked first and sold afterwards. What a sale took is off the stock, so it is reserved no longer. */
+function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number | undefined): void {
+  for (const line of list.items.filter((one) => !one.sale_id)) {
+    const stock = movementOf(list, line);
+    const sold = soldOf(ctx, sale_id, stock, line.picked_quantity);
+    if (sold === 0) continue;
+    const part = { sale_id, quantity: sold, picked_quantity: sold };
+    const rest = tidyQuantity(line.quantity - sold);
+    if (rest > 0) {
+      const goods = pick(line, ['pick_list_id', 'product_id', 'variant_id', 'name', 'bin_id']);
+      insertRow(ctx, 'pick_list_items', { ...goods, ...part }, false);
+      const picked_quantity = tidyQuantity(line.picked_quantity - sold);
+      updateRow(ctx, 'pick_list_items', line.id, { quantity: rest, picked_quantity }, false);
+    } else updateRow(ctx, 'pick_list_items', line.id, part, false);
+    addReserved(ctx, stock, -sold);
   }
-  const isPacked = () => getPick(ctx, list.id).items.some((line) => line.sale_id === sale_id);
-  if (receipt && !(sale_id && isPacked())) throw invalid(msg('errors.warehouse.not_sold_with', { receipt }));
+}
+
+/** Nobody is asked for the numbers of what was sold, and before the dispatch nobody knows how much went beyond that. */
+function assertNumbersGiven({ items }: PickList, given: StatusChange['lines'] = []): void {
+  for (const { id, name, track_serials, sale_id, picked_quantity } of items) {
+    if (!track_serials || sale_id || !picked_quantity || given.some(({ item_id }) => item_id === id))
+      continue;
+    const beyond = { input_name: name, quantity: String(picked_quantity) };
+    throw invalid(msg('errors.serials.input_name_sold_serial_number_choose', beyond));
+  }
 }
 
 /** Returns what the goods cost. */

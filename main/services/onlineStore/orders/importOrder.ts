@@ -24,9 +24,8 @@ import { linkByLocal, linkByRemote, storeDigest, takeInOnce } from '../links.ts'
 import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
-import { stockedGoods, warehouseFor } from './warehouse.ts';
-
-const ONLINE_METHOD = 'woocommerce';
+import { ONLINE_METHOD } from './paidTwice.ts';
+import { orderedProduct, stockedGoods, warehouseFor } from './warehouse.ts';
 
 export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' | 'total'>;
 
@@ -209,7 +208,7 @@ export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: Import
   // Never what is open here: another computer that books the payment too may not have heard of the return.
   const amount = paidTheRest ? balance_due : Math.min(total, order.total) - (paid_total - credit_used);
   if (amount > 0)
-    takeInOnce(run, 'payment', order.remote_id, () =>
+    takeInOnce(run, 'payment', `${order.remote_id}:${amount}`, () =>
       bookPayment(ctx, order, sale.id, { amount, credit_used: paidTheRest ? credit_used : 0 }),
     );
 }
@@ -314,7 +313,7 @@ type OrderedLine = ReturnType<typeof withTillProduct>;
 
 function withTillProduct(run: StoreRun, line: MappedOrderLine) {
   const sold = goodsSold(run, line);
-  const product = sold && findRow(run.ctx, 'products', sold.product_id);
+  const product = sold && orderedProduct(run.ctx, sold.product_id);
   const variant =
     product && sold.variant_id ? findRow(run.ctx, 'product_variants', sold.variant_id) : undefined;
   return {

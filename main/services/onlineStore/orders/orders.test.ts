@@ -327,6 +327,51 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('offers all of a set again that was new while an unpaid order held a part of it', async () => {
+    const { addProduct, web, kettle, sync } = await sellingKettles();
+    const { id } = web.placeOrder(kettle, 1, { status: 'on-hold' });
+    await addProduct('Pair', {
+      product_type: 'bundle',
+      bundle_items: [{ component_product_id: 1, quantity: 2 }],
+    });
+    for (const offered of [4, 5]) {
+      await sync();
+      expect(web.bySku('PAIR')!.stock_quantity).toBe(offered);
+      web.changeOrder(id, { status: 'cancelled' });
+    }
+  });
+
+  it('puts back what was in a set, though it was deleted or renamed between its order and its return', async () => {
+    const { shop, addProduct, web, sync, stock } = await sellingKettles();
+    const kettles = [{ component_product_id: 1, quantity: 2 }];
+    const set = (name: string) => addProduct(name, { product_type: 'bundle', bundle_items: kettles });
+    const [pair, duo] = [await set('Pair'), await set('Duo')];
+    const rename = (name: string) =>
+      shop.call('products.save', {
+        ...{ id: duo, name, sku: 'DUO', cost_price: 800, selling_price: 1000 },
+        ...{ product_type: 'bundle', bundle_items: kettles },
+      });
+    await sync('full');
+    const unpaid = web.placeOrder(web.bySku('PAIR')!, 1, { status: 'on-hold' });
+    await shop.call('products.delete', { id: pair });
+    await sync();
+    expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([10, 8]);
+    web.changeOrder(unpaid.id, { status: 'processing' });
+    web.placeOrder(web.bySku('DUO')!);
+    await rename('Two kettles');
+    await sync();
+    expect(stock()).toBe(6);
+    await rename('Kettles for two');
+    for (const id of [1, 2]) {
+      await shop.call('sales.refund', {
+        ...{ sale_id: id, items: [{ sale_item_id: id, quantity: 1 }], reason: 'Too big' },
+        authorized_by: shop.ctx().user!.id,
+      });
+    }
+    expect(stock()).toBe(10);
+    assertConsistent(shop.db);
+  });
+
   it('offers in no store what an unpaid order of another one holds', async () => {
     const { shop, store, web, id, sync, addProduct } = await openConnectedShop();
     const market = await startFakeStore();
@@ -508,6 +553,41 @@ describe('orders from the online store', () => {
       }
     },
   );
+
+  it('has one payment on delivery where one computer had not heard of a return', async () => {
+    const { shops, store, syncBoth, connections } = await twoConnectedShops();
+    const { data: web } = store;
+    const order = web.placeOrder(web.bySku('MUG')!, 2, { payment_method: 'cod', billing: ANN });
+    const second = connections.pop()!;
+    await syncBoth();
+    connections.push(second);
+    const till = tillOf(shops[0]!);
+    await till.openShifts(['owner']);
+    const items = [{ sale_item_id: till.value('SELECT id FROM sale_items'), quantity: 1 }];
+    const sale_id = till.value('SELECT id FROM sales');
+    const authorized_by = till.personId('owner');
+    await shops[0]!.call('sales.refund', { sale_id, items, reason: 'Too many', authorized_by });
+    web.changeOrder(order.id, { status: 'completed' });
+    for (let round = 0; round < 3; round++) await syncBoth();
+    for (const { db } of shops) {
+      const figures = `SELECT c.account_balance, s.paid_total, s.balance_due,
+        (SELECT json_group_array(amount) FROM sale_payments) AS payments,
+        (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1100') AS receivable,
+        (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1010') AS bank
+        FROM sales s JOIN customers c ON c.id = s.customer_id`;
+      expect(db.prepare(figures).all()).toEqual([
+        {
+          account_balance: 0,
+          paid_total: 1000,
+          balance_due: 0,
+          payments: '[1000]',
+          receivable: 0,
+          bank: 1000,
+        },
+      ]);
+      assertConsistent(db);
+    }
+  });
 
   it('takes in every order of buyers who gave no address, whichever computer is on', async () => {
     const { shops, store, syncBoth, connections } = await twoConnectedShops();

@@ -12,12 +12,14 @@ import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { followPaidMembership } from '../../gym/soldTwice.ts';
+import { keepSettledAdjustments } from '../../hr/pay/adjustments.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
 import { followArrivedCode } from '../../ledger/accountCodes.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
+import { takeBackExtraPayments } from '../../onlineStore/orders/paidTwice.ts';
 import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
 import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateMaterial.ts';
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
@@ -126,9 +128,12 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
+  payroll_adjustments: keepSettledAdjustments,
+  payroll_runs: keepSettledAdjustments,
   promotions: (ctx, ids) => endReplacedMarkdowns(ctx, collectionsOfPromotions(ctx, ids)),
   restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
+  sales: takeBackExtraPayments,
   stock_movements(ctx, ids) {
     followArrivedCosts(ctx.db, ids);
     takeBackShortfalls(ctx, ids);

@@ -5,7 +5,7 @@ import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { today } from '../../../core/dates.ts';
 import { useT } from '../../../core/language.ts';
-import { useOpenShiftHint } from '../../../features/cash/index.ts';
+import { useLeavingHint } from '../../../features/staff/index.ts';
 import {
   Actions,
   DateField,
@@ -76,7 +76,7 @@ function OffboardDialog({ userId, onClose }: { userId: number; onClose: () => vo
     done: t('hr.offboard.done'),
     onClose,
   });
-  const openShift = useOpenShiftHint(userId, form.values.disable_access);
+  const leaving = useLeavingHint(userId, form.values.disable_access);
   return (
     <FormDialog form={form} title={t('hr.offboard.title')} saveLabel={t('hr.offboard.confirm')}>
       <p className="muted">{t('hr.offboard.explained')}</p>
@@ -89,11 +89,7 @@ function OffboardDialog({ userId, onClose }: { userId: number; onClose: () => vo
         />
       </FormGrid>
       <TextareaField {...form.field('notes')} label={t('hr.offboard.notes')} rows={3} maxLength={2000} />
-      <ToggleField
-        {...form.field('disable_access')}
-        label={t('hr.offboard.disable_access')}
-        hint={openShift}
-      />
+      <ToggleField {...form.field('disable_access')} label={t('hr.offboard.disable_access')} hint={leaving} />
     </FormDialog>
   );
 }

@@ -37,7 +37,9 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
     hasSerials && list?.status === 'packed' && line.track_serials === 1 && !line.sale_id;
   const [receipt, setReceipt] = useState('');
   const asksReceipt = list?.status === 'packed' && list.items.some((line) => !line.sale_id);
-  const numbered = receipt.trim() ? [] : (list?.items.filter(asksSerials) ?? []);
+  const numbered = list?.items.filter(asksSerials) ?? [];
+  // Of what was sold under a receipt, the sale has the numbers. Only pieces beyond it need them here.
+  const lacksSerials = !receipt.trim() && numbered.some((line) => !serials[line.id]);
   const nextOf = (line: PickLine) => nextPick(line, chosenBins[line.id]);
   const isPickable = (line: PickLine) =>
     (list?.status === 'open' || list?.status === 'picking') && lacking(line) > 0;
@@ -52,7 +54,9 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
 
   const mark = (status: 'packed' | 'dispatched' | 'cancelled', ask?: ConfirmOptions) =>
     singlePress(() => {
-      const lines = numbered.map((line) => ({ item_id: line.id, serials: serials[line.id] ?? [] }));
+      const lines = numbered.flatMap(({ id: item_id }) =>
+        serials[item_id] ? { item_id, serials: serials[item_id] } : [],
+      );
       const change = status === 'dispatched' ? { id, status, lines, receipt_no: receipt } : { id, status };
       return attempt(async () => query.setData(await call('warehouse.setPickStatus', change)), {
         ask,
@@ -83,7 +87,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
       <Button
         variant="primary"
         icon={Truck}
-        disabled={busy || list.status !== 'packed' || numbered.some((line) => !serials[line.id])}
+        disabled={busy || list.status !== 'packed' || lacksSerials}
         onClick={mark('dispatched')}
       >
         {t('inventory.picking.dispatch')}

@@ -52,8 +52,7 @@ function canPay(till: Till): boolean {
   if (!sale.held || priced.paidEarlier <= priced.totals.total) return true;
   // Change comes only out of cash, so checkout would refuse.
   const why = currentT().t('pos.till.layby.overpaid', { total: money(priced.totals.total) });
-  if (till.host.app().can('sale.refund')) void callOffLayby(till, sale.held, why);
-  else warn(till, sale.held.reference, why);
+  void callOffLayby(till, sale.held, why);
   return false;
 }
 

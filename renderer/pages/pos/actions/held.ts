@@ -208,12 +208,15 @@ export function callOffLayby(
       confirmLabel: t('pos.till.layby.call_off_action'),
     });
     if (!agreed) return;
-    const { refunded } = await till.host.call('layby.cancel', { id, reason: 'Called off at the till' });
+    const cancelled = await withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
+      till.host.call('layby.cancel', { id, reason: 'Called off at the till', authorized_by }),
+    );
+    if (!cancelled) return;
     void loadShift(till);
     if (till.getState().sale.held?.id === id) startNextSale(till);
     till.host.notify({
       title: t('pos.till.layby.called_off', { reference }),
-      body: t('pos.till.layby.give_back', { amount: money(refunded) }),
+      body: t('pos.till.layby.give_back', { amount: money(cancelled.refunded) }),
       level: 'success',
     });
   });

@@ -104,7 +104,6 @@ export function Held(common: Common) {
   const till = useTill();
   const sale = useTillState((state) => state.sale);
   const laybys = useApp((app) => app.moduleOn('layby'));
-  const mayRefund = useApp((app) => app.can('sale.refund'));
   const { data, error } = useQuery('sales.heldList', {});
   // Drawn earlier, it would say for a moment that nothing is held.
   if (!data && !error) return null;
@@ -119,7 +118,7 @@ export function Held(common: Common) {
       onHoldCurrent={() => held.holdSale(till)}
       onLayby={laybys && !sale.held?.layby ? () => held.prepareLayby(till) : undefined}
       onPayLayby={laybys ? (row) => openSheet(till, { kind: 'layby', held: row }) : undefined}
-      onCancelLayby={laybys && mayRefund ? (row) => held.callOffLayby(till, row) : undefined}
+      onCancelLayby={laybys ? (row) => held.callOffLayby(till, row) : undefined}
     />
   );
 }

@@ -121,6 +121,8 @@ export const salesGiftCards = {
   'sales.gift_cards.batch.notified': '{count, plural, one {# message} other {# messages}} on the way',
   'sales.gift_cards.batch.unreachable':
     '{count, plural, one {# customer has} other {# customers have}} no usable address or number. Give them their code yourself.',
+  'sales.gift_cards.batch.refused':
+    '{count, plural, one {# customer wants} other {# customers want}} no offers and got no message. Give them their code yourself.',
   'sales.gift_cards.batch.export': 'Export codes',
   'sales.gift_cards.batch.export_short': 'Export',
   'sales.gift_cards.batch.export_named': 'Export {batch}',

@@ -43,6 +43,8 @@ export const staffUsers = {
   'staff.users.pin_hint': '4 to 8 digits, for quick sign-in.',
   'staff.users.open_shift':
     'This person has a shift open. Count the drawer and close it under Cash & Shifts › Past shifts.',
+  'staff.users.coming_bookings':
+    'Bookings still to come with this person: {count}. Give them to somebody else.',
   'staff.users.branches': 'Branches',
   'staff.users.branches_hint': 'With none ticked, they can work in every branch.',
   'staff.users.can_sign_in': 'Can sign in',

@@ -1,0 +1,54 @@
+import { english } from '../../../../shared/i18n/english.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { asSameAct, writtenInAct } from '../../../db/sameAct.ts';
+import { postJournal } from '../../ledger/posting.ts';
+import { dayOf } from '../../settings/clock.ts';
+
+/** The payment method of what the store has taken. */
+export const ONLINE_METHOD = 'woocommerce';
+
+type Extra = {
+  id: number;
+  sale_id: number;
+  sale_uuid: string;
+  order_id: string;
+  amount: number;
+  created_at: string;
+};
+
+/**
+ * On delivery a customer pays what is still open. Two computers that book that payment may see another rest, where one of
+ * them hasn't heard of a return or a payment at the till. The smaller amount knows of more, so the other is taken back, on
+ * every computer alike.
+ */
+export function takeBackExtraPayments(ctx: ServiceContext, saleIds: ReadonlySet<number>): void {
+  const extras = ctx.db
+    .prepare<Extra>(
+      `SELECT p.id, s.id AS sale_id, s.uuid AS sale_uuid, s.source_ref_id AS order_id, p.amount, p.created_at
+       FROM sales s JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
+       WHERE s.id IN (SELECT value FROM json_each(?)) AND s.source = 'woocommerce' AND m.code = '${ONLINE_METHOD}'
+         AND (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id) > s.total
+         AND EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = s.id AND payment_method_id = p.payment_method_id
+           AND created_at = p.created_at AND amount < p.amount)`,
+    )
+    .all(JSON.stringify([...saleIds]));
+  for (const { id, sale_id, sale_uuid, order_id, amount, created_at } of extras) {
+    ctx.db.prepare('DELETE FROM sale_payments WHERE id = ?').run(id);
+    const act = [sale_uuid, 'extra payment', String(amount)];
+    // An older copy of the sale may bring the payment once more.
+    if (writtenInAct(ctx.db, 'journal_entries', act)) continue;
+    const sale = { reference_type: 'sale', reference_id: sale_id } as const;
+    asSameAct(ctx, act, () =>
+      postJournal(ctx, {
+        ...sale,
+        reverses: sale,
+        entry_date: dayOf(ctx, created_at),
+        memo: english('finance.memo.online_order', { number: order_id }),
+        lines: [
+          { account: '1100', debit: amount },
+          { account: '1010', credit: amount },
+        ],
+      }),
+    );
+  }
+}

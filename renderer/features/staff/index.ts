@@ -1,0 +1,1 @@
+export { useLeavingHint } from './useLeavingHint.ts';
