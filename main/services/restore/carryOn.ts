@@ -8,6 +8,8 @@ import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
 import { upgradeDatabase } from './upgradeDatabase.ts';
 
+const STEPS = [keepCounting, keepSentMessages, keepPeople, keepReaders, keepOwnSettings, keepPrintedCodes];
+
 /**
  * For a copy that is about to replace `live`: what goes on from where the business is now, whichever of its computers
  * made the copy. One of an older version is brought up to date first, since its upgrade gives roles rights that they
@@ -24,14 +26,12 @@ export function carryOn(copy: string, live: string): void {
   try {
     attachLive(db, live);
     if (!isSameBusiness(db)) return;
-    db.exec('BEGIN');
-    keepCounting(db);
-    keepSentMessages(db);
-    keepPeople(db);
-    keepReaders(db);
-    keepOwnSettings(db);
-    keepPrintedCodes(db);
-    db.exec('COMMIT');
+    for (const keep of STEPS) {
+      // Each by itself: what a damaged database can't tell any more takes nothing back of the steps before.
+      db.exec('BEGIN');
+      keep(db);
+      db.exec('COMMIT');
+    }
   } finally {
     db.close();
   }
