@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import { rolldown } from 'rolldown';
 import { build } from 'vite';
 import { root } from './setup.mjs';
-import { textsAsJson } from './textsAsJson.ts';
+import { inAscii, textsAsJson } from './textsAsJson.ts';
 
 const halves = process.argv.slice(2);
 
@@ -12,23 +12,21 @@ const halves = process.argv.slice(2);
 // build in it.
 process.env.NODE_ENV = 'production';
 
-/**
- * The engine keeps the whole source, and takes two bytes for every character of a file that has a single one beyond
- * Latin: 5 MB for the main process, and more for each of its workers. Other languages are shorter as they are.
- */
-const inAscii = {
-  name: 'in-ascii',
+/** Spares the main process 5 MB, and each of its workers some. */
+const sourceInAscii = {
+  name: 'source-in-ascii',
   generateBundle(_, files) {
-    const escaped = (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`;
-    for (const file of Object.values(files)) {
-      const code = file.code?.replaceAll(/[^\0-\x7f]/g, escaped);
-      if (code && code.length < 2 * file.code.length) file.code = code;
-    }
+    for (const file of Object.values(files)) if (file.code) file.code = inAscii(file.code);
   },
 };
 
 async function bundleForNode(folder, input) {
-  const bundle = await rolldown({ cwd: root, input, platform: 'node', plugins: [textsAsJson(), inAscii] });
+  const bundle = await rolldown({
+    cwd: root,
+    input,
+    platform: 'node',
+    plugins: [textsAsJson(), sourceInAscii],
+  });
   await bundle.write({
     dir: join(root, 'dist', folder),
     cleanDir: true,

@@ -36,7 +36,19 @@ export function textsAsJson({ withoutKeys = false } = {}) {
   } satisfies Plugin;
 }
 
-const asJson = (value: unknown) => `JSON.parse(${JSON.stringify(JSON.stringify(value))})`;
+const asJson = (value: unknown) => `JSON.parse(${JSON.stringify(inAscii(JSON.stringify(value)))})`;
+
+/**
+ * Source or JSON with other characters as escapes. The engine keeps it whole, and takes two bytes for every character
+ * of a text that has a single one beyond Latin. Texts in another alphabet are shorter as they are.
+ */
+export function inAscii(text: string): string {
+  const escaped = text.replaceAll(
+    /[^\0-\x7f]/g,
+    (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  );
+  return escaped.length < 2 * text.length ? escaped : text;
+}
 
 /** In the order of the English keys, with 0 for a text that is missing. */
 const inOrder = (keys: readonly string[], texts: Texts) => `

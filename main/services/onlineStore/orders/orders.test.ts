@@ -734,6 +734,48 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('is paid by any cashier, who may take that money and no other', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const till = tillOf(shop);
+    const cod = { payment_method: 'cod', billing: ANN };
+    for (const order of [cod, cod, { billing: { ...ANN, email: 'paid@example.com' } }])
+      web.placeOrder(kettle, 1, order);
+    await sync();
+    const [order, other, paidOnline] = rows('SELECT id FROM sales ORDER BY id').map(({ id }) => Number(id));
+    const customer_id = Number(rows('SELECT customer_id FROM sales')[0]!.customer_id);
+    const as = 'cashier';
+    const pay = (sale_id: number | undefined, amount: number, method: string | null = 'cash') => {
+      const payment_method_id = method === null ? null : till.methodId(method);
+      return shop.call('payments.record', { customer_id, sale_id, amount, payment_method_id }, { as });
+    };
+    await expect(pay(order, 400)).rejects.toMatchObject({ code: 'no_shift' });
+    await till.openShifts(['owner', as]);
+    const onCredit = await till.sell([till.line(await till.product())], [], { customer_id });
+
+    const listed = async () => (await shop.call('sales.list', {}, { as })).rows.map(({ id }) => id);
+    expect(await listed()).toEqual([other, order]);
+    const before = till.dump();
+    for (const [sale, amount, method, refusal] of [
+      [onCredit.sale.id, 100, 'cash', { code: 'forbidden' }],
+      [undefined, 100, 'cash', { code: 'forbidden' }],
+      [paidOnline, 100, 'cash', { code: 'forbidden' }],
+      [order, 1001, 'cash', { key: 'errors.receivables.more_than_owed' }],
+      [order, 1000, null, { key: 'errors.layby.choose_how_money_paid' }],
+    ] as const)
+      await expect(pay(sale, amount, method), `${sale} ${amount}`).rejects.toMatchObject(refusal);
+    for (const id of [onCredit.sale.id, paidOnline!])
+      await expect(shop.call('sales.get', { id }, { as })).rejects.toMatchObject({ code: 'forbidden' });
+    expect(till.dump()).toEqual(before);
+
+    await pay(order, 400);
+    expect(await pay(order, 600)).toMatchObject({ allocations: [{ sale_id: order, balance_after: 0 }] });
+    expect((await shop.call('sales.get', { id: order! }, { as })).sale.paid_total).toBe(1000);
+    expect(await listed()).toEqual([other]);
+    const { report } = await shop.call('cash.currentShift', undefined, { as });
+    expect(report?.expectedCash).toBe(1000);
+    assertConsistent(shop.db);
+  });
+
   it('asks for a return when it is undone after its money was taken at the till', async () => {
     const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
     const { id } = web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN });
