@@ -120,7 +120,8 @@ export function moveStock(
     // The level may dip between the portions.
     const more = place < portions.length - 1;
     const dip = { allow_negative: allow_negative || more, skip_reorder_check: more };
-    id = recordMovement(ctx, { ...request, ...dip, ...portion });
+    // Some of them may only correct the batches, so the cost is weighed once, by what has really moved.
+    id = recordMovement(ctx, { ...request, ...dip, ...portion, weighed: more ? 0 : quantity });
   }
   return id;
 }
