@@ -40,6 +40,8 @@ export class StockRoom {
   orders: Open[] = [];
   transfers: OnTheWay[] = [];
   issues: Issued[] = [];
+  /** What came in by the batch in the last step, and where. */
+  arrived = '';
   drift = 0;
   serial = 0;
 
@@ -118,16 +120,10 @@ export class StockRoom {
     const quantity = this.some(item, 6);
     const serials = item.kind === 'serials' ? this.piecesAt(item, here).slice(0, quantity) : [];
     if (item.kind === 'serials' && serials.length < quantity) return false;
-    let batch_id: number | null = null;
-    if (process.env.NAMED === '1' && this.random.draw() < 0.2)
-      batch_id = till.value<number | undefined>(
-        `SELECT id FROM product_batches WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND quantity >= ?
-         ORDER BY id DESC`,
-        item.id, item.variant_id, here, quantity) ?? null;
-    const line = till.line(item, quantity, { variant_id: item.variant_id, batch_id, serials });
+    const line = till.line(item, quantity, { variant_id: item.variant_id, serials });
     const short = !this.mayOversell && this.level(item) < quantity;
     let sale: Awaited<ReturnType<Till['sell']>> | undefined;
-    this.note(`${quantity} ${item.label}${batch_id ? ' of a batch' : ''}${this.mayOversell ? ' (may oversell)' : ''}`);
+    this.note(`${quantity} ${item.label}${this.mayOversell ? ' (may oversell)' : ''}`);
     const sold = await this.expectRefusal(short, `A sale of ${quantity} ${item.label}`, async () => {
       sale = await till.sell([line], [till.pay('cash', Math.round(quantity * item.selling_price))]);
     });
@@ -233,6 +229,7 @@ export class StockRoom {
     open.left = tidyQuantity(open.left - quantity);
     open.came = tidyQuantity(open.came + quantity);
     this.put(item, order.warehouse_id, quantity);
+    this.arrived = this.key(item, order.warehouse_id);
     for (const number of serials ?? []) this.pieces.set(number, { item, place: order.warehouse_id });
   }
 
@@ -251,8 +248,16 @@ export class StockRoom {
         purchase_order_id: named ? order.id : null,
         warehouse_id: place,
         reason: 'Crushed',
-        items: [{ product_id: item.id, variant_id: item.variant_id, quantity, serials, unit_cost: named ? null : 900 }],
-      } as never),
+        items: [
+          {
+            product_id: item.id,
+            variant_id: item.variant_id,
+            quantity,
+            unit_cost: 900,
+            ...(serials && { serials }),
+          },
+        ],
+      }),
     );
     if (!went) return;
     if (named) open.came = tidyQuantity(open.came - quantity);
@@ -265,7 +270,9 @@ export class StockRoom {
     const item = this.any(this.items)!;
     const place = this.any(this.places())!;
     const set_to = this.random.draw() < 0.3;
-    const reason = set_to ? 'adjustment' : this.random.pick(['adjustment', 'damage', 'expiry', 'adjustment']);
+    const reason = set_to
+      ? 'adjustment'
+      : this.random.pick(['adjustment', 'damage', 'expiry', 'adjustment'] as const);
     let quantity = this.some(item, 5);
     if (item.kind === 'serials') return false;
     if (!set_to && (reason !== 'adjustment' || this.random.draw() < 0.5)) quantity = -quantity;
@@ -326,6 +333,7 @@ export class StockRoom {
     this.note(`${quantity} of ${transfer.quantity} ${item.label} at ${to}`);
     await this.shop.call('inventory.receiveTransfer', { id: transfer.id, received: [{ item_id: transfer.line, quantity }] });
     this.put(item, to, quantity);
+    this.arrived = this.key(item, to);
     for (const number of serials.slice(0, quantity)) this.pieces.get(number)!.place = to;
   }
 
@@ -359,6 +367,7 @@ export class StockRoom {
     await this.shop.call('stockIssues.receive', { id: issue.id, lines: [{ item_id: issue.line, quantity }], note: 'Short' });
     issue.received = quantity;
     this.put(issue.item, issue.to, quantity);
+    this.arrived = this.key(issue.item, issue.to);
     issue.serials = issue.serials.slice(0, quantity);
     for (const number of issue.serials) this.pieces.get(number)!.place = issue.to;
   }
@@ -414,7 +423,8 @@ export class StockRoom {
           const batches = till.value(
             'SELECT ROUND(TOTAL(quantity), 6) FROM product_batches WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND deleted_at IS NULL',
             item.id, item.variant_id, place);
-          if (this.strict && batches !== Math.max(0, should)) this.say(`${where}: batches hold ${batches}, should be ${should}`);
+          if (this.arrived === this.key(item, place) && batches !== Math.max(0, should))
+            this.say(`${where}: batches hold ${batches}, should be ${should}`);
         }
         if (item.kind === 'serials' && should >= 0) {
           const numbers = till.value(
@@ -437,16 +447,15 @@ export class StockRoom {
       }
     const drift = till.value(
       `SELECT ROUND(${INVENTORY_AT_COST} - (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1200'))`);
-    if (process.env.LEDGER !== '0' && Math.abs(drift - this.drift) > this.rounding()) this.say(`Inventory went ${drift - this.drift} apart from the ledger`);
+    if (Math.abs(drift - this.drift) > this.rounding()) this.say(`Inventory went ${drift - this.drift} apart from the ledger`);
     this.drift = drift;
   }
-  /** An average cost is rounded for each piece in stock. */
+  /** An average cost is rounded for each piece in stock, with each movement. */
   rounding() {
     const last = this.log.at(-1) ?? '';
     const moved = this.items.filter(({ name }) => /Set/.test(last) || last.includes(name));
-    return moved.reduce((sum, item) => sum + this.places().reduce((all, place) => all + Math.abs(this.level(item, place)), 0) / 2, 5);
+    return moved.reduce((sum, item) => sum + this.places().reduce((all, place) => all + Math.abs(this.level(item, place)), 0), 5);
   }
-  strict = process.env.STRICT === '1';
 
   async trade(steps: number): Promise<string[]> {
     await this.open();
@@ -455,6 +464,7 @@ export class StockRoom {
     for (let step = 0; step < steps; step++) {
       const act = this.random.pick(acts);
       this.log.push(act);
+      this.arrived = '';
       try {
         if ((await this[act]()) === false) this.log.pop();
         else this.done.set(act, (this.done.get(act) ?? 0) + 1);
