@@ -1,7 +1,7 @@
 import { tidyQuantity } from '../../shared/quantity.ts';
 import { randomFrom } from '../../shared/testing/random.ts';
-import { deductStock, type StockedProduct } from '../services/sales/stock.ts';
 import { INVENTORY_AT_COST } from '../services/inventory/stockValue.ts';
+import { deductStock, type StockedProduct } from '../services/sales/stock.ts';
 import { updateSettings } from '../services/settings/settings.ts';
 import { buyerOf } from './buyer.ts';
 import { findInconsistencies } from './consistency.ts';
@@ -18,7 +18,15 @@ type Sold = {
 };
 type Ordered = Awaited<ReturnType<ReturnType<typeof buyerOf>['order']>>;
 type Open = { order: Ordered; item: Item; left: number; came: number };
-type OnTheWay = { id: number; line: number; item: Item; from: number; to: number; quantity: number; serials: string[] };
+type OnTheWay = {
+  id: number;
+  line: number;
+  item: Item;
+  from: number;
+  to: number;
+  quantity: number;
+  serials: string[];
+};
 type Issued = OnTheWay & { received?: number; used?: boolean };
 
 /** One shop and its store buying, selling and moving tracked goods at random, beside plain sums. */
@@ -37,6 +45,14 @@ export class StockRoom {
   /** Where each numbered piece lies; 0 when it is gone. */
   pieces = new Map<string, { item: Item; place: number }>();
   sales: Sold[] = [];
+  sets: (Goods & { parts: Record<string, number> })[] = [];
+  soldSets: {
+    id: number;
+    line: number;
+    left: number;
+    returned?: boolean;
+    parts: { item: Item; quantity: number }[];
+  }[] = [];
   orders: Open[] = [];
   transfers: OnTheWay[] = [];
   issues: Issued[] = [];
@@ -47,7 +63,10 @@ export class StockRoom {
 
   constructor(seed: number) {
     this.random = randomFrom(seed);
-    this.shop = openShop({ type: 'supermarket', modules: ['serials', 'inventory', 'warehouse', 'purchasing', 'suppliers', 'accounting'] });
+    this.shop = openShop({
+      type: 'supermarket',
+      modules: ['serials', 'inventory', 'warehouse', 'purchasing', 'suppliers', 'accounting'],
+    });
     this.till = tillOf(this.shop);
   }
 
@@ -57,7 +76,9 @@ export class StockRoom {
   put = (item: Item, place: number, quantity: number) =>
     this.levels.set(this.key(item, place), tidyQuantity(this.level(item, place) + quantity));
   piecesAt = (item: Item, place: number) =>
-    [...this.pieces].filter(([, piece]) => piece.item === item && piece.place === place).map(([number]) => number);
+    [...this.pieces]
+      .filter(([, piece]) => piece.item === item && piece.place === place)
+      .map(([number]) => number);
   places = () => [this.shop.warehouseId, this.store] as const;
   some = (item: Item, most: number) =>
     item.kind === 'loose' ? this.random.whole(1, most * 4) / 4 : this.random.whole(1, most);
@@ -66,7 +87,12 @@ export class StockRoom {
     const { shop, till } = this;
     await till.openShifts(['owner']);
     this.supplier = await buyerOf(shop).supplier();
-    await shop.call('inventory.saveWarehouse', { code: 'BACK', name: 'Back', branch_id: shop.branchId, purpose: 'store' });
+    await shop.call('inventory.saveWarehouse', {
+      code: 'BACK',
+      name: 'Back',
+      branch_id: shop.branchId,
+      purpose: 'store',
+    });
     this.store = till.value(`SELECT id FROM warehouses WHERE code = 'BACK'`);
     const kilo = (await shop.call('units.list')).find((unit) => unit.allow_decimal)!.id;
     const add = (goods: Goods, kind: Kind, variant_id: number | null = null, label = goods.name) =>
@@ -79,7 +105,8 @@ export class StockRoom {
       add(paint, 'batches', await till.variant(paint, name, { opening_stock: 0 }), `Paint ${name}`);
     add(await till.product({ ...fields, name: 'Phone', track_serials: true }), 'serials');
     const shirt = await till.product({ ...fields, name: 'Shirt' });
-    for (const name of ['S', 'M']) add(shirt, 'plain', await till.variant(shirt, name, { opening_stock: 0 }), `Shirt ${name}`);
+    for (const name of ['S', 'M'])
+      add(shirt, 'plain', await till.variant(shirt, name, { opening_stock: 0 }), `Shirt ${name}`);
     add(await till.product({ ...fields, name: 'Rice', unit_id: kilo }), 'loose');
     add(await till.product({ ...fields, name: 'Oil', unit_id: kilo, track_batches: true }), 'loose');
     const id = (name: string) => this.items.find((item) => item.label === name)!.id;
@@ -87,11 +114,13 @@ export class StockRoom {
       ['Hamper', 'bundle', { Milk: 2, Glue: 1 }],
       ['Soup', 'composite', { Milk: 1, Rice: 0.25, Oil: 0.5 }],
     ] as const) {
-      const bundle_items = Object.entries(parts).map(([part, quantity]) => ({ component_product_id: id(part), quantity }));
+      const bundle_items = Object.entries(parts).map(([part, quantity]) => ({
+        component_product_id: id(part),
+        quantity,
+      }));
       this.sets.push({ ...(await till.product({ ...fields, name, product_type, bundle_items })), parts });
     }
   }
-  sets: (Goods & { parts: Record<string, number> })[] = [];
 
   oversell(on: boolean) {
     if (on !== this.mayOversell) updateSettings(this.shop.ctx(), { pos: { allow_negative_stock: on } });
@@ -138,7 +167,10 @@ export class StockRoom {
     this.oversell(this.random.draw() < 0.35);
     const set = this.any(this.sets)!;
     const quantity = this.random.whole(1, 3);
-    const parts = Object.entries(set.parts).map(([name, each]) => ({ item: this.items.find((item) => item.label === name)!, quantity: each * quantity }));
+    const parts = Object.entries(set.parts).map(([name, each]) => ({
+      item: this.items.find((item) => item.label === name)!,
+      quantity: each * quantity,
+    }));
     const short = !this.mayOversell && parts.some((part) => this.level(part.item) < part.quantity);
     this.note(`${quantity} ${set.name}`);
     let sale: Awaited<ReturnType<Till['sell']>> | undefined;
@@ -147,9 +179,13 @@ export class StockRoom {
     });
     if (!sale) return;
     for (const part of parts) this.put(part.item, this.shop.warehouseId, -part.quantity);
-    this.soldSets.push({ id: sale.sale.id, line: sale.items[0]!.id, left: quantity, parts: parts.map((part) => ({ ...part, quantity: part.quantity / quantity })) });
+    this.soldSets.push({
+      id: sale.sale.id,
+      line: sale.items[0]!.id,
+      left: quantity,
+      parts: parts.map((part) => ({ ...part, quantity: part.quantity / quantity })),
+    });
   }
-  soldSets: { id: number; line: number; left: number; returned?: boolean; parts: { item: Item; quantity: number }[] }[] = [];
 
   async takeSetBack() {
     const sold = this.any(this.soldSets.filter(({ left }) => left > 0));
@@ -220,8 +256,10 @@ export class StockRoom {
     if (!open) return false;
     const { item, order } = open;
     const quantity = this.random.draw() < 0.5 ? open.left : Math.min(open.left, this.some(item, 12));
-    const serials = item.kind === 'serials' ? Array.from({ length: quantity }, () => `N${++this.serial}`) : null;
-    const batch_no = item.kind === 'batches' || item.label === 'Oil' ? this.random.pick(['A', 'B', 'C']) : null;
+    const serials =
+      item.kind === 'serials' ? Array.from({ length: quantity }, () => `N${++this.serial}`) : null;
+    const batch_no =
+      item.kind === 'batches' || item.label === 'Oil' ? this.random.pick(['A', 'B', 'C']) : null;
     this.note(`${quantity} ${item.label} ${batch_no ?? ''} to ${order.warehouse_id}`);
     await buyerOf(this.shop).receive(order, [
       { quantity, batch_no, expiry_date: item.label === 'Milk' ? '2999-01-01' : null, serials },
@@ -242,22 +280,25 @@ export class StockRoom {
     const serials = item.kind === 'serials' ? this.piecesAt(item, place).slice(0, quantity) : undefined;
     const named = this.random.draw() < 0.6;
     this.note(`${quantity} ${item.label} from ${place}`);
-    const went = await this.expectRefusal(this.level(item, place) < quantity, 'A return to the supplier', () =>
-      this.shop.call('purchasing.returnToSupplier', {
-        supplier_id: this.supplier,
-        purchase_order_id: named ? order.id : null,
-        warehouse_id: place,
-        reason: 'Crushed',
-        items: [
-          {
-            product_id: item.id,
-            variant_id: item.variant_id,
-            quantity,
-            unit_cost: 900,
-            ...(serials && { serials }),
-          },
-        ],
-      }),
+    const went = await this.expectRefusal(
+      this.level(item, place) < quantity,
+      'A return to the supplier',
+      () =>
+        this.shop.call('purchasing.returnToSupplier', {
+          supplier_id: this.supplier,
+          purchase_order_id: named ? order.id : null,
+          warehouse_id: place,
+          reason: 'Crushed',
+          items: [
+            {
+              product_id: item.id,
+              variant_id: item.variant_id,
+              quantity,
+              unit_cost: 900,
+              ...(serials && { serials }),
+            },
+          ],
+        }),
     );
     if (!went) return;
     if (named) open.came = tidyQuantity(open.came - quantity);
@@ -282,7 +323,12 @@ export class StockRoom {
     this.note(`${set_to ? '=' : ''}${quantity} ${item.label} ${reason} at ${place}`);
     const went = await this.expectRefusal(held + change < 0, `An adjustment of ${change} ${item.label}`, () =>
       this.shop.call('inventory.adjust', {
-        product_id: item.id, variant_id: item.variant_id, warehouse_id: place, quantity, set_to, reason,
+        product_id: item.id,
+        variant_id: item.variant_id,
+        warehouse_id: place,
+        quantity,
+        set_to,
+        reason,
       }),
     );
     if (went) this.put(item, place, change);
@@ -292,17 +338,40 @@ export class StockRoom {
   async correctBatch() {
     this.oversell(false);
     const batch = this.any(
-      this.shop.db.prepare<{ id: number; product_id: number; variant_id: number | null; warehouse_id: number; quantity: number; batch_no: string; expiry_date: string | null; cost_price: number }>(
-        'SELECT * FROM product_batches WHERE deleted_at IS NULL').all());
+      this.shop.db
+        .prepare<{
+          id: number;
+          product_id: number;
+          variant_id: number | null;
+          warehouse_id: number;
+          quantity: number;
+          batch_no: string;
+          expiry_date: string | null;
+          cost_price: number;
+        }>('SELECT * FROM product_batches WHERE deleted_at IS NULL')
+        .all(),
+    );
     if (!batch) return false;
-    const item = this.items.find((one) => one.id === batch.product_id && one.variant_id === batch.variant_id)!;
+    const item = this.items.find(
+      (one) => one.id === batch.product_id && one.variant_id === batch.variant_id,
+    )!;
     const quantity = this.random.whole(0, 8);
     const change = tidyQuantity(quantity - batch.quantity);
-    this.note(`${item.label} ${batch.batch_no} at ${batch.warehouse_id} from ${batch.quantity} to ${quantity}`);
-    const went = await this.expectRefusal(change !== 0 && this.level(item, batch.warehouse_id) + change < 0, 'A correction of a batch', () =>
-      this.shop.call('products.saveBatch', {
-        id: batch.id, product_id: item.id, batch_no: batch.batch_no, expiry_date: batch.expiry_date, cost_price: batch.cost_price, quantity,
-      }),
+    this.note(
+      `${item.label} ${batch.batch_no} at ${batch.warehouse_id} from ${batch.quantity} to ${quantity}`,
+    );
+    const went = await this.expectRefusal(
+      change !== 0 && this.level(item, batch.warehouse_id) + change < 0,
+      'A correction of a batch',
+      () =>
+        this.shop.call('products.saveBatch', {
+          id: batch.id,
+          product_id: item.id,
+          batch_no: batch.batch_no,
+          expiry_date: batch.expiry_date,
+          cost_price: batch.cost_price,
+          quantity,
+        }),
     );
     if (went) this.put(item, batch.warehouse_id, change);
   }
@@ -314,11 +383,15 @@ export class StockRoom {
     const serials = item.kind === 'serials' ? this.piecesAt(item, from).slice(0, quantity) : [];
     this.note(`${quantity} ${item.label} from ${from}`);
     const transfer = await this.shop.call('inventory.saveTransfer', {
-      from_warehouse_id: from, to_warehouse_id: to,
+      from_warehouse_id: from,
+      to_warehouse_id: to,
       items: [{ product_id: item.id, variant_id: item.variant_id, quantity, serials }],
     });
-    const went = await this.expectRefusal(this.level(item, from) < quantity, `A transfer of ${quantity} ${item.label}`, () =>
-      this.shop.call('inventory.dispatchTransfer', { id: transfer.id }));
+    const went = await this.expectRefusal(
+      this.level(item, from) < quantity,
+      `A transfer of ${quantity} ${item.label}`,
+      () => this.shop.call('inventory.dispatchTransfer', { id: transfer.id }),
+    );
     if (!went) return;
     this.put(item, from, -quantity);
     for (const number of serials) this.pieces.get(number)!.place = 0;
@@ -329,9 +402,15 @@ export class StockRoom {
     const transfer = this.transfers.shift();
     if (!transfer) return false;
     const { item, to, serials } = transfer;
-    const quantity = this.random.draw() < 0.7 ? transfer.quantity : this.random.whole(0, Math.floor(transfer.quantity) + (serials.length ? 0 : 1));
+    const quantity =
+      this.random.draw() < 0.7
+        ? transfer.quantity
+        : this.random.whole(0, Math.floor(transfer.quantity) + (serials.length ? 0 : 1));
     this.note(`${quantity} of ${transfer.quantity} ${item.label} at ${to}`);
-    await this.shop.call('inventory.receiveTransfer', { id: transfer.id, received: [{ item_id: transfer.line, quantity }] });
+    await this.shop.call('inventory.receiveTransfer', {
+      id: transfer.id,
+      received: [{ item_id: transfer.line, quantity }],
+    });
     this.put(item, to, quantity);
     this.arrived = this.key(item, to);
     for (const number of serials.slice(0, quantity)) this.pieces.get(number)!.place = to;
@@ -353,18 +432,36 @@ export class StockRoom {
       items: [{ product_id: item.id, variant_id: item.variant_id, quantity }],
     });
     const line = issue.items[0]!.id;
-    await this.shop.call('stockIssues.issue', { id: issue.id, lines: [{ item_id: line, quantity, serials }] });
+    await this.shop.call('stockIssues.issue', {
+      id: issue.id,
+      lines: [{ item_id: line, quantity, serials }],
+    });
     this.put(item, from, -quantity);
     for (const number of serials) this.pieces.get(number)!.place = 0;
-    this.issues.push({ id: issue.id, line, item, from, to: this.shop.warehouseId, quantity, serials, used, ...(used && { received: quantity }) });
+    this.issues.push({
+      id: issue.id,
+      line,
+      item,
+      from,
+      to: this.shop.warehouseId,
+      quantity,
+      serials,
+      used,
+      ...(used && { received: quantity }),
+    });
   }
 
   async signIssue() {
     const issue = this.issues.find(({ received }) => received === undefined);
     if (!issue) return false;
-    const quantity = this.random.draw() < 0.7 ? issue.quantity : this.random.whole(0, Math.floor(issue.quantity));
+    const quantity =
+      this.random.draw() < 0.7 ? issue.quantity : this.random.whole(0, Math.floor(issue.quantity));
     this.note(`${quantity} of ${issue.quantity} ${issue.item.label}`);
-    await this.shop.call('stockIssues.receive', { id: issue.id, lines: [{ item_id: issue.line, quantity }], note: 'Short' });
+    await this.shop.call('stockIssues.receive', {
+      id: issue.id,
+      lines: [{ item_id: issue.line, quantity }],
+      note: 'Short',
+    });
     issue.received = quantity;
     this.put(issue.item, issue.to, quantity);
     this.arrived = this.key(issue.item, issue.to);
@@ -373,13 +470,22 @@ export class StockRoom {
   }
 
   async returnIssue() {
-    const issue = this.any(this.issues.filter(({ received = 0, item }) => received > 0 && item.kind !== 'serials'));
+    const issue = this.any(
+      this.issues.filter(({ received = 0, item }) => received > 0 && item.kind !== 'serials'),
+    );
     if (!issue) return false;
     const quantity = Math.min(issue.received!, this.some(issue.item, 6));
     const { item } = issue;
     this.note(`${quantity} ${item.label}${issue.used ? ' unused' : ''}`);
-    const went = await this.expectRefusal(!this.mayOversell && !issue.used && this.level(item, issue.to) < quantity, `A return of ${quantity} ${item.label} to the store`, () =>
-      this.shop.call('stockIssues.returnToStore', { id: issue.id, lines: [{ item_id: issue.line, quantity }] }));
+    const went = await this.expectRefusal(
+      !this.mayOversell && !issue.used && this.level(item, issue.to) < quantity,
+      `A return of ${quantity} ${item.label} to the store`,
+      () =>
+        this.shop.call('stockIssues.returnToStore', {
+          id: issue.id,
+          lines: [{ item_id: issue.line, quantity }],
+        }),
+    );
     if (!went) return;
     issue.received = tidyQuantity(issue.received! - quantity);
     if (!issue.used) this.put(item, issue.to, -quantity);
@@ -389,14 +495,27 @@ export class StockRoom {
   async count() {
     const item = this.any(this.items.filter(({ kind }) => kind !== 'serials'))!;
     const place = this.any(this.places())!;
-    const count = await this.shop.call('inventory.startCount', { kind: 'cycle', warehouse_id: place, product_ids: [item.id] });
-    const lines = count.items.map((line) => {
-      const goods = this.items.find((one) => one.id === item.id && one.variant_id === line.variant_id);
-      return { line, goods, counted: Math.max(0, goods ? this.level(goods, place) : 0) + this.random.pick([0, 0, 1, 2]) };
-    }).filter(({ goods }) => goods);
+    const count = await this.shop.call('inventory.startCount', {
+      kind: 'cycle',
+      warehouse_id: place,
+      product_ids: [item.id],
+    });
+    const lines = count.items
+      .map((line) => {
+        const goods = this.items.find((one) => one.id === item.id && one.variant_id === line.variant_id);
+        return {
+          line,
+          goods,
+          counted: Math.max(0, goods ? this.level(goods, place) : 0) + this.random.pick([0, 0, 1, 2]),
+        };
+      })
+      .filter(({ goods }) => goods);
     this.note(`${item.name} at ${place}: ${lines.map(({ counted }) => counted)}`);
     if (lines.length === 0) return false;
-    await this.shop.call('inventory.saveCountItems', { count_id: count.id, items: lines.map(({ line, counted }) => ({ id: line.id, counted_quantity: counted })) });
+    await this.shop.call('inventory.saveCountItems', {
+      count_id: count.id,
+      items: lines.map(({ line, counted }) => ({ id: line.id, counted_quantity: counted })),
+    });
     await this.shop.call('inventory.completeCount', { id: count.id });
     for (const { goods, counted } of lines) this.put(goods!, place, counted - this.level(goods!, place));
   }
@@ -404,6 +523,7 @@ export class StockRoom {
   note(text: string) {
     this.log[this.log.length - 1] += ` ${text}`;
   }
+
   say(text: string) {
     this.problems.push(text);
   }
@@ -417,27 +537,42 @@ export class StockRoom {
         const where = `${item.label} at ${place}`;
         const level = till.value(
           'SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = ? AND variant_id = ? AND warehouse_id = ?',
-          item.id, item.variant_id ?? 0, place);
+          item.id,
+          item.variant_id ?? 0,
+          place,
+        );
         if (level !== should) this.say(`${where}: ${level}, should be ${should}`);
         if (item.kind === 'batches' || item.label === 'Oil') {
           const batches = till.value(
             'SELECT ROUND(TOTAL(quantity), 6) FROM product_batches WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND deleted_at IS NULL',
-            item.id, item.variant_id, place);
+            item.id,
+            item.variant_id,
+            place,
+          );
           if (this.arrived === this.key(item, place) && batches !== Math.max(0, should))
             this.say(`${where}: batches hold ${batches}, should be ${should}`);
         }
         if (item.kind === 'serials' && should >= 0) {
           const numbers = till.value(
-            `SELECT COUNT(*) FROM product_serials WHERE product_id = ? AND warehouse_id = ? AND status = 'in_stock'`, item.id, place);
+            `SELECT COUNT(*) FROM product_serials WHERE product_id = ? AND warehouse_id = ? AND status = 'in_stock'`,
+            item.id,
+            place,
+          );
           if (numbers !== should) this.say(`${where}: ${numbers} numbers, should be ${should}`);
         }
         if (should > 0) {
           const undo = new Error('undo');
-          const product = shop.db.prepare<StockedProduct>('SELECT * FROM products WHERE id = ?').get(item.id)!;
+          const product = shop.db
+            .prepare<StockedProduct>('SELECT * FROM products WHERE id = ?')
+            .get(item.id)!;
           try {
             shop.db.transaction(() => {
-              deductStock(ctx, product, { quantity: should, variant_id: item.variant_id, cost_price: 0 },
-                { id: 0, receiptNo: 'X', warehouseId: place, allowNegative: false });
+              deductStock(
+                ctx,
+                product,
+                { quantity: should, variant_id: item.variant_id, cost_price: 0 },
+                { id: 0, receiptNo: 'X', warehouseId: place, allowNegative: false },
+              );
               throw undo;
             });
           } catch (error) {
@@ -446,21 +581,48 @@ export class StockRoom {
         }
       }
     const drift = till.value(
-      `SELECT ROUND(${INVENTORY_AT_COST} - (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1200'))`);
-    if (Math.abs(drift - this.drift) > this.rounding()) this.say(`Inventory went ${drift - this.drift} apart from the ledger`);
+      `SELECT ROUND(${INVENTORY_AT_COST} - (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1200'))`,
+    );
+    if (Math.abs(drift - this.drift) > this.rounding())
+      this.say(`Inventory went ${drift - this.drift} apart from the ledger`);
     this.drift = drift;
   }
   /** An average cost is rounded for each piece in stock, with each movement. */
   rounding() {
     const last = this.log.at(-1) ?? '';
     const moved = this.items.filter(({ name }) => /Set/.test(last) || last.includes(name));
-    return moved.reduce((sum, item) => sum + this.places().reduce((all, place) => all + Math.abs(this.level(item, place)), 0), 5);
+    return moved.reduce(
+      (sum, item) => sum + this.places().reduce((all, place) => all + Math.abs(this.level(item, place)), 0),
+      5,
+    );
   }
 
   async trade(steps: number): Promise<string[]> {
     await this.open();
-    const acts = ['sell', 'sell', 'sell', 'sell', 'sell', 'sellSet', 'takeBack', 'takeBack', 'takeSetBack', 'voidSale', 'order', 'order', 'deliver', 'sendBack',
-      'adjust', 'correctBatch', 'send', 'receive', 'issue', 'signIssue', 'returnIssue', 'count'] as const;
+    const acts = [
+      'sell',
+      'sell',
+      'sell',
+      'sell',
+      'sell',
+      'sellSet',
+      'takeBack',
+      'takeBack',
+      'takeSetBack',
+      'voidSale',
+      'order',
+      'order',
+      'deliver',
+      'sendBack',
+      'adjust',
+      'correctBatch',
+      'send',
+      'receive',
+      'issue',
+      'signIssue',
+      'returnIssue',
+      'count',
+    ] as const;
     for (let step = 0; step < steps; step++) {
       const act = this.random.pick(acts);
       this.log.push(act);
