@@ -103,6 +103,18 @@ test('a pre-order takes two deposits, of which one is voided, and is collected a
   expect(await house.ask('rtw.preorders', { status: 'all' })).toMatchObject([{ status: 'collected' }]);
 });
 
+test('a sales representative cancels a pre-order with a supervisor’s PIN', async () => {
+  await house.ask('rtw.createPreorder', { customer_id: 2, product_id: kaftan, variant_id: large });
+  await house.signIn('sales_rep');
+  await house.open('/rtw?tab=preorders');
+  await house.press('Cancel');
+  await house.sees('Cancelling this needs a manager’s approval.');
+  await house.fill('Supervisor’s PIN', '1111');
+  await house.press('Approve');
+  await house.sees('PRE-00002 cancelled');
+  await house.signIn();
+});
+
 test('a size goes to a partner, whose report is recorded once', async () => {
   await house.open('/rtw?tab=consignment');
   await house.press('Send stock');

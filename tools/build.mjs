@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import { rolldown } from 'rolldown';
 import { build } from 'vite';
 import { root } from './setup.mjs';
-import { textsAsJson } from './textsAsJson.ts';
+import { inAscii, textsAsJson } from './textsAsJson.ts';
 
 const halves = process.argv.slice(2);
 
@@ -12,14 +12,28 @@ const halves = process.argv.slice(2);
 // build in it.
 process.env.NODE_ENV = 'production';
 
+/** Spares the main process 5 MB, and each of its workers some. */
+const sourceInAscii = {
+  name: 'source-in-ascii',
+  generateBundle(_, files) {
+    for (const file of Object.values(files)) if (file.code) file.code = inAscii(file.code);
+  },
+};
+
 async function bundleForNode(folder, input) {
-  const bundle = await rolldown({ cwd: root, input, platform: 'node', plugins: [textsAsJson()] });
+  const bundle = await rolldown({
+    cwd: root,
+    input,
+    platform: 'node',
+    plugins: [textsAsJson(), sourceInAscii],
+  });
   await bundle.write({
     dir: join(root, 'dist', folder),
     cleanDir: true,
     entryFileNames: '[name].js',
     chunkFileNames: '[name]-[hash].js',
     sourcemap: true,
+    comments: false,
   });
   await bundle.close();
 }

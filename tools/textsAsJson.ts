@@ -1,4 +1,6 @@
 import { pathToFileURL } from 'node:url';
+import { gzipSync } from 'node:zlib';
+
 import type { Plugin } from 'vite';
 import type { Texts } from '../shared/locales/texts.ts';
 
@@ -9,7 +11,8 @@ const INDEX = /\/shared\/locales\/(\w+)\/index\.ts$/;
  * than compiling hundreds of object literals and spreading them into one.
  *
  * `withoutKeys` leaves the keys of the translations to the English file, which every window has, and makes a map of
- * them: a start in another language then fetches a third less, and has its texts in half the time.
+ * them. It also compresses them, since a window's files pass through the main process and a pipe: a start in another
+ * language then fetches a fifth.
  */
 export function textsAsJson({ withoutKeys = false } = {}) {
   return {
@@ -33,13 +36,29 @@ export function textsAsJson({ withoutKeys = false } = {}) {
   } satisfies Plugin;
 }
 
-const asJson = (value: unknown) => `JSON.parse(${JSON.stringify(JSON.stringify(value))})`;
+const asJson = (value: unknown) => `JSON.parse(${JSON.stringify(inAscii(JSON.stringify(value)))})`;
+
+/**
+ * Source or JSON with other characters as escapes. The engine keeps it whole, and takes two bytes for every character
+ * of a text that has a single one beyond Latin. Texts in another alphabet are shorter as they are.
+ */
+export function inAscii(text: string): string {
+  const escaped = text.replaceAll(
+    /[^\0-\x7f]/g,
+    (unit) => `\\u${unit.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  );
+  return escaped.length < 2 * text.length ? escaped : text;
+}
 
 /** In the order of the English keys, with 0 for a text that is missing. */
 const inOrder = (keys: readonly string[], texts: Texts) => `
   import { EN } from '../en/index.ts';
-  const translated = ${asJson(keys.map((key) => texts[key] ?? 0))};
-  export const texts = new Map();
-  Object.keys(EN).forEach((key, at) => {
-    if (translated[at]) texts.set(key, translated[at]);
-  });`;
+  async function unpack() {
+    const packed = Uint8Array.from(atob('${packed(keys.map((key) => texts[key] ?? 0))}'), (byte) => byte.charCodeAt(0));
+    const unpacked = new Blob([packed]).stream().pipeThrough(new DecompressionStream('gzip'));
+    const translated = await new Response(unpacked).json();
+    return new Map(Object.keys(EN).flatMap((key, at) => (translated[at] ? [[key, translated[at]]] : [])));
+  }
+  export const texts = unpack();`;
+
+const packed = (value: unknown) => gzipSync(JSON.stringify(value), { level: 9 }).toString('base64');

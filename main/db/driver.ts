@@ -493,13 +493,14 @@ export function openDatabase(path: string, opts: { readOnly?: boolean } = {}): N
   });
   if (opts.readOnly) return new NodeSqliteDriver(path, connection);
   try {
-    // FULL: a committed sale survives a power cut.
+    // FULL: a committed sale survives a power cut. In a large shop, a sale touches more pages than SQLite's usual 2 MB hold.
     for (const pragma of [
       'journal_mode = WAL',
       'foreign_keys = ON',
       'busy_timeout = 5000',
       'synchronous = FULL',
       'temp_store = MEMORY',
+      'cache_size = -4000',
     ]) {
       connection.exec(`PRAGMA ${pragma}`);
     }

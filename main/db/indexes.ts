@@ -106,6 +106,9 @@ const INDEXES = [
   'idx_sale_payments_work ON sale_payments (source_uuid) WHERE source_uuid IS NOT NULL',
   // The sales of a piece of work.
   'idx_sale_items_work ON sale_items (source_uuid) WHERE source_uuid IS NOT NULL',
+  // What was sold of a kind of work, and with a promotion. Few lines are either, so most write no page for it.
+  'idx_sale_items_kind ON sale_items (source_kind, source_id) WHERE source_kind IS NOT NULL',
+  'idx_sale_items_promoted ON sale_items (promotion_id) WHERE promotion_id IS NOT NULL',
   'idx_deliveries_sale ON deliveries (sale_id)',
   // The returns and payments on account in a shift's report.
   'idx_sale_returns_shift ON sale_returns (shift_id)',
@@ -236,6 +239,8 @@ const INDEXES = [
   // How many products each unit and brand has.
   'idx_products_by_unit ON products (unit_id) WHERE deleted_at IS NULL AND id > 0',
   'idx_products_by_brand ON products (brand_id) WHERE deleted_at IS NULL AND id > 0',
+  // Whether any goods are taxed at a rate.
+  'idx_products_taxed ON products (tax_rate_id) WHERE tax_rate_id IS NOT NULL',
   // The highest automatic SKU, to work out the next one.
   `idx_products_number ON products (CAST(substr(sku, 5) AS INTEGER))
      WHERE substr(sku, 1, 5) BETWEEN 'SKU-0' AND 'SKU-9'`,
@@ -251,6 +256,8 @@ const REPLACED = [
   'idx_stock_movements_before',
   'idx_stock_movements_after',
   'idx_inventory_levels_stock',
+  'idx_sale_items_source',
+  'idx_sale_items_promotion',
   // By `idx_journal_lines_sums` and `idx_sale_payments_totals`.
   'idx_journal_lines_account',
   'idx_sale_payments_method',

@@ -1,7 +1,7 @@
 import type { CatalogueLoader } from '../i18n/catalogues.ts';
 import type { Texts } from './texts.ts';
 
-/** The windows' bundle has the texts as a map already. */
+/** The windows' bundle unpacks the texts, and makes a map of them. */
 type LoadedTexts = Texts | Map<string, string>;
 
 export function shippedCatalogue(language: string, texts: LoadedTexts): Awaited<ReturnType<CatalogueLoader>> {
@@ -11,9 +11,9 @@ export function shippedCatalogue(language: string, texts: LoadedTexts): Awaited<
 
 function machineTranslated(
   language: string,
-  load: () => Promise<{ texts: LoadedTexts }>,
+  load: () => Promise<{ texts: LoadedTexts | Promise<LoadedTexts> }>,
 ): [string, CatalogueLoader] {
-  return [language, async () => shippedCatalogue(language, (await load()).texts)];
+  return [language, async () => shippedCatalogue(language, await (await load()).texts)];
 }
 
 /**

@@ -36,6 +36,22 @@ export function dueReminder(
   return key && !sent.includes(key) ? key : null;
 }
 
+/** The steps that had come up for a sale by the end of a day. */
+export function remindersUntil(
+  rules: Pick<ReminderRules, 'days_before' | 'on_due' | 'every_days_after' | 'max_count'>,
+  due: string,
+  day: string,
+): ReminderKey[] {
+  const late = daysBetween(due, day);
+  const steps = Array.from(
+    { length: rules.max_count },
+    (_, step) => (step + 1) * roundHalfUp(rules.every_days_after),
+  );
+  const reached = [-rules.days_before, 0, ...steps].filter((days) => days <= late);
+  const keys = new Set(reached.flatMap((days) => reminderKey(rules, days) ?? []));
+  return [...keys].slice(0, rules.max_count);
+}
+
 function reminderKey(
   rules: Pick<ReminderRules, 'days_before' | 'on_due' | 'every_days_after'>,
   late: number,

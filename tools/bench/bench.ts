@@ -1,3 +1,5 @@
+import { spawnSync } from 'node:child_process';
+
 import { benchAnswers } from './answers.ts';
 import { benchAssistant } from './assistant.ts';
 import { benchAtelier } from './atelier.ts';
@@ -112,18 +114,29 @@ const benches = [
 /** `npm run bench -- stock` runs only the benches with that word in their name. */
 const asked = process.argv[2]?.toLowerCase() ?? '';
 
-const chosen = benches.filter(({ name }) => name.toLowerCase().includes(asked));
+const named = benches.filter(({ name }) => name.toLowerCase() === asked);
+const chosen = named.length > 0 ? named : benches.filter(({ name }) => name.toLowerCase().includes(asked));
 if (chosen.length === 0) throw new Error(`No bench has "${asked}" in its name`);
 
-let overLimit = false;
-for (const bench of chosen) {
+if (chosen.length === 1) process.exitCode = (await runBench(chosen[0]!)) ? 0 : 1;
+else {
+  // Each has a process of its own, as a till has: what others leave in memory makes pauses and new processes take longer.
+  const run = ({ name }: (typeof benches)[number]) =>
+    spawnSync(process.execPath, [...process.execArgv, import.meta.filename, name], { stdio: 'inherit' })
+      .status;
+  process.exitCode = chosen.map(run).every((status) => status === 0) ? 0 : 1;
+}
+
+/** Whether everything kept to its limit. */
+async function runBench(bench: (typeof benches)[number]): Promise<boolean> {
+  let withinLimits = true;
   for (const { name, value, unit, limit } of await bench()) {
     const over = limit !== undefined && !(value <= limit);
-    overLimit ||= over;
+    withinLimits &&= !over;
     const allowed = limit === undefined ? '' : `  (limit ${limit} ${unit})`;
     console.log(
       `${over ? 'OVER' : '    '}  ${name.padEnd(60)} ${value.toFixed(2).padStart(10)} ${unit}${allowed}`,
     );
   }
+  return withinLimits;
 }
-process.exitCode = overLimit ? 1 : 0;

@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { readdirSync, readFileSync } from 'node:fs';
 import { setTimeout as wait } from 'node:timers/promises';
 
 import { now } from '../../main/db/time.ts';
@@ -10,6 +10,8 @@ import { openLargeShop } from './largeShop.ts';
 
 /** The dashboard asks once more for what the copy after the start changed, and then the workers of long reads end. */
 const SETTLING_MS = 120_000;
+/** The engine keeps an ended worker's memory for some twenty seconds, in case another one starts. */
+const GIVEN_BACK_MS = 30_000;
 
 /** What the main process takes once somebody is signed in, sees the dashboard and every channel has been asked for. */
 export async function benchMemory(): Promise<BenchRow[]> {
@@ -25,6 +27,7 @@ export async function benchMemory(): Promise<BenchRow[]> {
     const refused = Number(await till.page.evaluate(ASK_EVERY_CHANNEL));
     const busy = readMemory(program.pid());
     await wait(SETTLING_MS);
+    await restFromReads(program.pid());
     return [
       { name: 'schemas known to the main process', value: refused, unit: '' },
       { name: 'memory of the main process right after that', value: busy, unit: 'MB' },
@@ -52,6 +55,20 @@ const ASK_EVERY_CHANNEL = `(async () => {
   }
   return refused;
 })()`;
+
+/** A quarter of an hour may have begun, in which the dashboard reads its figures once more. */
+async function restFromReads(pid: number): Promise<void> {
+  const latest = Date.now() + SETTLING_MS;
+  const threads = `/proc/${pid}/task`;
+  const isReading = () =>
+    readdirSync(threads).some((id) =>
+      readFileSync(`${threads}/${id}/comm`, 'utf8').startsWith('WorkerThread'),
+    );
+  for (let rested = 0; rested < GIVEN_BACK_MS && Date.now() < latest; rested += 1000) {
+    if (isReading()) rested = 0;
+    await wait(1000);
+  }
+}
 
 function readMemory(pid: number): number {
   const status = readFileSync(`/proc/${pid}/status`, 'utf8');

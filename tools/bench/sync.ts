@@ -57,16 +57,19 @@ async function pagesOfSales(shop: Shop): Promise<() => SyncChange[]> {
   );
   shop.db.exec('DELETE FROM sync_queue');
   const sold = goods.map(({ id }) => till.value<string>('SELECT uuid FROM products WHERE id = ?', id));
-  const products = shop.db.prepare<{ uuid: string }>('SELECT uuid FROM products').all();
+  const products = shop.db
+    .prepare<{ uuid: string; cost_price: number }>('SELECT uuid, cost_price FROM products')
+    .all();
   const entryNumber = JSON.parse(sent[3]!.payload_json).entry_no;
   let version = 0;
 
   function anotherSale(): SyncChange[] {
+    const others = sold.map((_, line) => products[((version + line) * 7919) % products.length]!);
+    // Sold at the cost that this computer has too, as nearly always.
+    const costs = new Map(others.map(({ uuid, cost_price }) => [uuid, cost_price]));
     const replacements = new Map<string, string>([
       ...sent.map(({ entity_uuid }) => [entity_uuid, randomUUIDv7()] as const),
-      ...sold.map(
-        (uuid, line) => [uuid, products[((version + line) * 7919) % products.length]!.uuid] as const,
-      ),
+      ...sold.map((uuid, line) => [uuid, others[line]!.uuid] as const),
       [sale.receipt_no, `OTHER-${1_000_000 + version}`],
       [entryNumber, `OTHER-${1_000_000 + version}`],
     ]);
@@ -76,6 +79,10 @@ async function pagesOfSales(shop: Shop): Promise<() => SyncChange[]> {
       operation: 'upsert',
       payload: JSON.parse(
         [...replacements].reduce((json, [from, to]) => json.replaceAll(from, to), payload_json),
+        function atCost(this: { product_id__uuid?: string }, key, value) {
+          const isCost = key === 'unit_cost' || key === 'cost_price';
+          return (isCost ? costs.get(this.product_id__uuid ?? '') : undefined) ?? value;
+        },
       ),
       server_version: ++version,
       updated_at: sale.created_at,

@@ -11,7 +11,7 @@ import type { ApiClientOptions } from './httpClient.ts';
 import { PlatformConfigManager } from './platformConfig.ts';
 import type { PlatformStatus, ServiceEndpoints, ServiceKey } from './records.ts';
 
-const CHOICE_OPTION = 'platform_choice';
+export const CHOICE_OPTION = 'platform_choice';
 /** Sent to a developer's own relay by a device without a token. It opens nothing. */
 const PLACEHOLDER_TOKEN = 'development';
 

@@ -149,6 +149,22 @@ describe('events', () => {
     expect([await collect(), await collect()]).toEqual([50, 0]);
   });
 
+  it('tells of a void and of a short drawer though a newer sale or shift came to it first', async () => {
+    const tea = await till.product();
+    await till.openShifts(['owner', 'cashier']);
+    const sales = [];
+    for (let n = 0; n < 2; n++) sales.push(await till.sell([till.line(tea)], [till.pay('cash', 1000)]));
+    await collect();
+    for (const { sale } of sales.reverse()) {
+      await till.voidSale(sale.id);
+      expect([await collect(), await collect()]).toEqual([1, 0]);
+    }
+    await shop.call('cash.closeShift', { actual_cash: 100 }, { as: 'cashier' });
+    expect(await collect()).toBe(1);
+    await shop.call('cash.closeShift', { actual_cash: 100 });
+    expect([await collect(), await collect()]).toEqual([1, 0]);
+  });
+
   it('sends an event whose record is gone as its own words', () => {
     const event = {
       event: 'sale_voided',

@@ -1,9 +1,13 @@
-/** Finds what staff should hear of. Each kind keeps a cursor, the highest id it has seen, and reads only above it. */
+/**
+ * Finds what staff should hear of. Each kind keeps a cursor, the highest id it has seen, and reads only above it. The
+ * kinds that come to old records too, such as voids, keep the ids that they have seen in the last day.
+ */
 
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
+import { parseJson } from '../../json.ts';
 import { shiftClosedKey } from '../cash/shifts.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { isEventOn, LARGE_DISCOUNT_PERCENT, NOTIFICATION_EVENTS } from './eventKinds.ts';
@@ -26,6 +30,8 @@ type Watch<Table extends keyof WatchedRows> = {
   matching?: string;
   /** The column that says when it happened. */
   moment: keyof WatchedRows[Table] & string;
+  /** For what happens to records in any order: finds those of the last day. */
+  happenedSince?: string;
   describe(row: WatchedRows[Table], amount: (minor: number) => string): Description;
 };
 
@@ -45,6 +51,7 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
     table: 'sales',
     watched: 'voided_at IS NOT NULL',
     moment: 'voided_at',
+    happenedSince: `status = 'voided' AND COALESCE(voided_at, created_at) >= ?`,
     describe: (sale, amount) => ({
       title: english('notifications.notice.sale_voided', { number: sale.receipt_no }),
       body: sale.void_reason
@@ -103,6 +110,7 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
     watched: `status = 'closed'`,
     matching: 'difference <> 0',
     moment: 'closed_at',
+    happenedSince: 'closed_at >= ?',
     describe: ({ id, cashier, difference }, amount) => ({
       title: english(`notifications.notice.${difference! < 0 ? 'drawer_short' : 'drawer_over'}`),
       body: english('notifications.notice.drawer_difference', {
@@ -144,7 +152,7 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
 };
 
 function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
-  const { table, watched = 'TRUE', matching = 'TRUE', moment, describe } = watch;
+  const { table, watched = 'TRUE', matching = 'TRUE', moment, happenedSince, describe } = watch;
   const cashier =
     table === 'cash_shifts' ? ', (SELECT full_name FROM users WHERE id = t.user_id) AS cashier' : '';
   return {
@@ -156,20 +164,35 @@ function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
              COALESCE((SELECT MAX(id) FROM ${table}), 0) AS overall`,
         )
         .get()!,
+    /** The watched rows of the last day, where they come in any order. */
+    recentIds:
+      happenedSince &&
+      (({ db }: ServiceContext, since: string) =>
+        db
+          .prepare<{ id: number }>(
+            `SELECT id FROM ${table} WHERE ${watched} AND ${happenedSince} ORDER BY id`,
+          )
+          .all(since)
+          .map(({ id }) => id)),
+    /** What is new above a cursor, or among these ids. */
     read(
       { db }: ServiceContext,
       event: EventKind,
-      cursor: number,
+      news: number | readonly number[],
       since: string,
       limit: number,
     ): BusinessEvent[] {
+      const [isNew, known] =
+        typeof news === 'number'
+          ? ['id > ?', news]
+          : ['id IN (SELECT value FROM json_each(?))', JSON.stringify(news)];
       return db
         .prepare<WatchedRows[Table]>(
-          // The plus keeps SQLite off the index of the moment: the rows above the cursor are far fewer.
+          // The plus keeps SQLite off the index of the moment: the new rows are far fewer.
           `SELECT t.*${cashier} FROM ${table} t
-           WHERE id > ? AND ${watched} AND ${matching} AND +${moment} >= ? ORDER BY id LIMIT ?`,
+           WHERE ${isNew} AND ${watched} AND ${matching} AND +${moment} >= ? ORDER BY id LIMIT ?`,
         )
-        .all(cursor, since, limit)
+        .all(known, since, limit)
         .map((row) => ({
           event,
           entity_id: String(row.id),
@@ -181,7 +204,8 @@ function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
   };
 }
 
-export type EventScan = { events: BusinessEvent[]; cursors: Map<EventKind, number> };
+export type EventScan = { events: BusinessEvent[]; cursors: Map<EventKind, Cursor> };
+type Cursor = number | number[];
 
 /**
  * The events since the last pass, and the cursors that have moved. Save those once the events are dealt with, so that
@@ -195,7 +219,19 @@ export function scanEvents(
   const since = new Date(at.getTime() - NEWS_FOR_MS).toISOString();
   const scan: EventScan = { events: [], cursors: new Map() };
   for (const kind of NOTIFICATION_EVENTS) {
-    const cursor = readCursor(ctx, kind);
+    const stored = readCursor(ctx, kind);
+    const { recentIds } = SWEEPS[kind];
+    if (recentIds) {
+      const recent = recentIds(ctx, since);
+      const seen = new Set(Array.isArray(stored) ? stored : recent);
+      const fresh = recent.filter((id) => !seen.has(id));
+      if (fresh.length > 0 && isEventOn(kind, toggles)) {
+        scan.events.push(...SWEEPS[kind].read(ctx, kind, fresh, since, limit));
+      }
+      if (JSON.stringify(recent) !== JSON.stringify(stored)) scan.cursors.set(kind, recent);
+      continue;
+    }
+    const cursor = typeof stored === 'number' ? stored : undefined;
     const { watched, overall } = SWEEPS[kind].highestIds(ctx);
     if (cursor !== undefined && watched > cursor && isEventOn(kind, toggles)) {
       scan.events.push(...SWEEPS[kind].read(ctx, kind, cursor, since, limit));
@@ -213,14 +249,14 @@ export function saveCursors({ db }: ServiceContext, cursors: EventScan['cursors'
     const save = db.prepare(
       'INSERT OR REPLACE INTO notification_state (key, value, updated_at) VALUES (?, ?, ?)',
     );
-    for (const [kind, id] of cursors) save.run(`cursor:${kind}`, String(id), now());
+    for (const [kind, cursor] of cursors) save.run(`cursor:${kind}`, JSON.stringify(cursor), now());
   });
 }
 
-function readCursor({ db }: ServiceContext, kind: EventKind): number | undefined {
+function readCursor({ db }: ServiceContext, kind: EventKind): Cursor | undefined {
   const row = db
     .prepare<{ value: string }>('SELECT value FROM notification_state WHERE key = ?')
     .get(`cursor:${kind}`);
-  const cursor = Number(row?.value);
-  return Number.isInteger(cursor) ? cursor : undefined;
+  const cursor = parseJson(row?.value);
+  return Number.isInteger(cursor) || Array.isArray(cursor) ? (cursor as Cursor) : undefined;
 }

@@ -112,6 +112,15 @@ test('a membership opens no strict door before its first day, and loses no visit
   });
 });
 
+test('who tries the door before the first of two paid months keeps both', async () => {
+  for (const startsIn of [14, null]) await join(startsIn);
+  expect((await checkIn()).admitted).toBe(false);
+  expect(await periods()).toEqual([
+    [day(14), day(43)],
+    [day(44), day(73)],
+  ]);
+});
+
 test('a membership shows what the sale took for it', async () => {
   const { id } = await shop.call('gym.createPending', { customer_id: amina, plan_id: (await savePlan()).id });
   const { lines } = await shop.call('tradeWork.bill', { kind: 'gym_membership', id, part: 'full' });

@@ -150,19 +150,24 @@ function postponeRenewals(ctx: ServiceContext, extended: GymMembership, newEnd: 
 /**
  * Who has paid ahead, but has no visits left or no longer has the membership that runs until then, trains on the renewal:
  * it begins today and not after the old last day, and those that follow it come sooner too. One that was sold for a later
- * day waits for that.
+ * day waits for that, and so does what follows it.
  */
 export function beginRenewal(ctx: ServiceContext, customerId: number): void {
   const day = today(ctx);
-  const paid = membershipsOf(ctx, customerId).filter(
-    ({ status, sale_id }) => status !== 'cancelled' || sale_id,
-  );
-  const sold = standingSales(ctx, customerId);
-  const next = sold.find(
-    ({ status, starts_on }) =>
-      status === 'active' && starts_on > day && paid.some(({ ends_on }) => addDays(ends_on, 1) === starts_on),
-  );
-  if (next) bringForward(ctx, sold, next.starts_on, day);
+  const over: GymMembership[] = [];
+  for (const one of membershipsOf(ctx, customerId).sort(byStart)) {
+    const { status, sale_id, starts_on } = one;
+    const dayBefore = addDays(starts_on, -1);
+    if (status === 'cancelled') {
+      // A pause may have moved the others since.
+      const isReached = starts_on <= day || over.some(({ ends_on }) => ends_on >= dayBefore);
+      if (sale_id && isReached) over.push(one);
+    } else if (starts_on <= day) over.push(one);
+    else if (status === 'active' && over.some(({ ends_on }) => ends_on === dayBefore)) {
+      bringForward(ctx, standingSales(ctx, customerId), starts_on, day);
+      return;
+    }
+  }
 }
 
 /** What the member has bought and not given back, in its order. */
@@ -172,17 +177,28 @@ function standingSales(ctx: ServiceContext, customerId: number): GymMembership[]
     .sort(byStart);
 }
 
-/** Moves the membership that begins on one day to another, and with it those that follow without a gap. */
+/**
+ * Moves the membership that begins on one day to another, and with it those that follow without a gap. Others whose days
+ * they take move behind them, so that no day is paid for twice.
+ */
 function bringForward(ctx: ServiceContext, sold: readonly GymMembership[], from: string, to: string): void {
-  const sooner = daysBetween(from, to);
+  const placed: GymMembership[] = [];
+  const move = (membership: GymMembership, starts_on: string) => {
+    const ends_on = addDays(membership.ends_on, daysBetween(membership.starts_on, starts_on));
+    if (starts_on !== membership.starts_on)
+      updateRow(ctx, 'gym_memberships', membership.id, { starts_on, ends_on });
+    placed.push({ ...membership, starts_on, ends_on });
+  };
+  const others: GymMembership[] = [];
   let following = from;
-  for (const { id, starts_on, ends_on } of sold) {
-    if (starts_on !== following) continue;
-    following = addDays(ends_on, 1);
-    updateRow(ctx, 'gym_memberships', id, {
-      starts_on: addDays(starts_on, sooner),
-      ends_on: addDays(ends_on, sooner),
-    });
+  for (const membership of sold) {
+    if (membership.starts_on === following) {
+      following = addDays(membership.ends_on, 1);
+      move(membership, addDays(membership.starts_on, daysBetween(from, to)));
+    } else if (membership.starts_on > to || membership.status === 'pending') others.push(membership);
+  }
+  for (const other of others) {
+    move(other, firstFreeDay(other.starts_on, daysBetween(other.starts_on, other.ends_on) + 1, placed));
   }
 }
 

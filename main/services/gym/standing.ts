@@ -43,7 +43,7 @@ export function currentOf(memberships: readonly GymMembership[], day: string): G
     // Visits that were paid for one by one are kept while a membership runs that doesn't count them.
     good.find(({ visit_limit }) => visit_limit === null) ??
     good[0] ??
-    running.find(({ status }) => status === 'frozen') ??
+    live.find(({ status, starts_on }) => status === 'frozen' && starts_on <= day) ??
     running[0] ??
     live.filter(({ starts_on }) => starts_on > day).sort(byStart)[0] ??
     live[0] ??

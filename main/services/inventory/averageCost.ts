@@ -255,9 +255,9 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
 
 /** Nearly always, everything since then has moved at the cost that this computer has too. */
 function movedAtOtherCost(db: NodeSqliteDriver, table: Costed, id: number, since: string): boolean {
-  const goods = costOf(db, table, id);
-  const other = `SELECT 1 FROM stock_movements WHERE ${COSTED[table]} AND created_at >= ?2 AND unit_cost <> ?3`;
-  return goods !== undefined && db.prepare(other).get(id, since, goods.cost_price) !== undefined;
+  const other = `SELECT 1 FROM stock_movements WHERE ${COSTED[table]} AND created_at >= ?2
+    AND unit_cost <> (SELECT cost_price FROM ${table} WHERE id = ?1)`;
+  return db.prepare(other).get(id, since) !== undefined;
 }
 
 /** Works the average out from the cost that somebody set last, or from the last delivery that found nothing in stock. */

@@ -25,12 +25,11 @@ export const SENDING_PLACES = `SELECT id FROM warehouses
 function firstPlace(ctx: ServiceContext, branchId: number | null, order: string): number {
   const outlet = validOutlet(ctx.db, ctx.branchId, ctx.user?.outlet_id);
   if (outlet) return outlet;
-  const place = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT id, COALESCE(branch_id = ?, 0) AS here FROM warehouses
-       WHERE is_active = 1 AND deleted_at IS NULL ORDER BY here DESC, ${order}, id LIMIT 1`,
-    )
-    .get(branchId);
+  const sql = `SELECT id, COALESCE(branch_id = ?, 0) AS here FROM warehouses
+    WHERE is_active = 1 AND deleted_at IS NULL ORDER BY here DESC, ${order}, id LIMIT 1`;
+  const place = ctx.db.remember(`first place ${branchId} ${order}`, () =>
+    ctx.db.prepare<{ id: number }>(sql).get(branchId),
+  );
   if (!place) throw new AppError('no_warehouse', msg('errors.inventory.no_warehouse_configured'));
   return place.id;
 }

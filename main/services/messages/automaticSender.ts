@@ -1,5 +1,6 @@
 import { daysBetween, localDate } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
+import { moduleEnabled } from '../settings/modules.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { MessageChannel } from './records.ts';
@@ -8,7 +9,8 @@ const OPTION = 'messages.automatic_senders';
 /** A sender that has not looked for longer than this is replaced. */
 const SILENT_DAYS = 3;
 
-type Senders = { [channel in MessageChannel]?: { device_id: string; day: string } };
+/** `since` is the last day of the sender before. */
+type Senders = { [channel in MessageChannel]?: { device_id: string; day: string; since?: string } };
 
 /** This computer goes on as the sender that it was under its `former` id. */
 export function renameAutomaticSender(ctx: ServiceContext, former: string): void {
@@ -31,16 +33,44 @@ export function claimAutomaticChannels<Channel extends MessageChannel>(
   available: readonly Channel[],
   at = new Date(),
 ): Channel[] {
-  const today = localDate(at, getSettings(ctx.db).timezone);
+  const { timezone } = getSettings(ctx.db);
+  const today = localDate(at, timezone);
+  const heard = moduleEnabled(ctx.db, 'sync') && lastPull(ctx);
+  const heardUntil = heard ? localDate(heard, timezone) : today;
   const senders: Senders = { ...getSetting<Senders>(ctx.db, OPTION, {}) };
   const ours = available.filter((channel) => {
     const sender = senders[channel];
-    return !sender?.day || sender.device_id === ctx.deviceId || daysBetween(sender.day, today) > SILENT_DAYS;
+    return (
+      !sender?.day || sender.device_id === ctx.deviceId || daysBetween(sender.day, heardUntil) > SILENT_DAYS
+    );
   });
   const toRenew = ours.filter((channel) => senders[channel]?.day !== today);
   if (toRenew.length > 0) {
-    for (const channel of toRenew) senders[channel] = { device_id: ctx.deviceId, day: today };
+    for (const channel of toRenew) {
+      const { device_id = ctx.deviceId, day, since } = senders[channel] ?? {};
+      const former = device_id === ctx.deviceId ? since : day;
+      senders[channel] = { device_id: ctx.deviceId, day: today, ...(former && { since: former }) };
+    }
     setBusinessSetting(ctx, OPTION, senders);
   }
   return ours;
+}
+
+/** A computer that was offline for days can't tell whether the sender was silent. */
+function lastPull({ db }: ServiceContext): string | undefined {
+  return db.prepare<{ value: string }>(`SELECT value FROM sync_state WHERE key = 'last_pull_at'`).get()
+    ?.value;
+}
+
+/**
+ * The last day on which another computer sent the automatic messages of these channels, where this one has taken over.
+ * What was due by then has gone out. It is in the other computer's outbox, which doesn't sync.
+ */
+export function sentElsewhereUntil(ctx: ServiceContext, channels: readonly MessageChannel[]): string | null {
+  const senders = getSetting<Senders>(ctx.db, OPTION, {});
+  const days = channels.flatMap((channel) => {
+    const { device_id, since } = senders[channel] ?? {};
+    return since && device_id === ctx.deviceId ? since : [];
+  });
+  return days.sort().at(-1) ?? null;
 }

@@ -39,7 +39,9 @@ export type CursorName =
   /** Set while the links of a removed connection have yet to be compared with the store. */
   | 'links_taken_over'
   /** What the store's open orders hold, as JSON: the other stores don't offer it. */
-  | 'promised_goods';
+  | 'promised_goods'
+  /** The ids, as JSON, of products of which open orders hold more or less than when they were last sent. */
+  | 'held_anew';
 
 type ConnectionRow = Tables['woo_connections'];
 

@@ -5,6 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { AppError, errorText } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
+import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import type { PlatformAdapter } from '../../platform/platform.ts';
@@ -156,7 +157,7 @@ export class WooEngine {
     const run: StoreRun = {
       connection,
       ctx,
-      heldAnew: new Set(),
+      heldAnew: new Set(parseJson(connection.cursors.held_anew) as number[] | undefined),
       client: this.client(connection),
       decimals: getSettings(ctx.db).decimal_places,
       rules: narrowedRules(connection.options),

@@ -3,7 +3,7 @@ import { pullCustomer, pushCustomer } from './orders/customers.ts';
 import { pullOrder } from './orders/orders.ts';
 import { tellOtherStores } from './orders/otherStores.ts';
 import { fullSync, incremental, takeOrdersBehind } from './passes.ts';
-import { learnPriceTax } from './products/priceTax.ts';
+import { learnPriceTax, sellsTaxedGoods } from './products/priceTax.ts';
 import { pushProduct } from './products/push.ts';
 import { pullProduct, settleProduct } from './products/reconcile.ts';
 import type { WooJob } from './queue.ts';
@@ -25,10 +25,8 @@ export const JOB_LABELS: Record<WooJobKind, string> = {
 export async function handleJob(run: StoreRun, job: WooJob): Promise<void> {
   const { kind, local_id, remote_id } = job;
   const { keep, refused = false } = (job.payload ?? {}) as { keep?: KeptSide; refused?: boolean };
-  const { cursors, options } = run.connection;
-  const isPass = kind === 'full' || kind === 'incremental';
-  if (options.products !== 'off' && (isPass || cursors.prices_include_tax === undefined))
-    await learnPriceTax(run);
+  if (run.connection.options.products !== 'off' && sellsTaxedGoods(run.ctx))
+    await learnPriceTax(run, { anew: kind === 'full' });
   if (keep && local_id && remote_id) return settleProduct(run, local_id, remote_id, keep);
   if (kind === 'full') return fullSync(run);
   if (kind === 'incremental') return incremental(run);

@@ -9,8 +9,8 @@ import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, markRun, setCursor } from './connections.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
-import { importedSale, secondSales } from './orders/importOrder.ts';
-import { productsHeld } from './orders/openOrders.ts';
+import { secondSales } from './orders/importOrder.ts';
+import { isUnbooked, productsHeld } from './orders/openOrders.ts';
 import { handleOrder, pullOrder } from './orders/orders.ts';
 import { tellOtherStores } from './orders/otherStores.ts';
 import { WooProductBatch } from './products/batch.ts';
@@ -72,6 +72,7 @@ export async function incremental(run: StoreRun): Promise<void> {
     if (!leftToFullPass) {
       moveCursor(run, 'local', began);
       moveCursor(run, 'local_movement', String(movement));
+      moveCursor(run, 'held_anew', '[]');
     }
     markRun(ctx, connection.id, 'incremental', began);
     run.log({ event: 'sync.done', message: english('errors.stored.store_synced') });
@@ -135,13 +136,18 @@ async function syncAllProducts(run: StoreRun): Promise<void> {
 }
 
 async function takeChangedOrders(run: StoreRun): Promise<void> {
-  const { options, cursors } = run.connection;
+  const { ctx, connection } = run;
+  const { options, cursors } = connection;
   if (options.orders !== 'pull') return;
   const cursor = cursors.orders_remote;
   const onPage = (orders: StoreOrder[]) => takeOrders(run, orders).then(() => false);
   const query = cursor ? {} : fromImportDay(run);
   const next = await walkChanges(run.client, { path: 'orders', query, cursor, onPage });
-  moveCursor(run, 'orders_remote', next);
+  ctx.db.transaction(() => {
+    moveCursor(run, 'orders_remote', next);
+    // If this pass fails before it has sent them, no later one meets these orders.
+    moveCursor(run, 'held_anew', JSON.stringify([...run.heldAnew]));
+  });
   for (const { source_ref_id } of secondSales(run)) {
     const id = Number(source_ref_id);
     await isolateRecord(run, recordJob('pull_order', id), () => pullOrder(run, id));
@@ -190,7 +196,7 @@ async function takeOrders(run: StoreRun, orders: StoreOrder[]): Promise<void> {
   for (const order of orders) {
     await isolateRecord(run, recordJob('pull_order', order.id), () => handleOrder(run, order));
     // The store counts all goods of an undone order as back, whatever came back here.
-    if (importedSale(run, order.id) && !UNDOING_STATUSES.includes(order.status)) continue;
+    if (!isUnbooked(run, order.id) && !UNDOING_STATUSES.includes(order.status)) continue;
     const held = Object.values(order.line_items).flatMap((line) => productsHeld(run, line));
     for (const { id } of held) run.heldAnew.add(id);
   }

@@ -23,7 +23,7 @@ export type StoreRun = {
   openOrders?: OpenOrders;
   /** What open orders of the other stores hold. */
   heldElsewhere?: PromisedGoods[];
-  /** Products of which orders that are not booked here hold more or less than before. */
+  /** Products of which orders that are not booked here hold more or less than when they were last sent. */
   heldAnew: Set<number>;
   log(event: NewEvent): void;
   /** Awaited between records: lets the till's requests in, and throws `RunInterrupted` when the job must end. */

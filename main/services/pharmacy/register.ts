@@ -173,21 +173,21 @@ type Sold = Medicine & {
 
 /** The lines of a sale in the order in which they took their stock, each set followed by what was in it. */
 function medicinesIn(ctx: ServiceContext, saleId: number): Sold[] {
-  type SoldLine = Omit<Sold, 'listed'> & { name: string; set_name: string; product_type: string };
+  type SoldLine = Omit<Sold, 'listed'> & { set_name: string; product_type: string };
   return ctx.db
     .prepare<SoldLine>(
       // An arrived return is not in the line's returned quantity yet.
-      `SELECT i.product_id, i.variant_id, i.quantity, i.name, p.name AS set_name, p.product_type, p.is_restricted,
+      `SELECT i.product_id, i.variant_id, i.quantity, p.name AS set_name, p.product_type, p.is_restricted,
          (SELECT id FROM dispense_orders WHERE i.source_kind = 'dispense' AND uuid = i.source_uuid) AS order_id,
          i.quantity - (SELECT TOTAL(b.quantity) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
            WHERE r.sale_id = i.sale_id AND b.sale_item_id = i.id) AS kept
        FROM sale_items i JOIN products p ON p.id = i.product_id WHERE i.sale_id = ? ORDER BY i.id`,
     )
     .all(saleId)
-    .flatMap(({ name, set_name, product_type, ...line }) => {
+    .flatMap(({ set_name, product_type, ...line }) => {
       if (!isSet({ product_type })) return { ...line, listed: true };
       const set = { id: line.product_id, name: set_name };
-      const parts = takenForSet(ctx, saleId, name, set, line.quantity).map(({ product_id, quantity }) => {
+      const parts = takenForSet(ctx, saleId, set, line.quantity).map(({ product_id, quantity }) => {
         const is_restricted = findRow(ctx, 'products', product_id)?.is_restricted ?? 0;
         return {
           product_id,

@@ -6,6 +6,7 @@ import { getCustomer } from '../customers/customers.ts';
 import { renderPaymentReceiptHtml } from '../documents/account/paymentReceipt.ts';
 import { letterhead } from '../documents/letterhead.ts';
 import { assertCanLeave, reminderChannels } from '../messages/reminderChannels.ts';
+import { assertMayTakePayment } from '../sales/onlineOrders.ts';
 import { awaitsFirstReceipt } from '../sales/receipts/printer.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';
@@ -16,17 +17,17 @@ import { sendByHand } from './sendByHand.ts';
 import { saveStatements } from './statementPdf.ts';
 
 export function registerReceivableHandlers(): void {
-  const takePayment = { permission: 'customer.credit', once: true } as const;
   const viewSales = { permission: 'sale.view' } as const;
   const viewCustomers = { permission: 'customer.view' } as const;
 
-  serve('customers.receivePayment', takePayment, (ctx, payment) => {
+  serve('customers.receivePayment', { permission: 'customer.credit', once: true }, (ctx, payment) => {
     receivePaymentInShift(ctx, payment);
     return getCustomer(ctx, { id: payment.customer_id });
   });
-  serve('payments.record', takePayment, (ctx, payment) =>
-    getPayment(ctx, { id: receivePaymentInShift(ctx, payment) }),
-  );
+  serve('payments.record', { permission: ['customer.credit', 'pos.use'], once: true }, (ctx, payment) => {
+    assertMayTakePayment(ctx, payment);
+    return getPayment(ctx, { id: receivePaymentInShift(ctx, payment) });
+  });
   serve('payments.get', viewSales, getPayment);
   serve('payments.receiptHtml', viewSales, (ctx, { id, ...options }) => {
     const payment = getPayment(ctx, { id });

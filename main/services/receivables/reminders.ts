@@ -13,6 +13,7 @@ import {
   type ReminderChannel,
   type ReminderRules,
   type ReminderValues,
+  remindersUntil,
 } from '../../../shared/receivables/paymentReminders.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
@@ -24,7 +25,7 @@ import { SALE_IS_OPEN } from '../customers/customerList.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import { docWords } from '../documents/docWords.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
-import { claimAutomaticChannels } from '../messages/automaticSender.ts';
+import { claimAutomaticChannels, sentElsewhereUntil } from '../messages/automaticSender.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { reminderChannels } from '../messages/reminderChannels.ts';
 import { dayOf, today } from '../settings/clock.ts';
@@ -155,8 +156,11 @@ export function scanReminders(
 
   const day = dayOf(ctx, at);
   const { checked, debtors } = findDebtors(ctx, rules, usable, day);
+  const elsewhere = sentElsewhereUntil(ctx, usable);
   const due = debtors.flatMap((debtor) => {
-    const rule = dueReminder(rules, debtor.due_date, day, debtor.steps_sent);
+    const { due_date, sold_on, steps_sent } = debtor;
+    const before = elsewhere && sold_on <= elsewhere ? remindersUntil(rules, due_date, elsewhere) : [];
+    const rule = dueReminder(rules, due_date, day, [...new Set([...before, ...steps_sent])]);
     const reachable = rule ? usable.filter((channel) => recipientFor(debtor, channel)) : [];
     return rule && reachable.length > 0 ? { ...debtor, rule, reachable } : [];
   });
@@ -197,6 +201,7 @@ type Debtor = {
   /** The open sale that is due first. */
   sale_id: number;
   due_date: string;
+  sold_on: string;
   steps_sent: string[];
 };
 
@@ -226,7 +231,7 @@ function findDebtors(
     .prepare<{ checked: number; debtors: string }>(
       `SELECT COUNT(*) AS checked,
          json_group_array(json_object('customer_id', c.id, 'email', c.email, 'phone', c.phone, 'sale_id', due.sale_id,
-           'due_date', due.due_date, 'steps_sent', json((SELECT json_group_array(DISTINCT rule) ${steps}))))
+           'due_date', due.due_date, 'sold_on', (SELECT sale_date FROM sales WHERE id = due.sale_id), 'steps_sent', json((SELECT json_group_array(DISTINCT rule) ${steps}))))
          FILTER (WHERE due.due_date <= ? AND (${hasAddress}) AND (SELECT COUNT(DISTINCT rule) ${steps}) < ?) AS debtors
        FROM (
          SELECT customer_id, id AS sale_id, MIN(due_date) AS due_date FROM sales INDEXED BY idx_sales_open

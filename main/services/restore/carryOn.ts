@@ -2,7 +2,13 @@ import { DatabaseSync } from 'node:sqlite';
 
 import { openDatabase } from '../../db/driver.ts';
 import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
+import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
+import { RECEIVER_KEY } from '../onlineStore/webhooks/receiver.ts';
+import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
+import { OWN_SECTIONS } from '../settings/sharing.ts';
 import { upgradeDatabase } from './upgradeDatabase.ts';
+
+const STEPS = [keepCounting, keepSentMessages, keepPeople, keepReaders, keepOwnSettings, keepPrintedCodes];
 
 /**
  * For a copy that is about to replace `live`: what goes on from where the business is now, whichever of its computers
@@ -20,12 +26,12 @@ export function carryOn(copy: string, live: string): void {
   try {
     attachLive(db, live);
     if (!isSameBusiness(db)) return;
-    db.exec('BEGIN');
-    keepCounting(db);
-    keepSentMessages(db);
-    keepPeople(db);
-    keepReaders(db);
-    db.exec('COMMIT');
+    for (const keep of STEPS) {
+      // Each by itself: what a damaged database can't tell any more takes nothing back of the steps before.
+      db.exec('BEGIN');
+      keep(db);
+      db.exec('COMMIT');
+    }
   } finally {
     db.close();
   }
@@ -61,7 +67,7 @@ function keepPeople(db: DatabaseSync): void {
     takeOver(db, table, 'uuid', { where: `excluded.updated_at >= ${table}.updated_at` });
     db.exec(`CREATE TEMP TABLE same_${table} AS SELECT uuid, l.id AS then_id, c.id, l.updated_at = c.updated_at AS kept
       FROM live.${table} l JOIN main.${table} c USING (uuid)`);
-    keepUnsent(db, table);
+    keepUnsent(db, table, `SELECT uuid FROM same_${table} WHERE kept`);
   }
   db.exec(`
     DELETE FROM main.role_permissions WHERE role_id IN (SELECT id FROM same_roles WHERE kept);
@@ -98,6 +104,27 @@ function keepReaders(db: DatabaseSync): void {
       WHERE (l.id, l.secret) = (webhooks.id, webhooks.secret) AND l.is_active = 0`);
 }
 
+/** Otherwise this computer would go back to the backup folder and the servers of then, and lose sight of newer backups. */
+function keepOwnSettings(db: DatabaseSync): void {
+  const sections = OWN_SECTIONS.map((section) => `'${section}', value -> '${section}'`).join(', ');
+  const options = [CHOICE_OPTION, RECEIVER_KEY].map((key) => `'${key}'`).join(', ');
+  // A section that is missing here is taken out of the copy, and has its usual values again.
+  db.exec(`
+    UPDATE main.settings SET value = json_patch(main.settings.value, own.sections)
+      FROM (SELECT json_object(${sections}) AS sections FROM live.settings WHERE key = 'app' AND json_valid(value)) own
+      WHERE key = 'app' AND json_valid(main.settings.value);
+    DELETE FROM main.settings WHERE key IN (${options});
+    INSERT INTO main.settings (key, value, updated_at)
+      SELECT key, value, updated_at FROM live.settings WHERE key IN (${options})`);
+}
+
+/** The codes on the tables and at the counter are printed, and guests go on scanning them. */
+function keepPrintedCodes(db: DatabaseSync): void {
+  const printed = `section GLOB '${TOKEN_SECTION}*'`;
+  takeOver(db, 'business_settings', 'section', { rows: printed, where: 'FALSE' });
+  keepUnsent(db, 'business_settings', `SELECT uuid FROM live.business_settings WHERE ${printed}`);
+}
+
 /** Brings `rows` into the copy, where they replace those of the same `key` that `where` names. Both keep their ids. */
 function takeOver(
   db: DatabaseSync,
@@ -111,9 +138,9 @@ function takeOver(
 }
 
 /** What the other computers haven't heard of yet. */
-function keepUnsent(db: DatabaseSync, entity: string): void {
+function keepUnsent(db: DatabaseSync, entity: string, uuids: string): void {
   const columns = withoutId(sharedColumns(db, 'sync_queue'));
-  const kept = `entity = '${entity}' AND entity_uuid IN (SELECT uuid FROM same_${entity} WHERE kept)`;
+  const kept = `entity = '${entity}' AND entity_uuid IN (${uuids})`;
   db.exec(`DELETE FROM main.sync_queue WHERE ${kept};
     INSERT OR IGNORE INTO main.sync_queue (${columns}) SELECT ${columns} FROM live.sync_queue WHERE ${kept}`);
 }

@@ -6,15 +6,19 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { openAppDatabase } from '../../host/openAppDatabase.ts';
 import type { ConfirmRequest } from '../../platform/platform.ts';
 import { setPlatform } from '../../platform/platform.ts';
+import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openNewInstallation } from '../../testing/newInstallation.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { tillOf } from '../../testing/till.ts';
 import { closeShift } from '../cash/shifts.ts';
+import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
 import { claimDue } from '../messages/attempts.ts';
 import { queueMessage } from '../messages/outbox.ts';
+import { tableTokens } from '../restaurant/qr/tokens.ts';
+import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 
 /** Answers the last question with `answer`, and starts the program again after a restore. */
@@ -211,7 +215,7 @@ describe('a restore', () => {
     expect(claimDue(shop.ctx())).toEqual([]);
   });
 
-  it('tells nobody of the business again who was taken off its reports, notices and webhooks', async () => {
+  it('tells nobody of the business again who was taken off its reports, notices and webhooks, nor the assistant', async () => {
     const tell = (...recipients: string[]) =>
       shop.call('settings.update', { notifications: { email: { enabled: true, recipients } } });
     const report = {
@@ -230,7 +234,9 @@ describe('a restore', () => {
       url: 'https://musa.example.com',
       events: ['sale.completed'],
     });
+    await shop.call('ai.consent', { agree: true });
     const { path } = await shop.call('backup.create', {});
+    await shop.call('ai.consent', { agree: false });
     await tell(ada);
     await shop.call('notifications.saveSchedule', { ...report, id, email_recipients: [ada] });
     await shop.call('notifications.deleteSchedule', { id: deleted.id });
@@ -239,7 +245,8 @@ describe('a restore', () => {
     const program = prepareRestart(shop, () => true);
     await shop.call('backup.restore', { path });
     await program.start();
-    expect(getSettings(shop.db).notifications.email.recipients).toEqual([ada]);
+    const { ai, notifications } = getSettings(shop.db);
+    expect([ai.consented_at, notifications.email.recipients]).toEqual([null, [ada]]);
     const { schedules } = await shop.call('notifications.schedules');
     expect(schedules.filter(({ is_active }) => is_active)).toMatchObject([{ email_recipients: [ada] }]);
     expect((await shop.call('webhooks.list')).hooks).toEqual([]);
@@ -306,6 +313,28 @@ describe('a restore', () => {
     expect(await shop.call('backup.restore', { path })).toEqual({ restored: false });
     expect(program.restarts).toBe(0);
     expect(readdirSync(shop.platform.paths.data).filter((name) => name.includes('restoring'))).toEqual([]);
+  });
+
+  it('leaves this computer its own settings, such as the stick for its backups, and the codes on the tables', async () => {
+    addRow(shop.db, 'restaurant_tables', { name: 'Window' });
+    const { path } = await shop.call('backup.create', {});
+    const directory = join(shop.folder, 'stick');
+    mkdirSync(directory);
+    const own = {
+      backup: { directory, hour: 13, keep: 7 },
+      sync: { server_url: 'https://sync.example.com', interval_minutes: 5 },
+    };
+    setSetting(shop.db, CHOICE_OPTION, 'own server');
+    await shop.call('settings.update', { ...own, business_name: 'Since renamed' });
+    const printed = tableTokens(shop.ctx());
+    const newer = await shop.call('backup.create', {});
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    expect(getSettings(shop.db)).toMatchObject({ ...own, business_name: 'Corner Shop' });
+    expect((await shop.call('backup.list')).map((copy) => copy.path)).toContain(newer.path);
+    expect(getSetting(shop.db, CHOICE_OPTION, null)).toBe('own server');
+    expect(tableTokens(shop.ctx())).toEqual(printed);
   });
 
   it('finds the copies that the restored log lacks, and removes only those of this computer', async () => {

@@ -1,12 +1,13 @@
 import { DatabaseSync } from 'node:sqlite';
 
 import { english } from '../../../shared/i18n/english.ts';
-import type { NotificationSettings } from '../../../shared/settings/notifications.ts';
+import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { attachLive, isSameBusiness } from '../../db/sharedColumns.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
+import { pick } from '../../pick.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import {
@@ -46,8 +47,11 @@ type RestoreNote = {
   /** Who has asked to be forgotten since, by uuid. */
   forgotten: { customers: string[]; employees: string[] };
   refusals: Refusals;
-  /** Who is told of the day's business, by e-mail and WhatsApp. Null where the copy is another business's. */
-  notifications: NotificationSettings | null;
+  /**
+   * Who is told of the day's business, by e-mail and WhatsApp, and whether the assistant may be. Null where the copy is
+   * another business's.
+   */
+  settings: Pick<AppSettings, 'notifications' | 'ai'> | null;
 };
 
 /**
@@ -89,7 +93,10 @@ export function leaveNote(
         employees: read(() => employeesRememberedIn(connection, ctx), []),
       },
       refusals: read(() => refusalsIn(ctx), { offers: [], reminders: [] }),
-      notifications: read(() => (isSameBusiness(connection) ? getSettings(db).notifications : null), null),
+      settings: read(
+        () => (isSameBusiness(connection) ? pick(getSettings(db), ['notifications', 'ai']) : null),
+        null,
+      ),
     };
     connection
       .prepare('INSERT OR REPLACE INTO main.sync_state (key, value) VALUES (?, ?)')
@@ -163,7 +170,7 @@ export function recordRestore(ctx: ServiceContext): void {
   db.transaction(() => {
     db.prepare('DELETE FROM sync_state WHERE key = ?').run(KEY);
     const note = parseJson(stored) as RestoreNote;
-    const { at, by, damaged, file, previous, lost, resets, forgotten, refusals, notifications } = note;
+    const { at, by, damaged, file, previous, lost, resets, forgotten, refusals, settings } = note;
     const person =
       by &&
       db.prepare<{ id: number }>('SELECT id FROM users WHERE uuid = ? AND deleted_at IS NULL').get(by.uuid);
@@ -179,7 +186,7 @@ export function recordRestore(ctx: ServiceContext): void {
     forgetCustomersAgain(ctx, forgotten.customers);
     forgetEmployeesAgain(ctx, forgotten.employees);
     refuseAgain(ctx, refusals);
-    if (notifications) updateSettings(actor, { notifications });
+    if (settings) updateSettings(actor, settings);
     if (!by && !damaged) return;
     notify(ctx, {
       kind: 'backup.restored',

@@ -47,7 +47,8 @@ export function salesFilter(ctx: ServiceContext, query: SalesQuery, today: strin
   const { conditions, params, where } = filters();
   const owner = onlyOwner(ctx, 'sale');
   // The plus keeps SQLite off the cashier's index, through which it would read every sale that they ever made.
-  if (owner !== null) where('+s.user_id = ?', owner);
+  // Online orders that are still to be paid wait for whoever is at the till.
+  if (owner !== null) where(`(+s.user_id = ? OR (s.source = 'woocommerce' AND ${OWING}))`, owner);
   if (query.from) where('s.sale_date >= ?', query.from);
   if (query.to) where('s.sale_date <= ?', query.to);
   if (query.status) where('s.status = ?', query.status);

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { cameInUnpaid } from '../../../shared/onlineStore/onlineStore.ts';
 import type { ServiceContext } from '../../context.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { requireRow } from '../../db/rows.ts';
@@ -86,9 +87,16 @@ export function getSaleFor(ctx: ServiceContext, id: number): SaleDetail {
   return detail;
 }
 
-/** Whoever may refund or void opens any sale, since customers come back to any till. */
-export function assertMayOpenSale(ctx: ServiceContext, sale: Pick<Sale, 'user_id'>): void {
-  if (!may(ctx, 'sale.refund') && !may(ctx, 'sale.void')) assertVisible(ctx, 'sale', sale.user_id);
+/**
+ * Whoever may refund or void opens any sale, since customers come back to any till. An online order to be paid here is
+ * open to everybody at one: its sale names who connected the store.
+ */
+export function assertMayOpenSale(
+  ctx: ServiceContext,
+  sale: Pick<Sale, 'user_id' | 'source' | 'due_date'>,
+): void {
+  if (may(ctx, 'sale.refund') || may(ctx, 'sale.void') || cameInUnpaid(sale)) return;
+  assertVisible(ctx, 'sale', sale.user_id);
 }
 
 export function recentSales(ctx: ServiceContext, limit = 10): SaleWithNames[] {
@@ -125,8 +133,8 @@ export function saveSaleCustomFields(
   const { permission, entity, missing } = CUSTOM_FIELD_RECORDS[kind];
   if (!may(ctx, permission)) throw new AppError('forbidden', msg('errors.permission'), { permission }, 403);
   ctx.db.transaction(() => {
-    const record = requireRow(ctx, kind, id, missing);
-    if (kind === 'sales') assertMayOpenSale(ctx, record);
+    requireRow(ctx, kind, id, missing);
+    if (kind === 'sales') assertMayOpenSale(ctx, readSale(ctx, id));
     saveValuesForId(ctx, kind, id, custom_fields, { creating: false });
     audit(ctx, 'custom_fields.updated', entity, id);
   });

@@ -133,13 +133,14 @@ function restockComponents(
   { units, serials }: { units: number; serials: readonly string[] | undefined },
   movement: Restocking,
 ): void {
-  for (const part of takenForSet(ctx, sale.id, item.name, set, units)) {
+  const memos = memosOfSet(ctx, sale.id, set);
+  for (const part of takenForSet(ctx, sale.id, set, units)) {
     const { product_id, quantity } = part;
     const line = { sale_item_id: item.id, product_id, variant_id: null };
     const elsewhere = placeInOtherBranch(ctx, sale);
     releaseSerials(ctx, sale.id, { ...line, quantity, serials, elsewhere });
-    const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
-    putPartBack(ctx, sale, part, memosOfSet(set, item.name), { ...movement, note });
+    const note = english('finance.memo.in_bundle', { source: movement.note, name: item.name });
+    putPartBack(ctx, sale, part, memos, { ...movement, note });
   }
 }
 
@@ -163,7 +164,6 @@ function putPartBack(
 export function takenForSet(
   ctx: ServiceContext,
   saleId: number,
-  soldAs: string,
   set: Pick<Product, 'id' | 'name'>,
   units: number,
 ): PartOfSet[] {
@@ -172,11 +172,15 @@ export function takenForSet(
       'SELECT TOTAL(quantity) AS sold FROM sale_items WHERE sale_id = ? AND product_id = ?',
     )
     .get(saleId, set.id)!;
-  return shareOfTaken(takenBySale(ctx, saleId), memosOfSet(set, soldAs), { units, sold });
+  return shareOfTaken(takenBySale(ctx, saleId), memosOfSet(ctx, saleId, set), { units, sold });
 }
 
-function memosOfSet(set: Pick<Product, 'name'>, soldAs: string): string[] {
-  return [set.name, soldAs].map((name) => english('finance.memo.in_bundle', { source: '', name }));
+/** The set may have been sold under other names than it has by now. */
+function memosOfSet({ db }: ServiceContext, saleId: number, set: Pick<Product, 'id' | 'name'>): string[] {
+  const soldAs = db
+    .prepare<{ name: string }>('SELECT DISTINCT name FROM sale_items WHERE sale_id = ? AND product_id = ?')
+    .all(saleId, set.id);
+  return [set, ...soldAs].map(({ name }) => english('finance.memo.in_bundle', { source: '', name }));
 }
 
 const isUnder = ({ note }: Pick<Taken, 'note'>, memos: readonly string[]) =>

@@ -20,6 +20,8 @@ export type StockedProduct = Pick<
 >;
 
 type SoldLine = {
+  /** What the receipt calls it. */
+  name: string;
   quantity: number;
   variant_id?: number | null;
   batch_id?: number | null;
@@ -43,7 +45,7 @@ export function deductStock(
   } as const;
 
   if (isSet(product)) {
-    const note = english('finance.memo.in_bundle', { source: sale.receiptNo, name: product.name });
+    const note = english('finance.memo.in_bundle', { source: sale.receiptNo, name: line.name });
     for (const component of stockedComponents(ctx, product.id, line.quantity)) {
       const { id: product_id, quantity, cost_price } = component;
       const movement = { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note };

@@ -84,6 +84,9 @@ const WHOLE_FIELDS: ReadonlySet<string> = new Set([
   ...APPROVAL_AREAS.map((area) => `approval_workflows.${area}`),
 ]);
 
+/** The sections of this computer alone that a backup, once restored, leaves as they are. */
+export const OWN_SECTIONS = [...LOCAL_SECTIONS].filter((section) => section !== 'onboarded');
+
 export function isSharedSetting(section: string): boolean {
   return !LOCAL_SECTIONS.has(section);
 }

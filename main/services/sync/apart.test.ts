@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { earlierStateRanks } from '../../db/migrations/0097-earlierStateRanks.ts';
+import { runWithPlatform } from '../../platform/platform.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
@@ -19,8 +20,12 @@ import { repairCase } from '../../testing/trades/repair.ts';
 import type { TradeCase } from '../../testing/trades/tradeCase.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { workshopOf } from '../../testing/workshop.ts';
+import { scan } from '../atelier/reminders/scan.ts';
+import { scanDues } from '../gym/dues.ts';
+import { scanRemindersAt } from '../receivables/reminders.ts';
 import type { CheckoutResult } from '../sales/records.ts';
 import { updateSettings } from '../settings/settings.ts';
+import { LAST_PULL_AT, writeState } from './state.ts';
 
 /** What two computers of a business do to the same record before they hear of each other. */
 
@@ -728,6 +733,52 @@ test('a customer who wants no more offers gets none, though another computer edi
     address: '2 New Street',
   });
   expect(tills[1].value('SELECT COUNT(*) FROM notification_outbox')).toBe(0);
+});
+
+test('whoever takes over the automatic messages repeats none, and does not take them over while offline', async () => {
+  const start = today();
+  const customer_id = await tills[0].customer({
+    name: 'Ann',
+    phone: '0801 555 0100',
+    email: 'ann@example.com',
+  });
+  const { sale } = await tills[0].sell([tills[0].line(await tills[0].product())], [], { customer_id });
+  await computers[0].call('sales.setDueDate', { id: sale.id, due_date: addDays(start, 2) });
+  const profile_id = (await computers[0].call('atelier.saveProfile', { customer_id, label: 'Self' })).id;
+  const values = [{ field_code: 'hip', value: 40 }];
+  await computers[0].call('atelier.recordMeasurements', { profile_id, measured_at: '2020-01-01', values });
+  const plan = { name: 'Nine days', duration_days: 9, price: 1000 };
+  const { id: plan_id } = await computers[0].call('gym.savePlan', plan);
+  await computers[0].call('gym.createPending', { customer_id, plan_id });
+  await handOver(0, 'gym_membership', 'full');
+  await computers[0].call('settings.update', { timezone: 'UTC', credit: { reminders: { enabled: true } } });
+  for (const { db } of computers) {
+    for (const channel of ['email', 'whatsapp'])
+      addRow(db, 'notification_transports', { channel, is_enabled: 1 });
+  }
+  const remind = (index: 0 | 1, day: number, heard = day) => {
+    const { app, db, platform } = computers[index];
+    const noon = (days: number) => new Date(`${addDays(start, days)}T12:00:00Z`);
+    writeState(db, LAST_PULL_AT, noon(heard).toISOString());
+    const newest = tills[index].value('SELECT IFNULL(MAX(id), 0) FROM notification_outbox');
+    runWithPlatform(platform, () => {
+      scanRemindersAt(app, noon(day));
+      scanDues(app, noon(day));
+      scan(app.serviceContext(), noon(day).toISOString());
+    });
+    return db
+      .prepare<{ source: string }>('SELECT source FROM notification_outbox WHERE id > ? ORDER BY source')
+      .all(newest)
+      .map(({ source }) => source);
+  };
+  const payment = 'customer.payment_reminder';
+  expect([0, 4].map((day) => remind(0, day))).toEqual([
+    [payment, 'reminder.remeasure'],
+    [payment, 'gym_dues'],
+  ]);
+  await business.settle();
+  expect(remind(1, 8, 4)).toEqual([]);
+  expect([8, 9, 16].map((day) => remind(1, day))).toEqual([[], [payment], []]);
 });
 
 test('points of both computers add up', async () => {

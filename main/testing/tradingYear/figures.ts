@@ -170,7 +170,10 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
     daily: total('sales_daily', 'gross'),
     list: total('sales_list', 'total'),
     products: total('sales_by_product', 'revenue'),
-    shifts: total('shift_summary', 'net'),
+    // What was sold online went through no drawer.
+    shifts:
+      total('shift_summary', 'net') +
+      value(`SELECT TOTAL(total) FROM sales WHERE source = 'woocommerce' AND status <> 'voided'`),
   });
 }
 

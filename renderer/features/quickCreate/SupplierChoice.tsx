@@ -17,6 +17,11 @@ type Props = {
   'aria-label'?: string;
 };
 
+/** Whether the shop keeps suppliers, and the person may see them. Without that, a form has no {@link SupplierChoice}. */
+export function useSeesSuppliers(): boolean {
+  return useApp((app) => app.can('supplier.view') && app.moduleOn('suppliers'));
+}
+
 /** Chooses a supplier, or creates one. The newest 200 are listed, and typing finds the others. */
 export function SupplierChoice({ value, onChange, none, existing, ...props }: Props) {
   const { t } = useT();

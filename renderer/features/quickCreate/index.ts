@@ -6,4 +6,4 @@ export type { QuickCreateProps } from './QuickCreateForm.tsx';
 export { QuickCustomerAdd } from './QuickCustomerAdd.tsx';
 export { QuickCustomerDialog, QuickSupplierDialog } from './QuickPartyDialogs.tsx';
 export { QuickProductDialog } from './QuickProductDialog.tsx';
-export { SupplierChoice } from './SupplierChoice.tsx';
+export { SupplierChoice, useSeesSuppliers } from './SupplierChoice.tsx';

@@ -36,6 +36,8 @@ export type RecordPaymentDialogProps = {
   customer?: Payer | null;
   /** The sale that is chosen at first; without one, the oldest sales are paid first. */
   saleId?: number | null;
+  /** The one sale that may be paid, for somebody who takes no other payments on account. */
+  onlySale?: Pick<OpenSale, 'id' | 'balance_due'> | undefined;
   onClose: () => void;
   /** The dialog stays open, to offer the receipt. */
   onDone?: (payment: PaymentDetail) => void;
@@ -56,7 +58,13 @@ export function RecordPaymentDialog(props: RecordPaymentDialogProps) {
   );
 }
 
-function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: RecordPaymentDialogProps) {
+function PaymentForm({
+  customer: fixed,
+  saleId: firstSaleId,
+  onlySale,
+  onClose,
+  onDone,
+}: RecordPaymentDialogProps) {
   const { t } = useT();
   const once = useOnce();
   const methods = (useApp((app) => app.payment_methods) ?? []).filter(
@@ -65,10 +73,13 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
   const [found, setFound] = useState<Payer | null>(null);
   const [saleId, setSaleId] = useState(firstSaleId ?? null);
   const customer = fixed ?? found;
-  const account = useQuery('receivables.customer', { id: customer?.id ?? 0 }, { enabled: customer !== null });
+  const enabled = customer !== null && !onlySale;
+  const account = useQuery('receivables.customer', { id: customer?.id ?? 0 }, { enabled });
   // Some of what they owe may come from no sale, but from a consignment.
-  const { open: sales, balance: owed } = (customer && account.data) || { open: [], balance: 0 };
-  const sale = sales.find(({ id }) => id === saleId);
+  const { open: sales, balance } = (customer && account.data) || { open: [], balance: 0 };
+  const sale = onlySale ?? sales.find(({ id }) => id === saleId);
+  const owed = onlySale?.balance_due ?? balance;
+  const isKnown = onlySale !== undefined || account.data !== null;
   const suggested: TypedAmount = (sale?.balance_due ?? owed) || null;
 
   const recorded = useRef(false);
@@ -99,7 +110,7 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
   });
   useResetOnChange(`${customer?.id} ${saleId}`, () => form.set({ amount: suggested }));
   const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
-  const tooMuch = customer !== null && account.data !== null && amount > owed && !form.busy;
+  const tooMuch = customer !== null && isKnown && amount > owed && !form.busy;
 
   function changeCustomer() {
     setFound(null);
@@ -118,7 +129,7 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
           <div className="payer">
             <div>
               <strong>{customer.name}</strong>
-              <span>{account.data ? t('sales.payments.owes', { amount: money(owed) }) : '…'}</span>
+              <span>{isKnown ? t('sales.payments.owes', { amount: money(owed) }) : '…'}</span>
             </div>
             {!fixed && (
               <Button type="button" size="sm" variant="quiet" onClick={changeCustomer}>
@@ -126,9 +137,11 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
               </Button>
             )}
           </div>
-          <Loaded query={account} waiting={<TableSkeleton rows={2} cols={2} />}>
-            {() => <SaleChoice sales={sales} chosen={sale?.id ?? null} onChoose={setSaleId} />}
-          </Loaded>
+          {!onlySale && (
+            <Loaded query={account} waiting={<TableSkeleton rows={2} cols={2} />}>
+              {() => <SaleChoice sales={sales} chosen={sale?.id ?? null} onChoose={setSaleId} />}
+            </Loaded>
+          )}
         </>
       ) : (
         <DebtorSearch onPick={setFound} />
@@ -138,9 +151,9 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
           {...form.field('amount')}
           required
           // Mounted anew with its figure, so that it takes the focus and typing replaces the suggestion.
-          key={`${customer?.id} ${account.data === null}`}
+          key={`${customer?.id} ${isKnown}`}
           autoFocus={customer !== null}
-          disabled={account.data === null}
+          disabled={!isKnown}
           label={t('sales.payments.amount')}
           error={tooMuch ? t('sales.payments.too_much', { amount: money(owed) }) : undefined}
         />

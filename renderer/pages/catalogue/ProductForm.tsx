@@ -8,7 +8,7 @@ import type { TaxRate } from '../../../main/services/settings/records.ts';
 import { isSet } from '../../../shared/catalogue/goods.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
-import { SupplierChoice } from '../../features/quickCreate/index.ts';
+import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import {
   Combobox,
   Field,
@@ -52,7 +52,7 @@ const TYPES = ['standard', 'service', 'bundle', 'composite', 'serialized'] as co
 export function ProductForm({ form, lists, product }: Props) {
   const { t } = useT();
   const moduleOn = useApp((app) => app.moduleOn);
-  const hasSuppliers = useApp((app) => app.moduleOn('suppliers') && app.can('supplier.view'));
+  const hasSuppliers = useSeesSuppliers();
   const { values: draft, field } = form;
   return (
     <>

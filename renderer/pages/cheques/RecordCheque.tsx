@@ -7,7 +7,7 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomerT } from '../../core/tradeTerms.ts';
-import { QuickCustomerDialog, SupplierChoice } from '../../features/quickCreate/index.ts';
+import { QuickCustomerDialog, SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import {
   DateField,
   Field,
@@ -35,6 +35,8 @@ const COUNTER_TYPES = {
 export function RecordCheque({ direction, onClose }: { direction: ChequeDirection; onClose: () => void }) {
   const { t } = useT();
   const issued = direction === 'issued';
+  const hasSuppliers = useSeesSuppliers();
+  const maySettle = !issued || hasSuppliers;
   const banks = useQuery('cheques.bankAccounts', undefined, { enabled: issued }).data;
   const accounts = useQuery('cheques.ledgerAccounts').data;
   const form = useForm({
@@ -45,7 +47,7 @@ export function RecordCheque({ direction, onClose }: { direction: ChequeDirectio
       due_date: '',
       bank_account_id: null as number | null,
       drawer_bank: '',
-      settles: true,
+      settles: maySettle,
       customer: null as Payer | null,
       supplier_id: null as number | null,
       party_name: '',
@@ -105,10 +107,12 @@ export function RecordCheque({ direction, onClose }: { direction: ChequeDirectio
       ) : (
         <TextField {...form.field('drawer_bank')} maxLength={200} label={t('trades.cheques.drawer_bank')} />
       )}
-      <ToggleField
-        {...form.field('settles')}
-        label={t(issued ? 'trades.cheques.settles_supplier' : 'trades.cheques.settles_customer')}
-      />
+      {maySettle && (
+        <ToggleField
+          {...form.field('settles')}
+          label={t(issued ? 'trades.cheques.settles_supplier' : 'trades.cheques.settles_customer')}
+        />
+      )}
       {settles && issued && (
         <Field name="supplier_id" required label={t('trades.cheques.supplier')}>
           <SupplierChoice

@@ -1,11 +1,10 @@
 import { ASSET_TYPES, type AssetType } from '../../../shared/fashion/equipment.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { SupplierChoice } from '../../features/quickCreate/index.ts';
+import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import {
   DateField,
   Field,
@@ -27,7 +26,7 @@ const USUAL_LIFE_MONTHS = 60;
 export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => void; onClose: () => void }) {
   const words = useT();
   const { t } = words;
-  const maySeeSuppliers = useApp((app) => app.can('supplier.view') && app.moduleOn('suppliers'));
+  const maySeeSuppliers = useSeesSuppliers();
   const answers = useCustomFields('fixed_assets', null);
   const form = useForm({
     initial: () => ({

@@ -3,7 +3,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
-import { SupplierChoice } from '../../features/quickCreate/index.ts';
+import { SupplierChoice, useSeesSuppliers } from '../../features/quickCreate/index.ts';
 import { StockPlaceField } from '../../features/stock/index.ts';
 import {
   Field,
@@ -25,6 +25,7 @@ const QUANTITY = { min: 0, max: 1_000_000 };
 export function MaterialEditor({ onAdded, onClose }: { onAdded: (id: number) => void; onClose: () => void }) {
   const words = useMakingT();
   const { t } = words;
+  const hasSuppliers = useSeesSuppliers();
   const answers = useCustomFields('products', null);
   const form = useForm({
     initial: {
@@ -93,9 +94,11 @@ export function MaterialEditor({ onAdded, onClose }: { onAdded: (id: number) => 
           label={t('fashion.materials.reorder_at')}
           {...QUANTITY}
         />
-        <Field name="supplier_id" label={t('fashion.materials.supplier')}>
-          <SupplierChoice {...form.field('supplier_id')} none={t('fashion.atelier.none_yet')} />
-        </Field>
+        {hasSuppliers && (
+          <Field name="supplier_id" label={t('fashion.materials.supplier')}>
+            <SupplierChoice {...form.field('supplier_id')} none={t('fashion.atelier.none_yet')} />
+          </Field>
+        )}
       </FormGrid>
       {isFabric && <ToggleField {...form.field('by_roll')} label={t('fashion.materials.by_roll')} />}
       {!(isFabric && form.values.by_roll) && (

@@ -10,6 +10,7 @@ import { reportActor } from '../../../shared/reports/wording.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useSeesSuppliers } from '../../features/quickCreate/index.ts';
 
 type Choice = { id: number | string; name: string; text?: string };
 export type FilterSelect = { filter: ValueFilter; label: string; all: string; choices: readonly Choice[] };
@@ -21,7 +22,8 @@ const VALUE_FILTERS = Object.keys(FILTER_PARAMS) as ValueFilter[];
 export function useReportFilters(supports: (filter: ReportFilter) => boolean, actorWord: string | undefined) {
   const translator = useT();
   const { t, tk, locale } = translator;
-  const { can, moduleOn } = useApp();
+  const { can } = useApp();
+  const hasSuppliers = useSeesSuppliers();
   const [values, setValues] = useState<Partial<Record<ValueFilter, string>>>({});
   /** Of those that are found by typing. */
   const [names, setNames] = useState<Partial<Record<ValueFilter, string>>>({});
@@ -31,7 +33,7 @@ export function useReportFilters(supports: (filter: ReportFilter) => boolean, ac
     user: can('users.manage'),
     category: can('product.view'),
     customer: can('customer.view'),
-    supplier: can('supplier.view') && moduleOn('suppliers'),
+    supplier: hasSuppliers,
     payment: true,
     account: can('accounting.view'),
     warehouse: can('inventory.view'),

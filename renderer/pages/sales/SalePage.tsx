@@ -2,6 +2,7 @@ import { Ban, HandCoins, Printer, Undo2 } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { useParams } from 'react-router';
 import type { SaleDetail } from '../../../main/services/sales/records.ts';
+import { cameInUnpaid } from '../../../shared/onlineStore/onlineStore.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, dotted } from '../../core/formatting.ts';
@@ -34,14 +35,16 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
   const { sale, items, returns } = detail;
   const { t } = useT();
   const mayReprint = useApp((app) => app.can('sale.reprint'));
-  const mayCollect = useApp((app) => app.can('customer.credit'));
+  const managesCredit = useApp((app) => app.can('customer.credit'));
+  const sells = useApp((app) => app.can('pos.use'));
   const [dialog, setDialog] = useState<'void' | 'refund' | 'payment' | 'dueDate' | null>(null);
   const approval = useAuthorization();
   const preview = usePrintPreview();
   const { attempt } = useAttempt();
 
   const voided = sale.status === 'voided';
-  const collectable = mayCollect && !voided && sale.balance_due > 0 && sale.customer_id !== null;
+  const owing = !voided && sale.balance_due > 0 && sale.customer_id !== null;
+  const collectable = owing && (managesCredit || (sells && cameInUnpaid(sale)));
   const returnable = !voided && items.some((item) => unitsLeft(item) > 0);
   const onClose = () => setDialog(null);
 
@@ -99,7 +102,7 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
         <Stack>
           <TotalsCard
             detail={detail}
-            onChangeDueDate={collectable ? () => setDialog('dueDate') : undefined}
+            onChangeDueDate={owing && managesCredit ? () => setDialog('dueDate') : undefined}
           />
           <PaymentsCard detail={detail} />
           <DetailsCard sale={sale} />
@@ -121,6 +124,7 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
         <RecordPaymentDialog
           customer={{ id: sale.customer_id, name: sale.customer_name ?? '' }}
           saleId={sale.id}
+          onlySale={managesCredit ? undefined : sale}
           onClose={onClose}
         />
       )}

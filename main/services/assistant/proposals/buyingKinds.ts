@@ -7,7 +7,17 @@ import { numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
 import { findGoods, findPlace, findSupplier, placesInUse } from '../tools/lookups.ts';
 import { moneyOf } from '../tools/shaping.ts';
 import { field, inputSchema, type ToolContext, type ToolInput, ToolRefused } from '../tools/tool.ts';
-import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf, VARIANT, WAREHOUSE } from './kind.ts';
+import {
+  linesOf,
+  MOST_LINES,
+  NOTE,
+  PRODUCT,
+  proposalKind,
+  rationaleOf,
+  VARIANT,
+  WAREHOUSE,
+  whyNotSold,
+} from './kind.ts';
 
 const BUYING = { module: 'purchasing', permission: 'purchase.create', route: '/purchases' } as const;
 const LINES_ON_CARD = 20;
@@ -44,6 +54,10 @@ async function whyNotOrdered(
   lines: readonly Goods[],
 ): Promise<string | undefined> {
   const nameOf = async ({ product_id: id }: Goods) => (await call('products.get', { id })).name;
+  for (const id of new Set(lines.map((line) => line.product_id))) {
+    const notSold = whyNotSold(await call('products.get', { id }));
+    if (notSold) return notSold;
+  }
   const latest = last_orders ? await lastOrders(call, lines) : {};
   const ordered = lines.find((line) => (latest[keyOf(line)] ?? 0) > (last_orders[keyOf(line)] ?? 0));
   if (ordered) return english('errors.stored.draft_ordered', { name: await nameOf(ordered) });

@@ -1,5 +1,7 @@
 import type { ModuleKey } from '../../../../shared/business/modules.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import type { PermissionCode } from '../../../../shared/permissions/catalog.ts';
+import type { Tables } from '../../../db/tables.ts';
 import type { ChannelAnswer } from '../../../ipc/answers.ts';
 import type { Channel } from '../../../ipc/contract.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
@@ -61,3 +63,9 @@ export const WAREHOUSE = field.text('Which warehouse, where the business has sev
 
 export const linesOf = (items: InputSchema) => ({ type: 'array', minItems: 1, maxItems: MOST_LINES, items });
 export const rationaleOf = (input: ToolInput) => text(input.reason, 500);
+
+/** A product in stock is only switched off when somebody deletes it. */
+export function whyNotSold({ name, deleted_at, is_active }: Tables['products']): string | undefined {
+  if (deleted_at) return english('errors.stored.draft_deleted', { name });
+  if (!is_active) return english('errors.stored.draft_switched_off', { name });
+}

@@ -7,7 +7,17 @@ import { choice, dayOf, numberOf, recordsOf, text, toMinor } from '../tools/inpu
 import { findGoods, findPlace, findProduct, heldAt, placesInUse } from '../tools/lookups.ts';
 import { moneyOf } from '../tools/shaping.ts';
 import { field, inputSchema, type ToolContext, ToolRefused } from '../tools/tool.ts';
-import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf, VARIANT, WAREHOUSE } from './kind.ts';
+import {
+  linesOf,
+  MOST_LINES,
+  NOTE,
+  PRODUCT,
+  proposalKind,
+  rationaleOf,
+  VARIANT,
+  WAREHOUSE,
+  whyNotSold,
+} from './kind.ts';
 
 const LARGEST_PERCENT_OFF = 90;
 
@@ -85,12 +95,6 @@ export const promotion = proposalKind<'promotions.save', OfferCheck>('promotions
   },
   result: (_, { name }) => name,
 });
-
-/** A product in stock is only switched off when somebody deletes it. */
-function whyNotSold({ name, deleted_at, is_active }: Tables['products']): string | undefined {
-  if (deleted_at) return english('errors.stored.draft_deleted', { name });
-  if (!is_active) return english('errors.stored.draft_switched_off', { name });
-}
 
 async function findCategory(ctx: ToolContext, given: string) {
   if (!given) throw new ToolRefused('missing_input', 'Say which product or category.');

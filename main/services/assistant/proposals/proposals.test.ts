@@ -207,17 +207,18 @@ test('a draft about a product or supplier that was deleted since fails, and chan
   expect(till.value('SELECT COUNT(*) FROM products WHERE selling_price = 1250')).toBe(0);
 });
 
-test('a draft that would change nothing at the till any more fails', async () => {
+test('a draft fails that would change nothing at the till any more, or buy what is not sold now', async () => {
   const promotion = (ends: string) => draft('promotion', { ...PROMOTION, ends });
-  const [repriced, offered, over] = [
+  const [repriced, ordered, offered, over] = [
     await draft('price_change', NEW_PRICE),
+    await draft('purchase_order', ORDER),
     await promotion(today()),
     await promotion(today()),
   ];
   // In stock, so it is only switched off.
   await shop.call('products.delete', { id: rice.id });
   const switchedOff = { status: 'failed', error: 'Rice has been switched off since this was drafted.' };
-  expect([await approve(repriced), await approve(offered)]).toMatchObject([switchedOff, switchedOff]);
+  for (const one of [repriced, ordered, offered]) expect(await approve(one)).toMatchObject(switchedOff);
   shop.db.exec(
     `UPDATE ai_proposals SET payload_json = json_set(payload_json, '$.starts_at', '2026-01-01', '$.ends_at', '2026-01-02')`,
   );

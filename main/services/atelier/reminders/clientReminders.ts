@@ -21,21 +21,21 @@ function dueUpTo({ ctx, seconds }: Scan, key: ReminderKey): number {
 
 /** Goes again when a fitting is moved. Another computer may have called off its appointment. */
 export function fittings(scan: Scan): number {
-  const { ctx, at } = scan;
+  const { ctx } = scan;
   const remind = (key: ReminderKey) =>
-    remindDueClients<{ order_id: number; scheduled_at: string }>(scan, key, {
+    remindDueClients<{ order_id: number; scheduled_at: string }>(scan, key, (then) => ({
       sql: `SELECT 'fitting:' || f.id || ':' || f.scheduled_at AS scope, o.customer_id, f.order_id, f.scheduled_at
         FROM atelier_fittings f CROSS JOIN atelier_orders o ON o.id = f.order_id
         LEFT JOIN appointments a ON a.id = f.appointment_id
         WHERE COALESCE(a.status, 'booked') NOT IN ('cancelled', 'no_show') AND f.status = 'booked' AND f.scheduled_at > ? AND unixepoch(f.scheduled_at, 'subsec') <= ?
           AND o.status = 'open' AND o.deleted_at IS NULL`,
-      params: [at, dueUpTo(scan, key)],
+      params: [then.at, dueUpTo(then, key)],
       vars: ({ order_id, scheduled_at }) => ({
         ...orderVars(ctx, order_id)?.vars,
         fitting_at: momentText(ctx, scheduled_at, 'dateTime'),
         fitting_time: momentText(ctx, scheduled_at, 'time'),
       }),
-    });
+    }));
   return remind('fitting_24h') + remind('fitting_2h');
 }
 
@@ -45,19 +45,19 @@ const WAITING_ORDERS = `SELECT o.id, o.customer_id, o.balance_due,
 
 /** Not to those who want no payment reminders. */
 export function balancesDue(scan: Scan): number {
-  return remindDueClients<{ id: number }>(scan, 'balance_due', {
+  return remindDueClients<{ id: number }>(scan, 'balance_due', (then) => ({
     sql: `SELECT 'order:' || id AS scope, id, customer_id FROM (${WAITING_ORDERS})
       WHERE balance_due > 0 AND unixepoch(ready_at, 'subsec') <= ?
         AND NOT EXISTS (SELECT 1 FROM customers WHERE id = customer_id AND reminders_opt_out = 1)`,
-    params: [dueUpTo(scan, 'balance_due')],
+    params: [dueUpTo(then, 'balance_due')],
     vars: ({ id }) => ({ ...orderVars(scan.ctx, id)?.vars }),
-  });
+  }));
 }
 
 /** Goes again with each further week since the order became ready. */
 export function uncollectedOrders(scan: Scan): number {
-  const { ctx, at, seconds } = scan;
-  return remindDueClients<{ id: number; ready_at: string }>(scan, 'uncollected', {
+  const { ctx, at } = scan;
+  return remindDueClients<{ id: number; ready_at: string }>(scan, 'uncollected', ({ seconds }) => ({
     sql: `WITH waiting AS MATERIALIZED (${WAITING_ORDERS})
       SELECT 'order:' || id || ':week' || CAST((? - unixepoch(ready_at, 'subsec')) / ${7 * DAY} AS INTEGER) AS scope,
         id, customer_id, ready_at
@@ -68,7 +68,7 @@ export function uncollectedOrders(scan: Scan): number {
       ready_on: momentText(ctx, ready_at, 'date'),
       storage_note: storageNote(ctx, id, at),
     }),
-  });
+  }));
 }
 
 function storageNote(ctx: ServiceContext, id: number, at: string): string {
@@ -83,11 +83,11 @@ function storageNote(ctx: ServiceContext, id: number, at: string): string {
 /** An event counts as starting at nine in the morning. */
 export function eventCountdowns(scan: Scan): number {
   const { ctx } = scan;
-  const lastDay = dayOf(ctx, (dueUpTo(scan, 'event_countdown') - 9 * HOUR) * 1000);
-  return remindDueClients<{ id: number; event_date: string }>(scan, 'event_countdown', {
+  const lastDay = (then: Scan) => dayOf(ctx, (dueUpTo(then, 'event_countdown') - 9 * HOUR) * 1000);
+  return remindDueClients<{ id: number; event_date: string }>(scan, 'event_countdown', (then) => ({
     sql: `SELECT 'event:' || id AS scope, id, customer_id, event_date FROM atelier_orders
       WHERE status = 'open' AND deleted_at IS NULL AND event_date >= ? AND event_date < ?`,
-    params: [scan.today, `${lastDay}~`],
+    params: [then.today, `${lastDay(then)}~`],
     vars: ({ id, event_date }) => ({
       ...orderVars(ctx, id)?.vars,
       days_left: Math.max(
@@ -95,19 +95,19 @@ export function eventCountdowns(scan: Scan): number {
         Math.ceil((Date.parse(momentAt(ctx, event_date, '09:00')) / 1000 - scan.seconds) / DAY),
       ),
     }),
-  });
+  }));
 }
 
 /** Once for each latest version that has reached the re-measure age. */
 export function oldMeasurements(scan: Scan): number {
-  return remindDueClients(scan, 'remeasure', {
+  return remindDueClients(scan, 'remeasure', (then) => ({
     sql: `SELECT 'version:' || id AS scope,
         (SELECT customer_id FROM measurement_profiles WHERE id = profile_id AND deleted_at IS NULL) AS customer_id
       FROM (SELECT id, profile_id, measured_at, MAX(version_no) FROM measurement_versions
             WHERE deleted_at IS NULL GROUP BY profile_id)
       WHERE measured_at <= ?`,
-    params: [remeasureCutoff(fashionOf(scan.ctx).remeasure_months, scan.at)],
-  });
+    params: [remeasureCutoff(fashionOf(scan.ctx).remeasure_months, then.at)],
+  }));
 }
 
 /** Birthdays and anniversaries, once a year. Their keys are also the names of the customer's columns. */
@@ -116,11 +116,11 @@ export function greetings(scan: Scan): number {
   const midnight = Date.parse(beginningOf(ctx, today)) / 1000;
   const greet = (key: 'birthday' | 'anniversary') => {
     if (dueUpTo(scan, key) < midnight) return 0;
-    return remindDueClients(scan, key, {
+    return remindDueClients(scan, key, ({ today }) => ({
       sql: `SELECT '${key}:' || id || ':' || ? AS scope, id AS customer_id FROM customers
         WHERE ${key} IS NOT NULL AND substr(${key}, 6, 5) = ?`,
       params: [today.slice(0, 4), today.slice(5)],
-    });
+    }));
   };
   return greet('birthday') + greet('anniversary');
 }

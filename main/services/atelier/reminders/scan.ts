@@ -1,7 +1,8 @@
 import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
 import { platform } from '../../../platform/platform.ts';
-import { dayOf } from '../../settings/clock.ts';
+import { sentElsewhereUntil } from '../../messages/automaticSender.ts';
+import { dayOf, endOf } from '../../settings/clock.ts';
 import { enabledModules } from '../../settings/modules.ts';
 import {
   balancesDue,
@@ -42,13 +43,16 @@ export function scan(
     }
   }
 
-  const current: Scan = {
+  const channels = automaticChannels(ctx, at);
+  const scanOf = (moment: string): Scan => ({
     ctx,
-    at,
-    seconds: Date.parse(at) / 1000,
-    today: dayOf(ctx, at),
-    channels: automaticChannels(ctx, at),
-  };
+    at: moment,
+    seconds: Date.parse(moment) / 1000,
+    today: dayOf(ctx, moment),
+    channels,
+  });
+  const lastDay = sentElsewhereUntil(ctx, channels);
+  const current = { ...scanOf(at), elsewhere: lastDay ? scanOf(endOf(ctx, lastDay)) : null };
   const run = (steps: readonly ((scan: Scan) => number)[]) =>
     steps.reduce((sent, step) => sent + step(current), 0);
   const forOrders = atelier

@@ -19,6 +19,8 @@ export type Scan = {
   today: string;
   /** The channels on which this computer sends. */
   channels: readonly ReminderChannel[];
+  /** The last scan of the computer that sent to clients before this one. Its outbox doesn't sync. */
+  elsewhere?: Scan | null;
 };
 
 /** A query for the records that are due. Its rows have a `scope`. */
@@ -40,8 +42,18 @@ function notQueued(prefix: 'reminder' | 'staff', key: ReminderKey, channel: Remi
 }
 
 /** The rows also have a `customer_id`. Returns how many messages are new. */
-export function remindDueClients<Row = object>(scan: Scan, key: ReminderKey, due: Due<Row>): number {
-  const { ctx, channels } = scan;
+export function remindDueClients<Row = object>(
+  scan: Scan,
+  key: ReminderKey,
+  dueAt: (scan: Scan) => Due<Row>,
+): number {
+  const { ctx, channels, elsewhere } = scan;
+  const due = dueAt(scan);
+  if (elsewhere) {
+    const sent = dueAt(elsewhere);
+    due.sql = `SELECT * FROM (${due.sql}) WHERE scope NOT IN (SELECT scope FROM (${sent.sql}))`;
+    due.params = [...due.params, ...sent.params];
+  }
   const unsent = clientTemplates(ctx, key, channels).map(
     ({ channel }) => `${notQueued('reminder', key, channel)} AND EXISTS (
       SELECT 1 FROM customers c

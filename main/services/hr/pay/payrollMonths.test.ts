@@ -32,7 +32,8 @@ type Person = {
   minutes: Map<string, number>;
   sold: { day: string; amount: number }[];
   paidAt: Map<string, Rates>;
-  /** A run that paid the others lacked them. What it owes them follows today's rates, so these stay. */
+  raises: { day: string; before: number }[];
+  /** A run that paid the others lacked them. What it owes them follows today's allowances, so these stay. */
   missed: boolean;
   /** What they are to get, or below 0 to pay back, beside what their days bring. */
   pieceWork: number;
@@ -125,6 +126,12 @@ it.each([
     workdays: daysOf(from, to).filter((on) => !isWeekend(on) && !holidays.has(on)).length,
   });
 
+  /** For a run that lacked them, at the salary of its last day. */
+  const ratesThen = (person: Person, period: { from: string; to: string }): Rates => ({
+    ...ratesNow(person, period),
+    base: person.raises.find((raise) => raise.day > period.to)?.before ?? person.base,
+  });
+
   async function join(name: string, from: string, user_id?: number): Promise<Person> {
     const model = user_id ? 'mixed' : pick(['salary', 'hourly', 'mixed', 'piece_rate'] as const);
     const pay = { base: whole(10, 40) * 22_000, hourly: whole(5, 20) * 60, commission: user_id ? 10 : 0 };
@@ -140,7 +147,21 @@ it.each([
     const [unpaid, minutes, paidAt] = [new Map(), new Map(), new Map()];
     const jobs = [{ from, to: null }];
     const missed = from <= paidUpTo;
-    people.push({ id, name, model, ...pay, ...nothing, jobs, unpaid, minutes, sold: [], paidAt, missed });
+    const raises: Person['raises'] = [];
+    people.push({
+      id,
+      name,
+      model,
+      ...pay,
+      ...nothing,
+      jobs,
+      unpaid,
+      minutes,
+      sold: [],
+      paidAt,
+      raises,
+      missed,
+    });
     return people.at(-1)!;
   }
 
@@ -188,7 +209,8 @@ it.each([
     },
     () => people.length < 14 && join(`New ${people.length}`, addDays(day, whole(-15, 15))),
     async function raise() {
-      const person = some(people.filter(({ missed }) => !missed));
+      const person = some(people);
+      person.raises.push({ day, before: person.base });
       person.base += 22_000;
       await hire(shop, { user_id: person.id, monthly_salary: person.base });
     },
@@ -323,8 +345,8 @@ it.each([
       const { lines } = await shop.call('payroll.post', { id });
       paidUpTo = to;
       for (const person of people) {
-        person.paidAt.set(from, rates.get(person) ?? ratesNow(person, { from, to }));
         const isPaid = lines.some(({ user_id }) => user_id === person.id);
+        if (isPaid) person.paidAt.set(from, rates.get(person) ?? ratesNow(person, { from, to }));
         person.missed ||= !isPaid && daysOf(from, to).some((on) => employedOn(person, on));
         // No later run takes what the pay didn't cover.
         person.deductions -= not_covered.find(({ full_name }) => full_name === person.name)?.amount ?? 0;
@@ -380,7 +402,7 @@ it.each([
     const got = paid.find(({ user_id }) => user_id === id) ?? nothing;
     let due = 0;
     for (let period = periodFrom(FIRST); period.to <= paidUpTo; period = periodFrom(addDays(period.to, 1))) {
-      const rates = person.paidAt.get(period.from) ?? ratesNow(person, period);
+      const rates = person.paidAt.get(period.from) ?? ratesThen(person, period);
       due += earned(person, daysOf(period.from, period.to), holidays, rates);
     }
     const isPaidByPiece = model === 'mixed' || model === 'piece_rate';

@@ -31,7 +31,7 @@ const shift = (user_id: number, daysAgo: number, difference: number) =>
     closed_at: past.at(daysAgo, '18:00'),
     difference,
   });
-const order = (daysAgo: number, unit_cost: number) =>
+const order = (daysAgo: number, unit_cost: number, variant_id: number | null = null) =>
   past.add('purchase_order_items', {
     purchase_order_id: past.add('purchase_orders', {
       supplier_id,
@@ -40,6 +40,7 @@ const order = (daysAgo: number, unit_cost: number) =>
       order_date: past.day(daysAgo),
     }),
     product_id: tea,
+    variant_id,
     name: 'Tea',
     unit_cost,
   });
@@ -137,7 +138,7 @@ test.each<[Finding['code'], () => unknown, RegExp]>([
   ['negative_stock', () => past.sale(1, {}, { product_id: oversold() }), /^Rice shows -4 in stock/],
   [
     'sale_below_cost',
-    () => times(2, () => past.sale(1, {}, { product_id: tea, line_total: 450 })),
+    () => times(2, () => past.sale(1, {}, { product_id: tea, line_total: 650, tax_amount: 200 })),
     /^Tea was sold below cost 2 times 2 sold for \$3\.00 less/,
   ],
   [
@@ -204,6 +205,7 @@ test.each<[string, () => unknown, Partial<DetectorOptions>]>([
     () => times(9, () => past.sale(1, {}, { product_id: tea, quantity: 0.334, line_total: 200 })),
     {},
   ],
+  ['a dearer variant is ordered for the first time', () => order(0, 1500, 7), {}],
   ['a category of expenses is new', () => past.add('expenses', { amount: 900_000, expense_date: today }), {}],
   ['the sensitivity is low', shortDrawer, { sensitivity: 'low' }],
   ['such findings were voted not useful', shortDrawer, { multipliers: { drawer_shortfall: 1.5 } }],

@@ -61,8 +61,8 @@ export function belowCost(ctx: ServiceContext, today: string): Finding[] {
     ctx,
     // A line's total is whole, so its cost is rounded too: goods weighed out at cost price are no loss.
     sql`SELECT i.product_id AS id, i.name, COUNT(*) AS lines, ROUND(TOTAL(i.quantity), 6) AS quantity,
-      ROUND(TOTAL(i.cost_price * i.quantity - i.line_total)) AS loss
-    FROM ${costedLines(period)} AND i.quantity > 0 AND i.line_total < ROUND(i.cost_price * i.quantity)
+      ROUND(TOTAL(i.cost_price * i.quantity - (${LINE_REVENUE}))) AS loss
+    FROM ${costedLines(period)} AND i.quantity > 0 AND ${LINE_REVENUE} < ROUND(i.cost_price * i.quantity)
     GROUP BY +i.product_id HAVING lines >= 2 ORDER BY loss DESC LIMIT 20`,
   ).map(({ id, name, ...figures }) => ({
     ...aboutProduct('sale_below_cost', { id, name }, period, 'sale_lines'),

@@ -22,7 +22,7 @@ const ORDER_LINES = sql`purchase_orders o CROSS JOIN purchase_order_items i ON i
   WHERE o.status <> 'cancelled' AND o.deleted_at IS NULL AND i.unit_cost > 0`;
 
 type OrderLine = Record<'supplier' | 'product' | 'po_number' | 'day', string> &
-  Record<'supplier_id' | 'product_id' | 'unit_cost', number>;
+  Record<'supplier_id' | 'product_id' | 'unit_cost', number> & { variant_id: number | null };
 
 /** A price far above what the same supplier asked for the same product in the half year before. */
 export function supplierPriceJumps(ctx: ServiceContext, today: string, sensitivity: Sensitivity): Finding[] {
@@ -31,15 +31,17 @@ export function supplierPriceJumps(ctx: ServiceContext, today: string, sensitivi
   const lines = select<OrderLine>(
     ctx,
     sql`SELECT o.supplier_id, ${lookUp('suppliers', 'o.supplier_id')} AS supplier, o.po_number, substr(o.order_date, 1, 10) AS day,
-      i.product_id, i.name AS product, i.unit_cost
+      i.product_id, i.variant_id, i.name AS product, i.unit_cost
     FROM ${ORDER_LINES} AND ${onDays('o.order_date', { from: addDays(since, -180), to: today })}`,
   );
   const keyOf = (line: OrderLine) => `${line.supplier_id}:${line.product_id}`;
-  const prices = Map.groupBy(lines, keyOf);
+  // A large one always costs more than a small one.
+  const goodsOf = (line: OrderLine) => `${keyOf(line)}:${line.variant_id ?? ''}`;
+  const prices = Map.groupBy(lines, goodsOf);
   return lines.flatMap((line): Finding | [] => {
     if (line.day < since) return [];
     const from = addDays(line.day, -180);
-    const earlier = prices.get(keyOf(line))!.filter(({ day }) => day >= from && day < line.day);
+    const earlier = prices.get(goodsOf(line))!.filter(({ day }) => day >= from && day < line.day);
     if (earlier.length < 2) return [];
     const usual = median(earlier.map(({ unit_cost }) => unit_cost));
     const rise = ((line.unit_cost - usual) * 100) / usual;

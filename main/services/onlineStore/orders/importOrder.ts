@@ -25,7 +25,7 @@ import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
-import { stockedGoods, warehouseFor } from './warehouse.ts';
+import { orderedProduct, stockedGoods, warehouseFor } from './warehouse.ts';
 
 export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' | 'total'>;
 
@@ -313,7 +313,7 @@ type OrderedLine = ReturnType<typeof withTillProduct>;
 
 function withTillProduct(run: StoreRun, line: MappedOrderLine) {
   const sold = goodsSold(run, line);
-  const product = sold && findRow(run.ctx, 'products', sold.product_id);
+  const product = sold && orderedProduct(run.ctx, sold.product_id);
   const variant =
     product && sold.variant_id ? findRow(run.ctx, 'product_variants', sold.variant_id) : undefined;
   return {

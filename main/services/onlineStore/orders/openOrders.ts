@@ -1,11 +1,10 @@
-import { findRow } from '../../../db/rows.ts';
 import type { StoreOrder, StoreOrderItem, StoreProduct, StoreVariation } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
 import { linkByRemote } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import { importedSale, isFromImportDay, wasCleared } from './importOrder.ts';
 import type { PromisedGoods } from './otherStores.ts';
-import { stockedGoods } from './warehouse.ts';
+import { orderedProduct, stockedGoods } from './warehouse.ts';
 
 type Held = { order: number; created_at: string; quantity: number };
 
@@ -44,7 +43,7 @@ export const heldInSets = (run: StoreRun, productId: number) =>
 /** The till's products that a line of an order takes out of stock: of a set, its parts. */
 export function productsHeld(run: StoreRun, { product_id, quantity = 1 }: StoreOrderItem) {
   const link = product_id ? linkByRemote(run, 'product', product_id) : undefined;
-  const product = link && findRow(run.ctx, 'products', link.local_id);
+  const product = link && orderedProduct(run.ctx, link.local_id);
   const goods = stockedGoods(run.ctx, { product, variant_id: null, quantity: Number(quantity) || 0 });
   return goods.map((part) => ({ ...part, in_set: part.id !== product?.id }));
 }

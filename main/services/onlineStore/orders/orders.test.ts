@@ -327,6 +327,51 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('offers all of a set again that was new while an unpaid order held a part of it', async () => {
+    const { addProduct, web, kettle, sync } = await sellingKettles();
+    const { id } = web.placeOrder(kettle, 1, { status: 'on-hold' });
+    await addProduct('Pair', {
+      product_type: 'bundle',
+      bundle_items: [{ component_product_id: 1, quantity: 2 }],
+    });
+    for (const offered of [4, 5]) {
+      await sync();
+      expect(web.bySku('PAIR')!.stock_quantity).toBe(offered);
+      web.changeOrder(id, { status: 'cancelled' });
+    }
+  });
+
+  it('puts back what was in a set, though it was deleted or renamed between its order and its return', async () => {
+    const { shop, addProduct, web, sync, stock } = await sellingKettles();
+    const kettles = [{ component_product_id: 1, quantity: 2 }];
+    const set = (name: string) => addProduct(name, { product_type: 'bundle', bundle_items: kettles });
+    const [pair, duo] = [await set('Pair'), await set('Duo')];
+    const rename = (name: string) =>
+      shop.call('products.save', {
+        ...{ id: duo, name, sku: 'DUO', cost_price: 800, selling_price: 1000 },
+        ...{ product_type: 'bundle', bundle_items: kettles },
+      });
+    await sync('full');
+    const unpaid = web.placeOrder(web.bySku('PAIR')!, 1, { status: 'on-hold' });
+    await shop.call('products.delete', { id: pair });
+    await sync();
+    expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([10, 8]);
+    web.changeOrder(unpaid.id, { status: 'processing' });
+    web.placeOrder(web.bySku('DUO')!);
+    await rename('Two kettles');
+    await sync();
+    expect(stock()).toBe(6);
+    await rename('Kettles for two');
+    for (const id of [1, 2]) {
+      await shop.call('sales.refund', {
+        ...{ sale_id: id, items: [{ sale_item_id: id, quantity: 1 }], reason: 'Too big' },
+        authorized_by: shop.ctx().user!.id,
+      });
+    }
+    expect(stock()).toBe(10);
+    assertConsistent(shop.db);
+  });
+
   it('offers in no store what an unpaid order of another one holds', async () => {
     const { shop, store, web, id, sync, addProduct } = await openConnectedShop();
     const market = await startFakeStore();
@@ -686,6 +731,48 @@ describe('orders from the online store', () => {
       ...[2, 3, 4].map((number) => [0, `Online order #${number} — Cash on delivery`]),
       [1, 'Online order #5'],
     ]);
+    assertConsistent(shop.db);
+  });
+
+  it('is paid by any cashier, who may take that money and no other', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const till = tillOf(shop);
+    const cod = { payment_method: 'cod', billing: ANN };
+    for (const order of [cod, cod, { billing: { ...ANN, email: 'paid@example.com' } }])
+      web.placeOrder(kettle, 1, order);
+    await sync();
+    const [order, other, paidOnline] = rows('SELECT id FROM sales ORDER BY id').map(({ id }) => Number(id));
+    const customer_id = Number(rows('SELECT customer_id FROM sales')[0]!.customer_id);
+    const as = 'cashier';
+    const pay = (sale_id: number | undefined, amount: number, method: string | null = 'cash') => {
+      const payment_method_id = method === null ? null : till.methodId(method);
+      return shop.call('payments.record', { customer_id, sale_id, amount, payment_method_id }, { as });
+    };
+    await expect(pay(order, 400)).rejects.toMatchObject({ code: 'no_shift' });
+    await till.openShifts(['owner', as]);
+    const onCredit = await till.sell([till.line(await till.product())], [], { customer_id });
+
+    const listed = async () => (await shop.call('sales.list', {}, { as })).rows.map(({ id }) => id);
+    expect(await listed()).toEqual([other, order]);
+    const before = till.dump();
+    for (const [sale, amount, method, refusal] of [
+      [onCredit.sale.id, 100, 'cash', { code: 'forbidden' }],
+      [undefined, 100, 'cash', { code: 'forbidden' }],
+      [paidOnline, 100, 'cash', { code: 'forbidden' }],
+      [order, 1001, 'cash', { key: 'errors.receivables.more_than_owed' }],
+      [order, 1000, null, { key: 'errors.layby.choose_how_money_paid' }],
+    ] as const)
+      await expect(pay(sale, amount, method), `${sale} ${amount}`).rejects.toMatchObject(refusal);
+    for (const id of [onCredit.sale.id, paidOnline!])
+      await expect(shop.call('sales.get', { id }, { as })).rejects.toMatchObject({ code: 'forbidden' });
+    expect(till.dump()).toEqual(before);
+
+    await pay(order, 400);
+    expect(await pay(order, 600)).toMatchObject({ allocations: [{ sale_id: order, balance_after: 0 }] });
+    expect((await shop.call('sales.get', { id: order! }, { as })).sale.paid_total).toBe(1000);
+    expect(await listed()).toEqual([other]);
+    const { report } = await shop.call('cash.currentShift', undefined, { as });
+    expect(report?.expectedCash).toBe(1000);
     assertConsistent(shop.db);
   });
 

@@ -1,10 +1,17 @@
 import { isSet } from '../../../../shared/catalogue/goods.ts';
 import type { ServiceContext } from '../../../context.ts';
+import type { Tables } from '../../../db/tables.ts';
 import { SENDING_PLACES, stockPlaceId } from '../../inventory/places.ts';
 import { sellableStock } from '../../inventory/sellable.ts';
 import { type StockedProduct, stockedComponents } from '../../sales/stock.ts';
 
 type OrderedGoods = { product: StockedProduct | undefined; variant_id: number | null; quantity: number };
+
+/** The till's product that was ordered. A set that was deleted since takes its parts all the same. */
+export function orderedProduct({ db }: ServiceContext, id: number): Tables['products'] | undefined {
+  const product = db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
+  return product && (!product.deleted_at || isSet(product)) ? product : undefined;
+}
 
 /** What a line takes out of stock: its goods, or the parts of a set. */
 export function stockedGoods(ctx: ServiceContext, { product, variant_id, quantity }: OrderedGoods) {

@@ -81,7 +81,7 @@ export class WooProductBatch {
         : { local: localSnapshot(run, item.product), remote, agreed: null };
     saveProductLink(run, id, stored, pair, {
       settled: !('pair' in item) || item.settled,
-      ...sentStock(item.body, item.product.stock, stored),
+      ...sentStock(item.body, stored),
     });
     const done = 'pair' in item ? 'store_product_updated' : 'store_product_created';
     const message = english(`errors.stored.${done}`, { name });

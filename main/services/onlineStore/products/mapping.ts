@@ -141,8 +141,10 @@ const stockFingerprint = (stock: number, { manage_stock, stock_quantity }: Count
   fingerprint(stockForWeb(stock), manage_stock, stock_quantity);
 
 /** What a link remembers of the count in a body that the store has taken. */
-export const sentStock = ({ manage_stock }: StoreBody, stock: number, stored: Counted) =>
-  manage_stock === undefined ? {} : { stock_hash: manage_stock ? stockFingerprint(stock, stored) : null };
+export const sentStock = ({ manage_stock, stock_quantity }: StoreBody, stored: Counted) =>
+  manage_stock === undefined
+    ? {}
+    : { stock_hash: manage_stock ? stockFingerprint(Number(stock_quantity), stored) : null };
 
 /** For goods that the till no longer counts: they never run out. */
 export const UNCOUNTED: StoreBody = { manage_stock: false, stock_status: 'instock' };

@@ -1,4 +1,6 @@
 import { priceWithTax, type Taxed, taxInInclusive, taxOnExclusive } from '../../../../shared/money.ts';
+import type { ServiceContext } from '../../../context.ts';
+import type { WooClient } from '../api/client.ts';
 import { nullOn } from '../api/errors.ts';
 import { setCursor } from '../connections.ts';
 import type { StoreRun } from '../run.ts';
@@ -8,15 +10,30 @@ import type { StoreRun } from '../run.ts';
  * asked for the same money, so such prices differ. A store that charges no tax, or won't say, takes the till's as they are.
  */
 
-export async function learnPriceTax(run: StoreRun): Promise<void> {
+/** Nobody changes this setting twice a day, and passes come after every burst of sales. */
+const KEPT_MS = 3_600_000;
+
+/** When each store was last asked. A connection that is saved gets a new client, and asks again. */
+const askedAt = new WeakMap<WooClient, number>();
+
+export async function learnPriceTax(run: StoreRun, { anew = false } = {}): Promise<void> {
   const { client, connection, ctx } = run;
+  if (!anew && Date.now() - (askedAt.get(client) ?? 0) < KEPT_MS) return;
   const ask = async (setting: string) =>
     (await client.get<{ value?: string }>(`settings/${setting}`).catch(nullOn(403, 404)))?.value;
   const taxes = (await ask('general/woocommerce_calc_taxes')) === 'yes';
   const answer = (taxes && (await ask('tax/woocommerce_prices_include_tax'))) || '';
+  askedAt.set(client, Date.now());
   if (connection.cursors.prices_include_tax === answer) return;
   setCursor(ctx, connection.id, 'prices_include_tax', answer);
   connection.cursors.prices_include_tax = answer;
+}
+
+/** Without any, the till and the store ask for the same price whatever the store does with its tax. */
+export function sellsTaxedGoods({ db }: ServiceContext): boolean {
+  const taxed =
+    'SELECT 1 FROM tax_rates t WHERE rate > 0 AND EXISTS (SELECT 1 FROM products WHERE tax_rate_id = t.id)';
+  return db.prepare(taxed).get() !== undefined;
 }
 
 /** Null where the store says nothing of it. */

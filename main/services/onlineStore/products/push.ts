@@ -117,7 +117,7 @@ async function createRemote(
   const settings = { decimals: run.decimals, categoryId, publishStatus: publish_status };
   const body = { ...toWooProduct(product, run.rules, settings), ...(withoutSku && { sku: '' }) };
   if (product.variants.length === 0)
-    return batch.add({ product, body: { ...body, ...openingStock(run, product, null) } });
+    return batch.add({ product, body: { ...body, ...(await openingStock(run, product, null)) } });
   let stored: StoreProduct;
   try {
     stored = await run.client.post<StoreProduct>('products', body);

@@ -30,7 +30,7 @@ import {
   saveProductLink,
   storeCopyIsSettled,
 } from './pairState.ts';
-import { storePricesIncludeTax, toTillPrice } from './priceTax.ts';
+import { learnPriceTax, storePricesIncludeTax, toTillPrice } from './priceTax.ts';
 import { stockStep } from './stock.ts';
 import { isCountedBySize, storeVariations, syncVariations, takesVariations } from './variations.ts';
 
@@ -76,6 +76,7 @@ async function unlinkedPartner(run: StoreRun, { sku, name }: StoreProduct): Prom
 async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number | null> {
   const { ctx, connection } = run;
   if (!connection.options.create_local || !pulls(connection.options.products)) return null;
+  await learnPriceTax(run);
   const variable = stored.type === 'variable';
   const variations = variable ? await storeVariations(run, stored) : [];
   const counted = !variable && stored.manage_stock === true;

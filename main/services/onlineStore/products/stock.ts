@@ -29,8 +29,13 @@ export const isCountedHere = (
   );
 
 /** The count that a new store product or variation begins with. */
-export function openingStock(run: StoreRun, product: LocalProduct, variant: LocalVariant | null): StoreBody {
+export async function openingStock(
+  run: StoreRun,
+  product: LocalProduct,
+  variant: LocalVariant | null,
+): Promise<StoreBody> {
   if (!sendsStock(run, product) || !isCountedHere(run, product, variant)) return {};
+  if (product.is_set) await knowOpenOrders(run);
   const stock = product.is_set
     ? (setsInStock(run.ctx, product, (partId) => heldOfPart(run, partId)) ?? product.stock)
     : (variant ?? product).stock - heldByOtherStores(run, product.id, variant?.id);

@@ -234,14 +234,13 @@ async function creates(
   if (JSON.stringify(attributes) !== JSON.stringify(present)) {
     await run.client.put(`products/${parent.id}`, { attributes });
   }
-  return variants.map((variant) => ({
-    variant,
-    price: variant.selling_price,
-    body: {
-      ...toWooVariation(variant, parent, run.decimals),
-      ...openingStock(run, product, variant),
-    },
-  }));
+  const changes: Change[] = [];
+  for (const variant of variants) {
+    const stock = await openingStock(run, product, variant);
+    const body = { ...toWooVariation(variant, parent, run.decimals), ...stock };
+    changes.push({ variant, price: variant.selling_price, body });
+  }
+  return changes;
 }
 
 async function sendChanges(run: StoreRun, product: LocalProduct, parent: StoreProduct, changes: Change[]) {
@@ -260,7 +259,7 @@ async function sendChanges(run: StoreRun, product: LocalProduct, parent: StorePr
     run.ctx.db.transaction(() => {
       for (const { variant, body, price, stored } of answered) {
         if (stored?.id && !stored.error) {
-          const sent = sentStock(body, variant.stock, stored);
+          const sent = sentStock(body, stored);
           saveVariationLink(run, variant, parent, stored, price, sent);
           continue;
         }

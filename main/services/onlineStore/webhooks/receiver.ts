@@ -7,7 +7,7 @@ import { audit } from '../../audit/audit.ts';
 import { getSetting, setSetting } from '../../settings/options.ts';
 import type { WooReceiverConfig, WooReceiverStatus } from '../records.ts';
 
-const RECEIVER_KEY = 'woo.receiver';
+export const RECEIVER_KEY = 'woo.receiver';
 const DEFAULT_RECEIVER: WooReceiverConfig = { port: 8787, host: '127.0.0.1' };
 /** The largest delivery, in bytes. */
 export const LIMIT = 5 * 1024 * 1024;

@@ -11,14 +11,14 @@ import { writeShared } from '../../settings/sharing.ts';
  */
 
 const SHOP_TOKEN_KEY = 'qr_ordering.shop_token';
-const SHARED = 'option:qr_token:';
+export const TOKEN_SECTION = 'option:qr_token:';
 /** What a token for ordering ahead stands for. Every other one names the uuid of its table. */
 const COUNTER = 'counter';
 
 const randomHex = (length: number) => uuid().replaceAll('-', '').slice(0, length);
 
 function share(ctx: ServiceContext, token: string, standsFor: string): void {
-  writeShared(ctx, SHARED + token, JSON.stringify(standsFor));
+  writeShared(ctx, TOKEN_SECTION + token, JSON.stringify(standsFor));
 }
 
 /** A token is never replaced, so that printed cards stay good. */
@@ -26,10 +26,10 @@ export function ensureTableTokens(ctx: ServiceContext): void {
   const tables = ctx.db
     .prepare<{ id: number; uuid: string; qr_token: string | null; shared: string | null }>(
       `SELECT id, uuid, NULLIF(qr_token, '') AS qr_token,
-         (SELECT substr(section, ${SHARED.length + 1}) FROM business_settings
-          WHERE section GLOB '${SHARED}*' AND value = json_quote(t.uuid) ORDER BY section) AS shared
+         (SELECT substr(section, ${TOKEN_SECTION.length + 1}) FROM business_settings
+          WHERE section GLOB '${TOKEN_SECTION}*' AND value = json_quote(t.uuid) ORDER BY section) AS shared
        FROM restaurant_tables t
-       WHERE deleted_at IS NULL AND NOT EXISTS (SELECT 1 FROM business_settings WHERE section = '${SHARED}' || t.qr_token)`,
+       WHERE deleted_at IS NULL AND NOT EXISTS (SELECT 1 FROM business_settings WHERE section = '${TOKEN_SECTION}' || t.qr_token)`,
     )
     .all();
   if (tables.length === 0) return;
@@ -54,8 +54,8 @@ export function shopToken(ctx: ServiceContext): string {
 export function counterTokens(db: NodeSqliteDriver): string[] {
   return db
     .prepare<{ token: string }>(
-      `SELECT substr(section, ${SHARED.length + 1}) AS token FROM business_settings
-       WHERE section GLOB '${SHARED}*' AND value = ? ORDER BY section`,
+      `SELECT substr(section, ${TOKEN_SECTION.length + 1}) AS token FROM business_settings
+       WHERE section GLOB '${TOKEN_SECTION}*' AND value = ? ORDER BY section`,
     )
     .all(JSON.stringify(COUNTER))
     .map(({ token }) => token);
@@ -66,10 +66,10 @@ export function tableTokens(ctx: ServiceContext): { token: string; name: string;
   ensureTableTokens(ctx);
   return ctx.db
     .prepare<{ token: string; name: string; section: string | null }>(
-      `SELECT substr(b.section, ${SHARED.length + 1}) AS token, t.name, s.name AS section
+      `SELECT substr(b.section, ${TOKEN_SECTION.length + 1}) AS token, t.name, s.name AS section
        FROM business_settings b JOIN restaurant_tables t ON b.value = json_quote(t.uuid)
        LEFT JOIN restaurant_sections s ON s.id = t.section_id
-       WHERE b.section GLOB '${SHARED}*' AND t.deleted_at IS NULL ORDER BY s.sort_order, t.name, token`,
+       WHERE b.section GLOB '${TOKEN_SECTION}*' AND t.deleted_at IS NULL ORDER BY s.sort_order, t.name, token`,
     )
     .all();
 }
@@ -83,7 +83,7 @@ export function scannedCode(
   const table = db
     .prepare<{ id: number; name: string }>(
       `SELECT t.id, t.name FROM business_settings b JOIN restaurant_tables t ON b.value = json_quote(t.uuid)
-       WHERE b.section = '${SHARED}' || ? AND t.deleted_at IS NULL`,
+       WHERE b.section = '${TOKEN_SECTION}' || ? AND t.deleted_at IS NULL`,
     )
     .get(token);
   return { counter: false, table };

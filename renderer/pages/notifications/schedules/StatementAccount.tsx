@@ -1,7 +1,7 @@
 import { useApp } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { CustomerChoice, SupplierChoice } from '../../../features/quickCreate/index.ts';
+import { CustomerChoice, SupplierChoice, useSeesSuppliers } from '../../../features/quickCreate/index.ts';
 import { Columns, Field } from '../../../kit/index.ts';
 
 type Account = { customerId?: number; supplierId?: number };
@@ -10,7 +10,8 @@ type Props = { value: Account; onChange: (account: Account) => void };
 /** Whose account statement is sent: one customer's or one supplier's. */
 export function StatementAccount({ value: { customerId, supplierId }, onChange }: Props) {
   const { t } = useT();
-  const { can, moduleOn } = useApp();
+  const { can } = useApp();
+  const hasSuppliers = useSeesSuppliers();
   const customer = useQuery('customers.get', { id: customerId ?? 0 }, { enabled: Boolean(customerId) }).data;
   const none = t('common.quick_create.none');
   return (
@@ -26,7 +27,7 @@ export function StatementAccount({ value: { customerId, supplierId }, onChange }
           />
         </Field>
       )}
-      {can('supplier.view') && moduleOn('suppliers') && (
+      {hasSuppliers && (
         <Field name="supplierId" label={t('reports.filter.supplier')}>
           <SupplierChoice
             existing

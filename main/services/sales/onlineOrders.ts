@@ -1,0 +1,31 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { decimalText } from '../../../shared/money.ts';
+import { cameInUnpaid } from '../../../shared/onlineStore/onlineStore.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow } from '../../db/rows.ts';
+import { AppError, invalid } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { requireShift } from '../cash/drawer.ts';
+import { may } from '../customFields/kinds.ts';
+import { getSettings } from '../settings/settings.ts';
+import { NO_SHIFT } from './deposits.ts';
+
+/**
+ * Whoever sells at the till also takes the money for an online order that came in unpaid: for that order alone, and into
+ * their own shift. Any other payment on account takes the right to manage customers' credit.
+ */
+export function assertMayTakePayment(
+  ctx: ServiceContext,
+  { sale_id, amount, payment_method_id }: ChannelData<'payments.record'>,
+): void {
+  if (may(ctx, 'customer.credit')) return;
+  const sale = sale_id ? findRow(ctx, 'sales', sale_id) : undefined;
+  if (!sale || !cameInUnpaid(sale) || !may(ctx, 'pos.use') || !may(ctx, 'sale.view'))
+    throw new AppError('forbidden', msg('errors.permission'), { permission: 'customer.credit' }, 403);
+  if (amount > sale.balance_due) {
+    const balance = decimalText(sale.balance_due, getSettings(ctx.db).decimal_places);
+    throw invalid(msg('errors.receivables.more_than_owed', { name: sale.receipt_no, balance }));
+  }
+  if (!payment_method_id) throw invalid(msg('errors.layby.choose_how_money_paid'));
+  requireShift(ctx, NO_SHIFT);
+}
