@@ -91,6 +91,18 @@ it('counts the sales of the local day, the expenses dated on it, and only the ch
   expect(build({ top: 0 }).products).toHaveLength(1);
 });
 
+it('names a product and not one of its variants for all that was sold of it', async () => {
+  const soup = await till.product({ name: 'Soup' });
+  for (const size of ['Small', 'Large']) {
+    const variant_id = await till.variant(soup, size);
+    const { sale } = await till.sell([till.line(soup, 1, { variant_id })], [till.pay('cash', 1000)]);
+    shop.db
+      .prepare('UPDATE sales SET created_at = ?, sale_date = ? WHERE id = ?')
+      .run(`${DAY}T10`, DAY, sale.id);
+  }
+  expect(build().products).toEqual([{ name: 'Soup', quantity: 2, revenue: 2000 }]);
+});
+
 it('takes a return off the profit as the ledger does: without its tax, and with the cost of what is back in stock', async () => {
   const lamp = await till.product({ cost_price: 500 });
   const line = () => till.line(lamp, 1, { tax_rate: 7.5, tax_inclusive: false });

@@ -77,7 +77,9 @@ export function buildEndOfDay(
     cashiers: salesBy(ctx, day, sql`s.user_id`, userName('s.user_id')),
     products: select(
       ctx,
-      sql`SELECT i.name, ${SOLD} FROM ${LINES} WHERE ${day.sales}
+      // A line may be called after the variant or a guest's share of the dish.
+      sql`SELECT COALESCE(${lookUp('products', 'i.product_id')}, i.name) AS name, ${SOLD}
+      FROM ${LINES} WHERE ${day.sales}
       GROUP BY COALESCE(i.product_id, i.name) ORDER BY revenue DESC LIMIT ${config.top}`,
     ),
     returns,

@@ -2,6 +2,7 @@ import { ClipboardList, Truck } from 'lucide-react';
 import { type MouseEvent, useState } from 'react';
 import type { DeliveryRow } from '../../../main/services/sales/records.ts';
 import { DELIVERY_MOVES, type DeliveryStatus, isOpenDelivery } from '../../../shared/sales/deliveries.ts';
+import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -33,9 +34,12 @@ const MOVE_BUTTONS = [
 const canBecome = (delivery: DeliveryRow, status: DeliveryStatus) =>
   DELIVERY_MOVES[delivery.status].includes(status);
 
+const useMaySend = () => useApp((app) => app.can('sale.create'));
+
 export default function DeliveriesPage() {
   const { t } = useT();
   const { attempt, busy } = useAttempt();
+  const maySend = useMaySend();
   // Typed riders are saved only with a move.
   const [riders, setRiders] = useState<ReadonlyMap<number, string>>(new Map());
   const [opened, setOpened] = useState<DeliveryRow | null>(null);
@@ -65,7 +69,7 @@ export default function DeliveriesPage() {
 
   function moveActions(delivery: DeliveryRow): Action[] {
     const { delivery_no } = delivery;
-    return MOVE_BUTTONS.filter(({ status }) => canBecome(delivery, status)).map(
+    return MOVE_BUTTONS.filter(({ status }) => maySend && canBecome(delivery, status)).map(
       ({ status, label, primary }) => ({
         label: t(label),
         ariaLabel: t('trades.deliveries.action_for', { action: t(label), delivery_no }),
@@ -129,7 +133,7 @@ export default function DeliveriesPage() {
             title: t('trades.deliveries.col.rider'),
             field: 'rider',
             cell: (delivery) =>
-              canBecome(delivery, 'out') ? (
+              maySend && canBecome(delivery, 'out') ? (
                 <Input
                   className="delivery-rider"
                   aria-label={t('trades.deliveries.rider_for', { delivery_no: delivery.delivery_no })}
@@ -173,6 +177,7 @@ export default function DeliveriesPage() {
 }
 
 function DeliveryDetails({ delivery, onClose }: { delivery: DeliveryRow; onClose: () => void }) {
+  const maySend = useMaySend();
   return (
     <Modal size="sm" title={dotted(delivery.delivery_no, delivery.contact_name)} onClose={onClose}>
       <Stack>
@@ -180,7 +185,7 @@ function DeliveryDetails({ delivery, onClose }: { delivery: DeliveryRow; onClose
           module="deliveries"
           recordKey={delivery.uuid}
           refreshKey={delivery.updated_at}
-          editable={isOpenDelivery(delivery.status)}
+          editable={maySend && isOpenDelivery(delivery.status)}
           save={(custom_fields) => call('deliveries.saveDetails', { id: delivery.id, custom_fields })}
         />
         <RecordStamp record={delivery} />

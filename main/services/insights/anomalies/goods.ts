@@ -6,7 +6,7 @@ import { STOCK_COST } from '../../inventory/goods.ts';
 import { daysEnding } from '../../reports/businessFigures.ts';
 import { select } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
-import { during, localDay, onDays, Sql, sql } from '../../reports/sql.ts';
+import { during, localDay, lookUp, onDays, Sql, sql } from '../../reports/sql.ts';
 import { clockDays } from '../../settings/clock.ts';
 import { negativeStockCheck } from '../dataHealth.ts';
 import { LINE_REVENUE } from '../figures/goods.ts';
@@ -60,7 +60,8 @@ export function belowCost(ctx: ServiceContext, today: string): Finding[] {
   return select<Product & { lines: number; quantity: number; loss: number }>(
     ctx,
     // A line's total is whole, so its cost is rounded too: goods weighed out at cost price are no loss.
-    sql`SELECT i.product_id AS id, i.name, COUNT(*) AS lines, ROUND(TOTAL(i.quantity), 6) AS quantity,
+    sql`SELECT i.product_id AS id, ${lookUp('products', 'i.product_id')} AS name,
+      COUNT(*) AS lines, ROUND(TOTAL(i.quantity), 6) AS quantity,
       ROUND(TOTAL(i.cost_price * i.quantity - (${LINE_REVENUE}))) AS loss
     FROM ${costedLines(period)} AND i.quantity > 0 AND ${LINE_REVENUE} < ROUND(i.cost_price * i.quantity)
     GROUP BY +i.product_id HAVING lines >= 2 ORDER BY loss DESC LIMIT 20`,
@@ -82,7 +83,8 @@ export function marginDrops(ctx: ServiceContext, today: string, threshold: numbe
   // Without revenue a margin is NULL, and so fails the last test.
   return select<Product & { margin: number; usual: number }>(
     ctx,
-    sql`SELECT i.product_id AS id, i.name, ${marginOf(recent)} AS margin, ${marginOf(earlier)} AS usual
+    sql`SELECT i.product_id AS id, ${lookUp('products', 'i.product_id')} AS name,
+      ${marginOf(recent)} AS margin, ${marginOf(earlier)} AS usual
     FROM ${costedLines(daysEnding(today, 70))} GROUP BY +i.product_id
     HAVING ROUND(TOTAL(i.quantity) ${recent}, 6) >= 10 AND ROUND(TOTAL(i.quantity) ${earlier}, 6) >= 20
       AND usual - margin >= ${needed}`,
