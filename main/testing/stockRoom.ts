@@ -570,7 +570,7 @@ export class StockRoom {
               deductStock(
                 ctx,
                 product,
-                { quantity: should, variant_id: item.variant_id, cost_price: 0 },
+                { name: item.name, quantity: should, variant_id: item.variant_id, cost_price: 0 },
                 { id: 0, receiptNo: 'X', warehouseId: place, allowNegative: false },
               );
               throw undo;
