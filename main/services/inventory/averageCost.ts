@@ -101,7 +101,7 @@ function keepCostOfOtherVariants(ctx: ServiceContext, productId: number, cost_pr
   const following = ctx.db
     .prepare<{ id: number }>(
       `SELECT v.id FROM product_variants v WHERE v.product_id = ? AND v.cost_price = 0 AND v.deleted_at IS NULL
-         AND (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = v.product_id AND variant_id = v.id) > 0`,
+         AND (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = v.product_id AND variant_id = v.id) <> 0`,
     )
     .all(productId);
   if (cost_price > 0) for (const { id } of following) updateRow(ctx, 'product_variants', id, { cost_price });

@@ -36,6 +36,8 @@ export type StockMovementRequest = {
   /** The signed-in person where absent. */
   user_id?: number | null;
   allow_negative?: boolean;
+  /** How much of it counts for the average cost, where that isn't the quantity. */
+  weighed?: number;
   /** For a pair of movements that takes stock out and puts it back at once: the dip between them is no shortage. */
   skip_reorder_check?: boolean;
 };
@@ -109,7 +111,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     // Costs and counts depend on the order of movements.
     created_at: changeTime(product.last_change),
   });
-  weighMovement(ctx, { ...request, quantity });
+  weighMovement(ctx, { ...request, quantity: request.weighed ?? quantity });
   if (product.deleted_at) bringBackWithStock(ctx, [product.id]);
   if (!request.skip_reorder_check) warnWhenLow(ctx, product);
   return id;

@@ -186,3 +186,65 @@ test('what is sold in a set, used by an option or fitted in a repair comes out o
   await shop.call('repair.removePart', { part_id: parts[0]!.id });
   expect(held()).toEqual([10]);
 });
+
+test('a delivery, a transfer or an issue fills its batch with what was not oversold before', async () => {
+  updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const buyer = buyerOf(shop);
+  const glue = await till.product({ track_batches: true, opening_stock: 0, cost_price: 1000 });
+  const oversell = () => till.sell([till.line(glue, 4)], [till.pay('cash', 4 * glue.selling_price)]);
+  const early = await oversell();
+  const order = await buyer.order([{ product_id: glue.id, quantity: 10, unit_cost: 1400 }], {
+    warehouse_id: shop.warehouseId,
+  });
+  await buyer.receive(order, [{ quantity: 10, batch_no: 'G1' }]);
+  expect(batchesIn(shop.warehouseId)).toEqual({ G1: 6 });
+  await till.refund(early, [4]);
+  expect(batchesIn(shop.warehouseId)).toEqual({ G1: 10 });
+
+  const move = { product_id: glue.id, quantity: 10 };
+  const places = { from_warehouse_id: shop.warehouseId, to_warehouse_id: store };
+  const { id } = await shop.call('inventory.saveTransfer', { ...places, items: [move] });
+  await shop.call('inventory.dispatchTransfer', { id });
+  const adjust = { product_id: glue.id, warehouse_id: store, quantity: -3, reason: 'adjustment' } as const;
+  await shop.call('inventory.adjust', adjust);
+  await shop.call('inventory.receiveTransfer', { id });
+  expect(batchesIn(store)).toMatchObject({ G1: 7 });
+
+  await oversell();
+  const issue = await shop.call('stockIssues.save', {
+    purpose: 'sales',
+    from_warehouse_id: store,
+    to_warehouse_id: shop.warehouseId,
+    items: [{ ...move, quantity: 7 }],
+  });
+  await shop.call('stockIssues.issue', { id: issue.id });
+  await shop.call('stockIssues.receive', { id: issue.id });
+  expect(batchesIn(shop.warehouseId)).toEqual({ G1: 3 });
+});
+
+test('pieces of another batch can go back to the store once those that came are sold', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const glue = await till.product({ track_batches: true, opening_stock: 0 });
+  const addBatch = (batch_no: string, warehouse_id: number) =>
+    shop.call('products.saveBatch', { product_id: glue.id, batch_no, warehouse_id, quantity: 3 });
+  await addBatch('G1', store);
+  const issue = await shop.call('stockIssues.save', {
+    purpose: 'sales',
+    from_warehouse_id: store,
+    to_warehouse_id: shop.warehouseId,
+    items: [{ product_id: glue.id, quantity: 3 }],
+  });
+  await shop.call('stockIssues.issue', { id: issue.id });
+  await shop.call('stockIssues.receive', { id: issue.id });
+  await till.sell([till.line(glue, 2)], [till.pay('cash', 2 * glue.selling_price)]);
+  await addBatch('G2', shop.warehouseId);
+  await shop.call('stockIssues.returnToStore', {
+    id: issue.id,
+    lines: [{ item_id: issue.items[0]!.id, quantity: 2 }],
+  });
+  expect(batchesIn(shop.warehouseId)).toEqual({ G2: 2 });
+  expect(batchesIn(store)).toMatchObject({ G1: 1, G2: 1 });
+});

@@ -46,9 +46,21 @@ function pickPortions(batches: readonly BatchInStock[], quantity: number, expire
 const leftOf = (portions: readonly Portion[], quantity: number) =>
   portions.reduce((left, portion) => tidyQuantity(left - portion.quantity), quantity);
 
-/** What goods leave in: batches as far as they go, then stock that is in none. */
-export function portionsToSend(ctx: ServiceContext, goods: Stock & { quantity: number }): Portion[] {
-  return withRest(pickPortions(batchesOf(ctx, goods), goods.quantity), goods.quantity);
+/** What goods leave in: batches as far as they go, those that are named `first` before the others, then stock in none. */
+export function portionsToSend(
+  ctx: ServiceContext,
+  goods: Stock & { quantity: number },
+  first: readonly Portion[] = [],
+): Portion[] {
+  const batches = batchesOf(ctx, goods);
+  const named = first.flatMap(({ batch_id, quantity }) => {
+    const batch = batches.find(({ id }) => id === batch_id);
+    const portions = batch ? pickPortions([batch], quantity) : [];
+    if (batch) batch.quantity = leftOf(portions, batch.quantity);
+    return portions;
+  });
+  const others = pickPortions(batches, leftOf(named, goods.quantity));
+  return withRest([...named, ...others], goods.quantity);
 }
 
 /** Whatever the portions lack of the quantity goes into this batch, or into none. */
@@ -120,9 +132,18 @@ export function moveStock(
     // The level may dip between the portions.
     const more = place < portions.length - 1;
     const dip = { allow_negative: allow_negative || more, skip_reorder_check: more };
-    id = recordMovement(ctx, { ...request, ...dip, ...portion });
+    // Some of them may only correct the batches, so the cost is weighed once, by what has really moved.
+    id = recordMovement(ctx, { ...request, ...dip, ...portion, weighed: more ? 0 : quantity });
   }
   return id;
+}
+
+/**
+ * Call it once goods have come into their batches. What was oversold before has left already, so none of them holds it:
+ * the till and the expiry alerts would go on counting pieces that nobody finds.
+ */
+export function settleBatches(ctx: ServiceContext, arrived: StockMovementRequest): void {
+  moveStock(ctx, { ...arrived, batch_id: null, quantity: 0, unit_cost: null, allow_negative: true });
 }
 
 /** Call it before a batch is added: a product is kept in batches from its first one on, with all that is in stock. */

@@ -145,6 +145,25 @@ test('goods that left before anybody typed their cost are worth it once they are
   expect(till.ledger()).toEqual({ 1200: 1000, 3000: -1000 });
 });
 
+test('a delivery of one size leaves another size that was oversold at what its sale has posted', async () => {
+  updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
+  await till.openShifts(['owner']);
+  const shirt = await till.product({ cost_price: 1000, opening_stock: 0 });
+  const [S, M] = [
+    await till.variant(shirt, 'S', { opening_stock: 0 }),
+    await till.variant(shirt, 'M', { opening_stock: 0 }),
+  ];
+  await till.sell([till.line(shirt, 3, { variant_id: S })], [till.pay('cash', 3 * shirt.selling_price)]);
+  for (const [variant_id, unit_cost] of [
+    [M, 1300],
+    [S, 1000],
+  ] as const) {
+    const order = await buyer.order([{ product_id: shirt.id, variant_id, quantity: 3, unit_cost }]);
+    await buyer.receive(order, [3]);
+  }
+  expect(till.ledger()[1200]).toBe(3900);
+});
+
 test('sizes that were opened without a cost are worth something once another size is bought', async () => {
   const shirt = await till.product({ cost_price: 0, opening_stock: 0 });
   await till.variant(shirt, 'S', { opening_stock: 15 });

@@ -13,9 +13,9 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
-import { recordMovement } from '../inventory/movements.ts';
+import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
-import { beginBatches } from '../inventory/portions.ts';
+import { beginBatches, settleBatches } from '../inventory/portions.ts';
 import { receiveSerials } from '../inventory/serials.ts';
 import { fromStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -156,7 +156,7 @@ function receiveItem(
     line.track_batches || item.batch_no ? batchOf(ctx, receipt.order, arrival, unit_cost) : null;
   const goods = { product_id, variant_id, batch_id, quantity, unit_cost };
 
-  recordMovement(ctx, {
+  const movement: StockMovementRequest = {
     ...goods,
     warehouse_id,
     movement_type: 'purchase',
@@ -165,7 +165,9 @@ function receiveItem(
     note: `${receipt.number} (${po_number})`,
     // Goods that have arrived are never refused, also when they don't make up for all that was oversold.
     allow_negative: true,
-  });
+  };
+  recordMovement(ctx, movement);
+  settleBatches(ctx, movement);
   // Both kinds of line sync inside their documents.
   const receiptLine = {
     ...goods,

@@ -16,7 +16,7 @@ import { weighReturnedStock } from '../averageCost.ts';
 import { batchAt } from '../batches.ts';
 import { stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
-import { type Portion, portionsArrived, portionsToSend } from '../portions.ts';
+import { type Portion, portionsArrived, portionsToSend, settleBatches } from '../portions.ts';
 import { landSerials, serialsOf, takeSerials } from '../serials.ts';
 import { fromStock } from '../units.ts';
 import { assertIssuingOn, requirePermission } from './access.ts';
@@ -175,6 +175,8 @@ export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssue
       asSameAct(ctx, [issue.uuid, 'receive', String(place)], () =>
         receiveLine(ctx, issue, line, warehouseId, received),
       );
+      // Not in the act: another computer may have sold other goods, and has nothing to settle.
+      settleBatches(ctx, { ...arrivalOf(ctx, issue, line, warehouseId), quantity: received });
       const quantity = tidyQuantity(line.quantity_issued - received);
       if (quantity > 0) short.push({ line, received, quantity, unit_cost: line.unit_cost });
     }
@@ -184,6 +186,12 @@ export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssue
     if (short.length > 0) writeOffShortfall(ctx, issue, short, note);
     audit(ctx, 'stock_issue.received', 'stock_issue', issue.id, null, { short: totalOf(short).units });
   });
+}
+
+function arrivalOf(ctx: ServiceContext, issue: IssueRow, line: IssueLine, warehouse_id: number) {
+  const { issue_no: number, from_warehouse_name: place } = issue;
+  const note = english('finance.memo.issue_from', { number, place });
+  return { ...movementOf(ctx, issue, line), movement_type: 'issue_in', warehouse_id, note } as const;
 }
 
 function receiveLine(
@@ -198,14 +206,12 @@ function receiveLine(
     throw invalid(msg('errors.stock_issues.more_name_than_handed_over_cannot', { it_name: line.name }));
   }
   const sent = portionsAt(ctx, issue, line, issue.from_warehouse_id, line.quantity_issued).reverse();
+  const arrival = arrivalOf(ctx, issue, line, warehouse_id);
   for (const portion of portionsArrived(sent, quantity)) {
     recordMovement(ctx, {
-      ...movementOf(ctx, issue, line),
-      movement_type: 'issue_in',
-      warehouse_id,
+      ...arrival,
       batch_id: batchAt(ctx, portion.batch_id, warehouse_id),
       quantity: portion.quantity,
-      note: english('finance.memo.issue_from', { number: issue.issue_no, place: issue.from_warehouse_name }),
       // The goods are there, even where they don't make up for what was oversold.
       allow_negative: true,
     });
@@ -343,7 +349,12 @@ function returnLine(
     takeSerials(ctx, { ...line, warehouse_id: to_warehouse_id, quantity }, serials, 'in_transit');
     landSerials(ctx, { ...line, warehouse_id: issue.from_warehouse_id, quantity }, serials);
   }
-  for (const portion of portionsAt(ctx, issue, line, to_warehouse_id ?? issue.from_warehouse_id, quantity)) {
+  const moved = portionsAt(ctx, issue, line, to_warehouse_id ?? issue.from_warehouse_id, quantity);
+  // What came may have been sold since, and the pieces that go back be of another batch.
+  const portions = to_warehouse_id
+    ? portionsToSend(ctx, { ...line, warehouse_id: to_warehouse_id, quantity }, moved)
+    : moved;
+  for (const portion of portions) {
     if (to_warehouse_id) {
       recordMovement(ctx, {
         ...movement,
@@ -358,7 +369,7 @@ function returnLine(
     recordMovement(ctx, {
       ...movement,
       warehouse_id: issue.from_warehouse_id,
-      batch_id: line.batch_id ?? batchAt(ctx, portion.batch_id, issue.from_warehouse_id),
+      batch_id: batchAt(ctx, portion.batch_id, issue.from_warehouse_id) ?? line.batch_id,
       quantity: portion.quantity,
       note: note ? `${source} — ${note}` : source,
     });

@@ -15,7 +15,7 @@ import { audit } from '../../audit/audit.ts';
 import { batchAt } from '../batches.ts';
 import { STOCK_COST, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
-import { type Portion, portionsArrived, portionsToSend } from '../portions.ts';
+import { type Portion, portionsArrived, portionsToSend, settleBatches } from '../portions.ts';
 import { landSerials, serialsOf, takeSerials } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import type { DispatchOutcome, StockTransfer, TransferLine } from './records.ts';
@@ -126,6 +126,8 @@ export function receiveTransfer(
       asSameAct(ctx, [transfer.uuid, 'receive', String(place)], () =>
         bookReceipt(ctx, transfer, line, arrived, unit_cost),
       );
+      // Not in the act: another computer may have sold other goods, and has nothing to settle.
+      settleBatches(ctx, { ...arrivalOf(transfer, line), quantity });
       landSerials(ctx, { ...line, warehouse_id: transfer.to_warehouse_id, quantity }, serialsOf(line));
       updateRow(ctx, 'stock_transfer_items', line.id, { received_quantity: quantity }, false);
       if (quantity < line.quantity) {
@@ -174,6 +176,11 @@ function takeLine(sent: SentPortion[], line: TransferLine): Portion[] {
   return portions;
 }
 
+function arrivalOf(transfer: StockTransfer, line: TransferLine) {
+  const warehouse_id = transfer.to_warehouse_id;
+  return { ...movementOf(transfer, line), movement_type: 'transfer_in', warehouse_id } as const;
+}
+
 function bookReceipt(
   ctx: ServiceContext,
   transfer: StockTransfer,
@@ -181,13 +188,11 @@ function bookReceipt(
   arrived: Portion[],
   unit_cost: number,
 ): void {
-  const warehouse_id = transfer.to_warehouse_id;
+  const arrival = arrivalOf(transfer, line);
   for (const { batch_id, quantity } of arrived) {
     recordMovement(ctx, {
-      ...movementOf(transfer, line),
-      movement_type: 'transfer_in',
-      warehouse_id,
-      batch_id: batchAt(ctx, batch_id, warehouse_id),
+      ...arrival,
+      batch_id: batchAt(ctx, batch_id, arrival.warehouse_id),
       quantity,
       unit_cost,
       // The goods are there, even where they don't make up for what was oversold.
