@@ -362,11 +362,11 @@ describe('holding', () => {
     const { layby, payment } = await resumedLayby();
     await payLayby(till, layby, payment);
     removeLine(till, till.getState().sale.lines[0]!.key);
-    screen.cashier.agrees = false;
     await openPay(till);
+    expect(screen.seen.questions.at(-1)?.message).toContain('less than was paid');
     // Calling it off takes somebody who may refund.
-    expect(screen.lastToast()?.body).toContain('less than was paid');
-    expect(till.getState().sheet).toBeNull();
+    await expect.poll(heldList).toEqual([]);
+    expect([screen.seen.approvals, till.getState().sheet]).toEqual([1, null]);
   });
 });
 
