@@ -509,6 +509,22 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual(owed(34_100, 55_000));
   });
 
+  it('takes back what it was corrected by, when somebody turns out to have started later', async () => {
+    const { run } = await post(await draft());
+    vi.setSystemTime(new Date('2026-02-03T12:00:00Z'));
+    const bola = await hire(shop, {
+      full_name: 'Bola Ojo',
+      monthly_salary: 31_000,
+      start_date: '2026-01-31',
+    });
+    const reason = `Missing from ${run.run_no}`;
+    await shop.call('workforce.addAdjustment', { user_id: bola, kind: 'bonus', amount: 1000, reason });
+    await hire(shop, { user_id: bola, start_date: '2026-02-01' });
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
+      { run_no: run.run_no, people: [{ full_name: 'Bola Ojo', amount: -1000 }] },
+    ]);
+  });
+
   it('takes the allowance back too from whoever had left before the period', async () => {
     const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'housing'`));
     await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 5000 });

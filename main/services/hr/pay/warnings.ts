@@ -95,7 +95,7 @@ function changedSincePaid(ctx: ServiceContext, paid: RunDetail): PayrollWarnings
     )
     .all(run_no);
   const corrected = new Map(corrections.map(({ user_id, amount }) => [user_id, amount]));
-  const people = payDifferences(ctx, paid)
+  const people = payDifferences(ctx, paid, [...corrected.keys()])
     .map(({ user_id, full_name, amount }) => ({ full_name, amount: amount - (corrected.get(user_id) ?? 0) }))
     .filter(({ amount }) => amount !== 0);
   return people.length > 0 ? [{ run_no, people }] : [];
@@ -117,12 +117,16 @@ function changedPay(ctx: ServiceContext, draft: RunDetail): Person[] {
   return payDifferences(ctx, draft).filter(({ amount }) => amount !== 0);
 }
 
-/** For everybody, how much more a new draft would pay. */
-function payDifferences(ctx: ServiceContext, { run, lines }: RunDetail): (Person & { amount: number })[] {
+/** For everybody, how much more a new draft would pay. Also for `others`, who may no longer belong to the period. */
+function payDifferences(
+  ctx: ServiceContext,
+  { run, lines }: RunDetail,
+  others: readonly number[] = [],
+): (Person & { amount: number })[] {
   const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, {
-    people: [...drafted.keys()],
+    people: [...drafted.keys(), ...others],
     dayHours: lines[0]?.detail.basis?.calendar?.day_hours,
   });
   const paidThen = payOn(ctx, run.period_to);
