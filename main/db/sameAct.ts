@@ -1,7 +1,7 @@
 import type { NodeSqliteDriver, NotPromise } from './driver.ts';
 import { identityUuid } from './identities.ts';
 
-type Act = { identity: readonly unknown[]; written: Map<string, number> };
+type Act = { identity: readonly (string | number | null)[]; written: Map<string, number> };
 
 const running = new WeakMap<NodeSqliteDriver, Act>();
 
@@ -16,7 +16,7 @@ export const OF_AN_ACT = `uuid GLOB '${PREFIX}-*'`;
  */
 export function asSameAct<T extends NotPromise>(
   { db }: { db: NodeSqliteDriver },
-  identity: readonly (string | null)[],
+  identity: readonly (string | number | null)[],
   act: () => T,
 ): T {
   const outer = running.get(db);
@@ -27,6 +27,19 @@ export function asSameAct<T extends NotPromise>(
     if (outer) running.set(db, outer);
     else running.delete(db);
   }
+}
+
+/** Whether what is written now belongs to an act that other computers may do too. */
+export const isInAct = (db: NodeSqliteDriver) => running.has(db);
+
+/**
+ * Runs what belongs to the running act, if there is one, but may take another computer more rows, or none. They are
+ * counted on their own, so that the act's other rows still get the same uuids. Call it even when there is nothing to do.
+ */
+export function besideAct(db: NodeSqliteDriver, part: () => void): void {
+  const act = running.get(db);
+  if (act) asSameAct({ db }, [...act.identity, 'beside', nextPlace(act, 'beside')], part);
+  else part();
 }
 
 /** 32 hexadecimal digits that the running act gives every computer alike, where another act draws at random. */

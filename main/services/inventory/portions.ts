@@ -3,6 +3,7 @@ import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { besideAct, isInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { today } from '../settings/clock.ts';
 import { stockCost } from './goods.ts';
@@ -109,8 +110,8 @@ export function stillOutOfBatches(
 /**
  * Books goods that come or go, such as a count, a component or a spare part, without a named batch. Afterwards the
  * batches hold all of the product's stock: what is missing comes out of them, and what was found goes into the one that
- * is sold next. Goods that come back name the batches that `gave` them and lack them still. Returns the id of the last
- * movement.
+ * is sold next. Goods that come back name the batches that `gave` them and lack them still. Returns the id of one of
+ * the movements.
  */
 export function moveStock(
   ctx: ServiceContext,
@@ -127,6 +128,9 @@ export function moveStock(
   const portions = batches.length > 0 ? correctionsOf(batches, level, request, gave) : [];
   const unbatched = leftOf(portions, quantity);
   if (unbatched !== 0) portions.push({ batch_id: null, quantity: unbatched });
+  // A count needs no such care: what it didn't know of is taken out of it again (`takeOutOfCount`).
+  if (isInAct(ctx.db) && !refused && quantity !== 0 && request.movement_type !== 'count')
+    return moveInAct(ctx, request, portions);
   let id = 0;
   for (const [place, portion] of portions.entries()) {
     // The level may dip between the portions.
@@ -135,6 +139,24 @@ export function moveStock(
     // Some of them may only correct the batches, so the cost is weighed once, by what has really moved.
     id = recordMovement(ctx, { ...request, ...dip, ...portion, weighed: more ? 0 : quantity });
   }
+  return id;
+}
+
+/**
+ * Another computer that does the same may find other batches, or more that was oversold. So one movement has the whole
+ * quantity on both, and what belongs elsewhere is passed on from its batch: whichever copies remain, the level is right.
+ */
+function moveInAct(ctx: ServiceContext, request: StockMovementRequest, portions: readonly Portion[]): number {
+  const { batch_id } = portions.at(-1)!;
+  const whole = { ...request, batch_id, allow_negative: true };
+  const id = recordMovement(ctx, whole);
+  const passedOn = { ...whole, unit_cost: null, skip_reorder_check: true };
+  besideAct(ctx.db, () => {
+    for (const portion of portions.slice(0, -1)) {
+      recordMovement(ctx, { ...passedOn, quantity: -portion.quantity });
+      recordMovement(ctx, { ...passedOn, ...portion });
+    }
+  });
   return id;
 }
 

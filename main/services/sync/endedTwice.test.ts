@@ -10,6 +10,7 @@ import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { workshopOf } from '../../testing/workshop.ts';
 import type { UploadedChange } from '../cloud/wire.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 /** What ends on two computers before they hear of each other, once each or in opposite ways. */
 
@@ -170,6 +171,23 @@ const moveCloth =
   };
 const cancelBatch: Act = (computer) =>
   computer.shop.call('production.cancel', { id: newest(computer, 'production_batches'), reason: 'Flood' });
+
+/** Five tubes of glue that nobody had counted in, and one other product. */
+const oversale: Act = async ({ till }) => {
+  for (const { shop } of both) updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
+  const glue = await till.product({ track_batches: true, opening_stock: 0 });
+  const tape = await till.product();
+  await till.sell([till.line(glue, 5), till.line(tape, 3)], [till.pay('cash', 8000)]);
+};
+const findGlue =
+  (quantity: number): Act =>
+  ({ shop, till }) =>
+    shop.call('inventory.adjust', {
+      product_id: till.value<number>('SELECT id FROM products WHERE track_batches = 1'),
+      warehouse_id: shop.warehouseId,
+      quantity,
+      reason: 'adjustment',
+    });
 
 const andThen =
   (...steps: Act[]): Act =>
@@ -401,6 +419,15 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       acts: [cut, cancelBatch],
       stock: [90],
       ledger: { 1200: 9000, 3000: -10_000, 5100: 1000 },
+    },
+  ],
+  [
+    'a sale voided twice puts back once what was oversold, though some of it was found here meanwhile',
+    {
+      before: oversale,
+      acts: [andThen(findGlue(2), voidSale), voidSale],
+      stock: [2, 10],
+      ledger: { 1000: -8000, 1200: 7200, 3000: -7200, 6100: 8000 },
     },
   ],
   [
