@@ -3,13 +3,14 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { ApprovalWorkflow } from '../../../shared/settings/approvals.ts';
 import { invalid, notFound } from '../../errors.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
-import { registerArea } from './areas.ts';
+import { type AreaHandlers, areaOf, registerArea } from './areas.ts';
 import { cancelApproval, gate, startApproval } from './engine.ts';
 
 /** Documents of the test's own, in place of those of the books. */
 type Document = { amount: number; state: string };
 let documents: Map<number, Document>;
 let shop: Shop;
+let ofTheBooks: AreaHandlers;
 
 const level = (name: string, role: string, min_amount = 0) => ({
   name,
@@ -27,6 +28,7 @@ const TWO_LEVELS: ApprovalWorkflow = {
 beforeEach(async () => {
   shop = openShop();
   documents = new Map([[1, { amount: 20_000, state: 'draft' }]]);
+  ofTheBooks = areaOf('purchase_order');
   registerArea('purchase_order', {
     permission: 'purchase.approve',
     describe(ctx, id) {
@@ -48,7 +50,10 @@ beforeEach(async () => {
   });
   await shop.call('settings.update', { approval_workflows: { purchase_order: TWO_LEVELS } });
 });
-afterEach(() => shop.close());
+afterEach(() => {
+  registerArea('purchase_order', ofTheBooks);
+  shop.close();
+});
 
 const send = (id = 1) => startApproval(shop.ctx('cashier'), 'purchase_order', id)!;
 const decide = (id: number, as: ShopPerson, approve = true, note?: string) =>
