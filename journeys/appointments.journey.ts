@@ -63,6 +63,8 @@ test('a booking is refused while the stylist is busy, takes another time, and go
   const step = (name: string) => window.page.locator(`button[aria-label="${name}: Amina"]`).click();
   await step('Arrived');
   await step('Done');
+  // The buttons move when the next one appears, and a click meant for "Change" would hit it.
+  await window.page.waitForSelector('button[aria-label="Charge at till: Amina"]');
   // It took longer than was booked.
   await step('Change');
   await window.fill('Price', '50');
