@@ -9,7 +9,8 @@ import { clockDays } from '../../settings/clock.ts';
 import type { InsightSection } from '../records.ts';
 import { finding, hint, section } from '../wording.ts';
 
-const BATCHES = sql`product_batches b JOIN products p ON p.id = b.product_id LEFT JOIN product_variants v ON v.id = b.variant_id
+const BATCHES = sql`product_batches b JOIN products p ON p.id = b.product_id AND p.track_batches = 1
+  LEFT JOIN product_variants v ON v.id = b.variant_id
   WHERE b.quantity > 0 AND b.deleted_at IS NULL AND b.expiry_date <> ''`;
 
 export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
@@ -56,7 +57,7 @@ export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
           'act',
           msg('dashboard.insight.expired_stock.title', { count: expired.count }),
           msg('dashboard.insight.expired_stock.detail'),
-          '/inventory/batches',
+          '/inventory/batches?tab=expiry',
         ),
       soon.count > 0 &&
         finding(
@@ -64,7 +65,7 @@ export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
           'watch',
           msg('dashboard.insight.expiring_30.title', { count: soon.count }),
           msg('dashboard.insight.expiring_30.detail'),
-          '/inventory/batches',
+          '/inventory/batches?tab=expiry',
         ),
     ],
   });
