@@ -135,6 +135,8 @@ test('a kit needs the prescription of the medicine in it, and the register names
     ['Codeine', 'A', 1],
     ['Cough kit', null, 3],
   ]);
+  // A medicine that needs no prescription any more came from the register all the same.
+  shop.db.prepare('UPDATE products SET is_restricted = 0 WHERE id = ?').run(codeine.id);
   await till.refund(sold, [1, 1]);
   expect(await names()).toEqual([
     ['Syrup', 'S', 1],

@@ -171,7 +171,11 @@ type Sold = Medicine & {
 };
 
 /** The lines of a sale in the order in which they took their stock, each set followed by what was in it. */
-function medicinesIn(ctx: ServiceContext, saleId: number): Sold[] {
+function medicinesIn(
+  ctx: ServiceContext,
+  saleId: number,
+  isRestricted = (productId: number) => findRow(ctx, 'products', productId)?.is_restricted === 1,
+): Sold[] {
   type SoldLine = Omit<Sold, 'listed'> & { set_name: string; product_type: string };
   return ctx.db
     .prepare<SoldLine>(
@@ -187,15 +191,15 @@ function medicinesIn(ctx: ServiceContext, saleId: number): Sold[] {
       if (!isSet({ product_type })) return { ...line, listed: true };
       const set = { id: line.product_id, name: set_name };
       const parts = takenForSet(ctx, saleId, set, line.quantity).map(({ product_id, quantity }) => {
-        const is_restricted = findRow(ctx, 'products', product_id)?.is_restricted ?? 0;
+        const listed = isRestricted(product_id);
         return {
           product_id,
           variant_id: null,
           quantity,
           kept: tidyQuantity((quantity * line.kept) / line.quantity),
-          is_restricted,
+          is_restricted: Number(listed),
           order_id: line.order_id,
-          listed: is_restricted === 1,
+          listed,
         };
       });
       return [{ ...line, listed: true }, ...parts];
@@ -204,16 +208,19 @@ function medicinesIn(ctx: ServiceContext, saleId: number): Sold[] {
 
 /** Leaves on an order's lines what stayed with the patient. The batches that were taken first get their units back first. */
 export function takeReturnsOffLines(ctx: ServiceContext, orderId: number, saleId: number): void {
-  const kept = Map.groupBy(
-    medicinesIn(ctx, saleId).filter(({ order_id, listed }) => order_id === orderId && listed),
-    ({ product_id, variant_id }) => `${product_id} ${variant_id}`,
-  );
   const lines = ctx.db
-    .prepare<Medicine & { id: number; quantity: number }>(
-      `SELECT id, product_id, variant_id, quantity FROM dispense_records
+    .prepare<Medicine & { id: number; quantity: number; is_restricted: number }>(
+      `SELECT id, product_id, variant_id, quantity, is_restricted FROM dispense_records
        WHERE dispense_order_id = ? AND sale_id = ? AND voided_at IS NULL ORDER BY id`,
     )
     .all(orderId, saleId);
+  // A medicine may need a prescription no longer, or only since.
+  const wasRestricted = (productId: number) =>
+    lines.some((line) => line.product_id === productId && line.is_restricted === 1);
+  const kept = Map.groupBy(
+    medicinesIn(ctx, saleId, wasRestricted).filter(({ order_id, listed }) => order_id === orderId && listed),
+    ({ product_id, variant_id }) => `${product_id} ${variant_id}`,
+  );
   for (const sold of kept.values()) {
     const { product_id, variant_id } = sold[0]!;
     // Lines of older versions name no variant.
