@@ -44,7 +44,6 @@ export async function addReportRows(shop: Shop): Promise<number> {
   await till.voidSale((await till.sell([till.line(tea)], [till.pay('cash', 1000)])).sale.id);
 
   add('stock_movements', { product_id, movement_type: 'damage', user_id });
-  shop.db.prepare('UPDATE products SET track_batches = 1 WHERE id = ?').run(product_id);
   add('product_batches', { product_id, quantity: 1, expiry_date: today() });
   add('stock_issue_items', { product_id, issue_id: add('stock_issues', { requested_by: user_id }) });
   add('expenses', { user_id });

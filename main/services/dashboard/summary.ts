@@ -113,8 +113,7 @@ function expiringBatches(ctx: ServiceContext): Omit<StockAlerts, 'low_stock'> {
     ctx,
     sql`SELECT COUNT(*) AS expiring_soon, COUNT(*) FILTER (WHERE expiry_date < ${today(ctx)}) AS expired
     FROM product_batches WHERE deleted_at IS NULL AND quantity > 0 AND expiry_date <> ''
-      AND expiry_date <= ${addDays(today(ctx), 30)}
-      AND (SELECT track_batches FROM products WHERE id = product_id)`,
+      AND expiry_date <= ${addDays(today(ctx), 30)}`,
   );
 }
 

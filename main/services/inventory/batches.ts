@@ -88,7 +88,7 @@ export function listBatches(
   return paginate(
     ctx.db,
     `SELECT b.*, ${GOODS_NAME} AS product_name, w.name AS warehouse_name
-     FROM product_batches b JOIN products p ON p.id = b.product_id AND p.track_batches = 1
+     FROM product_batches b JOIN products p ON p.id = b.product_id
      LEFT JOIN product_variants v ON v.id = b.variant_id JOIN warehouses w ON w.id = b.warehouse_id
      WHERE ${conditions.join(' AND ')}`,
     params,

@@ -195,8 +195,7 @@ export function expiringBatches(
   return ctx.db
     .prepare<ExpiringBatch>(
       `SELECT b.id, b.batch_no, b.expiry_date, b.quantity, ${GOODS_NAME} AS product_name, b.product_id
-       FROM product_batches b JOIN products p ON p.id = b.product_id AND p.track_batches = 1
-       LEFT JOIN product_variants v ON v.id = b.variant_id
+       FROM product_batches b JOIN products p ON p.id = b.product_id LEFT JOIN product_variants v ON v.id = b.variant_id
        WHERE b.deleted_at IS NULL AND ROUND(b.quantity, 6) > 0 AND b.expiry_date <> '' AND b.expiry_date <= ?
        ORDER BY b.expiry_date, b.id LIMIT ?`,
     )

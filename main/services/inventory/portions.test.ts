@@ -96,29 +96,6 @@ test('opening stock and stock that becomes kept in batches can be sold', async (
   expect(held).toEqual({ quantity: 4 });
 });
 
-test('batches hold nothing of what left while the product was not kept in them, and none are listed then', async () => {
-  const keepInBatches = (track_batches: boolean) =>
-    shop.call('products.save', {
-      id: milk,
-      name: 'Milk',
-      cost_price: 100,
-      selling_price: 200,
-      track_batches,
-    });
-  const expired = async () => (await shop.call('inventory.expiring')).map(({ batch_no }) => batch_no);
-  expect(await expired()).toEqual(['OLD']);
-  await keepInBatches(false);
-  await shop.call('inventory.adjust', {
-    product_id: milk,
-    warehouse_id: store,
-    quantity: 10,
-    reason: 'damage',
-  });
-  expect(await expired()).toEqual([]);
-  await keepInBatches(true);
-  expect([await expired(), batchesIn(store)]).toEqual([[], {}]);
-});
-
 test.each(['delivery', 'batch'])(
   'goods that were in no batch can still be sold after a first %s with a batch number',
   async (came) => {

@@ -179,7 +179,7 @@ export function beginBatches(ctx: ServiceContext, productId: number): void {
 export function putStockIntoBatches(ctx: ServiceContext, product_id: number): void {
   const stocked = ctx.db
     .prepare<Pick<Tables['inventory_levels'], 'warehouse_id' | 'variant_id'>>(
-      'SELECT warehouse_id, variant_id FROM inventory_levels WHERE product_id = ?',
+      'SELECT warehouse_id, variant_id FROM inventory_levels WHERE product_id = ? AND quantity > 0',
     )
     .all(product_id);
   for (const place of stocked) {

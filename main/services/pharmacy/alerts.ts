@@ -16,7 +16,7 @@ export function alerts(
   const batches = ctx.db
     .prepare<Omit<DatedBatch, 'days_left'>>(
       `SELECT b.id, b.batch_no, b.quantity, b.expiry_date, b.created_at, b.product_id, ${GOODS_NAME} AS product_name
-       FROM product_batches b CROSS JOIN products p ON p.id = b.product_id AND p.track_batches = 1
+       FROM product_batches b CROSS JOIN products p ON p.id = b.product_id
        LEFT JOIN product_variants v ON v.id = b.variant_id
        WHERE b.quantity > 0 AND b.deleted_at IS NULL AND b.expiry_date > '' AND b.expiry_date <= ?
        ORDER BY b.expiry_date, b.id`,

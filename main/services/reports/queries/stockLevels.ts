@@ -104,7 +104,7 @@ export const stockLevelQueries: ReportQueries = {
       sql`SELECT ${GOODS}, l.batch_no, l.expiry_date, l.quantity AS on_hand,
         ROUND(l.quantity * COALESCE(NULLIF(l.cost_price, 0), ${COST})) AS value,
         ${lookUp('warehouses', 'l.warehouse_id')} AS warehouse_name
-      FROM product_batches l CROSS JOIN products p ON p.id = l.product_id AND p.track_batches = 1 ${VARIANT}
+      FROM product_batches l CROSS JOIN products p ON p.id = l.product_id ${VARIANT}
       WHERE l.quantity > 0 AND l.expiry_date > '' AND l.deleted_at IS NULL AND ${productsOf(q)} ${inWarehouse(q)}
       ORDER BY l.expiry_date, l.id LIMIT ${q.limit}`,
     ).map((row) => ({
