@@ -52,17 +52,20 @@ export function storeEmployee(ctx: ServiceContext, input: EmployeeInput): number
       ...((sensitive || !stored) && payValues(input)),
       ...(sensitive && personalValues(input)),
     });
-    if (sensitive && input.commission_rate !== undefined) {
-      updateRow(ctx, 'users', userId, { commission_rate: input.commission_rate });
-    }
-
-    if (stored) {
-      updateRow(ctx, 'worker_profiles', stored.id, { ...values, deleted_at: null });
-      recordChanges(ctx, stored, { ...stored, ...values });
-    } else {
+    if (!stored) {
       values.status ??= 'onboarding';
       values.pay_model ??= 'salary';
-      insertRow(ctx, 'worker_profiles', { ...values, user_id: userId });
+    }
+    notePayChange(ctx, userId, () => {
+      if (sensitive && input.commission_rate !== undefined) {
+        updateRow(ctx, 'users', userId, { commission_rate: input.commission_rate });
+      }
+      if (stored) {
+        updateRow(ctx, 'worker_profiles', stored.id, { ...values, deleted_at: null });
+        recordChanges(ctx, stored, { ...stored, ...values });
+      } else insertRow(ctx, 'worker_profiles', { ...values, user_id: userId });
+    });
+    if (!stored) {
       recordEvent(ctx, userId, 'hired', values.start_date ?? today(ctx));
       startChecklist(ctx, userId, 'onboarding');
     }
@@ -195,7 +198,6 @@ function recordChanges(ctx: ServiceContext, before: WorkerProfile, after: Worker
     const [from_uuid, to_uuid] = [from, to].map((id) => id && uuidOf(ctx.db, 'departments', id));
     record('transferred', null, { from, to, from_uuid, to_uuid });
   }
-  notePayChange(ctx, before.user_id, before, after);
   if (after.status !== before.status) record('status_changed', fromTo('status'));
 }
 
