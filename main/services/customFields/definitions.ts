@@ -22,8 +22,9 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { may } from '../users/may.ts';
 import { cleanConfig, cleanOptions, cleanRoles, sameText, trimmed } from './cleaning.ts';
-import { definitionsOf, denied, labelOf, may, moduleOf, requireManage } from './kinds.ts';
+import { definitionsOf, denied, labelOf, moduleOf, requireManage } from './kinds.ts';
 import type { AnsweredDefinition, CustomFieldKind, RoleChoice } from './records.ts';
 import { stableUuid } from './stableUuid.ts';
 

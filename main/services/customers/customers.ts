@@ -13,8 +13,9 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { maySee } from '../users/may.ts';
 import { requireApprover } from '../users/supervisors.ts';
-import { maySee, ownerClause } from '../users/visibility.ts';
+import { ownerClause } from '../users/visibility.ts';
 import type { CustomerDetail, CustomerRow, CustomerSale } from './records.ts';
 import { dropUnsentOffers } from './unsentOffers.ts';
 

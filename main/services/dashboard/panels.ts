@@ -8,7 +8,8 @@ import { selectOne } from '../reports/query.ts';
 import { sql } from '../reports/sql.ts';
 import { today } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import { maySee, seesAll } from '../users/visibility.ts';
+import { maySee } from '../users/may.ts';
+import { seesAll } from '../users/visibility.ts';
 import type { DashboardPanels } from './records.ts';
 
 type Panel<Name extends keyof DashboardPanels> = NonNullable<DashboardPanels[Name]>;

@@ -21,7 +21,8 @@ import { onDays, sql } from '../reports/sql.ts';
 import { floor } from '../restaurant/floor.ts';
 import { clockDays, today } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
-import { maySee, onlyOwner } from '../users/visibility.ts';
+import { maySee } from '../users/may.ts';
+import { onlyOwner } from '../users/visibility.ts';
 import type { DashboardSummary, SalesFigures, StockAlerts, WorkQueues } from './records.ts';
 
 /** The figures of a period or of one day, over all branches. Without a signed-in person they are the whole business's. */

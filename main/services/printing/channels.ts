@@ -5,7 +5,7 @@ import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { savePdf, sharePdf } from '../documents/pdf.ts';
 import { getSettings } from '../settings/settings.ts';
-import { maySee } from '../users/visibility.ts';
+import { maySee } from '../users/may.ts';
 import { dispatchPrintJob, retryPrintJob } from './dispatcher.ts';
 import { itemFilterFor } from './itemFilters.ts';
 import { listJobs } from './jobs.ts';

@@ -7,7 +7,7 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
-import { maySee } from '../users/visibility.ts';
+import { maySee } from '../users/may.ts';
 import { changeProject } from './projects.ts';
 import type { ProjectDetail } from './records.ts';
 

@@ -13,13 +13,13 @@ import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
 import { memberPriceWithTax } from '../customers/groupPrices.ts';
-import { may } from '../customFields/kinds.ts';
 import { type Goods, requireGoods } from '../inventory/goods.ts';
 import { requireRightToCancel } from '../sales/approvals.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { billWork } from '../tradeWork/till.ts';
+import { may } from '../users/may.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import type { Preorder } from './records.ts';
 

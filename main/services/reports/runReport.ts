@@ -15,7 +15,8 @@ import { AppError } from '../../errors.ts';
 import { type ExportColumns, exportColumns } from '../customFields/exportColumns.ts';
 import { clockDays, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
-import { maySee, onlyOwner, seesAll } from '../users/visibility.ts';
+import { maySee } from '../users/may.ts';
+import { onlyOwner, seesAll } from '../users/visibility.ts';
 import { REPORT_QUERIES } from './queries/index.ts';
 import { runWithTotals } from './totals.ts';
 

@@ -3,8 +3,9 @@ import type { ServiceContext } from '../../context.ts';
 import { selectFrom } from '../../db/largeLists.ts';
 import { type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
-import { may, moduleOf } from '../customFields/kinds.ts';
+import { moduleOf } from '../customFields/kinds.ts';
 import { getSettings } from '../settings/settings.ts';
+import { may } from '../users/may.ts';
 import { type SalesQuery, salesFilter } from './list.ts';
 import { SALES_WITH_NAMES } from './queries.ts';
 

@@ -13,9 +13,10 @@ import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
 import { getCustomer } from '../customers/customers.ts';
 import { formFields } from '../customFields/answers.ts';
-import { isPlainObject, may } from '../customFields/kinds.ts';
+import { isPlainObject } from '../customFields/kinds.ts';
 import { serialsOnShelf } from '../inventory/serials.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { may } from '../users/may.ts';
 import { assertVisible, ownerClause } from '../users/visibility.ts';
 import type { HeldSale, HeldSaleRow, ResumedSale } from './records.ts';
 

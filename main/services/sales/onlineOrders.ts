@@ -6,8 +6,8 @@ import { findRow } from '../../db/rows.ts';
 import { AppError, invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { requireShift } from '../cash/drawer.ts';
-import { may } from '../customFields/kinds.ts';
 import { getSettings } from '../settings/settings.ts';
+import { may } from '../users/may.ts';
 import { NO_SHIFT } from './deposits.ts';
 
 /**

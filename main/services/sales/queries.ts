@@ -6,9 +6,9 @@ import { requireRow } from '../../db/rows.ts';
 import { AppError, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { may } from '../customFields/kinds.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { serialsOfSale } from '../inventory/serials.ts';
+import { may } from '../users/may.ts';
 import { assertVisible, ownerClause } from '../users/visibility.ts';
 import type {
   Sale,

@@ -8,7 +8,8 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { searchProducts } from '../catalogue/lookups.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import { maySee, ownerClause } from '../users/visibility.ts';
+import { maySee } from '../users/may.ts';
+import { ownerClause } from '../users/visibility.ts';
 import type { SearchHit, SearchKind } from './records.ts';
 
 /** A kind of record that is found by the texts in some of its columns; its table goes by the name `r`. */

@@ -1,5 +1,4 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -8,6 +7,7 @@ import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { getSettings } from '../settings/settings.ts';
+import { may } from './may.ts';
 import { noteSignIn } from './noteSignIn.ts';
 import { requireOwnSecret } from './ownSecret.ts';
 import { requirePerson } from './person.ts';
@@ -92,7 +92,7 @@ export function removeEnrollment(ctx: ServiceContext, { id }: { id: number }): v
     .prepare<Tables['biometric_enrollments']>('SELECT * FROM biometric_enrollments WHERE id = ?')
     .get(id);
   if (!found) throw notFound(msg('errors.missing.fingerprint_face_sign'));
-  if (found.user_id !== user.id && !hasPermission(user.permissions, 'users.manage', user.is_super_admin)) {
+  if (found.user_id !== user.id && !may(ctx, 'users.manage')) {
     const text = msg('errors.biometrics.only_owner_somebody_who_manages_users');
     throw new AppError('forbidden', text, undefined, 403);
   }

@@ -15,6 +15,7 @@ import {
   removeEnrollment,
 } from './biometrics.ts';
 import { listBranches, saveBranch } from './branches.ts';
+import { maySee } from './may.ts';
 import {
   changeOwnSecret,
   directory,
@@ -31,7 +32,6 @@ import { endSession, readSession, startSession, switchBranch, switchOutlet } fro
 import { loginWithPassword, loginWithPin, signInHistory } from './signIn.ts';
 import { authorize } from './supervisors.ts';
 import { beginTwoStep, confirmTwoStep, resetTwoStep, turnOffTwoStep, twoStepStatus } from './twoStep.ts';
-import { maySee } from './visibility.ts';
 
 const anybody = { public: true } as const;
 const manage = { permission: 'users.manage' } as const;

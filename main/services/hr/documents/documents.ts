@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto';
-
 import { addDays } from '../../../../shared/days.ts';
 import { DOCUMENT_KINDS, isOneOf, MAX_DOCUMENT_BYTES } from '../../../../shared/hr/people.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
@@ -15,7 +14,8 @@ import type { SavedFileResult } from '../../../platform/records.ts';
 import { audit } from '../../audit/audit.ts';
 import { uploads } from '../../media/uploads.ts';
 import { today } from '../../settings/clock.ts';
-import { may, need, needUnlessSelf } from '../access.ts';
+import { may } from '../../users/may.ts';
+import { need, needUnlessSelf } from '../access.ts';
 import { optionalDay, requirePerson } from '../input.ts';
 import type { DocumentContents, HrDocument } from '../records.ts';
 import { hrSettings } from '../settings.ts';

@@ -5,7 +5,6 @@ import { AppError } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { platform } from '../../../platform/platform.ts';
 import { audit } from '../../audit/audit.ts';
-import { may } from '../../customFields/kinds.ts';
 import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts';
 import { receiptPrinter } from '../../printing/defaultRoutes.ts';
 import { dispatchPrintJob, printResult } from '../../printing/dispatcher.ts';
@@ -13,6 +12,7 @@ import { itemFilterFor } from '../../printing/itemFilters.ts';
 import type { PrintResult } from '../../printing/records.ts';
 import type { PrinterProfile } from '../../settings/records.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { may } from '../../users/may.ts';
 import { paymentMethods } from '../tenders.ts';
 import { receiptContext } from './context.ts';
 
