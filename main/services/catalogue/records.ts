@@ -9,6 +9,7 @@ import type {
   ProductImportRow,
   ProductImportTotals,
 } from './imports/records.ts';
+import type { IN_CART } from './variants.ts';
 
 /** What the catalogue's channels answer. */
 export interface CatalogueAnswers {
@@ -100,7 +101,8 @@ export type ProductOptions = {
 };
 
 /** What the till charges and may sell now. Also of goods that are no longer on sale: they may have been promised. */
-export type CartGoods = { product: ProductListRow; variants: ProductVariant[] };
+export type CartGoods = { product: CartProduct; variants: ProductVariant[] };
+export type CartProduct = Pick<ProductListRow, (typeof IN_CART)[number]>;
 
 /** What a scanned code stands for. */
 export type BarcodeMatch = {

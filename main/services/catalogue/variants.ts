@@ -6,6 +6,7 @@ import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { requireVariant } from '../inventory/movements.ts';
@@ -16,7 +17,7 @@ import { postingStockValue } from '../inventory/stockValue.ts';
 import { isVariantSkuFree } from './codes.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
 import { assertNotUsedUp, recipeLines } from './recipes.ts';
-import type { CartGoods, ProductOptions, ProductVariant } from './records.ts';
+import type { CartGoods, ProductListRow, ProductOptions, ProductVariant } from './records.ts';
 
 export function listVariants(
   ctx: ServiceContext,
@@ -53,6 +54,28 @@ export function productOptions(
   };
 }
 
+/** The till waits for these of every line before it shows the change, so whole rows would be too much. */
+export const IN_CART = [
+  'id',
+  'name',
+  'category_id',
+  'collection_id',
+  'product_type',
+  'component_count',
+  'variant_count',
+  'cost_price',
+  'selling_price',
+  'minimum_price',
+  'tax_rate',
+  'tax_inclusive',
+  'track_stock',
+  'track_serials',
+  'numbered_parts',
+  'stock_on_hand',
+  'unit_abbreviation',
+  'unit_allow_decimal',
+] as const satisfies (keyof ProductListRow)[];
+
 /** The goods of a cart as they are now: what they cost, their tax, and how much of them the till can sell. */
 export function cartGoods(ctx: ServiceContext, { product_ids }: ChannelData<'products.inCart'>): CartGoods[] {
   const variants = ctx.db
@@ -62,7 +85,7 @@ export function cartGoods(ctx: ServiceContext, { product_ids }: ChannelData<'pro
     .all(JSON.stringify(product_ids));
   const ofProduct = Map.groupBy(variantsWithSellableStock(ctx, variants), ({ product_id }) => product_id);
   return withSellableStock(ctx, readProducts(ctx, product_ids)).map((product) => ({
-    product,
+    product: pick(product, IN_CART),
     variants: ofProduct.get(product.id) ?? [],
   }));
 }
