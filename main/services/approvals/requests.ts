@@ -8,7 +8,7 @@ import type { SqlParam } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { may } from '../users/may.ts';
+import { may } from '../../may.ts';
 import { seesAll } from '../users/visibility.ts';
 import { areaOf, hasArea } from './areas.ts';
 import { blockedReason } from './deciders.ts';

@@ -1,4 +1,4 @@
-import { maySee } from '../users/may.ts';
+import { maySee } from '../../may.ts';
 /** The business's consent and its choices for the assistant. They change nowhere else. */
 
 import { featureInfo } from '../../../shared/business/features.ts';

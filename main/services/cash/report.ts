@@ -3,7 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { notFound } from '../../errors.ts';
-import { maySee } from '../users/may.ts';
+import { maySee } from '../../may.ts';
 import { assertVisible } from '../users/visibility.ts';
 import { shiftOpenedHere } from './drawer.ts';
 import type {

@@ -1,3 +1,4 @@
+import type { IN_CART } from '../../../shared/catalogue/goods.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { SavedCsv } from '../../platform/records.ts';
@@ -9,7 +10,6 @@ import type {
   ProductImportRow,
   ProductImportTotals,
 } from './imports/records.ts';
-import type { IN_CART } from './variants.ts';
 
 /** What the catalogue's channels answer. */
 export interface CatalogueAnswers {

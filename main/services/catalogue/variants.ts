@@ -1,4 +1,4 @@
-import { goodsCost, goodsName } from '../../../shared/catalogue/goods.ts';
+import { goodsCost, goodsName, IN_CART } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -17,7 +17,7 @@ import { postingStockValue } from '../inventory/stockValue.ts';
 import { isVariantSkuFree } from './codes.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
 import { assertNotUsedUp, recipeLines } from './recipes.ts';
-import type { CartGoods, ProductListRow, ProductOptions, ProductVariant } from './records.ts';
+import type { CartGoods, ProductOptions, ProductVariant } from './records.ts';
 
 export function listVariants(
   ctx: ServiceContext,
@@ -53,28 +53,6 @@ export function productOptions(
     })),
   };
 }
-
-/** The till waits for these of every line before it shows the change, so whole rows would be too much. */
-export const IN_CART = [
-  'id',
-  'name',
-  'category_id',
-  'collection_id',
-  'product_type',
-  'component_count',
-  'variant_count',
-  'cost_price',
-  'selling_price',
-  'minimum_price',
-  'tax_rate',
-  'tax_inclusive',
-  'track_stock',
-  'track_serials',
-  'numbered_parts',
-  'stock_on_hand',
-  'unit_abbreviation',
-  'unit_allow_decimal',
-] as const satisfies (keyof ProductListRow)[];
 
 /** The goods of a cart as they are now: what they cost, their tax, and how much of them the till can sell. */
 export function cartGoods(ctx: ServiceContext, { product_ids }: ChannelData<'products.inCart'>): CartGoods[] {

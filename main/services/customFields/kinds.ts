@@ -7,7 +7,7 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError, invalid } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
-import { may } from '../users/may.ts';
+import { may } from '../../may.ts';
 
 /** The kinds of record that carry fields, who may see and manage these, and the fields as they stand. */
 

@@ -1,4 +1,4 @@
-import { maySee } from '../users/may.ts';
+import { maySee } from '../../may.ts';
 /** The workshop's side of a fashion house, for its home page. */
 
 import { addDays } from '../../../shared/days.ts';

@@ -2,6 +2,7 @@ import { addDays } from '../../../shared/days.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
+import { maySee } from '../../may.ts';
 import { openInvoices } from '../quotes/quotes.ts';
 import {
   countRows,
@@ -21,7 +22,6 @@ import { onDays, sql } from '../reports/sql.ts';
 import { floor } from '../restaurant/floor.ts';
 import { clockDays, today } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
-import { maySee } from '../users/may.ts';
 import { onlyOwner } from '../users/visibility.ts';
 import type { DashboardSummary, SalesFigures, StockAlerts, WorkQueues } from './records.ts';
 

@@ -1,8 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
+import { maySee } from '../../may.ts';
 import { addCashMovement, requireShift } from '../cash/drawer.ts';
-import { maySee } from '../users/may.ts';
 import { requireApprover } from '../users/supervisors.ts';
 
 export type CardPayment = {

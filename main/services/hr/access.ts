@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
-import { may } from '../users/may.ts';
+import { may } from '../../may.ts';
 
 /** The meta of every channel that needs the HR module. */
 export const HR = { module: 'hr_payroll' } as const;

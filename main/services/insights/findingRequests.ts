@@ -1,4 +1,4 @@
-import { maySee } from '../users/may.ts';
+import { maySee } from '../../may.ts';
 /** The stored findings as a signed-in person may see and rate them. */
 
 import { localDate } from '../../../shared/days.ts';

@@ -3,9 +3,9 @@ import type { ServiceContext } from '../../context.ts';
 import { requireRow } from '../../db/rows.ts';
 import { AppError } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import { may } from '../users/may.ts';
 import { assertVisible } from '../users/visibility.ts';
 
 const DOCUMENTS = {

@@ -9,6 +9,7 @@ import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
@@ -19,7 +20,6 @@ import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { billWork } from '../tradeWork/till.ts';
-import { may } from '../users/may.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import type { Preorder } from './records.ts';
 

@@ -3,8 +3,8 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow } from '../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
+import { may } from '../../may.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import { may } from '../users/may.ts';
 import type { RestaurantOrder } from './records.ts';
 
 export { LIVE } from '../../db/liveOrders.ts';

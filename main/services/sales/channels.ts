@@ -1,10 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { may } from '../../may.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { setDueDate } from '../receivables/receivables.ts';
 import { today } from '../settings/clock.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
-import { may } from '../users/may.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { createDelivery, listDeliveries, saveDeliveryDetails, setDeliveryStatus } from './deliveries.ts';
 import { depositsForWork, getDeposit, voidDeposit } from './deposits.ts';

@@ -10,13 +10,13 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
+import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { getCustomer } from '../customers/customers.ts';
 import { formFields } from '../customFields/answers.ts';
 import { isPlainObject } from '../customFields/kinds.ts';
 import { serialsOnShelf } from '../inventory/serials.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { may } from '../users/may.ts';
 import { assertVisible, ownerClause } from '../users/visibility.ts';
 import type { HeldSale, HeldSaleRow, ResumedSale } from './records.ts';
 

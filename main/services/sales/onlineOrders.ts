@@ -5,9 +5,9 @@ import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { AppError, invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { requireShift } from '../cash/drawer.ts';
 import { getSettings } from '../settings/settings.ts';
-import { may } from '../users/may.ts';
 import { NO_SHIFT } from './deposits.ts';
 
 /**

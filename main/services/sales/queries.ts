@@ -5,10 +5,10 @@ import { WORK_TABLES } from '../../db/references.ts';
 import { requireRow } from '../../db/rows.ts';
 import { AppError, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { serialsOfSale } from '../inventory/serials.ts';
-import { may } from '../users/may.ts';
 import { assertVisible, ownerClause } from '../users/visibility.ts';
 import type {
   Sale,

@@ -1,5 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
-import { may } from '../users/may.ts';
+import { may } from '../../may.ts';
 import type { ApprovalsWaiting, WaitingPurchaseOrder, WaitingRequisition } from './records.ts';
 
 /** For the document `d`; takes its approval area. */

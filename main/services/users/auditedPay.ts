@@ -1,5 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
-import { maySee } from './may.ts';
+import { maySee } from '../../may.ts';
 
 const ABOUT_PAY =
   /^(payroll\.|workforce\.(profile_saved|advance|loan|bonus|deduction|repayment|installment_set|adjustment_removed)$|staff\.commission_set$)/;

@@ -8,11 +8,11 @@ import { updateRow } from '../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import { writeFileAtomic } from '../../files.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { readDataUrl } from '../media/dataUrl.ts';
 import { beginsLike } from '../media/signatures.ts';
-import { may } from './may.ts';
 import { requirePerson } from './person.ts';
 import type { AvatarChange } from './records.ts';
 

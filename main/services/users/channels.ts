@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
 import { after, handle, serve } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { maySee } from '../../may.ts';
 import { qrDataUrl } from '../documents/qr.ts';
 import { freeTablesOfClosedAccounts } from '../waiters/assignments.ts';
 import { signedOutOfApp } from '../waiters/presence.ts';
@@ -15,7 +16,6 @@ import {
   removeEnrollment,
 } from './biometrics.ts';
 import { listBranches, saveBranch } from './branches.ts';
-import { maySee } from './may.ts';
 import {
   changeOwnSecret,
   directory,

@@ -1,6 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { may } from './may.ts';
+import { may } from '../../may.ts';
 import { requireApprover } from './supervisors.ts';
 
 /**

@@ -8,7 +8,7 @@ import { AppError } from '../../errors.ts';
 import type { Channel } from '../../ipc/contract.ts';
 import { guard } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { maySee } from './may.ts';
+import { maySee } from '../../may.ts';
 
 /** Whose records a person sees: everybody's, or only their own. */
 

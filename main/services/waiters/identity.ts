@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { Employment } from '../../../shared/waiters/waiters.ts';
 import type { ServiceContext } from '../../context.ts';
 import { notFound } from '../../errors.ts';
-import { may } from '../users/may.ts';
+import { may } from '../../may.ts';
 
 type Waiter = { id: number; code: string; employment_status: Employment; full_name: string };
 

@@ -1,4 +1,4 @@
-import { maySee } from '../../users/may.ts';
+import { maySee } from '../../../may.ts';
 /** The drafts that the assistant made, and their cards. They stay on this computer. */
 
 import { msg } from '../../../../shared/i18n/descriptor.ts';

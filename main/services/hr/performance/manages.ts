@@ -1,5 +1,5 @@
 import type { ServiceContext } from '../../../context.ts';
-import { may } from '../../users/may.ts';
+import { may } from '../../../may.ts';
 import { supervises } from '../access.ts';
 
 /** Whether the acting user may set this person goals, start their reviews and keep notes on them. */

@@ -3,6 +3,7 @@ import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { AppError } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { may } from '../../../may.ts';
 import { platform } from '../../../platform/platform.ts';
 import { audit } from '../../audit/audit.ts';
 import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts';
@@ -12,7 +13,6 @@ import { itemFilterFor } from '../../printing/itemFilters.ts';
 import type { PrintResult } from '../../printing/records.ts';
 import type { PrinterProfile } from '../../settings/records.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { may } from '../../users/may.ts';
 import { paymentMethods } from '../tenders.ts';
 import { receiptContext } from './context.ts';
 

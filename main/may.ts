@@ -1,6 +1,6 @@
-import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
-import type { ServiceContext } from '../../context.ts';
+import type { PermissionCode } from '../shared/permissions/catalog.ts';
+import { hasPermission } from '../shared/permissions/hasPermission.ts';
+import type { ServiceContext } from './context.ts';
 
 /** Whether the signed-in person holds at least one of these permissions. Null stands for something open to everybody. */
 export function may({ user }: ServiceContext, ...codes: (PermissionCode | null)[]): boolean {
