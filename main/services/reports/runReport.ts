@@ -51,9 +51,9 @@ export function runReport(
     to,
     limit: everyRow ? Number.MAX_SAFE_INTEGER : clamp(scoped.limit ?? DEFAULT_ROW_LIMIT, 1, MAX_ROW_LIMIT),
   };
-  const withheld = maySee(ctx, 'reports.profit')
-    ? []
-    : definition.columns.filter(({ sensitive }) => sensitive);
+  const withheld = definition.columns.filter(
+    ({ sensitive }) => sensitive && !sensitive.some((permission) => maySee(ctx, permission)),
+  );
   const columns = definition.columns.filter((column) => !withheld.includes(column));
   const summed = wantsTotals ? columns.filter((column) => column.summed).map((column) => column.key) : [];
   const { answer, shown, all } = runWithTotals(
