@@ -12,10 +12,11 @@ import {
 import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
+import { maySee } from '../../may.ts';
 import { type ExportColumns, exportColumns } from '../customFields/exportColumns.ts';
 import { clockDays, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
-import { maySee, onlyOwner, seesAll } from '../users/visibility.ts';
+import { onlyOwner, seesAll } from '../users/visibility.ts';
 import { REPORT_QUERIES } from './queries/index.ts';
 import { runWithTotals } from './totals.ts';
 

@@ -1,6 +1,6 @@
 import { SEES_PAY } from '../../../shared/permissions/seesPay.ts';
 import type { ServiceContext } from '../../context.ts';
-import { maySee } from './visibility.ts';
+import { maySee } from '../../may.ts';
 
 const ABOUT_PAY =
   /^(payroll\.|workforce\.(profile_saved|advance|loan|bonus|deduction|repayment|installment_set|adjustment_removed)$|staff\.commission_set$)/;

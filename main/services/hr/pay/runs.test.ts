@@ -478,6 +478,38 @@ describe('a draft whose period has changed since', () => {
     ]);
   });
 
+  it('is worth the way of pay and the commission of then to whom it lacked', async () => {
+    const cashier = till.personId('cashier');
+    await till.openShifts(['cashier']);
+    const tea = till.line(await till.product(), 10);
+    const sale = { shift_id: undefined, lines: [tea], payments: [till.pay('cash', 10_000)] };
+    await shop.call('sales.checkout', sale, { as: 'cashier' });
+    const { run } = await post(await draft());
+    vi.setSystemTime(new Date('2026-02-03T12:00:00Z'));
+    const start = { start_date: '2025-01-01' };
+    await hire(shop, { user_id: cashier, pay_model: 'commission', commission_rate: 10, ...start });
+    const bola = await hire(shop, {
+      full_name: 'Bola Ojo',
+      pay_model: 'salary',
+      monthly_salary: 50_000,
+      ...start,
+    });
+    const efe = await hire(shop, { full_name: 'Efe Udo', is_apprentice: true, stipend: 9000, ...start });
+    vi.setSystemTime(new Date('2026-02-20T12:00:00Z'));
+    await shop.call('staff.setCommission', { user_id: cashier, rate: 20 });
+    await hire(shop, { user_id: cashier, pay_model: 'mixed', monthly_salary: 30_000 });
+    await hire(shop, { user_id: bola, pay_model: 'hourly', hourly_rate: 1000 });
+    await hire(shop, { user_id: efe, is_apprentice: false, monthly_salary: 70_000 });
+    const people = [
+      { full_name: 'Bola Ojo', amount: 50_000 },
+      { full_name: 'Chi Cashier', amount: 1000 },
+      { full_name: 'Efe Udo', amount: 9000 },
+    ];
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
+      { run_no: run.run_no, people },
+    ]);
+  });
+
   it('is worth the allowances of then to whom it lacked', async () => {
     const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'housing'`));
     const give = async (worker: number, value: number, starts_on?: string) => {
