@@ -5,6 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
+import { notePayChange } from './payChanges.ts';
 import type { CommissionRow, SoldByPerson, StaffPeriod } from './records.ts';
 
 /** `rate` is a percentage; 0 means no commission. */
@@ -12,7 +13,8 @@ export function setCommissionRate(ctx: ServiceContext, userId: number, rate: num
   requireUser(ctx);
   if (!(rate >= 0 && rate <= 100)) throw invalid(msg('errors.staff.commission_percentage_between_0_100'));
   ctx.db.transaction(() => {
-    const found = updateRow(ctx, 'users', userId, { commission_rate: rate }) > 0;
+    const set = () => updateRow(ctx, 'users', userId, { commission_rate: rate });
+    const found = notePayChange(ctx, userId, set) > 0;
     if (!found) throw notFound(msg('errors.missing.user'));
     audit(ctx, 'staff.commission_set', 'user', userId, undefined, { rate });
   });
