@@ -45,9 +45,10 @@ export const isInAct = (db: NodeSqliteDriver) => running.has(db);
  */
 export function besideAct(db: NodeSqliteDriver, part: () => void): void {
   const act = running.get(db);
-  if (!act) return part();
-  const identity = [...act.identity, nextPlace(act, 'beside')];
-  runAct(db, { prefix: BESIDE, identity, written: new Map() }, part);
+  if (act) {
+    const identity = [...act.identity, nextPlace(act, 'beside')];
+    runAct(db, { prefix: BESIDE, identity, written: new Map() }, part);
+  } else part();
 }
 
 /** 32 hexadecimal digits that the running act gives every computer alike, where another act draws at random. */

@@ -15,7 +15,8 @@ const NOTE_STOCK = `INSERT OR IGNORE INTO sync_state (key)
 /** Notes the goods kept in batches of which movements or batches arrived. */
 export function noteStock(db: NodeSqliteDriver, arrived: ReadonlyMap<string, ReadonlySet<number>>): void {
   const ids = ['stock_movements', 'product_batches'].map((table) => [...(arrived.get(table) ?? [])]);
-  if (ids.some(({ length }) => length > 0)) db.prepare(NOTE_STOCK).run(...ids.map((each) => JSON.stringify(each)));
+  if (ids.some(({ length }) => length > 0))
+    db.prepare(NOTE_STOCK).run(...ids.map((each) => JSON.stringify(each)));
 }
 
 /**

@@ -30,7 +30,10 @@ const IN_DRAWERS = `
  */
 const STOCK_MOVED = `
   SELECT (SELECT TOTAL(ROUND(quantity * unit_cost)) FROM stock_movements
-      WHERE reference_type IN ('stock_issue', 'repair_job') OR movement_type = 'sale')
+      WHERE reference_type IN ('stock_issue', 'repair_job'))
+    -- Far above 0, a half is always rounded up.
+    + (SELECT TOTAL(ROUND(after_quantity * unit_cost + 1e9) - ROUND(before_quantity * unit_cost + 1e9))
+      FROM stock_movements WHERE movement_type = 'sale')
     - (SELECT TOTAL(ROUND(quantity * cost_price)) FROM sale_items WHERE source_kind = 'atelier_order')`;
 const STOCK_POSTED = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
