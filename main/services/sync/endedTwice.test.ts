@@ -190,33 +190,40 @@ const findGlue =
       reason: 'adjustment',
     });
 
-/** 20 pillows in batches of 2 and 18, of which 5 are asked for elsewhere. */
+/** 20 pillows in a store, in batches of 2 and 18, of which 5 are asked for elsewhere. */
 const pillows =
-  (ask: (computer: Computer, line: { product_id: number; quantity: number }) => Promise<unknown>): Act =>
+  (
+    ask: (
+      computer: Computer,
+      from_warehouse_id: number,
+      item: { product_id: number; quantity: number },
+    ) => unknown,
+  ): Act =>
   async (computer) => {
-    const { id: product_id } = await computer.till.product({ track_batches: true, opening_stock: 0 });
+    const { shop, till } = computer;
+    await shop.call('inventory.saveWarehouse', { code: 'STORE', name: 'Back store', purpose: 'store' });
+    const warehouse_id = till.value<number>(`SELECT id FROM warehouses WHERE code = 'STORE'`);
+    const { id: product_id } = await till.product({ track_batches: true, opening_stock: 0 });
     for (const [batch_no, quantity] of Object.entries({ OLD: 2, NEW: 18 }))
-      await computer.shop.call('products.saveBatch', { product_id, batch_no, quantity });
-    await ask(computer, { product_id, quantity: 5 });
+      await shop.call('products.saveBatch', { product_id, warehouse_id, batch_no, quantity });
+    await ask(computer, warehouse_id, { product_id, quantity: 5 });
   };
-const pillowsToAnnex = pillows(async ({ shop, till }, line) => {
-  await shop.call('inventory.saveWarehouse', { code: 'ANNEX', name: 'Annex' });
-  await shop.call('inventory.saveTransfer', {
-    from_warehouse_id: shop.warehouseId,
-    to_warehouse_id: till.value<number>(`SELECT id FROM warehouses WHERE code = 'ANNEX'`),
-    items: [line],
-  });
-});
-const pillowsToLaundry = pillows(async ({ shop }, line) => {
+const pillowsToShop = pillows(({ shop }, from_warehouse_id, item) =>
+  shop.call('inventory.saveTransfer', {
+    from_warehouse_id,
+    to_warehouse_id: shop.warehouseId,
+    items: [item],
+  }),
+);
+const pillowsToLaundry = pillows(async ({ shop }, from_warehouse_id, item) => {
   await shop.call('settings.update', { stock_issuing: { enabled: true } });
-  const from_warehouse_id = shop.warehouseId;
-  const issue = { purpose: 'processing', department: 'Laundry', from_warehouse_id, items: [line] } as const;
-  await shop.call('stockIssues.save', issue);
+  const to = { purpose: 'processing', department: 'Laundry' } as const;
+  await shop.call('stockIssues.save', { ...to, from_warehouse_id, items: [item] });
 });
 const loseTwo: Act = ({ shop, till }) =>
   shop.call('inventory.adjust', {
     product_id: till.value<number>('SELECT id FROM products WHERE track_batches = 1'),
-    warehouse_id: shop.warehouseId,
+    warehouse_id: till.value<number>('SELECT warehouse_id FROM product_batches'),
     quantity: 2,
     reason: 'damage',
   });
@@ -484,9 +491,9 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
   [
     'goods in batches that two computers sent to another warehouse left once, though two were lost here',
     {
-      before: pillowsToAnnex,
+      before: pillowsToShop,
       acts: [andThen(loseTwo, dispatch), andThen(dispatch, receive(5))],
-      stock: [13, 5],
+      stock: [5, 13],
       ledger: { 1200: 10_800, 3000: -12_000, 5100: 1200 },
     },
   ],
