@@ -2,6 +2,7 @@ import { addDays } from '../../../shared/days.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
+import { maySee } from '../../may.ts';
 import { openInvoices } from '../quotes/quotes.ts';
 import {
   countRows,
@@ -21,7 +22,7 @@ import { onDays, sql } from '../reports/sql.ts';
 import { floor } from '../restaurant/floor.ts';
 import { clockDays, today } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
-import { maySee, onlyOwner } from '../users/visibility.ts';
+import { onlyOwner } from '../users/visibility.ts';
 import type { DashboardSummary, SalesFigures, StockAlerts, WorkQueues } from './records.ts';
 
 /** The figures of a period or of one day, over all branches. Without a signed-in person they are the whole business's. */

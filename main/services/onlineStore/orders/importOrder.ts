@@ -348,7 +348,7 @@ type TaxRate = Pick<Tables['tax_rates'], 'id' | 'rate'>;
  * it is the rate of the product, or else another of the till's, that makes this tax to the cent.
  */
 function taxRateOf({ product, tax_amount }: OrderedLine, net: number, rates: readonly TaxRate[]): number {
-  if (net <= 0 || tax_amount === 0) return 0;
+  if (net === 0 || tax_amount === 0) return 0;
   const exact = (tax_amount / net) * 100;
   const distance = ({ id, rate }: TaxRate) => (id === product?.tax_rate_id ? -1 : Math.abs(rate - exact));
   const known = rates
