@@ -3,6 +3,8 @@
 import { unescape as percentDecode } from 'node:querystring';
 
 import { WEEKDAY_NAMES, weekdayOf } from '../../../shared/days.ts';
+import { viewScope } from '../../../shared/permissions/visibility.ts';
+import { VISIBILITY_ENTITIES } from '../../../shared/permissions/visibilityEntities.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { SessionUser } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -18,6 +20,9 @@ export function contextLines(asker: SessionUser, tools: ToolContext, language?: 
   const { settings, today } = tools;
   const bracketed = (text: string | null | undefined) => (text ? ` (${text})` : '');
   const others = settings.extra_business_types.filter((type) => type !== settings.business_type).join(', ');
+  const own = VISIBILITY_ENTITIES.filter(({ key }) => viewScope(asker, key) !== 'all').map(
+    ({ noun }) => noun,
+  );
   const profit = tools.can('reports.profit') ? 'may see cost and profit' : 'may not see cost or profit';
   return [
     `${businessLine(settings)}${bracketed(others && `also ${others}`)}.`,
@@ -25,6 +30,8 @@ export function contextLines(asker: SessionUser, tools: ToolContext, language?: 
     `Currency: ${settings.currency}${bracketed(settings.currency_symbol)}, ${settings.decimal_places} decimal places.`,
     `The person asking is a ${asker.roles.join(', ') || 'member of staff'}, who ${profit}.`,
     tools.pinnedBranch && 'They see their own branch only; every figure is for that branch.',
+    own.length > 0 &&
+      `Figures and lists made from these records hold only this person’s own, not the whole business’s, so say that they are theirs: ${own.join('; ')}.`,
     `Answer in the language with code "${language || asker.language || settings.language || 'en'}" unless they write in another.`,
   ]
     .filter(Boolean)

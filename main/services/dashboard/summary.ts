@@ -2,6 +2,7 @@ import { addDays } from '../../../shared/days.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
+import { maySee } from '../../may.ts';
 import { IN_USE } from '../inventory/batches.ts';
 import { openInvoices } from '../quotes/quotes.ts';
 import {
@@ -22,7 +23,7 @@ import { onDays, Sql, sql } from '../reports/sql.ts';
 import { floor } from '../restaurant/floor.ts';
 import { clockDays, today } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
-import { maySee, onlyOwner } from '../users/visibility.ts';
+import { onlyOwner } from '../users/visibility.ts';
 import type { DashboardSummary, SalesFigures, StockAlerts, WorkQueues } from './records.ts';
 
 /** The figures of a period or of one day, over all branches. Without a signed-in person they are the whole business's. */
