@@ -3332,6 +3332,7 @@ export type Tables = {
     quantity: number;
     unit_price: number;
     cost_price: number;
+    line_cost: number | null;
     own_discount: number;
     discount_amount: number;
     tax_rate: number;

@@ -355,6 +355,17 @@ it('says what a leaver still owes after the last pay, of which the shop can take
   expect((await post(last)).lines).toMatchObject([{ advances: 60_000, net: 40_000 }]);
 });
 
+it('says which days lie between two payrolls, when somebody earned something on them', async () => {
+  await hire(shop, { user_id, pay_model: 'piece_rate' });
+  await pay({ from: '2026-01-01', to: '2026-01-28' });
+  const skipped = async (from: string) =>
+    (await shop.call('payroll.warnings', { from, to: '2026-02-28' })).skipped_days;
+  expect(await skipped('2026-02-01')).toBeNull();
+  finishTask(1000, '2026-01-30T10:00:00.000Z');
+  expect(await skipped('2026-02-01')).toEqual({ from: '2026-01-29', to: '2026-01-31' });
+  expect(await skipped('2026-01-29')).toBeNull();
+});
+
 describe('a draft whose period has changed since', () => {
   const clock = (clock_in: string, clock_out: string | null, worker = user_id) =>
     addRow(shop.db, 'time_clock', { user_id: worker, clock_in, clock_out });

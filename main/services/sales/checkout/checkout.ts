@@ -68,10 +68,10 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
     givenAwayBy: request.givenAwayBy,
   });
   saveValuesForId(ctx, 'sales', sale.id, input.custom_fields, { creating: true });
-  recordLines(request, sale, lines, totals);
+  const sold = recordLines(request, sale, lines, totals);
   recordPayments(request, sale, payment);
   updateCustomerAccount(request, sale, lines, totals, payment);
-  postSaleJournal(ctx, sale, lines, totals, payment);
+  postSaleJournal(ctx, sale, sold, totals, payment);
   if (input.held_sale_id) closeHeldSale(ctx, input.held_sale_id, sale.id);
   const settlement = {
     sale_id: sale.id,
