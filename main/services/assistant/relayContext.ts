@@ -10,6 +10,7 @@ import type { SessionUser } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { Masker } from './masker.ts';
 import { isHiddenKey } from './personalData.ts';
+import { moneyOf } from './tools/shaping.ts';
 import type { ToolContext } from './tools/tool.ts';
 
 export function businessLine({ business_name, business_type }: AppSettings): string {
@@ -27,7 +28,7 @@ export function contextLines(asker: SessionUser, tools: ToolContext, language?: 
   return [
     `${businessLine(settings)}${bracketed(others && `also ${others}`)}.`,
     `Today is ${WEEKDAY_NAMES[weekdayOf(today)]} ${today}${bracketed(settings.timezone)}.`,
-    `Currency: ${settings.currency}${bracketed(settings.currency_symbol)}, ${settings.decimal_places} decimal places.`,
+    `Currency: ${settings.currency}${bracketed(settings.currency_symbol)}, ${settings.decimal_places} decimal places. People here read 1,234 units of it as ${moneyOf(tools, settings.locale)(1234 * 10 ** settings.decimal_places)}, so write amounts to them in that way.`,
     `The person asking is a ${asker.roles.join(', ') || 'member of staff'}, who ${profit}.`,
     tools.pinnedBranch && 'They see their own branch only; every figure is for that branch.',
     own.length > 0 &&

@@ -8,7 +8,8 @@ import { beginningOf, dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 
 const order = (condition: string) => `SELECT 1 FROM atelier_orders
-  WHERE id = CAST(substr(message.source_id, 7) AS INTEGER) AND status = 'open' AND deleted_at IS NULL AND ${condition}`;
+  WHERE id = CAST(substr(message.source_id, 7) AS INTEGER) AND status = 'open' AND deleted_at IS NULL
+    AND customer_id IN (SELECT id FROM customers WHERE deleted_at IS NULL) AND ${condition}`;
 const FITTING = `SELECT 1 FROM atelier_fittings f JOIN atelier_orders o ON o.id = f.order_id
   LEFT JOIN appointments a ON a.id = f.appointment_id
   WHERE f.id = CAST(substr(message.source_id, 9) AS INTEGER)

@@ -96,7 +96,7 @@ test('who sees only their own sales is told so, and gets no 0 for what the whole
   expect(data).toMatchObject({ takings: '$30.00', sales_count: 1 });
   expect(data).not.toHaveProperty('customers_owing');
   expect(cloud.ai.turns.at(-1)!.context).toMatch(/only this person’s own.*: dashboard figures; sales/);
-  await assistant.useTool('business_overview');
+  await assistant.useTool('business_overview', {}, 'manager');
   expect(cloud.ai.turns.at(-1)!.context).not.toContain('only this person’s own');
 });
 
