@@ -886,10 +886,10 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     details: 'auto_renew starts_on+ends_on',
     state: {
       column: 'status',
-      // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back. Taking up a frozen one
-      // opens it again.
-      ends: [['cancelled'], ['active'], ['frozen']],
+      // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back.
+      ends: [['cancelled'], ['active', 'frozen']],
       with: 'sale_id price_paid frozen_on cancelled_reason',
+      moves: true,
     },
     sold: {
       states: ['active', 'frozen'],
