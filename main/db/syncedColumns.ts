@@ -366,7 +366,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   sale_items: {
     edited:
-      'sale_id product_id variant_id batch_id name sku quantity unit_price cost_price own_discount discount_amount points_discount tax_rate tax_amount line_total note modifiers_json discount_reason is_comp approved_by promotion_id source_kind source_id source_part source_uuid staff_user_id',
+      'sale_id product_id variant_id batch_id name sku quantity unit_price cost_price line_cost own_discount discount_amount points_discount tax_rate tax_amount line_total note modifiers_json discount_reason is_comp approved_by promotion_id source_kind source_id source_part source_uuid staff_user_id',
     sums: { returned_quantity: RETURNED },
     from: {
       sales: 'SELECT id FROM sale_items WHERE sale_id IN ids',
@@ -886,10 +886,10 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     details: 'auto_renew starts_on+ends_on',
     state: {
       column: 'status',
-      // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back. Taking up a frozen one
-      // opens it again.
-      ends: [['cancelled'], ['active'], ['frozen']],
+      // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back.
+      ends: [['cancelled'], ['active', 'frozen']],
       with: 'sale_id price_paid frozen_on cancelled_reason',
+      moves: true,
     },
     sold: {
       states: ['active', 'frozen'],

@@ -1,9 +1,9 @@
 import { shiftMinutes } from '../../../shared/durations.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { notFound } from '../../errors.ts';
+import { maySee } from '../../may.ts';
 import { assertVisible } from '../users/visibility.ts';
 import { shiftOpenedHere } from './drawer.ts';
 import type {
@@ -141,10 +141,7 @@ function visibleShift(ctx: ServiceContext, id: number): ShiftRow {
     )
     .get(id);
   if (!shift) throw notFound(msg('errors.missing.shift'));
-  const { user } = ctx;
-  if (user && !hasPermission(user.permissions, 'cash.shift.any', user.is_super_admin)) {
-    assertVisible(ctx, 'shift', shift.user_id);
-  }
+  if (!maySee(ctx, 'cash.shift.any')) assertVisible(ctx, 'shift', shift.user_id);
   return shift;
 }
 

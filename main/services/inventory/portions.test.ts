@@ -76,6 +76,27 @@ test('a count puts stock that was in no batch into one, even where the level was
   expect(keeper.level(milk, store)).toBe(14);
 });
 
+test('batches say nothing while their product is not kept in them, and lack afterwards what was sold meanwhile', async () => {
+  const keepInBatches = (track_batches: boolean) =>
+    shop.call('products.save', {
+      ...{ id: milk, name: 'Milk', cost_price: 100, selling_price: 200 },
+      ...{ track_batches, track_expiry: true },
+    });
+  const expired = async () => [
+    (await shop.call('inventory.expiring')).length,
+    (await shop.call('products.batches', { expiringWithinDays: 0 })).total,
+    (await shop.call('reports.run', { key: 'stock_expiry' })).rows.filter(
+      ({ days_left }) => Number(days_left) < 0,
+    ).length,
+  ];
+  expect(await expired()).toEqual([1, 1, 1]);
+  await keepInBatches(false);
+  keeper.move(milk, -10, undefined, store);
+  expect(await expired()).toEqual([0, 0, 0]);
+  await keepInBatches(true);
+  expect(batchesIn(store)).toEqual({});
+});
+
 test('opening stock and stock that becomes kept in batches can be sold', async () => {
   const till = tillOf(shop);
   await till.openShifts(['owner']);

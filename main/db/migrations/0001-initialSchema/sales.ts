@@ -74,6 +74,7 @@ CREATE TABLE sale_items (
   quantity REAL NOT NULL,
   unit_price INTEGER NOT NULL DEFAULT 0,
   cost_price INTEGER NOT NULL DEFAULT 0,
+  line_cost INTEGER, -- where that is not quantity x cost_price, rounded
   own_discount INTEGER NOT NULL DEFAULT 0, -- by hand, comp or promotion
   discount_amount INTEGER NOT NULL DEFAULT 0, -- that and its share of the order discount
   tax_rate REAL NOT NULL DEFAULT 0,
