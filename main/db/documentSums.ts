@@ -29,8 +29,13 @@ const takenOff = (
  * a deposit that went back to its work doesn't: that is among the sale's payments, unless another computer voided it.
  */
 const OFF_ACCOUNT = takenOff(`s.status = 'voided'`);
-/** The same account as it was on each day: the sale keeps the deposit that it had counted until the return. */
-export const CHARGED_BY_SALE = `s.total - (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id
+/** Whether the payment `p` is of an online order `s` that had come in unpaid. */
+export const PAID_LATER = `s.source IS 'woocommerce' AND p.created_at > s.created_at`;
+/**
+ * The same account as it was on each day: the sale keeps the deposit that it had counted until the return, and an online
+ * order is owed until it was paid.
+ */
+export const CHARGED_BY_SALE = `s.total - (SELECT TOTAL(amount) FROM sale_payments p WHERE sale_id = s.id AND NOT (${PAID_LATER})
   AND NOT (created_at > s.created_at AND created_at IN (SELECT created_at FROM sale_returns WHERE sale_id = s.id)))`;
 export const TAKEN_OFF_BY_RETURN = takenOff(`s.status = 'voided' OR r.created_at > s.created_at`);
 /**

@@ -94,8 +94,8 @@ const INDEXES = [
 
   // Balances and statements: adds up each account without reading the journal's lines.
   'idx_journal_lines_sums ON journal_lines (account_id, entry_id, debit, credit)',
-  // Any page of the sales list, and its count, by cashier, status, day and balance.
-  'idx_sales_list ON sales (id, user_id, status, sale_date, balance_due)',
+  // Any page of the sales list, and its count, by cashier, status, day, balance and source.
+  'idx_sales_list ON sales (id, user_id, status, sale_date, balance_due, source)',
   // A receipt by its number in any letter case, and the sales list in that order.
   'idx_sales_receipt ON sales (receipt_no COLLATE NOCASE)',
   // The voids of a period.

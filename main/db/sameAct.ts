@@ -1,14 +1,17 @@
 import type { NodeSqliteDriver, NotPromise } from './driver.ts';
 import { identityUuid } from './identities.ts';
 
-type Act = { identity: readonly (string | number | null)[]; written: Map<string, number> };
+type Act = { prefix: string; identity: readonly (string | number | null)[]; written: Map<string, number> };
 
 const running = new WeakMap<NodeSqliteDriver, Act>();
 
 const PREFIX = 'act';
+const BESIDE = `${PREFIX}-beside`;
 
 /** The rows that `asSameAct` has written, on whichever computer. */
 export const OF_AN_ACT = `uuid GLOB '${PREFIX}-*'`;
+/** Those of them that `besideAct` has written. */
+export const BESIDE_AN_ACT = `uuid GLOB '${BESIDE}-*'`;
 
 /**
  * Runs what can happen to a record only once, such as the void of a sale. When two computers that work apart both do
@@ -16,13 +19,17 @@ export const OF_AN_ACT = `uuid GLOB '${PREFIX}-*'`;
  */
 export function asSameAct<T extends NotPromise>(
   { db }: { db: NodeSqliteDriver },
-  identity: readonly (string | number | null)[],
+  identity: Act['identity'],
   act: () => T,
 ): T {
+  return runAct(db, { prefix: PREFIX, identity, written: new Map() }, act);
+}
+
+function runAct<T extends NotPromise>(db: NodeSqliteDriver, act: Act, run: () => T): T {
   const outer = running.get(db);
-  running.set(db, { identity, written: new Map() });
+  running.set(db, act);
   try {
-    return act();
+    return run();
   } finally {
     if (outer) running.set(db, outer);
     else running.delete(db);
@@ -38,8 +45,10 @@ export const isInAct = (db: NodeSqliteDriver) => running.has(db);
  */
 export function besideAct(db: NodeSqliteDriver, part: () => void): void {
   const act = running.get(db);
-  if (act) asSameAct({ db }, [...act.identity, 'beside', nextPlace(act, 'beside')], part);
-  else part();
+  if (act) {
+    const identity = [...act.identity, nextPlace(act, 'beside')];
+    runAct(db, { prefix: BESIDE, identity, written: new Map() }, part);
+  } else part();
 }
 
 /** 32 hexadecimal digits that the running act gives every computer alike, where another act draws at random. */
@@ -80,6 +89,6 @@ export function uuidInAct(db: NodeSqliteDriver, table: string): string | undefin
   const act = running.get(db);
   if (!act) return undefined;
   const place = nextPlace(act, table);
-  const uuid = identityUuid(PREFIX, [...act.identity, table, place]);
+  const uuid = identityUuid(act.prefix, [...act.identity, table, place]);
   return db.prepare(`SELECT 1 FROM ${table} WHERE uuid = ?`).get(uuid) ? undefined : uuid;
 }

@@ -1,5 +1,5 @@
 import { COUNTS_DEPOSIT, CREDIT_USED } from '../db/documentSums.ts';
-import type { NodeSqliteDriver } from '../db/driver.ts';
+import type { NodeSqliteDriver, SqlRow } from '../db/driver.ts';
 import { STANDING } from '../db/heldSales.ts';
 import { endedBySale, SYNCED_COLUMNS, saleOfWork, stillPays } from '../db/syncedColumns.ts';
 import { INVENTORY_AT_COST, ORDER_SERVICES } from '../services/inventory/stockValue.ts';
@@ -261,4 +261,20 @@ function wholeNumberChecks(db: NodeSqliteDriver): [problem: string, sql: string]
       [`A number in ${table} is not whole`, `SELECT ${columns.join(', ')} FROM ${table} WHERE ${notWhole}`],
     ];
   });
+}
+
+/**
+ * Stock of products in batches that no batch holds, or the other way round. Goods that were oversold and come back may
+ * lie in their batch until somebody counts or receives some, or another computer hears of them.
+ */
+export function looseBatches(db: NodeSqliteDriver): SqlRow[] {
+  return db
+    .prepare(
+      `SELECT p.name, l.warehouse_id, l.quantity AS level, TOTAL(b.quantity) AS batches, MIN(b.quantity) AS least
+       FROM products p JOIN inventory_levels l ON l.product_id = p.id
+       LEFT JOIN product_batches b ON b.product_id = l.product_id AND b.warehouse_id = l.warehouse_id
+         AND b.deleted_at IS NULL AND COALESCE(b.variant_id, 0) = COALESCE(l.variant_id, 0)
+       WHERE p.track_batches = 1 GROUP BY l.rowid HAVING ABS(MAX(l.quantity, 0) - batches) > 5e-7 OR least < 0`,
+    )
+    .all();
 }

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { updateSettings } from '../services/settings/settings.ts';
-import { assertConsistent } from './consistency.ts';
+import { assertConsistent, looseBatches } from './consistency.ts';
 import type { Shop } from './shop.ts';
 import { openSyncedShops, type SyncedShops } from './syncedShops.ts';
 import { type Till, tillOf } from './till.ts';
@@ -36,7 +36,10 @@ export async function openTwoComputers(): Promise<TwoComputers> {
       await business.settle();
       const [first, second] = computers.map(({ db }) => db.prepare(sql).get()!);
       expect(second).toEqual(first);
-      for (const { db } of computers) assertConsistent(db);
+      for (const { db } of computers) {
+        assertConsistent(db);
+        expect(looseBatches(db)).toEqual([]);
+      }
       return first!;
     },
   };

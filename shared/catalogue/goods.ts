@@ -66,3 +66,25 @@ export function componentProblem(product: Component): MessageDescriptor | null {
     ? msg('errors.catalog.component_has_variants', { name })
     : null;
 }
+
+/** What a cart needs of its products. The till waits for it before it shows the change, so whole rows would be too much. */
+export const IN_CART = [
+  'id',
+  'name',
+  'category_id',
+  'collection_id',
+  'product_type',
+  'component_count',
+  'variant_count',
+  'cost_price',
+  'selling_price',
+  'minimum_price',
+  'tax_rate',
+  'tax_inclusive',
+  'track_stock',
+  'track_serials',
+  'numbered_parts',
+  'stock_on_hand',
+  'unit_abbreviation',
+  'unit_allow_decimal',
+] as const;

@@ -1,3 +1,6 @@
+import type { PermissionCode } from '../permissions/catalog.ts';
+import { SEES_PAY } from '../permissions/seesPay.ts';
+
 export type ReportColumn = {
   key: string;
   /** In English. Screens and exports translate it with `reportColumnLabel`. */
@@ -14,15 +17,17 @@ export type ReportColumn = {
   visual?: 'bar' | 'trend';
   /** Added up in the totals row. */
   summed?: boolean;
-  /** A cost or a profit: left out of the result for people who may not see those. */
-  sensitive?: boolean;
+  /** Left out of the result for people who hold none of these permissions. */
+  sensitive?: readonly PermissionCode[];
 };
 
 type Trait = Pick<ReportColumn, 'optional' | 'visual' | 'summed' | 'sensitive'>;
 
 export const OPTIONAL: Trait = { optional: true };
 export const SUMMED: Trait = { summed: true };
-export const SENSITIVE: Trait = { sensitive: true };
+/** A cost or a profit. */
+export const SENSITIVE: Trait = { sensitive: ['reports.profit'] };
+export const PAY: Trait = { sensitive: SEES_PAY };
 export const BAR: Trait = { visual: 'bar' };
 export const TREND: Trait = { visual: 'trend' };
 

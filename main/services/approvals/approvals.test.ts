@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { ApprovalWorkflow } from '../../../shared/settings/approvals.ts';
 import { invalid, notFound } from '../../errors.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type AreaHandlers, areaOf, registerArea } from './areas.ts';
 import { cancelApproval, gate, startApproval } from './engine.ts';
 
@@ -114,6 +115,21 @@ describe('a document that needs approval', () => {
     await shop.call('settings.update', { approval_workflows: { purchase_order: off } });
     await expect(decide(id, 'manager')).rejects.toMatchObject({ code: 'forbidden' });
     expect(gate(shop.ctx('cashier'), 'purchase_order', 1)).toEqual({ state: 'free' });
+  });
+
+  it('is withdrawn too where nobody had heard yet that its workflow was switched off', async () => {
+    const business = await openSyncedShops(2, { modules: ['purchasing', 'suppliers'] });
+    const [office, store] = business.shops as [Shop, Shop];
+    const set = (enabled: boolean) =>
+      office.call('settings.update', { approval_workflows: { purchase_order: { ...TWO_LEVELS, enabled } } });
+    const atStore = () => gate(store.ctx('cashier'), 'purchase_order', 1).state;
+    await set(true);
+    await business.settle();
+    expect(atStore()).toBe('pending');
+    await set(false);
+    await business.settle();
+    expect(atStore()).toBe('free');
+    await business.close();
   });
 
   it('goes on waiting when taking effect is refused', async () => {

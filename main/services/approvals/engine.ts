@@ -2,6 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ApprovalArea, ApprovalLevel, ApprovalWorkflow } from '../../../shared/settings/approvals.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
+import { madeHere } from '../../db/madeHere.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
@@ -160,11 +161,20 @@ export function cancelApproval(ctx: ServiceContext, area: ApprovalArea, id: numb
 
 /** Whoever had to approve may have left. With their workflow switched off, documents go on by their own rules. */
 export function withdrawSwitchedOff(ctx: ServiceContext): void {
+  withdrawUnneeded(ctx, 'TRUE');
+}
+
+/** The same where another computer switched it off, which hadn't heard of what was sent for approval here. */
+export function withdrawSwitchedOffElsewhere(ctx: ServiceContext): void {
+  withdrawUnneeded(ctx, madeHere('device_id'), ctx.deviceId);
+}
+
+function withdrawUnneeded(ctx: ServiceContext, condition: string, ...params: string[]): void {
   const waiting = ctx.db
     .prepare<{ area: ApprovalArea; entity_id: number }>(
-      `SELECT area, entity_id FROM approval_requests WHERE status = 'pending' AND deleted_at IS NULL`,
+      `SELECT area, entity_id FROM approval_requests WHERE status = 'pending' AND deleted_at IS NULL AND ${condition}`,
     )
-    .all();
+    .all(...params);
   for (const { area, entity_id } of waiting) {
     if (!workflowFor(ctx, area))
       cancelApproval(ctx, area, entity_id, 'The approval workflow was switched off');

@@ -1,7 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { englishOf } from '../../../shared/i18n/english.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ApprovalArea, ApprovalLevel } from '../../../shared/settings/approvals.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -9,6 +8,7 @@ import type { SqlParam } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { seesAll } from '../users/visibility.ts';
 import { areaOf, hasArea } from './areas.ts';
 import { blockedReason } from './deciders.ts';
@@ -93,7 +93,7 @@ export function trailFor(
 ): ApprovalRequest | null {
   const request = trail(ctx, area, entity_id);
   const needed = OVERSIGHT[area].trail;
-  if (!request || !needed || isInvolved(ctx, request) || holds(ctx, needed)) return request;
+  if (!request || !needed || isInvolved(ctx, request) || may(ctx, needed)) return request;
   return null;
 }
 
@@ -122,13 +122,9 @@ export function listRequests(
 function mayFollow(ctx: ServiceContext, request: ApprovalRequest): boolean {
   if (!ctx.user || isInvolved(ctx, request)) return true;
   const { records } = OVERSIGHT[request.area as ApprovalArea];
-  return records !== undefined && (holds(ctx, areaOf(request.area).permission) || seesAll(ctx, records));
+  return records !== undefined && (may(ctx, areaOf(request.area).permission) || seesAll(ctx, records));
 }
 
 function isInvolved({ user }: ServiceContext, request: ApprovalRequest): boolean {
   return Boolean(user?.is_super_admin || request.can_decide || request.requested_by === user?.id);
-}
-
-function holds({ user }: ServiceContext, permission: PermissionCode): boolean {
-  return user !== null && hasPermission(user.permissions, permission);
 }

@@ -3,11 +3,14 @@
 import { unescape as percentDecode } from 'node:querystring';
 
 import { WEEKDAY_NAMES, weekdayOf } from '../../../shared/days.ts';
+import { viewScope } from '../../../shared/permissions/visibility.ts';
+import { VISIBILITY_ENTITIES } from '../../../shared/permissions/visibilityEntities.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { SessionUser } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { Masker } from './masker.ts';
 import { isHiddenKey } from './personalData.ts';
+import { moneyOf } from './tools/shaping.ts';
 import type { ToolContext } from './tools/tool.ts';
 
 export function businessLine({ business_name, business_type }: AppSettings): string {
@@ -18,13 +21,18 @@ export function contextLines(asker: SessionUser, tools: ToolContext, language?: 
   const { settings, today } = tools;
   const bracketed = (text: string | null | undefined) => (text ? ` (${text})` : '');
   const others = settings.extra_business_types.filter((type) => type !== settings.business_type).join(', ');
+  const own = VISIBILITY_ENTITIES.filter(({ key }) => viewScope(asker, key) !== 'all').map(
+    ({ noun }) => noun,
+  );
   const profit = tools.can('reports.profit') ? 'may see cost and profit' : 'may not see cost or profit';
   return [
     `${businessLine(settings)}${bracketed(others && `also ${others}`)}.`,
     `Today is ${WEEKDAY_NAMES[weekdayOf(today)]} ${today}${bracketed(settings.timezone)}.`,
-    `Currency: ${settings.currency}${bracketed(settings.currency_symbol)}, ${settings.decimal_places} decimal places.`,
+    `Currency: ${settings.currency}${bracketed(settings.currency_symbol)}, ${settings.decimal_places} decimal places. People here read 1,234 units of it as ${moneyOf(tools, settings.locale)(1234 * 10 ** settings.decimal_places)}, so write amounts to them in that way.`,
     `The person asking is a ${asker.roles.join(', ') || 'member of staff'}, who ${profit}.`,
     tools.pinnedBranch && 'They see their own branch only; every figure is for that branch.',
+    own.length > 0 &&
+      `Figures and lists made from these records hold only this person’s own, not the whole business’s, so say that they are theirs: ${own.join('; ')}.`,
     `Answer in the language with code "${language || asker.language || settings.language || 'en'}" unless they write in another.`,
   ]
     .filter(Boolean)

@@ -1,3 +1,4 @@
+import { maySee } from '../../may.ts';
 /** The business's consent and its choices for the assistant. They change nowhere else. */
 
 import { featureInfo } from '../../../shared/business/features.ts';
@@ -9,7 +10,6 @@ import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { updateSettings } from '../settings/settings.ts';
-import { maySee } from '../users/visibility.ts';
 import { aiEngine } from './engine.ts';
 import type { AiStatus, SavedPreferences } from './records.ts';
 import { relayStatus } from './relay.ts';

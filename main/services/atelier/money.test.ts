@@ -99,20 +99,24 @@ test('an order counts what its sale took, after a discount at the till and witho
   expect((await atelier.read(ready)).order).toMatchObject({ paid: 7000, balance_due: 2000 });
 });
 
-test('the sales representative earns commission on what the order is worth without its tax', async () => {
+test('the sales representative earns commission on what the client paid and kept, without its tax', async () => {
   const user_id = till.personId('manager');
   await shop.call('workforce.saveProfile', { user_id, pay_model: 'commission', commission_rate: 10 });
-  const ready = await atelier.readyOrder({ sales_rep_id: user_id });
+  const lines = [10_000, 5000].map((unit_price) => ({ garment_type: 'Gown', unit_price }));
+  const ready = await atelier.readyOrder({ lines, sales_rep_id: user_id });
   await atelier.balanceLines(ready);
   shop.db.exec(
     `UPDATE products SET tax_rate_id = (SELECT id FROM tax_rates WHERE rate = 7.5) WHERE sku = 'ATL-BESPOKE'`,
   );
-  const { sale } = await atelier.handOver([ready], [till.pay('cash', 10_000)]);
-  const period = { from: sale.sale_date, to: sale.sale_date };
-  expect([sale.tax_total, await shop.call('payroll.preview', period)]).toMatchObject([
-    698,
-    [{ commission: 930 }],
-  ]);
+  const discounted = { order_discount_percent: 20 };
+  const sold = await atelier.handOver([ready], [till.pay('cash', 12_000)], discounted);
+  const { sale_date: day, tax_total } = sold.sale;
+  const commission = async () => (await shop.call('payroll.preview', { from: day, to: day }))[0]?.commission;
+  expect([tax_total, await commission()]).toEqual([837, 1116]);
+  await till.refund(sold, [0, 1]);
+  expect(await commission()).toBe(744);
+  await till.refund(sold, [1]);
+  expect(await commission()).toBe(0);
 });
 
 test('answers about the delivery are refused where they can be corrected, and saved at the till', async () => {

@@ -8,7 +8,7 @@ import { findRow, insertRow, type RowData } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { may } from '../customFields/kinds.ts';
+import { may } from '../../may.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { storageFeeDue } from './charges.ts';
 import { ORDER_OWES, ORDER_OWING, ORDER_PAID, ORDER_RETURNED } from './orderSql.ts';

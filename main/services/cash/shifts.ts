@@ -1,7 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { PageResult } from '../../../shared/paging.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { paginate } from '../../db/paginate.ts';
@@ -9,6 +8,7 @@ import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { notify } from '../notifications/notifications.ts';
@@ -49,7 +49,7 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
 export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeShift'>): ShiftReport {
   const user = requireUser(ctx);
   return ctx.db.transaction(() => {
-    const closesAny = hasPermission(user.permissions, 'cash.shift.any', user.is_super_admin);
+    const closesAny = may(ctx, 'cash.shift.any');
     const openedHere = input.shift_id ? shiftOpenedHere(ctx, input.shift_id) : currentShift(ctx);
     // Nobody could close the shift of a computer that is gone where it was opened.
     const shift =
@@ -86,10 +86,9 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
 /** An approver who is named is checked even when the difference needed none. A limit of 0 never asks. */
 function approverOfDifference(ctx: ServiceContext, difference: number, authorizedBy?: number | null) {
   const permission = 'cash.override_difference';
-  const user = requireUser(ctx);
   const threshold = getSettings(ctx.db).shifts.require_authorization_above_difference;
   const overLimit = threshold > 0 && Math.abs(difference) > threshold;
-  const needsApproval = overLimit && !hasPermission(user.permissions, permission, user.is_super_admin);
+  const needsApproval = overLimit && !may(ctx, permission);
   if (!needsApproval && !authorizedBy) return null;
   const refusals = {
     needed: msg('errors.cash.cash_difference_exceeds_allowed_limit'),

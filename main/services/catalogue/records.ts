@@ -1,3 +1,4 @@
+import type { IN_CART } from '../../../shared/catalogue/goods.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { SavedCsv } from '../../platform/records.ts';
@@ -100,7 +101,8 @@ export type ProductOptions = {
 };
 
 /** What the till charges and may sell now. Also of goods that are no longer on sale: they may have been promised. */
-export type CartGoods = { product: ProductListRow; variants: ProductVariant[] };
+export type CartGoods = { product: CartProduct; variants: ProductVariant[] };
+export type CartProduct = Pick<ProductListRow, (typeof IN_CART)[number]>;
 
 /** What a scanned code stands for. */
 export type BarcodeMatch = {

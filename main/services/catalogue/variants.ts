@@ -1,4 +1,4 @@
-import { goodsCost, goodsName } from '../../../shared/catalogue/goods.ts';
+import { goodsCost, goodsName, IN_CART } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -6,6 +6,7 @@ import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { requireVariant } from '../inventory/movements.ts';
@@ -62,7 +63,7 @@ export function cartGoods(ctx: ServiceContext, { product_ids }: ChannelData<'pro
     .all(JSON.stringify(product_ids));
   const ofProduct = Map.groupBy(variantsWithSellableStock(ctx, variants), ({ product_id }) => product_id);
   return withSellableStock(ctx, readProducts(ctx, product_ids)).map((product) => ({
-    product,
+    product: pick(product, IN_CART),
     variants: ofProduct.get(product.id) ?? [],
   }));
 }

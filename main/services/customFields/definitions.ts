@@ -21,9 +21,10 @@ import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { cleanConfig, cleanOptions, cleanRoles, sameText, trimmed } from './cleaning.ts';
-import { definitionsOf, denied, labelOf, may, moduleOf, requireManage } from './kinds.ts';
+import { definitionsOf, denied, labelOf, moduleOf, requireManage } from './kinds.ts';
 import type { AnsweredDefinition, CustomFieldKind, RoleChoice } from './records.ts';
 import { stableUuid } from './stableUuid.ts';
 

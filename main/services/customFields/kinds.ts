@@ -2,13 +2,12 @@ import type { CustomFieldDefinition } from '../../../shared/customFields/definit
 import { type CustomFieldModule, customFieldModule } from '../../../shared/customFields/modules.ts';
 import type { CustomFieldType } from '../../../shared/customFields/types.ts';
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
-import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
-import { AppError, invalid, requireUser } from '../../errors.ts';
+import { AppError, invalid } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
+import { may } from '../../may.ts';
 
 /** The kinds of record that carry fields, who may see and manage these, and the fields as they stand. */
 
@@ -23,11 +22,6 @@ export const labelOf = (module: CustomFieldModule): string => module.label.toLow
 
 export function denied(message: MessageDescriptor): AppError {
   return new AppError('forbidden', message, undefined, 403);
-}
-
-export function may(ctx: ServiceContext, permission: PermissionCode | null): boolean {
-  const user = requireUser(ctx);
-  return permission === null || hasPermission(user.permissions, permission, user.is_super_admin);
 }
 
 export function requireView(ctx: ServiceContext, module: CustomFieldModule): void {

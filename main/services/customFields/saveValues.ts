@@ -10,8 +10,9 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
+import { may } from '../../may.ts';
 import { recordKey } from './answers.ts';
-import { cannotSee, definitionsOf, isPlainObject, labelOf, may, moduleOf } from './kinds.ts';
+import { cannotSee, definitionsOf, isPlainObject, labelOf, moduleOf } from './kinds.ts';
 import { answerRows, readValue, writeValue } from './storage.ts';
 
 export type SaveOptions = {

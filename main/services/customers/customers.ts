@@ -9,12 +9,13 @@ import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { maySee } from '../../may.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requireApprover } from '../users/supervisors.ts';
-import { maySee, ownerClause } from '../users/visibility.ts';
+import { ownerClause } from '../users/visibility.ts';
 import type { CustomerDetail, CustomerRow, CustomerSale } from './records.ts';
 import { dropUnsentOffers } from './unsentOffers.ts';
 

@@ -8,42 +8,67 @@ import { platform } from '../../platform/platform.ts';
 import { notify } from '../notifications/notifications.ts';
 import { saveCursors, scanEvents } from './eventScan.ts';
 import type { BusinessEvent, StaffEmail } from './records.ts';
-import { queueToRecipients, staffRecipients } from './staffMessages.ts';
+import { queueToRecipients, type StaffChannel } from './staffMessages.ts';
+import { staffSender } from './staffSender.ts';
 
-/** So many events share a transaction; then the till gets its turn. */
-const EVENTS_PER_SLICE = 10;
+/** So many notices and messages share a transaction; then the till gets its turn. */
+const STEPS_PER_SLICE = 20;
 
 /** Tells staff of the new events: in the program, by push, and by e-mail and WhatsApp. Returns how many there were. */
 export async function collectEvents(app: AppContext, at: Date): Promise<number> {
   const ctx = app.serviceContext();
-  const { events, cursors } = scanEvents(ctx, app.settings().notifications.events, { at });
-  const emails = await layOutEmails(ctx, events);
-  for (let start = 0; start < events.length; start += EVENTS_PER_SLICE) {
+  const sender = staffSender(app, at);
+  const { helped, waiting } = sender;
+  const { events, cursors } = scanEvents(ctx, app.settings().notifications.events, { at, helped });
+  const toWrite = [...waiting, ...events].map((event) => ({ event, channels: sender.channelsFor(event) }));
+  const emails = await layOutEmails(
+    ctx,
+    toWrite.filter(({ channels }) => channels.includes('email')).map(({ event }) => event),
+  );
+  const steps = [
+    ...events.map((event) => () => announce(app, event)),
+    ...toWrite.map(
+      ({ event, channels }) =>
+        () =>
+          writeOf(app, event, channels, emails.get(event.dedupe_key)),
+    ),
+  ];
+  for (let start = 0; start < steps.length; start += STEPS_PER_SLICE) {
     ctx.db.transaction(() => {
-      for (const event of events.slice(start, start + EVENTS_PER_SLICE)) {
-        announce(app, event, emails.get(event.dedupe_key), at);
-      }
+      for (const step of steps.slice(start, start + STEPS_PER_SLICE)) step();
     });
     await setImmediate();
   }
-  saveCursors(ctx, cursors);
+  ctx.db.transaction(() => {
+    saveCursors(ctx, cursors);
+    sender.save();
+  });
   return events.length;
 }
 
-function announce(app: AppContext, found: BusinessEvent, email: StaffEmail | undefined, at: Date): void {
+function announce(app: AppContext, found: BusinessEvent): void {
   const ctx = app.serviceContext();
   const { event: kind, title, body, level, entity, entity_id, dedupe_key } = found;
   if (found.record) notify(ctx, { kind, title, body, level, entity, entity_id, dedupe_key });
   ctx.db.afterCommit(() => app.broadcast('event.notification', { kind, title, body, level }));
+}
+
+function writeOf(
+  app: AppContext,
+  { event, title, body, entity_id, dedupe_key, moment }: BusinessEvent,
+  channels: readonly StaffChannel[],
+  email: StaffEmail | undefined,
+): void {
   const words = app.documentTranslator();
-  const message = { subject: sayAgain(words, title), body: sayAgain(words, body), email };
-  queueToRecipients(ctx, { ...message, source: kind, source_id: entity_id, scope: dedupe_key }, at);
+  const message = { subject: sayAgain(words, title), body: sayAgain(words, body), email, channels };
+  // By the time of the event: a restored copy of the database finds it again, and it was sent already.
+  const news = { ...message, source: event, source_id: entity_id, scope: dedupe_key };
+  queueToRecipients(app.serviceContext(), news, new Date(moment));
 }
 
 /** In a worker, because the e-mail about low stock adds up the stock of every product. */
 async function layOutEmails(ctx: ServiceContext, events: BusinessEvent[]): Promise<Map<string, StaffEmail>> {
-  if (events.length === 0 || !staffRecipients(ctx).some(({ channel }) => channel === 'email'))
-    return new Map();
+  if (events.length === 0) return new Map();
   try {
     return new Map(await longRead(ctx, 'notifications.eventEmails', events));
   } catch (error) {

@@ -173,6 +173,8 @@ describe('events', () => {
       entity_id: '99',
       dedupe_key: 'k',
       record: true,
+      moment: '2026-04-03T10:00:00.000Z',
+      made_on: null,
     } as const;
     const email = eventEmail(
       shop.ctx(),

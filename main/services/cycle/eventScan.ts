@@ -1,10 +1,11 @@
 /**
  * Finds what staff should hear of. Each kind keeps a cursor, the highest id it has seen, and reads only above it. The
- * kinds that come to old records too, such as voids, keep the ids that they have seen in the last day.
+ * kinds that come to old records too, such as voids, keep the ids that they have seen lately.
  */
 
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
+import { madeHere } from '../../db/madeHere.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
@@ -13,11 +14,23 @@ import { moneyText } from '../settings/moneyText.ts';
 import { isEventOn, LARGE_DISCOUNT_PERCENT, NOTIFICATION_EVENTS } from './eventKinds.ts';
 import type { BusinessEvent, EventKind } from './records.ts';
 
+const DAY_MS = 24 * 60 * 60_000;
 /** Sync can bring years of history above a cursor. What is older than this is no news. */
-const NEWS_FOR_MS = 24 * 60 * 60_000;
+const NEWS_FOR_MS = DAY_MS;
+/** What only this computer can tell of is news for longer: it may have been off for days. */
+const OWN_NEWS_FOR_MS = 7 * DAY_MS;
 
 type WatchedRows = { [T in 'sales' | 'sale_returns' | 'notifications' | 'sync_queue']: Tables[T] } & {
   cash_shifts: Tables['cash_shifts'] & { cashier: string | null };
+};
+
+/** The computer that recorded it. Null where records don't sync. */
+const MADE_ON = {
+  sales: 't.device_id',
+  sale_returns: 't.device_id',
+  cash_shifts: 't.device_id',
+  notifications: 'NULL',
+  sync_queue: 'NULL',
 };
 
 type Description = Pick<BusinessEvent, 'title' | 'body' | 'level' | 'entity'> & Partial<BusinessEvent>;
@@ -30,7 +43,9 @@ type Watch<Table extends keyof WatchedRows> = {
   matching?: string;
   /** The column that says when it happened. */
   moment: keyof WatchedRows[Table] & string;
-  /** For what happens to records in any order: finds those of the last day. */
+  /** The computer on which it happened, where that isn't the record's own. */
+  madeOn?: string;
+  /** For what happens to records in any order: finds the recent ones. */
   happenedSince?: string;
   describe(row: WatchedRows[Table], amount: (minor: number) => string): Description;
 };
@@ -52,6 +67,8 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
     watched: 'voided_at IS NOT NULL',
     moment: 'voided_at',
     happenedSince: `status = 'voided' AND COALESCE(voided_at, created_at) >= ?`,
+    madeOn: `COALESCE((SELECT device_id FROM journal_entries
+      WHERE reference_type = 'sale_reversal' AND reference_id = t.id), t.device_id)`,
     describe: (sale, amount) => ({
       title: english('notifications.notice.sale_voided', { number: sale.receipt_no }),
       body: sale.void_reason
@@ -153,6 +170,8 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
 
 function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
   const { table, watched = 'TRUE', matching = 'TRUE', moment, happenedSince, describe } = watch;
+  const madeOn = watch.madeOn ?? MADE_ON[table];
+  const staysHere = MADE_ON[table] === 'NULL';
   const cashier =
     table === 'cash_shifts' ? ', (SELECT full_name FROM users WHERE id = t.user_id) AS cashier' : '';
   return {
@@ -164,7 +183,7 @@ function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
              COALESCE((SELECT MAX(id) FROM ${table}), 0) AS overall`,
         )
         .get()!,
-    /** The watched rows of the last day, where they come in any order. */
+    /** The recent ones of the watched rows, where they come in any order. */
     recentIds:
       happenedSince &&
       (({ db }: ServiceContext, since: string) =>
@@ -176,33 +195,53 @@ function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
           .map(({ id }) => id)),
     /** What is new above a cursor, or among these ids. */
     read(
-      { db }: ServiceContext,
+      { db, deviceId }: ServiceContext,
       event: EventKind,
       news: number | readonly number[],
-      since: string,
-      limit: number,
+      { at, limit, helped }: Required<ScanOptions>,
     ): BusinessEvent[] {
       const [isNew, known] =
         typeof news === 'number'
           ? ['id > ?', news]
           : ['id IN (SELECT value FROM json_each(?))', JSON.stringify(news)];
       return db
-        .prepare<WatchedRows[Table]>(
+        .prepare<WatchedRows[Table] & { made_on: string | null; is_own: 0 | 1 }>(
           // The plus keeps SQLite off the index of the moment: the new rows are far fewer.
-          `SELECT t.*${cashier} FROM ${table} t
-           WHERE ${isNew} AND ${watched} AND ${matching} AND +${moment} >= ? ORDER BY id LIMIT ?`,
+          `SELECT * FROM (
+             SELECT t.*${cashier}, ${madeOn} AS made_on, ${staysHere} OR ${madeHere(madeOn)} AS is_own FROM ${table} t
+             WHERE ${isNew} AND ${watched} AND ${matching} AND +${moment} >= ?)
+           WHERE ${moment} >= ? OR is_own OR made_on IN (SELECT value FROM json_each(?)) ORDER BY id LIMIT ?`,
         )
-        .all(known, since, limit)
+        .all(
+          deviceId,
+          known,
+          before(at, OWN_NEWS_FOR_MS),
+          before(at, NEWS_FOR_MS),
+          JSON.stringify(helped),
+          limit,
+        )
         .map((row) => ({
           event,
           entity_id: String(row.id),
           dedupe_key: `${event}:${row.id}`,
           record: true,
+          moment: String(row[moment]),
+          made_on: row.is_own ? null : row.made_on,
+          ...(staysHere && { stays_here: true }),
           ...describe(row, (minor) => moneyText(db, minor)),
         }));
     },
   };
 }
+
+const before = (at: Date, ms: number) => new Date(at.getTime() - ms).toISOString();
+
+type ScanOptions = {
+  at?: Date;
+  limit?: number;
+  /** Computers whose news others send. */
+  helped?: readonly string[];
+};
 
 export type EventScan = { events: BusinessEvent[]; cursors: Map<EventKind, Cursor> };
 type Cursor = number | number[];
@@ -214,9 +253,10 @@ type Cursor = number | number[];
 export function scanEvents(
   ctx: ServiceContext,
   toggles: Readonly<Record<string, boolean>>,
-  { at = new Date(), limit = 50 } = {},
+  { at = new Date(), limit = 50, helped = [] }: ScanOptions = {},
 ): EventScan {
-  const since = new Date(at.getTime() - NEWS_FOR_MS).toISOString();
+  const options = { at, limit, helped };
+  const since = before(at, OWN_NEWS_FOR_MS);
   const scan: EventScan = { events: [], cursors: new Map() };
   for (const kind of NOTIFICATION_EVENTS) {
     const stored = readCursor(ctx, kind);
@@ -226,7 +266,7 @@ export function scanEvents(
       const seen = new Set(Array.isArray(stored) ? stored : recent);
       const fresh = recent.filter((id) => !seen.has(id));
       if (fresh.length > 0 && isEventOn(kind, toggles)) {
-        scan.events.push(...SWEEPS[kind].read(ctx, kind, fresh, since, limit));
+        scan.events.push(...SWEEPS[kind].read(ctx, kind, fresh, options));
       }
       if (JSON.stringify(recent) !== JSON.stringify(stored)) scan.cursors.set(kind, recent);
       continue;
@@ -234,7 +274,7 @@ export function scanEvents(
     const cursor = typeof stored === 'number' ? stored : undefined;
     const { watched, overall } = SWEEPS[kind].highestIds(ctx);
     if (cursor !== undefined && watched > cursor && isEventOn(kind, toggles)) {
-      scan.events.push(...SWEEPS[kind].read(ctx, kind, cursor, since, limit));
+      scan.events.push(...SWEEPS[kind].read(ctx, kind, cursor, options));
     }
     // A cursor goes back only when its table was emptied, since the ids may then start again.
     const next = Math.min(Math.max(cursor ?? 0, watched), overall);

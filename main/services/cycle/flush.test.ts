@@ -40,6 +40,7 @@ beforeEach(() => {
 afterEach(async () => {
   await center().stop();
   shop.close();
+  vi.useRealTimers();
 });
 
 const center = () => shop.app.notificationCenter;
@@ -139,6 +140,47 @@ it('takes back a payment reminder that had to wait until the debt was paid or co
   expect(await shop.call('receivables.reminders', { id: paid })).toEqual([]);
 });
 
+it('lets automatic reminders that waited into the night go in the morning, the last one only, to the present address', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const clock = (time: string) => {
+    now = Date.parse(time);
+    vi.setSystemTime(now);
+    return center().tick();
+  };
+  vi.setSystemTime('2030-03-07T12:00Z');
+  const gone = await startMailServer();
+  await gone.close();
+  await shop.call('notifications.saveTransport', mailSetUp(gone.port));
+  await shop.call('settings.update', { timezone: 'UTC', credit: { reminders: { enabled: true } } });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const customer_id = await till.customer({ name: 'Ada', email: 'wrong@example.com' });
+  const { sale } = await till.sell([till.line(await till.product())], [], { customer_id });
+  await shop.call('sales.setDueDate', { id: sale.id, due_date: '2030-03-10' });
+  await clock('2030-03-07T12:00Z');
+  await clock('2030-03-10T19:30Z');
+  expect(statuses()).toEqual(['queued']);
+  await shop.call('receivables.send', { ids: [customer_id], what: 'reminder', channel: 'email' });
+  await shop.call('customers.save', { id: customer_id, name: 'Ada', email: 'ada@example.com' });
+
+  const server = await startMailServer();
+  onTestFinished(server.close);
+  await shop.call('notifications.saveTransport', mailSetUp(server.port));
+  const received = async (time: string) => {
+    await clock(time);
+    return server.received.map(({ to }) => to[0]);
+  };
+  // The one by hand.
+  expect(await received('2030-03-10T22:00Z')).toEqual(['ada@example.com']);
+  expect(await received('2030-03-11T07:59Z')).toHaveLength(1);
+  expect(await received('2030-03-11T08:00Z')).toEqual(['ada@example.com', 'ada@example.com']);
+  const history = await shop.call('receivables.reminders', { id: customer_id });
+  expect(history.map(({ rule, recipient }) => [rule, recipient])).toEqual([
+    ['due', 'ada@example.com'],
+    [null, 'ada@example.com'],
+  ]);
+});
+
 it('takes back a receipt or a quote that was called off or replaced while it waited', async () => {
   const gone = await startMailServer();
   await gone.close();
@@ -185,6 +227,9 @@ it('takes back a receipt or a quote that was called off or replaced while it wai
 });
 
 it('takes back what was news days ago, and a pre-order that was collected meanwhile', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2030-03-10T20:00Z') });
+  now = Date.now();
+  await shop.call('settings.update', { timezone: 'UTC' });
   const ready = addRow(shop.db, 'preorders', { status: 'ready' }, true);
   const collected = addRow(shop.db, 'preorders', { status: 'collected' }, true);
   queue('sms', { source: 'reminder.birthday' });
@@ -199,6 +244,8 @@ it('takes back what was news days ago, and a pre-order that was collected meanwh
     return outbox().map(({ id }) => id);
   };
   expect(await waiting(2)).toEqual([1, 3, 4, 6]);
+  // It is another day.
+  expect(await waiting(2)).toEqual([3, 4, 6]);
   expect(await waiting(48)).toEqual([4, 6]);
 });
 

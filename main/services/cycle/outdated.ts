@@ -1,10 +1,15 @@
+import { localTime } from '../../../shared/days.ts';
+import { inQuietHours } from '../../../shared/notifications/quietHours.ts';
 import type { ServiceContext } from '../../context.ts';
 import { HELD_UP, RENEWED } from '../gym/standing.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { PAID_BY_CHEQUE } from '../receivables/reminders.ts';
+import { beginningOf, dayOf } from '../settings/clock.ts';
+import { getSettings } from '../settings/settings.ts';
 
 const order = (condition: string) => `SELECT 1 FROM atelier_orders
-  WHERE id = CAST(substr(message.source_id, 7) AS INTEGER) AND status = 'open' AND deleted_at IS NULL AND ${condition}`;
+  WHERE id = CAST(substr(message.source_id, 7) AS INTEGER) AND status = 'open' AND deleted_at IS NULL
+    AND customer_id IN (SELECT id FROM customers WHERE deleted_at IS NULL) AND ${condition}`;
 const FITTING = `SELECT 1 FROM atelier_fittings f JOIN atelier_orders o ON o.id = f.order_id
   LEFT JOIN appointments a ON a.id = f.appointment_id
   WHERE f.id = CAST(substr(message.source_id, 9) AS INTEGER)
@@ -19,7 +24,11 @@ const notCalledOffSince = (table: string, moment: string) => `SELECT 1 FROM ${ta
 /** For news of a day or an hour. A reminder that is still due by then is written anew by its scan. */
 const newerThan = (age: string) =>
   `message.created_at > strftime('%Y-%m-%dT%H:%M:%fZ', message.moment, ${age})`;
-const A_DAY_LONG = `SELECT 1 WHERE ${newerThan("'-1 day'")}`;
+/** For "Happy birthday" and "due today". */
+const SAME_DAY = 'SELECT 1 WHERE message.created_at >= message.today_began';
+
+/** A new address gets the message instead. One that was only taken away may be somebody else's. */
+const ADDRESS_KEPT = `iif(message.channel = 'email', email, phone) <> ''`;
 
 /** By the source of a message: finds a row while what it says still holds. */
 const STILL_TRUE: Readonly<Record<string, string>> = {
@@ -30,24 +39,26 @@ const STILL_TRUE: Readonly<Record<string, string>> = {
   invoice: `SELECT 1 FROM invoices WHERE id = message.source_id AND status NOT IN ('cancelled', 'fulfilled')
     AND deleted_at IS NULL AND NOT EXISTS (SELECT 1 FROM notification_outbox later WHERE status IN ('queued', 'sending') AND id > message.id
       AND source = 'invoice' AND source_id = message.source_id AND recipient = message.recipient)`,
-  // An automatic one that names another balance, or a debt that a cheque covers now, goes too: if it is due once more,
-  // the next scan writes it anew.
+  // An automatic one that names another balance, a debt that a cheque covers now, or that has waited into the night, goes
+  // too: if it is due once more, the next scan writes it anew. So does one that a later one follows.
   'customer.payment_reminder': `SELECT 1 FROM customers c WHERE id = message.source_id AND deleted_at IS NULL
-    AND account_balance > 0 AND reminders_opt_out IS NOT 1 AND NOT EXISTS (
-      SELECT 1 FROM payment_reminders WHERE customer_id = c.id AND outbox_id = message.id AND kind = 'auto'
-        AND (balance <> c.account_balance OR c.id IN (${PAID_BY_CHEQUE})))`,
+    AND account_balance > 0 AND reminders_opt_out IS NOT 1 AND ${ADDRESS_KEPT} AND NOT EXISTS (
+      SELECT 1 FROM payment_reminders r WHERE customer_id = c.id AND outbox_id = message.id AND kind = 'auto'
+        AND (message.into_quiet_hours OR balance <> c.account_balance OR c.id IN (${PAID_BY_CHEQUE}) OR EXISTS (
+          SELECT 1 FROM payment_reminders WHERE customer_id = c.id AND channel = r.channel AND kind = 'auto' AND id > r.id)))`,
+  'customer.statement': `SELECT 1 FROM customers WHERE id = message.source_id AND ${ADDRESS_KEPT}`,
   gym_dues: `SELECT 1 FROM gym_memberships m JOIN customers c ON c.id = m.customer_id
     WHERE c.id = message.source_id AND message.dedupe_key LIKE 'gym-due:' || m.uuid || ':' || m.ends_on || ':%'
       AND m.status = 'active' AND m.deleted_at IS NULL AND c.deleted_at IS NULL AND c.reminders_opt_out IS NOT 1
-      AND NOT ${RENEWED} AND NOT ${HELD_UP}`,
+      AND NOT message.into_quiet_hours AND NOT ${RENEWED} AND NOT ${HELD_UP}`,
   'reminder.fitting_24h': FITTING,
   'reminder.fitting_2h': FITTING,
   'reminder.order_received': order('TRUE'),
   // It says how many days are left.
   'reminder.event_countdown': order(newerThan("'-1 day'")),
-  'reminder.birthday': A_DAY_LONG,
-  'reminder.anniversary': A_DAY_LONG,
-  'reminder.stage_due_today': A_DAY_LONG,
+  'reminder.birthday': SAME_DAY,
+  'reminder.anniversary': SAME_DAY,
+  'reminder.stage_due_today': SAME_DAY,
   // What matters longer is on the bell. Nobody carries out a dish of hours ago.
   push: `SELECT 1 WHERE ${newerThan(`iif(message.body ->> 'category' = 'kitchen', '-1 hour', '-1 day')`)}`,
   'reminder.preorder_ready': `SELECT 1 FROM preorders
@@ -63,14 +74,22 @@ const STILL_TRUE: Readonly<Record<string, string>> = {
  * Takes back a message that has waited until it was no longer true, as when the mail server was down and the customer
  * has paid meanwhile, or their sale was voided.
  */
-export function dropOutdated({ db }: ServiceContext, { id, source }: OutboxRow, at: Date): boolean {
+export function dropOutdated(ctx: ServiceContext, { id, source, created_at }: OutboxRow, at: Date): boolean {
+  const { db } = ctx;
   const stillTrue = STILL_TRUE[source ?? ''];
   if (!stillTrue) return false;
+  const { credit, timezone } = getSettings(db);
+  const isQuiet = (moment: Date | string) =>
+    inQuietHours(localTime(moment, timezone), credit.reminders.quiet_start, credit.reminders.quiet_end);
+  // What a person sends by hand at night goes at night.
+  const intoQuietHours = isQuiet(at) && !isQuiet(created_at);
   const found = db
     .prepare<{ found: number }>(
-      `SELECT EXISTS (${stillTrue}) AS found FROM (SELECT *, ? AS moment FROM notification_outbox WHERE id = ?) message`,
+      `SELECT EXISTS (${stillTrue}) AS found FROM (
+         SELECT *, ? AS moment, ? AS today_began, ? AS into_quiet_hours FROM notification_outbox WHERE id = ?
+       ) message`,
     )
-    .get(at.toISOString(), id);
+    .get(at.toISOString(), beginningOf(ctx, dayOf(ctx, at)), Number(intoQuietHours), id);
   if (found?.found !== 0) return false;
   db.transaction(() => {
     db.prepare('DELETE FROM payment_reminders WHERE outbox_id = ?').run(id);

@@ -50,6 +50,11 @@ export type BusinessEvent = {
   dedupe_key: string;
   /** False when the in-app notification exists already. */
   record: boolean;
+  moment: string;
+  /** The computer on which it happened, unless that is this one. */
+  made_on: string | null;
+  /** No other computer hears of it. */
+  stays_here?: boolean;
 };
 
 export type StaffEmail = { subject: string; html: string; text: string };

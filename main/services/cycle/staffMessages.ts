@@ -7,7 +7,8 @@ import { type OutgoingMessage, queueMessage } from '../messages/outbox.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { StaffEmail } from './records.ts';
 
-export type Recipient = { channel: 'email' | 'whatsapp'; recipient: string };
+export type StaffChannel = 'email' | 'whatsapp';
+export type Recipient = { channel: StaffChannel; recipient: string };
 
 export type StaffNews = Pick<OutgoingMessage, 'body' | 'attachment' | 'source' | 'source_id'> & {
   subject: string;
@@ -15,6 +16,8 @@ export type StaffNews = Pick<OutgoingMessage, 'body' | 'attachment' | 'source' |
   email?: StaffEmail;
   /** Names this piece of news. It keeps it to one message when the settings have no time window. */
   scope: string;
+  /** Without it, all of them. */
+  channels?: readonly StaffChannel[];
 };
 
 export function recipientsOf(addresses: readonly string[], numbers: readonly string[]): Recipient[] {
@@ -24,18 +27,22 @@ export function recipientsOf(addresses: readonly string[], numbers: readonly str
   ];
 }
 
-export function staffRecipients({ db }: ServiceContext): Recipient[] {
+export function staffRecipients({ db }: ServiceContext, channels?: readonly StaffChannel[]): Recipient[] {
   const { email, whatsapp } = getSettings(db).notifications;
-  return recipientsOf(email.enabled ? email.recipients : [], whatsapp.enabled ? whatsapp.numbers : []);
+  const recipients = recipientsOf(
+    email.enabled ? email.recipients : [],
+    whatsapp.enabled ? whatsapp.numbers : [],
+  );
+  return channels ? recipients.filter(({ channel }) => channels.includes(channel)) : recipients;
 }
 
 /** The same text reaches a recipient once in each time window. Returns how many messages are new. */
 export function queueToRecipients(ctx: ServiceContext, news: StaffNews, at = new Date()): number {
-  const { subject, body, email, attachment, source, source_id } = news;
+  const { subject, body, email, attachment, source, source_id, channels } = news;
   const { dedupe_minutes } = getSettings(ctx.db).notifications;
   const window = dedupe_minutes > 0 ? `w${Math.floor(at.getTime() / (dedupe_minutes * 60_000))}` : news.scope;
   const fingerprint = hash('sha256', `${subject}\n${body}`).slice(0, 16);
-  return queueToEach(ctx, staffRecipients(ctx), ({ channel, recipient }) => ({
+  return queueToEach(ctx, staffRecipients(ctx, channels), ({ channel, recipient }) => ({
     subject,
     body,
     ...(channel === 'email' && email && { subject: email.subject, body: email.text, html: email.html }),
@@ -50,8 +57,9 @@ export function queueToRecipients(ctx: ServiceContext, news: StaffNews, at = new
 export function queueDailyDigest(
   ctx: ServiceContext,
   { day, ...digest }: { subject: string; body: string; day: string },
+  channels?: readonly StaffChannel[],
 ): number {
-  return queueToEach(ctx, staffRecipients(ctx), ({ channel, recipient }) => ({
+  return queueToEach(ctx, staffRecipients(ctx, channels), ({ channel, recipient }) => ({
     subject: digest.subject,
     body: digest.body,
     dedupe_key: `digest:${day}:${channel}:${recipient}`,

@@ -1,3 +1,4 @@
+import { maySee } from '../../may.ts';
 /** The workshop's side of a fashion house, for its home page. */
 
 import { addDays } from '../../../shared/days.ts';
@@ -16,7 +17,7 @@ import { wipBoard } from '../production/board.ts';
 import { revenueByStream } from '../reports/fashionFigures.ts';
 import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
-import { maySee, onlyOwner, ownerClause } from '../users/visibility.ts';
+import { onlyOwner, ownerClause } from '../users/visibility.ts';
 import type { ClientEvent, FashionDashboard } from './records.ts';
 
 const LISTED = 8;

@@ -1,6 +1,7 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import type { ServiceContext } from '../../context.ts';
+import { maySee } from '../../may.ts';
 import { chequeSummary } from '../banking/chequeList.ts';
 import { pipeline } from '../crm/pipeline.ts';
 import { membersInGoodStanding, visitsToday } from '../gym/insights.ts';
@@ -8,7 +9,7 @@ import { selectOne } from '../reports/query.ts';
 import { sql } from '../reports/sql.ts';
 import { today } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import { maySee, seesAll } from '../users/visibility.ts';
+import { seesAll } from '../users/visibility.ts';
 import type { DashboardPanels } from './records.ts';
 
 type Panel<Name extends keyof DashboardPanels> = NonNullable<DashboardPanels[Name]>;

@@ -2,6 +2,8 @@ import { addDays } from '../../../shared/days.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
+import { maySee } from '../../may.ts';
+import { IN_USE } from '../inventory/batches.ts';
 import { openInvoices } from '../quotes/quotes.ts';
 import {
   countRows,
@@ -17,11 +19,11 @@ import {
 } from '../reports/businessFigures.ts';
 import { select, selectOne, visibleTo } from '../reports/query.ts';
 import type { Days, Period } from '../reports/records.ts';
-import { onDays, sql } from '../reports/sql.ts';
+import { onDays, Sql, sql } from '../reports/sql.ts';
 import { floor } from '../restaurant/floor.ts';
 import { clockDays, today } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
-import { maySee, onlyOwner } from '../users/visibility.ts';
+import { onlyOwner } from '../users/visibility.ts';
 import type { DashboardSummary, SalesFigures, StockAlerts, WorkQueues } from './records.ts';
 
 /** The figures of a period or of one day, over all branches. Without a signed-in person they are the whole business's. */
@@ -112,8 +114,8 @@ function expiringBatches(ctx: ServiceContext): Omit<StockAlerts, 'low_stock'> {
   return selectOne(
     ctx,
     sql`SELECT COUNT(*) AS expiring_soon, COUNT(*) FILTER (WHERE expiry_date < ${today(ctx)}) AS expired
-    FROM product_batches WHERE deleted_at IS NULL AND quantity > 0 AND expiry_date <> ''
-      AND expiry_date <= ${addDays(today(ctx), 30)}`,
+    FROM product_batches b CROSS JOIN products p ON p.id = b.product_id
+    WHERE ${new Sql(IN_USE)} AND b.quantity > 0 AND b.expiry_date <> '' AND b.expiry_date <= ${addDays(today(ctx), 30)}`,
   );
 }
 

@@ -1,9 +1,9 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
+import { maySee } from '../../may.ts';
 import { addCashMovement, requireShift } from '../cash/drawer.ts';
 import { requireApprover } from '../users/supervisors.ts';
-import { maySee } from '../users/visibility.ts';
 
 export type CardPayment = {
   /** The customer pays in cash, which the person's drawer then expects. */

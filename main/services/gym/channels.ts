@@ -1,8 +1,8 @@
 import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { maySee } from '../../may.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
-import { maySee } from '../users/visibility.ts';
 import { gymWork } from './billing.ts';
 import { checkIn, listCheckins } from './checkins.ts';
 import { book, cancelClass, listClasses, saveClass, setBooking } from './classes.ts';

@@ -1,16 +1,11 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
-import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
+import { may } from '../../may.ts';
 
 /** The meta of every channel that needs the HR module. */
 export const HR = { module: 'hr_payroll' } as const;
-
-/** Whether the acting user holds at least one of these permissions. */
-export function may({ user }: ServiceContext, ...codes: PermissionCode[]): boolean {
-  return user !== null && hasAnyPermission(user.permissions, codes, user.is_super_admin);
-}
 
 export function forbidden(): AppError {
   return new AppError('forbidden', msg('errors.forbidden'), undefined, 403);

@@ -1,3 +1,4 @@
+import { maySee } from '../../may.ts';
 /** The stored findings as a signed-in person may see and rate them. */
 
 import { localDate } from '../../../shared/days.ts';
@@ -9,7 +10,6 @@ import { AppError, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { getSettings } from '../settings/settings.ts';
-import { maySee } from '../users/visibility.ts';
 import type { Insight, InsightAnswers } from './records.ts';
 import { getInsight, listInsights, runDetectors, setInsightStatus } from './storedInsights.ts';
 

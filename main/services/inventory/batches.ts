@@ -7,21 +7,29 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { contains } from '../../db/like.ts';
+import { uuidOf } from '../../db/links.ts';
 import { paginate } from '../../db/paginate.ts';
 import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { GOODS_NAME, stockCost } from './goods.ts';
-import { recordMovement } from './movements.ts';
+import { recordMovement, type StockMovementRequest } from './movements.ts';
 import { stockPlaceId } from './places.ts';
-import { beginBatches } from './portions.ts';
+import { beginBatches, type Portion, portionsArrived, recordPortions } from './portions.ts';
 import type { BatchRow } from './records.ts';
 import { postingStockValue } from './stockValue.ts';
 
 type Batch = Tables['product_batches'];
+
+/**
+ * For whoever lists batches `b` of products `p`. Those of a product that is kept in batches no longer stay as they were,
+ * whatever is sold of it.
+ */
+export const IN_USE = 'b.deleted_at IS NULL AND p.track_batches = 1';
 
 /** A batch brings its own product, variant and warehouse; what names it beside others means another batch. */
 export function batchFor(
@@ -75,7 +83,7 @@ export function listBatches(
   ctx: ServiceContext,
   query: ChannelData<'products.batches'>,
 ): PageResult<BatchRow> {
-  const { conditions, params, where } = filters('b.deleted_at IS NULL');
+  const { conditions, params, where } = filters(IN_USE);
   if (query.productId) where('b.product_id = ?', query.productId);
   if (query.warehouseId) where('b.warehouse_id = ?', query.warehouseId);
   if (!query.includeEmpty) where('ROUND(b.quantity, 6) > 0');
@@ -188,15 +196,32 @@ export function batchAt(ctx: ServiceContext, batchId: number | null, warehouseId
     )
     .get(product_id, warehouseId, variant_id ?? 0, batch_no, expiry_date);
   if (there) return there.id;
-  return insertRow(ctx, 'product_batches', {
-    product_id,
-    variant_id,
-    batch_no,
-    expiry_date,
-    cost_price,
-    selling_price,
-    supplier_id,
-    warehouse_id: warehouseId,
-    quantity: 0,
-  });
+  // Another computer that brings some of it there adds the same batch.
+  return asSameAct(ctx, [batch.uuid, 'at', uuidOf(ctx.db, 'warehouses', warehouseId)], () =>
+    insertRow(ctx, 'product_batches', {
+      product_id,
+      variant_id,
+      batch_no,
+      expiry_date,
+      cost_price,
+      selling_price,
+      supplier_id,
+      warehouse_id: warehouseId,
+      quantity: 0,
+    }),
+  );
+}
+
+/** Books what arrived of the goods that another warehouse `sent`, in the batches that they left it in. */
+export function recordArrival(
+  ctx: ServiceContext,
+  arrival: StockMovementRequest,
+  sent: readonly Portion[],
+): void {
+  const portions = portionsArrived(sent, arrival.quantity).map(({ batch_id, quantity }) => ({
+    batch_id: batchAt(ctx, batch_id, arrival.warehouse_id),
+    quantity,
+  }));
+  // The goods are there, even where they don't make up for what was oversold.
+  recordPortions(ctx, { ...arrival, allow_negative: true }, portions);
 }

@@ -1,9 +1,9 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow } from '../../db/rows.ts';
-import { AppError, requireUser } from '../../errors.ts';
+import { AppError } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { assertVisible } from '../users/visibility.ts';
@@ -26,9 +26,8 @@ export function saveStockDocumentCustomFields(
   ctx: ServiceContext,
   { kind, id, custom_fields }: ChannelData<'inventory.saveDocumentCustomFields'>,
 ): void {
-  const user = requireUser(ctx);
   const { permission, entity, missing } = DOCUMENTS[kind];
-  if (!hasPermission(user.permissions, permission, user.is_super_admin)) {
+  if (!may(ctx, permission)) {
     throw new AppError('forbidden', msg('errors.permission'), { permission }, 403);
   }
   ctx.db.transaction(() => {

@@ -91,7 +91,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     )
     .run(product.id, request.variant_id || 0, request.warehouse_id, after, moment);
   if (request.bin_id) moveInBin(ctx, request, request.bin_id, quantity, moment);
-  if (request.batch_id) moveInBatch(ctx, request, request.batch_id, quantity, moment);
+  if (request.batch_id) moveInBatch(ctx, request, request.batch_id, quantity);
 
   const id = insertRow(ctx, 'stock_movements', {
     product_id: product.id,
@@ -184,7 +184,6 @@ function moveInBatch(
   { product_id, warehouse_id, allow_negative }: StockMovementRequest,
   batchId: number,
   quantity: number,
-  moment: string,
 ): void {
   const batch = ctx.db
     .prepare<{ quantity: number }>(
@@ -200,10 +199,8 @@ function moveInBatch(
       available,
     });
   }
-  // Not queued for the other devices: the batch would travel with every sale.
-  ctx.db
-    .prepare('UPDATE product_batches SET quantity = ?, updated_at = ? WHERE id = ?')
-    .run(left, moment, batchId);
+  // Neither queued for the other devices nor dated: the batch would travel with every sale, or pass for edited later.
+  ctx.db.prepare('UPDATE product_batches SET quantity = ? WHERE id = ?').run(left, batchId);
 }
 
 /** What a warehouse holds of a product, or of one of its variants. */

@@ -2,8 +2,9 @@ import { english } from '../../../shared/i18n/english.ts';
 import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import { uuidOf } from '../../db/links.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
-import { besideAct, isInAct } from '../../db/sameAct.ts';
+import { asSameAct, BESIDE_AN_ACT, besideAct, isInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { today } from '../settings/clock.ts';
 import { stockCost } from './goods.ts';
@@ -91,20 +92,48 @@ export function portionsArrived(sent: readonly Portion[], received: number): Por
   return portionsBack(takes, received);
 }
 
+type OfDocument = Pick<StockMovementRequest, 'reference_type' | 'reference_id'>;
+
 /** What a document took out of each batch and has not put back, the latest first. */
-export function stillOutOfBatches(
-  { db }: ServiceContext,
-  goods: Stock & Pick<StockMovementRequest, 'reference_type' | 'reference_id'>,
-): Portion[] {
+export const stillOutOfBatches = (ctx: ServiceContext, goods: Stock & OfDocument) =>
+  leftInBatches(ctx, goods, -1);
+
+/** What a document put into each batch and has not taken back, the latest first. */
+export const stillInBatches = (ctx: ServiceContext, goods: Stock & OfDocument) =>
+  leftInBatches(ctx, goods, 1);
+
+function leftInBatches({ db }: ServiceContext, goods: Stock & OfDocument, sign: 1 | -1): Portion[] {
   const { reference_type, reference_id, product_id, variant_id, warehouse_id } = goods;
   return db
     .prepare<Portion>(
-      `SELECT batch_id, ROUND(-SUM(quantity), 6) AS quantity FROM stock_movements
+      `SELECT batch_id, ROUND(? * SUM(quantity), 6) AS quantity FROM stock_movements
        WHERE reference_type = ? AND reference_id = ? AND +product_id = ? AND variant_id IS ? AND +warehouse_id = ?
          AND +batch_id IS NOT NULL
-       GROUP BY +batch_id HAVING ROUND(SUM(quantity), 6) < 0 ORDER BY MAX(id) DESC`,
+       GROUP BY +batch_id HAVING ROUND(?1 * SUM(quantity), 6) > 0 ORDER BY MAX(id) DESC`,
     )
-    .all(reference_type, reference_id, product_id, variant_id || null, warehouse_id);
+    .all(sign, reference_type, reference_id, product_id, variant_id || null, warehouse_id);
+}
+
+type Line = Pick<Stock, 'product_id' | 'variant_id'> & { quantity: number; batch_id?: number | null };
+
+/** Which batches the lines of a document sent. Several may name the same goods: the first sent what left first. */
+export function sentByLine(
+  ctx: ServiceContext,
+  document: OfDocument & Pick<Stock, 'warehouse_id'>,
+  lines: readonly Line[],
+): Portion[][] {
+  const sent = new Map<string, Portion[]>();
+  return lines.map(({ quantity, batch_id = null, ...goods }) => {
+    const key = `${goods.product_id} ${goods.variant_id}`;
+    const left = sent.get(key) ?? stillOutOfBatches(ctx, { ...document, ...goods }).reverse();
+    const portions = portionsBack(left, quantity);
+    const others = left.map((portion) => {
+      const taken = portions.find((one) => one.batch_id === portion.batch_id);
+      return { ...portion, quantity: tidyQuantity(portion.quantity - (taken?.quantity ?? 0)) };
+    });
+    sent.set(key, others);
+    return withRest(portions, quantity, batch_id);
+  });
 }
 
 /**
@@ -119,25 +148,36 @@ export function moveStock(
   gave: readonly Portion[] = [],
 ): number {
   const { quantity, allow_negative } = request;
-  const level = tidyQuantity(
-    stockLevel(ctx, request.product_id, request.warehouse_id, request.variant_id) + quantity,
-  );
+  const level = tidyQuantity(levelOf(ctx, request) + quantity);
   const refused = level < 0 && !allow_negative;
-  let batches = refused ? [] : batchesOf(ctx, request);
-  if (batches.length === 0 && level > 0) batches = addFirstBatch(ctx, request);
-  const portions = batches.length > 0 ? correctionsOf(batches, level, request, gave) : [];
+  const portions = refused ? [] : correctionsAt(ctx, request, level, gave);
   const unbatched = leftOf(portions, quantity);
   if (unbatched !== 0) portions.push({ batch_id: null, quantity: unbatched });
+  return recordPortions(ctx, request, portions);
+}
+
+const levelOf = (ctx: ServiceContext, { product_id, warehouse_id, variant_id }: Stock) =>
+  stockLevel(ctx, product_id, warehouse_id, variant_id);
+
+/** The same portions as they leave. */
+export const takenOut = (portions: readonly Portion[]): Portion[] =>
+  portions.map(({ batch_id, quantity }) => ({ batch_id, quantity: -quantity }));
+
+/** Books goods that come into several batches, or leave them: the portions add up to the request's quantity. */
+export function recordPortions(
+  ctx: ServiceContext,
+  request: StockMovementRequest,
+  portions: readonly Portion[],
+): number {
   // A count needs no such care: what it didn't know of is taken out of it again (`takeOutOfCount`).
-  if (isInAct(ctx.db) && !refused && quantity !== 0 && request.movement_type !== 'count')
-    return moveInAct(ctx, request, portions);
+  if (isInAct(ctx.db) && request.movement_type !== 'count') return recordInAct(ctx, request, portions);
   let id = 0;
   for (const [place, portion] of portions.entries()) {
     // The level may dip between the portions.
     const more = place < portions.length - 1;
-    const dip = { allow_negative: allow_negative || more, skip_reorder_check: more };
+    const dip = { allow_negative: request.allow_negative || more, skip_reorder_check: more };
     // Some of them may only correct the batches, so the cost is weighed once, by what has really moved.
-    id = recordMovement(ctx, { ...request, ...dip, ...portion, weighed: more ? 0 : quantity });
+    id = recordMovement(ctx, { ...request, ...dip, ...portion, weighed: more ? 0 : request.quantity });
   }
   return id;
 }
@@ -146,26 +186,65 @@ export function moveStock(
  * Another computer that does the same may find other batches, or more that was oversold. So one movement has the whole
  * quantity on both, and what belongs elsewhere is passed on from its batch: whichever copies remain, the level is right.
  */
-function moveInAct(ctx: ServiceContext, request: StockMovementRequest, portions: readonly Portion[]): number {
-  const { batch_id } = portions.at(-1)!;
-  const whole = { ...request, batch_id, allow_negative: true };
+function recordInAct(
+  ctx: ServiceContext,
+  request: StockMovementRequest,
+  portions: readonly Portion[],
+): number {
+  const last = portions.at(-1);
+  if (!last) return 0;
+  const others = portions.slice(0, -1);
+  const covered = levelOf(ctx, request) + request.quantity >= 0;
+  const allow_negative = request.allow_negative || (others.length > 0 && covered);
+  const whole = { ...request, batch_id: last.batch_id, allow_negative };
   const id = recordMovement(ctx, whole);
-  const passedOn = { ...whole, unit_cost: null, skip_reorder_check: true };
+  const passedOn = { ...whole, allow_negative: true, unit_cost: null, skip_reorder_check: true };
   besideAct(ctx.db, () => {
-    for (const portion of portions.slice(0, -1)) {
-      recordMovement(ctx, { ...passedOn, quantity: -portion.quantity });
+    for (const portion of others) {
       recordMovement(ctx, { ...passedOn, ...portion });
+      recordMovement(ctx, { ...passedOn, quantity: -portion.quantity });
     }
   });
   return id;
 }
 
+/** SQL for the movements that pass goods on to another batch. Sales have none, and are most of all movements. */
+export const PASSED_ON = `(m.movement_type <> 'sale' AND m.${BESIDE_AN_ACT})`;
+
 /**
  * Call it once goods have come into their batches. What was oversold before has left already, so none of them holds it:
- * the till and the expiry alerts would go on counting pieces that nobody finds.
+ * the till and the expiry alerts would go on counting pieces that nobody finds. The same goes for what several computers
+ * did to the goods, of which each settles it in the same way, so that they do it once.
  */
-export function settleBatches(ctx: ServiceContext, arrived: StockMovementRequest): void {
-  moveStock(ctx, { ...arrived, batch_id: null, quantity: 0, unit_cost: null, allow_negative: true });
+export function settleBatches(ctx: ServiceContext, { product_id, variant_id, warehouse_id }: Stock): void {
+  const goods = { product_id, variant_id: variant_id || null, warehouse_id };
+  const portions = correctionsAt(ctx, goods, Math.max(0, levelOf(ctx, goods)));
+  if (portions.length === 0) return;
+  const unbatched = leftOf(portions, 0);
+  if (unbatched !== 0) portions.push({ batch_id: null, quantity: unbatched });
+  const changes = portions.map(
+    ({ batch_id, quantity }) => `${batch_id && uuidOf(ctx.db, 'product_batches', batch_id)} ${quantity}`,
+  );
+  asSameAct(ctx, ['settle batches', lastMovement(ctx, goods), ...changes], () => {
+    for (const portion of portions)
+      recordMovement(ctx, {
+        ...goods,
+        ...portion,
+        movement_type: portion.quantity > 0 ? 'transfer_in' : 'transfer_out',
+        reference_type: 'putaway',
+        note: english('finance.memo.put_into_batch'),
+        allow_negative: true,
+        skip_reorder_check: true,
+      });
+  });
+}
+
+function lastMovement(ctx: ServiceContext, { product_id, variant_id, warehouse_id }: Stock): string | null {
+  const last = ctx.db.prepare<{ uuid: string }>(
+    `SELECT uuid FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ?
+     ORDER BY created_at DESC, uuid DESC LIMIT 1`,
+  );
+  return last.get(product_id, variant_id || null, warehouse_id)?.uuid ?? null;
 }
 
 /** Call it before a batch is added: a product is kept in batches from its first one on, with all that is in stock. */
@@ -175,30 +254,23 @@ export function beginBatches(ctx: ServiceContext, productId: number): void {
   putStockIntoBatches(ctx, productId);
 }
 
-/** For a product that is kept in batches from now on: the till would refuse to sell what it has so far. */
+/**
+ * For a product that is kept in batches from now on: the till would refuse to sell what it has so far. Where it was kept
+ * in them before, they still hold what was sold since.
+ */
 export function putStockIntoBatches(ctx: ServiceContext, product_id: number): void {
   const stocked = ctx.db
     .prepare<Pick<Tables['inventory_levels'], 'warehouse_id' | 'variant_id'>>(
-      'SELECT warehouse_id, variant_id FROM inventory_levels WHERE product_id = ? AND quantity > 0',
+      'SELECT warehouse_id, variant_id FROM inventory_levels WHERE product_id = ?',
     )
     .all(product_id);
-  for (const place of stocked) {
-    moveStock(ctx, {
-      ...place,
-      product_id,
-      movement_type: 'adjustment',
-      quantity: 0,
-      reference_type: 'product',
-      reference_id: product_id,
-      note: english('finance.memo.put_into_batch'),
-    });
-  }
+  for (const place of stocked) settleBatches(ctx, { ...place, product_id });
 }
 
 /** Named after today, without an expiry date: it is listed among the batches, where somebody can add the date. */
 function addFirstBatch(
   ctx: ServiceContext,
-  { product_id, variant_id, warehouse_id, unit_cost }: StockMovementRequest,
+  { product_id, variant_id, warehouse_id, unit_cost }: Stock & { unit_cost?: number | null },
 ): BatchInStock[] {
   const product = ctx.db
     .prepare<Pick<Tables['products'], 'track_expiry'>>(
@@ -206,17 +278,24 @@ function addFirstBatch(
     )
     .get(product_id);
   if (!product) return [];
+  const batch_no = today(ctx);
   const batch = {
     product_id,
     variant_id: variant_id || null,
     warehouse_id,
-    batch_no: today(ctx),
+    batch_no,
     cost_price: unit_cost ?? stockCost(ctx, { product_id, variant_id }),
     quantity: 0,
   };
+  const place = [
+    uuidOf(ctx.db, 'products', product_id),
+    variant_id ? uuidOf(ctx.db, 'product_variants', variant_id) : null,
+    uuidOf(ctx.db, 'warehouses', warehouse_id),
+  ];
   return [
     {
-      id: insertRow(ctx, 'product_batches', batch),
+      // Another computer that finds the same goods today adds the same batch.
+      id: asSameAct(ctx, ['first batch', ...place, batch_no], () => insertRow(ctx, 'product_batches', batch)),
       quantity: 0,
       expired: 0,
       track_expiry: product.track_expiry,
@@ -224,22 +303,29 @@ function addFirstBatch(
   ];
 }
 
-function correctionsOf(
-  batches: readonly BatchInStock[],
+type Correction = Stock & Partial<Pick<StockMovementRequest, 'movement_type' | 'unit_cost'>>;
+
+/** What has to come into the batches, or out of them, for them to hold all of the stock and nothing else. */
+function correctionsAt(
+  ctx: ServiceContext,
+  goods: Correction,
   level: number,
-  { movement_type }: Pick<StockMovementRequest, 'movement_type'>,
-  gave: readonly Portion[],
+  gave: readonly Portion[] = [],
 ): Portion[] {
-  const held = batches.reduce((sum, batch) => tidyQuantity(sum + batch.quantity), 0);
+  let batches = batchesOf(ctx, goods);
+  if (batches.length === 0 && level > 0) batches = addFirstBatch(ctx, goods);
+  if (batches.length === 0) return [];
+  // Two computers may have taken the same pieces out of a batch. One of them took those of another.
+  const owed = batches
+    .filter(({ quantity }) => quantity < 0)
+    .map(({ id, quantity }) => ({ batch_id: id, quantity: -quantity }));
+  const held = batches.reduce((sum, { quantity }) => tidyQuantity(sum + Math.max(0, quantity)), 0);
   const found = tidyQuantity(Math.max(0, level) - held);
   if (found > 0) {
     const here = gave.filter(({ batch_id }) => batches.some(({ id }) => id === batch_id));
-    return withRest(portionsBack(here, found), found, batchToFill(batches));
+    return [...owed, ...withRest(portionsBack(here, found), found, batchToFill(batches))];
   }
-  return pickPortions(batches, -found, movement_type === 'expiry').map(({ batch_id, quantity }) => ({
-    batch_id,
-    quantity: -quantity,
-  }));
+  return [...owed, ...takenOut(pickPortions(batches, -found, goods.movement_type === 'expiry'))];
 }
 
 /** The one that is sold next, so that goods of unknown age don't outlast it; or the last one, when all are empty. */

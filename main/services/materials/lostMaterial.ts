@@ -20,7 +20,8 @@ function takenBy(ctx: ServiceContext, work: Work, ids: Iterable<number>): Taken[
       `SELECT m.uuid, ROUND(-m.quantity * m.unit_cost) AS value, w.${number} AS number,
          w.status = 'cancelled' AS cancelled, ${madeHere('m.device_id')} AS here
        FROM ${table} w CROSS JOIN stock_movements m ON m.reference_type = '${work}' AND m.reference_id = w.id
-       WHERE w.id IN (SELECT value FROM json_each(?)) AND m.movement_type <> 'production_output' ORDER BY m.id`,
+       WHERE w.id IN (SELECT value FROM json_each(?)) AND m.movement_type <> 'production_output'
+         AND m.unit_cost IS NOT NULL ORDER BY m.id`,
     )
     .all(ctx.deviceId, JSON.stringify([...ids]));
 }

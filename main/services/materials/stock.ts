@@ -12,6 +12,7 @@ import { batchFor } from '../inventory/batches.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
+import { moveStock, recordPortions, takenOut } from '../inventory/portions.ts';
 import { today } from '../settings/clock.ts';
 
 /** Material that goes to an order or a production batch, or comes back from one. */
@@ -73,9 +74,7 @@ export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMov
       { product_id: move.product_id, available },
     );
   }
-  for (const { batch_id, quantity } of picks) {
-    recordMovement(ctx, { ...move, warehouse_id, batch_id, quantity: -quantity });
-  }
+  recordPortions(ctx, { ...move, warehouse_id, quantity: -move.quantity }, takenOut(picks));
 }
 
 /** Cloth goes back onto the named roll, or else to where this order or batch took it from last. */
@@ -87,8 +86,9 @@ export function putBack(ctx: ServiceContext, { roll_id, ...move }: MaterialMove)
   const place = rollId
     ? placeOfRoll(ctx, move.product_id, rollId)
     : { warehouse_id: last?.warehouse_id ?? defaultWarehouseId(ctx) };
+  const book = rollId ? recordMovement : moveStock;
   // A level that is below zero must not stop what comes in.
-  recordMovement(ctx, { ...move, ...place, allow_negative: true });
+  book(ctx, { ...move, ...place, allow_negative: true });
 }
 
 function productOf(ctx: ServiceContext, id: number) {

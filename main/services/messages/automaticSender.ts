@@ -56,8 +56,14 @@ export function claimAutomaticChannels<Channel extends MessageChannel>(
   return ours;
 }
 
+/** The computer that sends a channel's automatic messages, if it has been on since this day began. */
+export function senderOn(ctx: ServiceContext, channel: MessageChannel, day: string): string | undefined {
+  const sender = getSetting<Senders>(ctx.db, OPTION, {})[channel];
+  return sender && sender.day >= day ? sender.device_id : undefined;
+}
+
 /** A computer that was offline for days can't tell whether the sender was silent. */
-function lastPull({ db }: ServiceContext): string | undefined {
+export function lastPull({ db }: ServiceContext): string | undefined {
   return db.prepare<{ value: string }>(`SELECT value FROM sync_state WHERE key = 'last_pull_at'`).get()
     ?.value;
 }

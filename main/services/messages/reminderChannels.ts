@@ -2,6 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ReminderChannels } from '../receivables/records.ts';
+import { platformMailTransport } from './platformMail.ts';
 import type { OwnChannel } from './records.ts';
 import { getTransport } from './transportSettings.ts';
 
@@ -12,12 +13,10 @@ export function reminderChannels(app: Host): ReminderChannels {
   return { email: canLeave(app, 'email'), sms: canLeave(app, 'sms') };
 }
 
-function canLeave(app: Host, channel: OwnChannel): boolean {
-  const relayed =
-    channel === 'email' &&
-    app.cloud.endpoints().email === 'platform' &&
-    app.cloud.platformServiceUrl('email') !== null;
-  return relayed || getTransport(app, channel)?.is_enabled === true;
+/** Whether this computer can send on a channel. */
+export function canLeave(app: Host, channel: OwnChannel): boolean {
+  const isRelayed = channel === 'email' && platformMailTransport(app.cloud) !== undefined;
+  return isRelayed || getTransport(app, channel)?.is_enabled === true;
 }
 
 /** Refuses what a person sends by hand while it couldn't leave: nobody may be told that it is on its way. */

@@ -1,4 +1,4 @@
-import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
+import type { StoreProduct } from './api/types.ts';
 import { pullCustomer, pushCustomer } from './orders/customers.ts';
 import { pullOrder } from './orders/orders.ts';
 import { tellOtherStores } from './orders/otherStores.ts';
@@ -35,18 +35,18 @@ export async function handleJob(run: StoreRun, job: WooJob): Promise<void> {
   if (local_id && kind === 'push_customer') return pushCustomer(run, local_id);
   if (!remote_id) return;
   if (kind === 'pull_product') {
-    const product = delivered<StoreProduct>(job);
+    const product = delivered(job);
     await takeOrdersBehind(run, [{ ...product, id: remote_id }]);
     return pullProduct(run, remote_id, product);
   }
   if (kind === 'pull_order') {
-    await pullOrder(run, remote_id, delivered<StoreOrder>(job));
+    await pullOrder(run, remote_id);
     return tellOtherStores(run);
   }
-  if (kind === 'pull_customer') return pullCustomer(run, remote_id, delivered<StoreCustomer>(job));
+  if (kind === 'pull_customer') return pullCustomer(run, remote_id);
 }
 
-/** The webhook's body. By a retry the record may have changed, an order even been cancelled, so it is fetched. */
-function delivered<T>({ payload, last_error }: WooJob): T | undefined {
-  return last_error === null ? ((payload ?? undefined) as T | undefined) : undefined;
+/** The webhook's body. By a retry the product may have changed, so it is fetched. */
+function delivered({ payload, last_error }: WooJob): StoreProduct | undefined {
+  return last_error === null ? ((payload ?? undefined) as StoreProduct | undefined) : undefined;
 }

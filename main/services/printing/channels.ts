@@ -1,11 +1,11 @@
 import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
 import type { ServiceContext } from '../../context.ts';
 import { after, serve } from '../../ipc/registry.ts';
+import { maySee } from '../../may.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { savePdf, sharePdf } from '../documents/pdf.ts';
 import { getSettings } from '../settings/settings.ts';
-import { maySee } from '../users/visibility.ts';
 import { dispatchPrintJob, retryPrintJob } from './dispatcher.ts';
 import { itemFilterFor } from './itemFilters.ts';
 import { listJobs } from './jobs.ts';

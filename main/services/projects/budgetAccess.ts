@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { maySee } from '../users/visibility.ts';
+import { maySee } from '../../may.ts';
 import type { ProjectDetail, ProjectListRow } from './records.ts';
 
 /** Without "project.manage_budget" a person neither gets nor sets a budget, a rate or a linked amount. */

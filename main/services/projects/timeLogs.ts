@@ -6,8 +6,8 @@ import { assertLink, insertRow, requireRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { maySee } from '../../may.ts';
 import { today } from '../settings/clock.ts';
-import { maySee } from '../users/visibility.ts';
 import { changeProject } from './projects.ts';
 import type { ProjectDetail } from './records.ts';
 

@@ -17,6 +17,7 @@ import {
 } from '../../../shared/receivables/paymentReminders.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
@@ -102,30 +103,38 @@ export function sendReminderNow(
   });
 }
 
-/** What a reminder by hand says now, if the customer's balance has changed while it waited. No scan writes it anew. */
+/**
+ * Where a waiting reminder or statement goes now, as the customer may have another address, and what a reminder by hand
+ * says once the balance has changed: no scan writes it anew.
+ */
 export function correctedReminder(
   ctx: ServiceContext,
-  { id, source, source_id }: Pick<OutboxRow, 'id' | 'source' | 'source_id'>,
-): { subject: string | null; body: string } | undefined {
-  if (source !== 'customer.payment_reminder') return;
-  const stale = ctx.db
-    .prepare<{ id: number; customer_id: number; channel: ReminderChannel; owed: number }>(
-      `SELECT r.id, r.customer_id, r.channel, c.account_balance AS owed
-       FROM payment_reminders r JOIN customers c ON c.id = r.customer_id
-       WHERE r.customer_id = ? AND r.outbox_id = ? AND r.kind = 'manual' AND r.balance <> c.account_balance`,
+  { id, source, source_id, recipient, subject, body }: OutboxRow,
+): Pick<OutboxRow, 'recipient' | 'subject' | 'body'> | undefined {
+  if (source !== 'customer.payment_reminder' && source !== 'customer.statement') return;
+  const waiting = ctx.db
+    .prepare<Tables['payment_reminders'] & Contact & { channel: ReminderChannel; owed: number }>(
+      `SELECT r.*, c.email, c.phone, c.account_balance AS owed
+       FROM payment_reminders r JOIN customers c ON c.id = r.customer_id WHERE r.customer_id = ? AND r.outbox_id = ?`,
     )
     .get(Number(source_id), id);
-  if (!stale) return;
-  const t = documentTranslator(ctx.db);
-  const { reminders } = getSettings(ctx.db).credit;
-  const text = reminderText(reminders, t, reminderValues(ctx, t, stale.customer_id), stale.channel);
+  if (!waiting) return;
+  const { channel, customer_id, kind, balance, owed } = waiting;
+  const corrected = { recipient: recipientFor(waiting, channel) ?? recipient, subject, body };
+  if (kind === 'manual' && balance !== owed) {
+    const t = documentTranslator(ctx.db);
+    const { reminders } = getSettings(ctx.db).credit;
+    Object.assign(corrected, reminderText(reminders, t, reminderValues(ctx, t, customer_id), channel));
+  } else if (corrected.recipient === recipient) return;
   ctx.db.transaction(() => {
-    updateRow(ctx, 'payment_reminders', stale.id, { balance: stale.owed }, false);
+    const { recipient, subject, body } = corrected;
+    const now = kind === 'manual' ? owed : balance;
+    updateRow(ctx, 'payment_reminders', waiting.id, { balance: now, recipient }, false);
     ctx.db
-      .prepare('UPDATE notification_outbox SET subject = ?, body = ? WHERE id = ?')
-      .run(text.subject, text.body, id);
+      .prepare('UPDATE notification_outbox SET recipient = ?, subject = ?, body = ? WHERE id = ?')
+      .run(recipient, subject, body, id);
   });
-  return text;
+  return corrected;
 }
 
 /** Keeps the first scan of a large shop from holding up the till. The next scan, a minute later, goes on. */
@@ -194,10 +203,10 @@ export function scanReminders(
   return { checked, sent, quiet: false };
 }
 
-type Debtor = {
+type Contact = Pick<Tables['customers'], 'email' | 'phone'>;
+
+type Debtor = Contact & {
   customer_id: number;
-  email: string | null;
-  phone: string | null;
   /** The open sale that is due first. */
   sale_id: number;
   due_date: string;

@@ -68,6 +68,16 @@ it('adds up the posted pay runs that end in the period, by person and by departm
   ]);
 });
 
+it('shows a month that was paid before its end as soon as it is paid', () => {
+  const day = today();
+  const [period_from, period_to] = [addDays(day, -25), addDays(day, 5)];
+  const run_id = add('payroll_runs', { status: 'posted', period_from, period_to });
+  add('payroll_lines', { run_id, user_id: add('users'), gross: 300, tax: 30 });
+  const tax = (to: string) =>
+    runReport(shop.ctx(), 'paye_schedule', { from: period_from, to }).rows.map((row) => row.tax);
+  expect([addDays(day, -1), day, period_to].map(tax)).toEqual([[], [30], [30]]);
+});
+
 it('counts heads, turnover and leave in the business’s own leave year', () => {
   const user_id = add('users');
   add('worker_profiles', { user_id, status: 'probation', start_date: '2025-10-01' });
@@ -270,6 +280,11 @@ it('sums a worker’s output and pay, and a machine’s running costs', () => {
   expect(march('fashion_productivity', { from: '2026-03-10', to: '2026-03-10' }).rows).toMatchObject([
     { pieces: 12, tasks: 3, on_time: 50, rework: 25, earned: 300, paid_net: 280 },
   ]);
+  const supervisor = { ...shop.ctx('cashier').user!, permissions: ['reports.view', 'workforce.view'] };
+  const { rows } = runReport({ ...shop.ctx(), user: supervisor }, 'fashion_productivity', {
+    from: '2026-03-10',
+  });
+  expect(rows[0]).not.toHaveProperty('paid_net');
 
   const asset_id = add('fixed_assets', { cost: 9000 });
   add('fixed_assets', { asset_type: 'iron' });

@@ -12,10 +12,11 @@ import {
 import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
+import { maySee } from '../../may.ts';
 import { type ExportColumns, exportColumns } from '../customFields/exportColumns.ts';
 import { clockDays, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
-import { maySee, onlyOwner, seesAll } from '../users/visibility.ts';
+import { onlyOwner, seesAll } from '../users/visibility.ts';
 import { REPORT_QUERIES } from './queries/index.ts';
 import { runWithTotals } from './totals.ts';
 
@@ -50,9 +51,9 @@ export function runReport(
     to,
     limit: everyRow ? Number.MAX_SAFE_INTEGER : clamp(scoped.limit ?? DEFAULT_ROW_LIMIT, 1, MAX_ROW_LIMIT),
   };
-  const withheld = maySee(ctx, 'reports.profit')
-    ? []
-    : definition.columns.filter(({ sensitive }) => sensitive);
+  const withheld = definition.columns.filter(
+    ({ sensitive }) => sensitive && !sensitive.some((permission) => maySee(ctx, permission)),
+  );
   const columns = definition.columns.filter((column) => !withheld.includes(column));
   const summed = wantsTotals ? columns.filter((column) => column.summed).map((column) => column.key) : [];
   const { answer, shown, all } = runWithTotals(

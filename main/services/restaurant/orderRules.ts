@@ -1,9 +1,9 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow } from '../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
+import { may } from '../../may.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { RestaurantOrder } from './records.ts';
 
@@ -47,12 +47,11 @@ export function requireTableService(
   permission: 'restaurant.transfer' | 'restaurant.merge' | 'restaurant.split',
   action: keyof typeof TABLE_SERVICE,
 ): void {
-  const user = requireUser(ctx);
   const [switchedOff, notAllowed] = TABLE_SERVICE[action];
   if (!moduleEnabled(ctx.db, 'table_service')) {
     throw new AppError('module_disabled', msg(switchedOff), { module: 'table_service' }, 403);
   }
-  if (!hasPermission(user.permissions, permission, user.is_super_admin)) {
+  if (!may(ctx, permission)) {
     throw new AppError('forbidden', msg(notAllowed), { permission }, 403);
   }
 }

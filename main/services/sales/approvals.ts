@@ -3,7 +3,7 @@ import { wordKey } from '../../../shared/i18n/wordKey.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { requireUser } from '../../errors.ts';
-import { may } from '../customFields/kinds.ts';
+import { may } from '../../may.ts';
 import { requireApprover } from '../users/supervisors.ts';
 
 /**

@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { may } from '../../may.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
-import { may } from '../customFields/kinds.ts';
 import { setDueDate } from '../receivables/receivables.ts';
 import { today } from '../settings/clock.ts';
 import { saveCsv } from '../settings/saveCsv.ts';

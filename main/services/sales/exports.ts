@@ -1,9 +1,10 @@
 import { fromMinor } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { selectFrom } from '../../db/largeLists.ts';
+import { may } from '../../may.ts';
 import { type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
-import { may, moduleOf } from '../customFields/kinds.ts';
+import { moduleOf } from '../customFields/kinds.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type SalesQuery, salesFilter } from './list.ts';
 import { SALES_WITH_NAMES } from './queries.ts';

@@ -5,8 +5,8 @@ import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { AppError, invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { requireShift } from '../cash/drawer.ts';
-import { may } from '../customFields/kinds.ts';
 import { getSettings } from '../settings/settings.ts';
 import { NO_SHIFT } from './deposits.ts';
 

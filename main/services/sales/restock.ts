@@ -1,9 +1,10 @@
 import { isSet } from '../../../shared/catalogue/goods.ts';
-import { parseModifiers } from '../../../shared/catalogue/modifiers.ts';
+import { type LineModifier, parseModifiers } from '../../../shared/catalogue/modifiers.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
+import { optionMemo } from '../catalogue/modifiers/ingredients.ts';
 import { batchAt } from '../inventory/batches.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId, sellingPlaceId } from '../inventory/places.ts';
@@ -107,7 +108,7 @@ function restockIngredients(
   units: number,
   movement: Restocking,
 ): void {
-  const options = parseModifiers(item.modifiers_json).map((option) => option.name);
+  const options = parseModifiers(item.modifiers_json);
   if (options.length === 0) return;
   const alike = ctx.db
     .prepare<Pick<SaleItem, 'quantity' | 'modifiers_json'>>(
@@ -115,10 +116,14 @@ function restockIngredients(
     )
     .all(sale.id, item.name);
   const taken = takenBySale(ctx, sale.id);
-  for (const option of new Set(options)) {
-    const memo = english('finance.memo.chosen_option', { option, name: item.name });
+  // Older sales don't name the option's group.
+  const memoOf = ({ name, group_name }: LineModifier) => {
+    const memo = optionMemo({ name, group_name }, item.name);
+    return taken.some((part) => isUnder(part, [memo])) ? memo : optionMemo({ name }, item.name);
+  };
+  for (const memo of new Set(options.map(memoOf))) {
     const sold = alike
-      .filter((line) => parseModifiers(line.modifiers_json).some(({ name }) => name === option))
+      .filter((line) => parseModifiers(line.modifiers_json).some((option) => memoOf(option) === memo))
       .reduce((sum, line) => sum + line.quantity, 0);
     for (const part of shareOfTaken(taken, [memo], { units, sold }))
       putPartBack(ctx, sale, part, [memo], { ...movement, note: `${movement.note} · ${memo}` });

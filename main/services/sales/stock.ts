@@ -1,10 +1,13 @@
 import { isSet } from '../../../shared/catalogue/goods.ts';
+import type { LineModifier } from '../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError } from '../../errors.ts';
+import { depleteIngredients, ingredientCost } from '../catalogue/modifiers/ingredients.ts';
 import { batchesToSell } from '../inventory/batches.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { moveStock } from '../inventory/portions.ts';
@@ -30,12 +33,52 @@ type SoldLine = {
 
 export type StockSale = { id: number; receiptNo: string; warehouseId: number; allowNegative: boolean };
 
+/**
+ * Takes a sold line out of stock, with the ingredients of its options. Returns what it cost in all, or null where that is
+ * its quantity at its cost price. What is in stock costs what the stock is worth less: a pinch of salt for each dish, or
+ * 333 g of rice, comes to no whole cents, and Inventory would keep what is rounded off.
+ */
+export function takeSoldLine(
+  ctx: ServiceContext,
+  product: StockedProduct,
+  line: SoldLine & { modifiers?: readonly LineModifier[] },
+  sale: StockSale,
+): number | null {
+  const { modifiers = [], cost_price, quantity } = line;
+  const { last } = ctx.db
+    .prepare<{ last: number }>('SELECT COALESCE(MAX(id), 0) AS last FROM stock_movements')
+    .get()!;
+  // The ingredients leave the stock at their own cost.
+  const ownCost = cost_price - ingredientCost(ctx, modifiers);
+  const unstocked =
+    deductStock(ctx, product, { ...line, cost_price: ownCost }, sale) + depleteIngredients(ctx, line, sale);
+  const expected = tidyQuantity(cost_price * quantity);
+  if (!isSet(product) && modifiers.length === 0 && Number.isInteger(expected)) return null;
+  const taken = ctx.db
+    .prepare<Pick<Tables['stock_movements'], 'before_quantity' | 'after_quantity' | 'unit_cost'>>(
+      `SELECT before_quantity, after_quantity, unit_cost FROM stock_movements INDEXED BY idx_stock_movements_reference
+       WHERE reference_type = 'sale' AND reference_id = ? AND id > ?`,
+    )
+    .all(sale.id, last);
+  const cost = taken.reduce(
+    (sum, { before_quantity, after_quantity, unit_cost }) =>
+      sum + wholeWorth(before_quantity, unit_cost) - wholeWorth(after_quantity, unit_cost),
+    roundMoney(unstocked),
+  );
+  return cost === roundMoney(expected) ? null : cost;
+}
+
+/** Rounded up from a half, also below zero, so that what leaves one after the other adds up. */
+const wholeWorth = (quantity: number, unitCost: number | null) =>
+  Math.floor(tidyQuantity(quantity * (unitCost ?? 0)) + 0.5);
+
+/** Returns the cost of what it has no stock to take from, in fractions of a cent. */
 export function deductStock(
   ctx: ServiceContext,
   product: StockedProduct,
   line: SoldLine,
   sale: StockSale,
-): void {
+): number {
   const sold = {
     movement_type: 'sale',
     reference_type: 'sale',
@@ -46,17 +89,23 @@ export function deductStock(
 
   if (isSet(product)) {
     const note = english('finance.memo.in_bundle', { source: sale.receiptNo, name: line.name });
-    for (const component of stockedComponents(ctx, product.id, line.quantity)) {
+    const components = componentsOf(ctx, product.id, line.quantity);
+    let unstocked = components.length > 0 ? 0 : line.cost_price * line.quantity;
+    for (const component of components) {
       const { id: product_id, quantity, cost_price } = component;
+      if (!component.track_stock) {
+        unstocked += quantity * cost_price;
+        continue;
+      }
       const movement = { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note };
       // A bundle hands its packs over as they are, so none may have expired. What goes into a dish is the cook's to judge.
       if (product.product_type === 'bundle' && component.track_batches)
         takeFromBatches(ctx, component, movement);
       else moveStock(ctx, movement);
     }
-    return;
+    return unstocked;
   }
-  if (!product.track_stock) return;
+  if (!product.track_stock) return line.cost_price * line.quantity;
 
   const movement: StockMovementRequest = {
     ...sold,
@@ -69,18 +118,22 @@ export function deductStock(
   };
   if (product.track_batches && !line.batch_id) takeFromBatches(ctx, product, movement);
   else recordMovement(ctx, movement);
+  return 0;
 }
 
 type BatchedProduct = Pick<StockedProduct, 'id' | 'name' | 'track_batches' | 'track_expiry'>;
-type Component = BatchedProduct & { quantity: number; cost_price: number };
+type Component = BatchedProduct & { track_stock: number; quantity: number; cost_price: number };
 
 /** How much of each stock-tracked component is in so many units of a set. */
-export function stockedComponents(ctx: ServiceContext, setId: number, units: number): Component[] {
+export const stockedComponents = (ctx: ServiceContext, setId: number, units: number): Component[] =>
+  componentsOf(ctx, setId, units).filter(({ track_stock }) => track_stock);
+
+function componentsOf(ctx: ServiceContext, setId: number, units: number): Component[] {
   return ctx.db
     .prepare<Component>(
-      `SELECT p.id, p.name, p.track_batches, p.track_expiry, p.cost_price, i.quantity
+      `SELECT p.id, p.name, p.track_stock, p.track_batches, p.track_expiry, p.cost_price, i.quantity
        FROM product_bundle_items i JOIN products p ON p.id = i.component_product_id
-       WHERE i.bundle_product_id = ? AND p.track_stock = 1 ORDER BY i.id`,
+       WHERE i.bundle_product_id = ? ORDER BY i.id`,
     )
     .all(setId)
     .map((component) => ({ ...component, quantity: tidyQuantity(component.quantity * units) }))

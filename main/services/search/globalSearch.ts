@@ -5,10 +5,11 @@ import type { VisibilityEntityKey } from '../../../shared/permissions/visibility
 import type { ServiceContext } from '../../context.ts';
 import { contains, likeAnywhere, type SearchedColumns } from '../../db/like.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { maySee } from '../../may.ts';
 import { searchProducts } from '../catalogue/lookups.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import { maySee, ownerClause } from '../users/visibility.ts';
+import { ownerClause } from '../users/visibility.ts';
 import type { SearchHit, SearchKind } from './records.ts';
 
 /** A kind of record that is found by the texts in some of its columns; its table goes by the name `r`. */

@@ -11,6 +11,8 @@ const SHARED_OPTIONS: ReadonlySet<string> = new Set([
   'laundry_settings',
   'hr',
   'messages.automatic_senders',
+  'messages.computers',
+  'messages.daily_digests',
   'waiters',
   'restaurant.queue_mode',
 ]);

@@ -1,7 +1,5 @@
-import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
-import { requireUser } from '../../errors.ts';
+import { may } from '../../may.ts';
 import type { ApprovalsWaiting, WaitingPurchaseOrder, WaitingRequisition } from './records.ts';
 
 /** For the document `d`; takes its approval area. */
@@ -13,11 +11,8 @@ const NOT_IN_WORKFLOW = `NOT EXISTS (SELECT 1 FROM approval_requests a
  * an approval workflow is left out, since "approvals.list" shows it.
  */
 export function approvalsWaiting(ctx: ServiceContext): ApprovalsWaiting {
-  const user = requireUser(ctx);
-  const can = (permission: PermissionCode) =>
-    hasPermission(user.permissions, permission, user.is_super_admin);
-  const requisitions = can('expense.approve') ? submittedRequisitions(ctx) : [];
-  const purchaseOrders = can('purchase.approve') ? draftPurchaseOrders(ctx) : [];
+  const requisitions = may(ctx, 'expense.approve') ? submittedRequisitions(ctx) : [];
+  const purchaseOrders = may(ctx, 'purchase.approve') ? draftPurchaseOrders(ctx) : [];
   return { requisitions, purchaseOrders, total: requisitions.length + purchaseOrders.length };
 }
 

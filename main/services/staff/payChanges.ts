@@ -1,39 +1,73 @@
 import type { ServiceContext } from '../../context.ts';
+import type { NotPromise } from '../../db/driver.ts';
 import { insertRow } from '../../db/rows.ts';
-import type { Tables } from '../../db/tables.ts';
 import { today } from '../settings/clock.ts';
 
-type Rates = Pick<Tables['worker_profiles'], 'monthly_salary' | 'hourly_rate' | 'stipend'>;
+type Terms = {
+  monthly_salary: number;
+  hourly_rate: number;
+  stipend: number;
+  is_apprentice: number;
+  pay_model: string;
+  commission_rate: number;
+};
 
-/** Keeps in a person's history what they earned before, since a month may turn out to be unpaid much later. */
-export function notePayChange(ctx: ServiceContext, user_id: number, before: Rates, after: Rates): void {
-  const { monthly_salary: from, hourly_rate, stipend } = before;
-  if (from === after.monthly_salary && hourly_rate === after.hourly_rate && stipend === after.stipend) return;
-  insertRow(ctx, 'hr_events', {
-    user_id,
-    kind: 'pay_changed',
-    event_date: today(ctx),
-    details_json: JSON.stringify({ from, to: after.monthly_salary, hourly_rate, stipend }),
-    recorded_by: ctx.user?.id,
+/**
+ * Runs a change of what a person earns, and keeps in their history what they earned before, since a month may turn out to
+ * be unpaid much later.
+ */
+export function notePayChange<T extends NotPromise>(
+  ctx: ServiceContext,
+  user_id: number,
+  change: () => T,
+): T {
+  const readTerms = () =>
+    ctx.db
+      .prepare<Terms>(
+        `SELECT w.monthly_salary, w.hourly_rate, w.stipend, w.is_apprentice, COALESCE(NULLIF(w.pay_model, ''), 'salary') AS pay_model,
+           COALESCE(u.commission_rate, 0) AS commission_rate
+         FROM worker_profiles w JOIN users u ON u.id = w.user_id WHERE w.user_id = ?`,
+      )
+      .get(user_id);
+  return ctx.db.transaction(() => {
+    const before = readTerms();
+    const result = change();
+    const after = readTerms();
+    if (before && after && JSON.stringify(before) !== JSON.stringify(after)) {
+      const { monthly_salary: from, ...others } = before;
+      insertRow(ctx, 'hr_events', {
+        user_id,
+        kind: 'pay_changed',
+        event_date: today(ctx),
+        details_json: JSON.stringify({ from, to: after.monthly_salary, ...others }),
+        recorded_by: ctx.user?.id,
+      });
+    }
+    return result;
   });
 }
 
-/** What those whose pay has changed since a day earned on it. Rates of 0 were only not entered yet. */
-export function payOn(
-  { db }: Pick<ServiceContext, 'db'>,
-  day: string,
-): Map<number, { base?: number; hourly_rate?: number }> {
+type TermsThen = { base: number; hourly_rate: number; commission_rate: number; pay_model: string };
+
+/** What those whose pay has changed since a day earned on it. Terms that pay nothing were only not entered yet. */
+export function payOn({ db }: Pick<ServiceContext, 'db'>, day: string): Map<number, TermsThen> {
+  const then = (term: keyof Terms, now = `w.${term}`) => `COALESCE(e.details_json ->> '${term}', ${now})`;
+  // Older entries lack some of the terms.
   const changes = db
-    .prepare<{ user_id: number; base: number | null; hourly_rate: number | null }>(
-      `SELECT e.user_id, e.details_json ->> iif(w.is_apprentice, 'stipend', 'from') AS base,
-         e.details_json ->> 'hourly_rate' AS hourly_rate
-       FROM hr_events e JOIN worker_profiles w ON w.user_id = e.user_id
+    .prepare<{ user_id: number } & TermsThen>(
+      `SELECT e.user_id, iif(${then('is_apprentice')}, ${then('stipend')}, e.details_json ->> 'from') AS base,
+         ${then('hourly_rate')} AS hourly_rate, ${then('pay_model')} AS pay_model,
+         ${then('commission_rate', 'u.commission_rate')} AS commission_rate
+       FROM hr_events e JOIN worker_profiles w ON w.user_id = e.user_id JOIN users u ON u.id = w.user_id
        WHERE e.kind = 'pay_changed' AND e.deleted_at IS NULL AND e.event_date > ?
        ORDER BY e.event_date DESC, e.created_at DESC, e.id DESC`,
     )
     .all(day);
-  const paid = new Map<number, { base?: number; hourly_rate?: number }>();
-  for (const { user_id, base, hourly_rate } of changes)
-    paid.set(user_id, { ...paid.get(user_id), ...(base && { base }), ...(hourly_rate && { hourly_rate }) });
-  return paid;
+  return new Map(changes.filter(paysAnything).map(({ user_id, ...terms }) => [user_id, terms]));
+}
+
+function paysAnything({ pay_model, base, hourly_rate, commission_rate }: TermsThen): boolean {
+  if (pay_model === 'hourly') return hourly_rate > 0;
+  if (pay_model === 'commission') return commission_rate > 0;
+  return pay_model === 'piece_rate' || base > 0 || (pay_model === 'mixed' && commission_rate > 0);
 }

@@ -3,7 +3,7 @@ import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { openDatabase } from '../../db/driver.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
-import { findInconsistencies } from '../../testing/consistency.ts';
+import { findInconsistencies, looseBatches } from '../../testing/consistency.ts';
 import { type Computer, computerOf, reasonNotDone } from '../../testing/convergence/computer.ts';
 import { DOMAIN_ACTIONS } from '../../testing/convergence/index.ts';
 import { stockByUuid, syncedRecords } from '../../testing/convergence/records.ts';
@@ -93,6 +93,7 @@ function expectSameRecords([first, ...others]: Shop[]): void {
   for (const shop of [first!, ...others]) {
     expect(shop.app.sync.status()).toMatchObject({ pending: 0, failed: 0, conflicts: 0, blocked: null });
     expect(findInconsistencies(shop.db)).toEqual([]);
+    expect(looseBatches(shop.db)).toEqual([]);
   }
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { atelierOf } from '../../testing/atelier.ts';
+import { buyerOf } from '../../testing/buyer.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import type { Line, Till } from '../../testing/till.ts';
@@ -188,6 +189,63 @@ const findGlue =
       quantity,
       reason: 'adjustment',
     });
+
+/** 20 pillows in a store, in batches of 2 and 18, of which 5 are asked for elsewhere. */
+const pillows =
+  (
+    ask: (
+      computer: Computer,
+      from_warehouse_id: number,
+      item: { product_id: number; quantity: number },
+    ) => unknown,
+  ): Act =>
+  async (computer) => {
+    const { shop, till } = computer;
+    await shop.call('inventory.saveWarehouse', { code: 'STORE', name: 'Back store', purpose: 'store' });
+    const warehouse_id = till.value<number>(`SELECT id FROM warehouses WHERE code = 'STORE'`);
+    const { id: product_id } = await till.product({ track_batches: true, opening_stock: 0 });
+    for (const [batch_no, quantity] of Object.entries({ OLD: 2, NEW: 18 }))
+      await shop.call('products.saveBatch', { product_id, warehouse_id, batch_no, quantity });
+    await ask(computer, warehouse_id, { product_id, quantity: 5 });
+  };
+const pillowsToShop = pillows(({ shop }, from_warehouse_id, item) =>
+  shop.call('inventory.saveTransfer', {
+    from_warehouse_id,
+    to_warehouse_id: shop.warehouseId,
+    items: [item],
+  }),
+);
+const pillowsToLaundry = pillows(async ({ shop }, from_warehouse_id, item) => {
+  await shop.call('settings.update', { stock_issuing: { enabled: true } });
+  const to = { purpose: 'processing', department: 'Laundry' } as const;
+  await shop.call('stockIssues.save', { ...to, from_warehouse_id, items: [item] });
+});
+const loseTwo: Act = ({ shop, till }) =>
+  shop.call('inventory.adjust', {
+    product_id: till.value<number>('SELECT id FROM products WHERE track_batches = 1'),
+    warehouse_id: till.value<number>('SELECT warehouse_id FROM product_batches'),
+    quantity: 2,
+    reason: 'damage',
+  });
+
+/** 12 m of cloth on rolls of 2 and 10, of which a dress takes 5. */
+const dressFromRolls: Act = async ({ shop }) => {
+  const { order, cloth } = atelierOf(shop);
+  const fabric = { fabric_product_id: await cloth('Silk', [2, 10]), fabric_qty: 5 };
+  await order({ lines: [{ garment_type: 'Gown', unit_price: 10_000, ...fabric }] });
+};
+const cutDress: Act = ({ shop, till }) =>
+  atelierOf(shop).scan(till.value('SELECT order_no FROM atelier_orders'), 'sewing');
+
+/** Ten tubes of glue, of which five were sold before. */
+const deliverGlue: Act = async ({ shop, till }) => {
+  const buyer = buyerOf(shop);
+  const product_id = till.value<number>('SELECT id FROM products WHERE track_batches = 1');
+  const order = await buyer.order([{ product_id, quantity: 10, unit_cost: 600 }], {
+    warehouse_id: shop.warehouseId,
+  });
+  await buyer.receive(order, [{ quantity: 10, batch_no: 'G-1' }]);
+};
 
 const andThen =
   (...steps: Act[]): Act =>
@@ -428,6 +486,42 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       acts: [andThen(findGlue(2), voidSale), voidSale],
       stock: [2, 10],
       ledger: { 1000: -8000, 1200: 7200, 3000: -7200, 6100: 8000 },
+    },
+  ],
+  [
+    'goods in batches that two computers sent to another warehouse left once, though two were lost here',
+    {
+      before: pillowsToShop,
+      acts: [andThen(loseTwo, dispatch), andThen(dispatch, receive(5))],
+      stock: [5, 13],
+      ledger: { 1200: 10_800, 3000: -12_000, 5100: 1200 },
+    },
+  ],
+  [
+    'goods in batches that two computers handed to a department left once, though two were lost here',
+    {
+      before: pillowsToLaundry,
+      acts: [andThen(loseTwo, handOut), handOut],
+      stock: [13],
+      ledger: { 1200: 7800, 3000: -12_000, 5100: 1200, 5400: 3000 },
+    },
+  ],
+  [
+    'cloth that two computers cut for one dress left its rolls once, though two metres were lost here',
+    {
+      before: dressFromRolls,
+      acts: [andThen(loseTwo, cutDress), cutDress],
+      stock: [5],
+      ledger: { 1200: 5000, 3000: -6000, 5100: 1000 },
+    },
+  ],
+  [
+    'goods delivered here lie in their batch, with those whose sale was voided there',
+    {
+      before: oversale,
+      acts: [deliverGlue, voidSale],
+      stock: [10, 10],
+      ledger: { 1200: 12_000, 2000: -6000, 3000: -6000 },
     },
   ],
   [

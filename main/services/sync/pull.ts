@@ -9,6 +9,7 @@ import type { PulledChanges, SyncChange } from '../cloud/wire.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import { hasBrokenLink } from './arrival/brokenLinks.ts';
 import { missingDependency } from './arrival/dependencies.ts';
+import { settleArrivedStock } from './arrivedStock.ts';
 import { followDeletions } from './deletedRecords.ts';
 import { settleLostValues } from './lostValues.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
@@ -42,6 +43,7 @@ export async function pull(pass: Pass): Promise<boolean> {
   if (complete) {
     await settleLostValues(pass);
     await settleSoldWork(pass);
+    await settleArrivedStock(pass);
     followDeletions(pass);
   }
   deleteState(pass.ctx.db, BLOCKED_PULL);

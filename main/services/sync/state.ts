@@ -16,6 +16,8 @@ export const DEFERRED_ARRIVAL = 'deferred_arrival:';
 export const ARRIVED_WORK = 'arrived_work:';
 /** Deleted records that arrived, or whose debts or stock did, by table and id. */
 export const ARRIVED_DELETED = 'arrived_deleted:';
+/** Goods kept in batches that have moved elsewhere, by the ids of the product, the variant and the warehouse. */
+export const ARRIVED_STOCK = 'arrived_stock:';
 export const DIRTY_ROW = 'dirty_sync:';
 export const CLASH_DROPPED = 'clash_dropped:';
 

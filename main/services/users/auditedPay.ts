@@ -1,9 +1,9 @@
+import { SEES_PAY } from '../../../shared/permissions/seesPay.ts';
 import type { ServiceContext } from '../../context.ts';
-import { maySee } from './visibility.ts';
+import { maySee } from '../../may.ts';
 
 const ABOUT_PAY =
   /^(payroll\.|workforce\.(profile_saved|advance|loan|bonus|deduction|repayment|installment_set|adjustment_removed)$|staff\.commission_set$)/;
-const SEES_PAY = ['payroll.view', 'payroll.run', 'workforce.manage', 'hr.sensitive'] as const;
 
 /** Whether an entry of the audit log tells what somebody is paid, to a reader who can't see pay anywhere else. */
 export function hidesPay(ctx: ServiceContext, action: string): boolean {

@@ -2,13 +2,13 @@ import { randomBytes } from 'node:crypto';
 import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { AVATAR_STYLE_PREFIX, avatarStyle, MAX_AVATAR_BYTES } from '../../../shared/users/avatars.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import { writeFileAtomic } from '../../files.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../../may.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { readDataUrl } from '../media/dataUrl.ts';
@@ -20,7 +20,7 @@ import type { AvatarChange } from './records.ts';
 export function setAvatar(ctx: ServiceContext, input: ChannelData<'users.setAvatar'>): AvatarChange {
   const user = requireUser(ctx);
   const userId = input.user_id ?? user.id;
-  if (userId !== user.id && !hasPermission(user.permissions, 'users.manage', user.is_super_admin)) {
+  if (userId !== user.id && !may(ctx, 'users.manage')) {
     const text = msg('errors.avatars.only_somebody_who_manages_users_change');
     throw new AppError('forbidden', text, undefined, 403);
   }

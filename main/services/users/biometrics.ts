@@ -1,10 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
+import { may } from '../../may.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -92,7 +92,7 @@ export function removeEnrollment(ctx: ServiceContext, { id }: { id: number }): v
     .prepare<Tables['biometric_enrollments']>('SELECT * FROM biometric_enrollments WHERE id = ?')
     .get(id);
   if (!found) throw notFound(msg('errors.missing.fingerprint_face_sign'));
-  if (found.user_id !== user.id && !hasPermission(user.permissions, 'users.manage', user.is_super_admin)) {
+  if (found.user_id !== user.id && !may(ctx, 'users.manage')) {
     const text = msg('errors.biometrics.only_owner_somebody_who_manages_users');
     throw new AppError('forbidden', text, undefined, 403);
   }

@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
 import { after, handle, serve } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { maySee } from '../../may.ts';
 import { qrDataUrl } from '../documents/qr.ts';
 import { freeTablesOfClosedAccounts } from '../waiters/assignments.ts';
 import { signedOutOfApp } from '../waiters/presence.ts';
@@ -31,7 +32,6 @@ import { endSession, readSession, startSession, switchBranch, switchOutlet } fro
 import { loginWithPassword, loginWithPin, signInHistory } from './signIn.ts';
 import { authorize } from './supervisors.ts';
 import { beginTwoStep, confirmTwoStep, resetTwoStep, turnOffTwoStep, twoStepStatus } from './twoStep.ts';
-import { maySee } from './visibility.ts';
 
 const anybody = { public: true } as const;
 const manage = { permission: 'users.manage' } as const;

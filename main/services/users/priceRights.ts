@@ -1,7 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
-import { requireUser } from '../../errors.ts';
+import { may } from '../../may.ts';
 import { requireApprover } from './supervisors.ts';
 
 /**
@@ -15,8 +14,7 @@ export function requirePriceRight(
   authorizedBy: number | null | undefined,
 ): number | null {
   if (given <= before) return null;
-  const { permissions, is_super_admin } = requireUser(ctx);
-  if (hasAnyPermission(permissions, ['sale.discount', 'sale.price_override'], is_super_admin)) return null;
+  if (may(ctx, 'sale.discount', 'sale.price_override')) return null;
   const permission = discount > 0 ? 'sale.discount' : 'sale.price_override';
   return requireApprover(ctx, permission, authorizedBy, {
     needed: msg('errors.sales.below_list_price'),

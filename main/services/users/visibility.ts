@@ -1,6 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
-import { hasAnyPermission, hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { viewScope } from '../../../shared/permissions/visibility.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -9,16 +8,12 @@ import { AppError } from '../../errors.ts';
 import type { Channel } from '../../ipc/contract.ts';
 import { guard } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { maySee } from '../../may.ts';
 
 /** Whose records a person sees: everybody's, or only their own. */
 
 export function seesAll(ctx: ServiceContext, entity: VisibilityEntityKey): boolean {
   return viewScope(ctx.user, entity) === 'all';
-}
-
-/** Work without a signed-in person sees the whole business, so it passes too. */
-export function maySee({ user }: ServiceContext, permission: PermissionCode): boolean {
-  return !user || hasPermission(user.permissions, permission, user.is_super_admin);
 }
 
 /** The one person whose records may be shown, or null for everybody's. */
@@ -84,8 +79,7 @@ export function ownRecordsOnly<C extends Channel>(channel: C, rule: VisibilityRu
   guard(channel, (app, data) => {
     const id = Number(Object(data)[key]);
     const ctx = app.serviceContext();
-    if (!id || !ctx.user) return undefined;
-    if (hasAnyPermission(ctx.user.permissions, actsOnAny, ctx.user.is_super_admin)) return undefined;
+    if (!id || maySee(ctx, ...actsOnAny)) return undefined;
     const found = ctx.db.prepare<{ o: number | null }>(owners).all(id);
     const ids = found.map((row) => row.o);
     if (ids.length > 0) assertVisible(ctx, entity, ids, rule);

@@ -1,13 +1,13 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { Employment } from '../../../shared/waiters/waiters.ts';
 import type { ServiceContext } from '../../context.ts';
 import { notFound } from '../../errors.ts';
+import { may } from '../../may.ts';
 
 type Waiter = { id: number; code: string; employment_status: Employment; full_name: string };
 
-export function isWaiterManager({ user }: ServiceContext): boolean {
-  return user !== null && hasPermission(user.permissions, 'waiter.manage', user.is_super_admin);
+export function isWaiterManager(ctx: ServiceContext): boolean {
+  return may(ctx, 'waiter.manage');
 }
 
 export function myProfile(ctx: ServiceContext, userId: number): Waiter | undefined {

@@ -1,10 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
 import { WAITER_LIMITS } from '../../../shared/waiters/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
+import { may } from '../../may.ts';
 import { notify } from '../notifications/notifications.ts';
 import { alertTable } from './alerts.ts';
 import { logFailure, logWaiter } from './log.ts';
@@ -17,10 +17,8 @@ import { ticketLabel } from './tickets.ts';
 
 export type NudgePass = { nudged: number[]; escalated: number[] };
 
-function canNudge({ user }: ServiceContext): boolean {
-  return (
-    user !== null && hasAnyPermission(user.permissions, ['kds.use', 'waiter.manage'], user.is_super_admin)
-  );
+function canNudge(ctx: ServiceContext): boolean {
+  return may(ctx, 'kds.use', 'waiter.manage');
 }
 
 /** A call by hand from the kitchen display. It counts towards the limit and moves the next automatic call. */

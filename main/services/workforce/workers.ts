@@ -89,13 +89,13 @@ export function saveProfile(ctx: ServiceContext, input: ChannelData<'workforce.s
       .prepare<Tables['worker_profiles']>('SELECT * FROM worker_profiles WHERE user_id = ?')
       .get(user_id);
     assertLink(ctx, 'users', profile.supervisor_id, stored?.supervisor_id, msg('errors.missing.person'));
-    const id = stored?.id ?? insertRow(ctx, 'worker_profiles', profile);
-    // A person has one row for good, so a deleted profile comes back.
-    if (stored) {
-      updateRow(ctx, 'worker_profiles', id, { ...profile, deleted_at: null });
-      notePayChange(ctx, user_id, stored, { ...stored, ...profile });
-    }
-    if (commission_rate !== undefined) updateRow(ctx, 'users', user_id, { commission_rate });
+    const id = notePayChange(ctx, user_id, () => {
+      if (commission_rate !== undefined) updateRow(ctx, 'users', user_id, { commission_rate });
+      if (!stored) return insertRow(ctx, 'worker_profiles', profile);
+      // A person has one row for good, so a deleted profile comes back.
+      updateRow(ctx, 'worker_profiles', stored.id, { ...profile, deleted_at: null });
+      return stored.id;
+    });
     audit(ctx, 'workforce.profile_saved', 'user', user_id, null, profile);
     return id;
   });

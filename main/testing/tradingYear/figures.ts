@@ -7,17 +7,9 @@ import { buildEndOfDay } from '../../services/endOfDay/summary.ts';
 import { accountTotals, balanceByNature } from '../../services/ledger/totals.ts';
 import { sum } from '../../services/reports/query.ts';
 import { runReport } from '../../services/reports/runReport.ts';
-import { assertConsistent } from '../consistency.ts';
+import { assertConsistent, looseBatches } from '../consistency.ts';
 import type { Shop } from '../shop.ts';
 import { tillOf } from '../till.ts';
-
-/** Stock of products in batches that no batch holds, or the other way round. */
-const LOOSE_BATCHES = `
-  SELECT p.name, l.warehouse_id, l.quantity AS level, TOTAL(b.quantity) AS batches
-  FROM products p JOIN inventory_levels l ON l.product_id = p.id
-  LEFT JOIN product_batches b ON b.product_id = l.product_id AND b.warehouse_id = l.warehouse_id AND b.deleted_at IS NULL
-    AND COALESCE(b.variant_id, 0) = COALESCE(l.variant_id, 0)
-  WHERE p.track_batches = 1 GROUP BY l.rowid HAVING ABS(l.quantity - batches) > 5e-7`;
 
 /** What the drawers took in, as the ledger has it. Everything else that moves cash goes past them. */
 const THROUGH_DRAWERS = `
@@ -38,7 +30,10 @@ const IN_DRAWERS = `
  */
 const STOCK_MOVED = `
   SELECT (SELECT TOTAL(ROUND(quantity * unit_cost)) FROM stock_movements
-      WHERE reference_type IN ('stock_issue', 'repair_job') OR movement_type = 'sale')
+      WHERE reference_type IN ('stock_issue', 'repair_job'))
+    -- Far above 0, a half is always rounded up.
+    + (SELECT TOTAL(ROUND(after_quantity * unit_cost + 1e9) - ROUND(before_quantity * unit_cost + 1e9))
+      FROM stock_movements WHERE movement_type = 'sale')
     - (SELECT TOTAL(ROUND(quantity * cost_price)) FROM sale_items WHERE source_kind = 'atelier_order')`;
 const STOCK_POSTED = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
@@ -89,7 +84,7 @@ export function balancesOf(shop: Shop): Record<string, Record<string, number>> {
 export async function assertEverythingAgrees(shop: Shop, from: string, day: string): Promise<void> {
   const { value, ledger } = tillOf(shop);
   assertConsistent(shop.db);
-  assert.deepEqual(shop.db.prepare(LOOSE_BATCHES).all(), []);
+  assert.deepEqual(looseBatches(shop.db), []);
 
   const agree = (what: string, figures: Record<string, number>) => {
     const [first, ...others] = Object.values(figures);

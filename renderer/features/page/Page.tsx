@@ -62,7 +62,7 @@ export function Page(props: PageProps) {
             {status}
           </div>
           {description && <p>{description}</p>}
-          <ScopeNote />
+          <ScopeNote tab={tabs?.active} />
         </div>
         <div className="page-actions">
           {!aside && actions}
@@ -103,12 +103,13 @@ export function scrollToTop(within: Element | null): void {
 }
 
 /** Says so where a person sees only their own records. */
-export function ScopeNote() {
+export function ScopeNote({ tab }: { tab: string | undefined }) {
   const { t } = useT();
   const { pathname } = useLocation();
   const session = useApp((app) => app.session);
   const listed = LISTED.get(pathname.split('/')[1] ?? '');
-  if (!listed || !session || OPEN_TO_ALL.has(pathname) || viewScope(session, listed) !== 'own') return null;
+  if (!listed || !session || viewScope(session, listed) !== 'own') return null;
+  if (OPEN_TO_ALL.has(pathname) || OPEN_TO_ALL.has(`${pathname}?tab=${tab}`)) return null;
   return (
     <p role="note" className="scope-note">
       <Icon icon={Eye} size={14} />

@@ -21,5 +21,16 @@ export const LISTED: ReadonlyMap<string, VisibilityEntityKey> = new Map<string, 
   ['audit', 'audit'],
 ]);
 
-/** Pages under such a route that show, or work on, everybody's records. */
-export const OPEN_TO_ALL: ReadonlySet<string> = new Set(['/atelier/measurements', '/atelier/scan']);
+/** Pages under such a route, and tabs of them, that show or work on everybody's records. */
+export const OPEN_TO_ALL: ReadonlySet<string> = new Set([
+  '/atelier/measurements',
+  '/atelier/scan',
+  '/atelier/groups',
+  '/cheques?tab=banks',
+  '/crm?tab=segments',
+  '/crm?tab=campaigns',
+  '/expenses?tab=budgets',
+  '/laundry/services',
+  '/laundry?tab=runs',
+  '/repair/technicians',
+]);

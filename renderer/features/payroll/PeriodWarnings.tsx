@@ -36,6 +36,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     changed_since_paid = [],
     left_out = [],
     paid_twice = [],
+    skipped_days,
     leavers_owe = [],
     not_covered = [],
   } = warnings ?? {};
@@ -44,6 +45,8 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
 
   const urgent = [
     notOver && t('hr.payroll.period_not_over', { date: date(to) }),
+    skipped_days &&
+      t('hr.payroll.skipped_days', { from: date(skipped_days.from), to: date(skipped_days.to) }),
     daysBetween(from, to) >= 31 && t('hr.payroll.longer_than_month'),
     said(changed.join(', '), (names) => t('hr.payroll.pay_changed', names)),
     ...changed_since_paid.map(({ run_no, people }) =>

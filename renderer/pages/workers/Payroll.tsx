@@ -1,5 +1,7 @@
 import { Banknote } from 'lucide-react';
 import { useState } from 'react';
+import type { RunSummary } from '../../../main/services/hr/pay/records.ts';
+import { addDays, addMonths } from '../../../shared/days.ts';
 import { call } from '../../core/calls.ts';
 import { startOfMonth, today } from '../../core/dates.ts';
 import { date } from '../../core/formatting.ts';
@@ -21,9 +23,9 @@ import { RunDrawer } from './RunDrawer.tsx';
 export function Payroll() {
   const { t } = useT();
   const { isPhone } = useSurface();
-  const period = useFilters(filter.period({ from: startOfMonth(), to: today() }), { local: true });
-  const { from = '', to = '' } = period.values;
   const runs = useQuery('payroll.runs');
+  const period = useFilters(filter.period({ from: firstUnpaidDay(runs.data), to: today() }), { local: true });
+  const { from = '', to = '' } = period.values;
   const [openId, setOpenId] = useState<number | null>(null);
   const { busy, attempt } = useAttempt();
   const workOut = () =>
@@ -80,4 +82,11 @@ export function Payroll() {
       {openId !== null && <RunDrawer id={openId} onPrepared={setOpenId} onClose={() => setOpenId(null)} />}
     </div>
   );
+}
+
+/** After the last paid run, or the first of the month when that was long ago or has paid today as well. */
+function firstUnpaidDay(runs: readonly RunSummary[] | null): string {
+  const last = runs?.find(({ status }) => status === 'posted');
+  const next = last ? addDays(last.period_to, 1) : '';
+  return next > addMonths(today(), -1) && next <= today() ? next : startOfMonth();
 }

@@ -448,6 +448,8 @@ export const hr: Texts = {
     'ما زال حاضرًا: {names}. لا تُحتسب ساعاتهم إلا إذا سجّلوا الانصراف قبل إعداد المسير.',
   'hr.payroll.very_long_entries':
     'حاضر أكثر من {hours} ساعة متصلة: {names}. إن نسي تسجيل الانصراف فصحّح ذلك أولًا في صفحة الموظفين.',
+  'hr.payroll.skipped_days':
+    'لم يُدفع لأحد عن الأيام من {from} إلى {to}، ولن يدفعها مسير لاحق. اجعل هذا المسير يبدأ في {from}.',
   'hr.payroll.longer_than_month': 'هذه الفترة أطول من شهر، لكنها تدفع راتب شهر واحد. أعدّ مسيرًا لكل شهر.',
   'hr.payroll.pay_changed': 'تغيّرت الساعات أو الإجازات منذ إعداد المسير: {names}.',
   'hr.payroll.changed_since_paid':

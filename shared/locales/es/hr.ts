@@ -445,6 +445,8 @@ export const hr: Texts = {
     'Siguen trabajando: {names}. Sus horas cuentan solo si marcan su salida antes de preparar la nómina.',
   'hr.payroll.very_long_entries':
     'Más de {hours} horas seguidas de trabajo: {names}. Si olvidaron marcar su salida, corríjalo antes en la página de Personal.',
+  'hr.payroll.skipped_days':
+    'Nadie ha cobrado por los días del {from} al {to}, y ninguna nómina posterior los paga. Haga que esta empiece el {from}.',
   'hr.payroll.longer_than_month':
     'Este período dura más de un mes, pero paga un solo sueldo mensual. Prepare una nómina para cada mes.',
   'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',

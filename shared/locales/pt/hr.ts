@@ -445,6 +445,8 @@ export const hr: Texts = {
     'Ainda a trabalhar: {names}. As suas horas só contam se marcarem a saída antes de o processamento ser preparado.',
   'hr.payroll.very_long_entries':
     'Mais de {hours} horas seguidas a trabalhar: {names}. Se se esqueceram de marcar a saída, corrija-o primeiro na página Equipa.',
+  'hr.payroll.skipped_days':
+    'Ninguém recebeu pelos dias de {from} a {to}, e nenhum processamento posterior os paga. Faça este começar em {from}.',
   'hr.payroll.longer_than_month':
     'Este período tem mais de um mês, mas paga só um salário mensal. Prepare um processamento para cada mês.',
   'hr.payroll.pay_changed': 'As horas ou ausências mudaram desde que foi preparado: {names}.',

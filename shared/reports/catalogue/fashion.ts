@@ -1,4 +1,4 @@
-import { COLUMNS, OPTIONAL, SENSITIVE, SUMMED } from '../columns.ts';
+import { COLUMNS, OPTIONAL, PAY, SENSITIVE, SUMMED } from '../columns.ts';
 import type { ReportDefinition } from '../report.ts';
 
 const { M, N, P, T, D, DT, KEY, TEXT_KEY } = COLUMNS;
@@ -204,8 +204,8 @@ export const FASHION_REPORTS: readonly ReportDefinition[] = [
       P('rework', 'Rework'),
       P('variance', 'Material variance', OPTIONAL),
       M('earned', 'Piece earnings', SUMMED),
-      M('paid_piece', 'Paid as pieces', OPTIONAL),
-      M('paid_net', 'Paid in all', SUMMED),
+      M('paid_piece', 'Paid as pieces', OPTIONAL, PAY),
+      M('paid_net', 'Paid in all', SUMMED, PAY),
     ],
   },
   {

@@ -74,6 +74,7 @@ CREATE TABLE sale_items (
   quantity REAL NOT NULL,
   unit_price INTEGER NOT NULL DEFAULT 0,
   cost_price INTEGER NOT NULL DEFAULT 0,
+  line_cost INTEGER, -- where that is not quantity x cost_price, rounded
   own_discount INTEGER NOT NULL DEFAULT 0, -- by hand, comp or promotion
   discount_amount INTEGER NOT NULL DEFAULT 0, -- that and its share of the order discount
   tax_rate REAL NOT NULL DEFAULT 0,
@@ -117,7 +118,8 @@ CREATE TABLE sale_return_items (
   sale_item_id INTEGER NOT NULL,
   product_id INTEGER REFERENCES products(id),
   quantity REAL NOT NULL,
-  amount INTEGER NOT NULL
+  amount INTEGER NOT NULL,
+  tax_amount INTEGER -- in the amount; older returns don't say
 );
 
 -- Carts put aside, and lay-bys.

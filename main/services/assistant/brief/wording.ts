@@ -10,7 +10,7 @@ import type { BriefFigures } from './figures.ts';
 const NOTABLE_CHANGE = 5;
 
 export function renderBrief(figures: BriefFigures, settings: AppSettings, { t, tk, locale }: Translator) {
-  const money = moneyOf({ settings });
+  const money = moneyOf({ settings }, settings.locale);
   const { sales_count: count, usual_takings, change_percent: change, findings } = figures;
   const weekday = new Date(figures.day).toLocaleDateString(locale, { weekday: 'long', timeZone: 'UTC' });
   const lines = [

@@ -5,9 +5,9 @@ import type { Person } from '../personalData.ts';
 import { COVER_DAYS, readReorders, suggestReorders } from '../tools/businessFigures.ts';
 import { numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
 import { findGoods, findPlace, findSupplier, placesInUse } from '../tools/lookups.ts';
-import { moneyOf } from '../tools/shaping.ts';
 import { field, inputSchema, type ToolContext, type ToolInput, ToolRefused } from '../tools/tool.ts';
 import {
+  cardMoney,
   linesOf,
   MOST_LINES,
   NOTE,
@@ -108,7 +108,7 @@ export const purchaseOrder = proposalKind<'purchasing.save', OrderCheck>('purcha
     'reason',
   ),
   async build(ctx, input) {
-    const money = moneyOf(ctx);
+    const money = cardMoney(ctx);
     const supplier = await findSupplier(ctx, input.supplier);
     const wanted = recordsOf(input.lines, MOST_LINES);
     if (wanted.length === 0) throw new ToolRefused('missing_input', 'Give at least one line.');
@@ -172,7 +172,7 @@ export const reorderBatch = proposalKind<'purchasing.draftReorders', OrderCheck>
     'reason',
   ),
   async build(ctx, input) {
-    const money = moneyOf(ctx);
+    const money = cardMoney(ctx);
     const { coverDays, rows } = await suggestReorders(ctx, input);
     const only = Array.isArray(input.only) && new Set(input.only.map((entry) => text(entry).toLowerCase()));
     const needed = rows.filter(

@@ -8,6 +8,7 @@ import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import type { CallChannel } from '../callChannel.ts';
 import type { Person } from '../personalData.ts';
 import { text } from '../tools/input.ts';
+import { moneyOf } from '../tools/shaping.ts';
 import {
   type AssistantPart,
   field,
@@ -62,6 +63,9 @@ export const VARIANT = field.text(
 export const WAREHOUSE = field.text('Which warehouse, where the business has several.');
 
 export const linesOf = (items: InputSchema) => ({ type: 'array', minItems: 1, maxItems: MOST_LINES, items });
+/** A card is read by people, so its amounts are written as on the screens. */
+export const cardMoney = (ctx: ToolContext) => moneyOf(ctx, ctx.settings.locale);
+
 export const rationaleOf = (input: ToolInput) => text(input.reason, 500);
 
 /** A product in stock is only switched off when somebody deletes it. */

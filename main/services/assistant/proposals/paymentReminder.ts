@@ -1,9 +1,8 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import type { CallChannel } from '../callChannel.ts';
 import { findCustomer } from '../tools/lookups.ts';
-import { moneyOf } from '../tools/shaping.ts';
 import { field, inputSchema, ToolRefused } from '../tools/tool.ts';
-import { NOTE, proposalKind, rationaleOf } from './kind.ts';
+import { cardMoney, NOTE, proposalKind, rationaleOf } from './kind.ts';
 
 /** `last_reminder` is the latest on the same channel when the draft was made. Drafts of older versions noted none. */
 type ReminderCheck = { customer_id: number; last_reminder?: number };
@@ -35,7 +34,7 @@ export const paymentReminder = proposalKind<'receivables.send', ReminderCheck>('
     const { balance } = await ctx.call('receivables.customer', { id });
     if (balance <= 0) throw new ToolRefused('nothing_owed', 'This customer owes nothing.');
     const channel = input.channel === 'sms' ? 'sms' : 'email';
-    const owed = moneyOf(ctx)(balance);
+    const owed = cardMoney(ctx)(balance);
     return {
       title: english('ai.draft.title.payment_reminder', { name }),
       payload: { ids: [id], what: 'reminder', channel },

@@ -5,9 +5,9 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { choice, dayOf, numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
 import { findGoods, findPlace, findProduct, heldAt, placesInUse } from '../tools/lookups.ts';
-import { moneyOf } from '../tools/shaping.ts';
 import { field, inputSchema, type ToolContext, ToolRefused } from '../tools/tool.ts';
 import {
+  cardMoney,
   linesOf,
   MOST_LINES,
   NOTE,
@@ -49,7 +49,7 @@ export const promotion = proposalKind<'promotions.save', OfferCheck>('promotions
     'reason',
   ),
   async build(ctx, input) {
-    const money = moneyOf(ctx);
+    const money = cardMoney(ctx);
     const kind = input.kind === 'fixed' ? 'fixed' : 'percentage';
     const value =
       (kind === 'fixed' ? toMinor(input.value, ctx.settings.decimal_places) : numberOf(input.value)) ?? 0;
@@ -225,7 +225,7 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
     'reason',
   ),
   async build(ctx, input) {
-    const money = moneyOf(ctx);
+    const money = cardMoney(ctx);
     const decimals = ctx.settings.decimal_places;
     const changes: {
       product: Awaited<ReturnType<typeof findProduct>>;

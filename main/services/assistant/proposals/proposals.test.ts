@@ -308,6 +308,15 @@ test('a reminder is queued on approval, and fails when it can’t be sent or the
   expect(queued()).toBe(1);
 });
 
+test('a card and the answer write amounts as the shop does, whatever the model reads', async () => {
+  await shop.call('settings.update', { locale: 'de-DE' });
+  const card = await draft('price_change', { changes: [{ product: 'Rice', new_price: 1234.5 }] });
+  expect(card.lines).toEqual(['Rice: $10,00 → $1.234,50']);
+  expect(cloud.ai.turns.at(-1)!.context).toContain('as $1.234,00');
+  const found = await assistant.useTool('search_records', { text: 'R-1', in: 'products' });
+  expect(found.data.matches[0].price).toBe('$10.00');
+});
+
 test('only a person with both rights approves, and others see only their own drafts', async () => {
   const card = await draft('price_change', NEW_PRICE);
   expect(await shop.call('ai.proposals.list', {}, { as: 'cashier' })).toEqual([]);

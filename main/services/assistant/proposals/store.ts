@@ -1,3 +1,4 @@
+import { maySee } from '../../../may.ts';
 /** The drafts that the assistant made, and their cards. They stay on this computer. */
 
 import { msg } from '../../../../shared/i18n/descriptor.ts';
@@ -13,7 +14,6 @@ import { select } from '../../reports/query.ts';
 import { type Sql, sql } from '../../reports/sql.ts';
 import { enabledModules } from '../../settings/modules.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { maySee } from '../../users/visibility.ts';
 import type { DraftCard, DraftStatus } from '../records.ts';
 import type { NewDraft } from '../tools/tool.ts';
 import { BY_KIND } from './proposalTools.ts';

@@ -29,6 +29,8 @@ export const businessOverview: AiTool = {
     const money = moneyOf(ctx);
     const summary = await ctx.call('dashboard.summary', days);
     const { sales, transactions, customer_balances: owing, supplier_balances: owed } = summary;
+    // Whoever sees only their own figures gets 0 for these.
+    const wholeBusiness = summary.scope === 'all';
     const byDay = summary.weekly.map(({ date, total }) => ({ label: date, value: total }));
     return {
       label: `Looked at the business ${during(days)}`,
@@ -44,7 +46,7 @@ export const businessOverview: AiTool = {
         expenses: money(summary.expenses),
         ...(ctx.can('reports.profit') && {
           gross_profit: money(summary.gross_profit),
-          stock_value_at_cost: money(summary.stock_value.cost),
+          stock_value_at_cost: wholeBusiness ? money(summary.stock_value.cost) : undefined,
         }),
         best_sellers: summary.top_products.map(({ name, quantity, total }) => ({
           product: name,
@@ -64,12 +66,14 @@ export const businessOverview: AiTool = {
           })),
         }),
         items_low_on_stock: summary.low_stock,
-        ...(ctx.can('customer.view') && {
-          customers_owing: { customers: owing.customers, total: money(owing.total) },
-        }),
-        ...(ctx.can('supplier.view') && {
-          owed_to_suppliers: { suppliers: owed.suppliers, total: money(owed.total) },
-        }),
+        ...(wholeBusiness &&
+          ctx.can('customer.view') && {
+            customers_owing: { customers: owing.customers, total: money(owing.total) },
+          }),
+        ...(wholeBusiness &&
+          ctx.can('supplier.view') && {
+            owed_to_suppliers: { suppliers: owed.suppliers, total: money(owed.total) },
+          }),
       },
       charts:
         byDay.length > 1

@@ -25,7 +25,7 @@ export const planAhead: AiTool = {
       projectFromTomorrow(ctx, await dailySeries(ctx, column, finishedDays(ctx, HISTORY_DAYS)), ahead);
     const takings = await forecast('gross');
     const sales = await forecast('transactions');
-    const owed = await ctx.call('dashboard.summary', { from: today, to: today });
+    const { scope, ...owed } = await ctx.call('dashboard.summary', { from: today, to: today });
     const { rhythm } = await ctx.call('dashboard.insights', { from: addDays(today, -29), to: today });
     const money = moneyOf(ctx);
     return {
@@ -34,8 +34,10 @@ export const planAhead: AiTool = {
         period: coming,
         expected_takings: money(takings.total),
         likely_range: { low: money(takings.total_low), high: money(takings.total_high) },
-        customers_owe: ctx.can('customer.view') ? money(owed.customer_balances.total) : undefined,
-        owed_to_suppliers: ctx.can('supplier.view') ? money(owed.supplier_balances.total) : undefined,
+        customers_owe:
+          scope === 'all' && ctx.can('customer.view') ? money(owed.customer_balances.total) : undefined,
+        owed_to_suppliers:
+          scope === 'all' && ctx.can('supplier.view') ? money(owed.supplier_balances.total) : undefined,
         expected_sales: sales.points.map(({ date, value }) => ({
           date,
           weekday: WEEKDAY_NAMES[weekdayOf(date)],

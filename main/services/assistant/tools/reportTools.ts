@@ -42,7 +42,10 @@ function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
   const money = moneyOf(ctx);
   const columns = result.columns.filter(
     ({ key, internal, optional, sensitive }) =>
-      !internal && !optional && !isHiddenKey(key) && (!sensitive || ctx.can('reports.profit')),
+      !internal &&
+      !optional &&
+      !isHiddenKey(key) &&
+      (!sensitive || sensitive.some((permission) => ctx.can(permission))),
   );
   const written = (row: ReportRow) =>
     Object.fromEntries(

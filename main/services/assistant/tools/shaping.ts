@@ -16,9 +16,13 @@ const MONEY_KEY =
   /amount|total|price|cost|value|balance|profit|takings|revenue|spent|paid|budget|actual|remaining|deposit|discount|refund|cash|float|difference|estimate|charge|credit_limit|hourly_rate|withholding|earned|(^|_)(tax|fee|tip|net)$|^b\d/;
 const NOT_MONEY_KEY = /count$(?<!discount)|percent|days|minutes|hours|quantity|points|tasks|tax_rate/;
 
-export function moneyOf({ settings }: Pick<ToolContext, 'settings'>): (minor: number) => string {
+/** The model reads one way of writing numbers; a person gets the business's own. */
+export function moneyOf(
+  { settings }: Pick<ToolContext, 'settings'>,
+  locale?: string,
+): (minor: number) => string {
   const { currency, currency_symbol: symbol, decimal_places: decimals } = settings;
-  return (minor) => formatMoney(minor, { currency, symbol, decimals });
+  return (minor) => formatMoney(minor, { currency, symbol, decimals, locale });
 }
 
 /** The change in percent; null without an earlier figure. */

@@ -90,6 +90,16 @@ test('a person without the right to profit gets no cost and no profit', async ()
   expect(assistant.offeredTools()).not.toContain('data_health');
 });
 
+test('who sees only their own sales is told so, and gets no 0 for what the whole business is owed', async () => {
+  shop.db.exec('UPDATE customers SET account_balance = 5000');
+  const { data } = await assistant.useTool('business_overview', {}, 'cashier');
+  expect(data).toMatchObject({ takings: '$30.00', sales_count: 1 });
+  expect(data).not.toHaveProperty('customers_owing');
+  expect(cloud.ai.turns.at(-1)!.context).toMatch(/only this person’s own.*: dashboard figures; sales/);
+  await assistant.useTool('business_overview', {}, 'manager');
+  expect(cloud.ai.turns.at(-1)!.context).not.toContain('only this person’s own');
+});
+
 test('a person in one of two branches gets that branch’s figures, and no tool that can’t keep to it', async () => {
   const other = addRow(shop.db, 'branches', { name: 'Airport', is_active: 1 });
   shop.db.prepare('UPDATE sales SET branch_id = ? WHERE total = 2000').run(other);

@@ -8,7 +8,16 @@ import { moveStock } from '../../inventory/portions.ts';
 /** The stock that a line's chosen options use up, besides the product itself. */
 
 type Ingredient = { id: number; cost_price: number; track_stock: number };
-type Used = { product: Ingredient; quantity: number; option: string };
+type Used = { product: Ingredient; quantity: number; option: LineModifier };
+
+/** What tells the ingredients of an option in a sale apart. Another group may have an option of that name. */
+export function optionMemo(
+  { name, group_name }: Pick<LineModifier, 'name' | 'group_name'>,
+  line: string,
+): string {
+  const option = group_name ? `${group_name}, ${name}` : name;
+  return english('finance.memo.chosen_option', { option, name: line });
+}
 
 /** The cost of the ingredients of one unit of the line, in minor units. */
 export function ingredientCost(ctx: ServiceContext, modifiers: readonly LineModifier[]): number {
@@ -18,14 +27,19 @@ export function ingredientCost(ctx: ServiceContext, modifiers: readonly LineModi
   );
 }
 
-/** Takes the ingredients of a sold line out of stock, inside the sale's transaction. A return puts these movements back. */
+/**
+ * Takes the ingredients of a sold line out of stock, inside the sale's transaction. A return puts these movements back.
+ * Returns the cost of those that have no stock, in fractions of a cent.
+ */
 export function depleteIngredients(
   ctx: ServiceContext,
   line: { name: string; quantity: number; modifiers?: readonly LineModifier[] | null },
   sale: { id: number; receiptNo: string; warehouseId: number; allowNegative: boolean },
-): void {
+): number {
+  let unstocked = 0;
   for (const { product, quantity, option } of ingredientsOf(ctx, line.modifiers ?? [])) {
     const moved = tidyQuantity(-quantity * line.quantity);
+    if (!product.track_stock) unstocked -= moved * product.cost_price;
     if (!product.track_stock || moved === 0) continue;
     moveStock(ctx, {
       warehouse_id: sale.warehouseId,
@@ -35,16 +49,18 @@ export function depleteIngredients(
       product_id: product.id,
       quantity: moved,
       unit_cost: product.cost_price,
-      note: `${sale.receiptNo} · ${english('finance.memo.chosen_option', { option, name: line.name })}`,
+      note: `${sale.receiptNo} · ${optionMemo(option, line.name)}`,
       allow_negative: sale.allowNegative,
     });
   }
+  return unstocked;
 }
 
 /** Skips ingredients whose product no longer exists. */
 function ingredientsOf(ctx: ServiceContext, modifiers: readonly LineModifier[]): Used[] {
   const find = ctx.db.prepare<Ingredient>('SELECT id, cost_price, track_stock FROM products WHERE id = ?');
-  return modifiers.flatMap(({ name: option, ingredient_product_id, ingredient_quantity: quantity }) => {
+  return modifiers.flatMap((option) => {
+    const { ingredient_product_id, ingredient_quantity: quantity } = option;
     const product = ingredient_product_id && quantity ? find.get(ingredient_product_id) : undefined;
     return product && quantity ? [{ product, quantity, option }] : [];
   });

@@ -70,6 +70,7 @@ function sampleItem(line: (typeof LINES)[number], id: number, name: string, unit
     quantity: line.quantity,
     unit_price: price,
     cost_price: roundHalfUp(price * 0.7),
+    line_cost: null,
     own_discount: discount,
     discount_amount: discount,
     points_discount: 0,

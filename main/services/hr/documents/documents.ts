@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto';
-
 import { addDays } from '../../../../shared/days.ts';
 import { DOCUMENT_KINDS, isOneOf, MAX_DOCUMENT_BYTES } from '../../../../shared/hr/people.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
@@ -10,12 +9,13 @@ import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { may } from '../../../may.ts';
 import { platform } from '../../../platform/platform.ts';
 import type { SavedFileResult } from '../../../platform/records.ts';
 import { audit } from '../../audit/audit.ts';
 import { uploads } from '../../media/uploads.ts';
 import { today } from '../../settings/clock.ts';
-import { may, need, needUnlessSelf } from '../access.ts';
+import { need, needUnlessSelf } from '../access.ts';
 import { optionalDay, requirePerson } from '../input.ts';
 import type { DocumentContents, HrDocument } from '../records.ts';
 import { hrSettings } from '../settings.ts';

@@ -3,7 +3,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { may } from '../access.ts';
+import { may } from '../../../may.ts';
 import { holidaysBetween } from './holidays.ts';
 import type { LeaveCalendarEntry } from './records.ts';
 import { listRequests } from './requests.ts';

@@ -3,8 +3,9 @@ import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
 import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { may } from '../../../may.ts';
 import { ownerClause, seesAll } from '../../users/visibility.ts';
-import { may, self } from '../access.ts';
+import { self } from '../access.ts';
 import type { LeaveRequest } from './records.ts';
 
 const REQUEST_SELECT = `

@@ -70,6 +70,19 @@ it.each<[string, [string, string | null][], object]>([
   expect(hours).toBeCloseTo(counted[0]!.worked_minutes / 60, 1);
 });
 
+it('takes whoever has half a day off for late only after the middle of the day', () => {
+  const leave = { user_id: 1, leave_type_id: 1, half_day: 1, days: 0.5, status: 'approved' };
+  const arrivals = [
+    ['2026-03-02', '12:05:00'],
+    ['2026-03-03', '12:20:00'],
+  ] as const;
+  for (const [day, time] of arrivals) {
+    addRow(shop.db, 'leave_requests', { ...leave, start_date: day, end_date: day });
+    addRow(shop.db, 'time_clock', { user_id: 1, clock_in: `${day}T${time}` });
+  }
+  expect(attendance(shop.ctx(), MARCH)).toMatchObject([{ days: 2, late_days: 1, late_minutes: 20 }]);
+});
+
 it('shows attendance only to those who may see it', async () => {
   expect(await shop.call('workforce.attendance', MARCH, await clerkWith(shop, 'attendance.view'))).toEqual(
     [],

@@ -35,6 +35,7 @@ export function attendance(ctx: ServiceContext, period: Period, dayHours?: numbe
       .all()
       .map(({ id, full_name }) => [id, full_name]),
   );
+  const halfDays = halfDaysOff(ctx, period);
   const summaries: AttendanceSummary[] = [];
   for (const [user_id, days] of daysWorked(ctx, period)) {
     const full_name = names.get(user_id);
@@ -48,10 +49,11 @@ export function attendance(ctx: ServiceContext, period: Period, dayHours?: numbe
       worked_minutes: 0,
       overtime_minutes: 0,
     };
-    for (const { arrival, minutes } of days.values()) {
-      if (arrival - opens > grace) {
+    for (const [date, { arrival, minutes }] of days) {
+      const late = arrival - opens - (halfDays.has(`${user_id} ${date}`) ? roundHalfUp(length / 2) : 0);
+      if (late > grace) {
         summary.late_days += 1;
-        summary.late_minutes += arrival - opens;
+        summary.late_minutes += late;
       }
       summary.worked_minutes += roundHalfUp(minutes);
       summary.overtime_minutes += Math.max(0, roundHalfUp(minutes - length));
@@ -59,6 +61,17 @@ export function attendance(ctx: ServiceContext, period: Period, dayHours?: numbe
     summaries.push(summary);
   }
   return summaries.sort(byFullName);
+}
+
+/** Each as "user date". Nobody records which half, so whoever comes by the middle of the day is in time. */
+function halfDaysOff({ db }: ServiceContext, { from, to }: Period): Set<string> {
+  const leave = db
+    .prepare<{ user_id: number; start_date: string }>(
+      `SELECT user_id, start_date FROM leave_requests
+       WHERE half_day = 1 AND status = 'approved' AND deleted_at IS NULL AND start_date BETWEEN ? AND ?`,
+    )
+    .all(from, to);
+  return new Set(leave.map(({ user_id, start_date }) => `${user_id} ${start_date}`));
 }
 
 type DayWorked = { arrival: number; minutes: number };

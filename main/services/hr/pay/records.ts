@@ -96,6 +96,8 @@ export type PayrollWarnings = {
   changed_since_paid: { run_no: string; people: PayDifference[] }[];
   /** The numbers of paid runs that share days: two computers paid before they heard of each other. */
   paid_twice: string[];
+  /** Between the last paid run and this period, and somebody earned something. No later run pays them. */
+  skipped_days: Period | null;
   left_out: { full_name: string; reason: LeftOut }[];
   /** Whose last day is in the period, and what they still owe after this pay. */
   leavers_owe: PayDifference[];

@@ -355,6 +355,17 @@ it('says what a leaver still owes after the last pay, of which the shop can take
   expect((await post(last)).lines).toMatchObject([{ advances: 60_000, net: 40_000 }]);
 });
 
+it('says which days lie between two payrolls, when somebody earned something on them', async () => {
+  await hire(shop, { user_id, pay_model: 'piece_rate' });
+  await pay({ from: '2026-01-01', to: '2026-01-28' });
+  const skipped = async (from: string) =>
+    (await shop.call('payroll.warnings', { from, to: '2026-02-28' })).skipped_days;
+  expect(await skipped('2026-02-01')).toBeNull();
+  finishTask(1000, '2026-01-30T10:00:00.000Z');
+  expect(await skipped('2026-02-01')).toEqual({ from: '2026-01-29', to: '2026-01-31' });
+  expect(await skipped('2026-01-29')).toBeNull();
+});
+
 describe('a draft whose period has changed since', () => {
   const clock = (clock_in: string, clock_out: string | null, worker = user_id) =>
     addRow(shop.db, 'time_clock', { user_id: worker, clock_in, clock_out });
@@ -461,6 +472,38 @@ describe('a draft whose period has changed since', () => {
     const people = [
       { full_name: 'Bola Ojo', amount: 50_000 },
       { full_name: 'Chi Obi', amount: 4000 },
+    ];
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
+      { run_no: run.run_no, people },
+    ]);
+  });
+
+  it('is worth the way of pay and the commission of then to whom it lacked', async () => {
+    const cashier = till.personId('cashier');
+    await till.openShifts(['cashier']);
+    const tea = till.line(await till.product(), 10);
+    const sale = { shift_id: undefined, lines: [tea], payments: [till.pay('cash', 10_000)] };
+    await shop.call('sales.checkout', sale, { as: 'cashier' });
+    const { run } = await post(await draft());
+    vi.setSystemTime(new Date('2026-02-03T12:00:00Z'));
+    const start = { start_date: '2025-01-01' };
+    await hire(shop, { user_id: cashier, pay_model: 'commission', commission_rate: 10, ...start });
+    const bola = await hire(shop, {
+      full_name: 'Bola Ojo',
+      pay_model: 'salary',
+      monthly_salary: 50_000,
+      ...start,
+    });
+    const efe = await hire(shop, { full_name: 'Efe Udo', is_apprentice: true, stipend: 9000, ...start });
+    vi.setSystemTime(new Date('2026-02-20T12:00:00Z'));
+    await shop.call('staff.setCommission', { user_id: cashier, rate: 20 });
+    await hire(shop, { user_id: cashier, pay_model: 'mixed', monthly_salary: 30_000 });
+    await hire(shop, { user_id: bola, pay_model: 'hourly', hourly_rate: 1000 });
+    await hire(shop, { user_id: efe, is_apprentice: false, monthly_salary: 70_000 });
+    const people = [
+      { full_name: 'Bola Ojo', amount: 50_000 },
+      { full_name: 'Chi Cashier', amount: 1000 },
+      { full_name: 'Efe Udo', amount: 9000 },
     ];
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
       { run_no: run.run_no, people },

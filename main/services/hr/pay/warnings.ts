@@ -36,6 +36,7 @@ export function payrollWarnings(
     changed: changed.map(({ full_name }) => full_name),
     changed_since_paid: paid.flatMap((run) => changedSincePaid(ctx, run)),
     paid_twice: paidTwice(paid),
+    skipped_days: skippedDays(ctx, dates, paid[0]),
     left_out: people.flatMap(({ user_id, full_name, reason }) =>
       accounted.has(user_id) || !(reason || draft)
         ? []
@@ -99,6 +100,17 @@ function changedSincePaid(ctx: ServiceContext, paid: RunDetail): PayrollWarnings
     .map(({ user_id, full_name, amount }) => ({ full_name, amount: amount - (corrected.get(user_id) ?? 0) }))
     .filter(({ amount }) => amount !== 0);
   return people.length > 0 ? [{ run_no, people }] : [];
+}
+
+/** Of the days since the last paid run. Its period may have ended with the day on which it was prepared. */
+function skippedDays(ctx: ServiceContext, { from }: Period, last?: RunDetail): Period | null {
+  const days = { from: last ? addDays(last.run.period_to, 1) : from, to: addDays(from, -1) };
+  if (days.to < days.from) return null;
+  const { period, people } = readPayFacts(ctx, days);
+  const earned = people.some(
+    ({ facts, ...person }) => payLine(period, person, { ...facts, bonuses: [] }).gross > 0,
+  );
+  return earned ? days : null;
 }
 
 function paidTwice(runs: readonly RunDetail[]): string[] {

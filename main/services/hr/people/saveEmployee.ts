@@ -5,11 +5,12 @@ import { uuidOf } from '../../../db/links.ts';
 import { assertLink, insertRow, updateRow } from '../../../db/rows.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { may } from '../../../may.ts';
 import { audit } from '../../audit/audit.ts';
 import { today } from '../../settings/clock.ts';
 import { notePayChange } from '../../staff/payChanges.ts';
 import { saveUser } from '../../users/people.ts';
-import { may, need } from '../access.ts';
+import { need } from '../access.ts';
 import { optionalDay, optionalText, requirePerson } from '../input.ts';
 import type { Employee } from '../records.ts';
 import { startChecklist } from './checklists.ts';
@@ -52,17 +53,20 @@ export function storeEmployee(ctx: ServiceContext, input: EmployeeInput): number
       ...((sensitive || !stored) && payValues(input)),
       ...(sensitive && personalValues(input)),
     });
-    if (sensitive && input.commission_rate !== undefined) {
-      updateRow(ctx, 'users', userId, { commission_rate: input.commission_rate });
-    }
-
-    if (stored) {
-      updateRow(ctx, 'worker_profiles', stored.id, { ...values, deleted_at: null });
-      recordChanges(ctx, stored, { ...stored, ...values });
-    } else {
+    if (!stored) {
       values.status ??= 'onboarding';
       values.pay_model ??= 'salary';
-      insertRow(ctx, 'worker_profiles', { ...values, user_id: userId });
+    }
+    notePayChange(ctx, userId, () => {
+      if (sensitive && input.commission_rate !== undefined) {
+        updateRow(ctx, 'users', userId, { commission_rate: input.commission_rate });
+      }
+      if (stored) {
+        updateRow(ctx, 'worker_profiles', stored.id, { ...values, deleted_at: null });
+        recordChanges(ctx, stored, { ...stored, ...values });
+      } else insertRow(ctx, 'worker_profiles', { ...values, user_id: userId });
+    });
+    if (!stored) {
       recordEvent(ctx, userId, 'hired', values.start_date ?? today(ctx));
       startChecklist(ctx, userId, 'onboarding');
     }
@@ -195,7 +199,6 @@ function recordChanges(ctx: ServiceContext, before: WorkerProfile, after: Worker
     const [from_uuid, to_uuid] = [from, to].map((id) => id && uuidOf(ctx.db, 'departments', id));
     record('transferred', null, { from, to, from_uuid, to_uuid });
   }
-  notePayChange(ctx, before.user_id, before, after);
   if (after.status !== before.status) record('status_changed', fromTo('status'));
 }
 

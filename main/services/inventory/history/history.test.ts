@@ -113,17 +113,33 @@ test('issues name the place at their other end', () => {
   ]);
 });
 
-test('a transfer shows with its number and its other warehouse, also in the exported file', async () => {
-  moveOn('03-01', 'opening_stock', 10);
-  const items = [{ product_id: productId, quantity: 4 }];
+async function sendToCellar(quantity: number) {
   const from = today(shop);
   const { id } = await shop.call('inventory.saveTransfer', {
     from_warehouse_id: shop.warehouseId,
     to_warehouse_id: cellar,
-    items,
+    items: [{ product_id: productId, quantity }],
   });
   await shop.call('inventory.dispatchTransfer', { id });
-  const query = { productId, from, to: today(shop) };
+  return { productId, from, to: today(shop) };
+}
+
+test('goods that leave in several batches have gone out once', async () => {
+  for (const [batch_no, quantity] of Object.entries({ OLD: 2, NEW: 18 }))
+    await shop.call('products.saveBatch', { product_id: productId, batch_no, quantity });
+  const found = await shop.call('inventory.stockHistory', { ...(await sendToCellar(5)), sort: 'asc' });
+  expect(found.out_by_type).toEqual([{ type: 'transfer_out', quantity: 5, movements: 1 }]);
+  const moved = 'business.stock_history.moved_within';
+  expect(found.rows.slice(2).map(({ quantity, wording_key }) => [quantity, wording_key])).toEqual([
+    [-5, undefined],
+    [-2, moved],
+    [2, moved],
+  ]);
+});
+
+test('a transfer shows with its number and its other warehouse, also in the exported file', async () => {
+  moveOn('03-01', 'opening_stock', 10);
+  const query = await sendToCellar(4);
   expect((await shop.call('inventory.stockHistory', query)).rows).toMatchObject([
     {
       reference: 'TRF-000001',

@@ -20,7 +20,7 @@ const AT_PLACE = `
     AND (?4 IS NULL OR m.warehouse_id IN (SELECT id FROM warehouses WHERE branch_id = ?4))`;
 const IN_PERIOD = `${AT_PLACE} AND m.created_at >= ?5 AND m.created_at < ?6`;
 
-/** Goods that only moved within their warehouse neither came in nor went out. Transfers alone are looked up in the table. */
+/** Goods that only moved within their warehouse neither came in nor went out. Sales, which are most, are not looked up in the table for that. */
 const MOVED_WITHIN = 'moved_within';
 const TYPE = `iif(${IN_WAREHOUSE}, '${MOVED_WITHIN}', m.movement_type)`;
 

@@ -1,15 +1,19 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { englishOf } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { PASSED_ON } from '../portions.ts';
 import type { StockHistoryRow } from './records.ts';
 
 const warehouse = (id: string) => `(SELECT name FROM warehouses WHERE id = ${id})`;
 const ISSUED_FROM = warehouse('i.from_warehouse_id');
 const ISSUED_TO = `COALESCE(${warehouse('i.to_warehouse_id')}, i.department)`;
 
-/** Stock that was put into a bin, or picked from one, and stays in the warehouse until the pick list is dispatched. */
-export const IN_WAREHOUSE = `m.movement_type IN ('transfer_in', 'transfer_out') AND (m.reference_type = 'putaway'
-  OR m.reference_type = 'pick_list' AND (m.bin_id IS NOT NULL OR m.movement_type = 'transfer_in'))`;
+/**
+ * Stock that was put into a bin or a batch, or taken from one, and stays in the warehouse: what was picked does until
+ * the pick list is dispatched.
+ */
+export const IN_WAREHOUSE = `(m.movement_type IN ('transfer_in', 'transfer_out') AND (m.reference_type = 'putaway'
+  OR m.reference_type = 'pick_list' AND (m.bin_id IS NOT NULL OR m.movement_type = 'transfer_in')) OR ${PASSED_ON})`;
 
 type Places = { issue_place: string | null; bin: string | null; moved_within: number };
 
@@ -62,14 +66,16 @@ export function readHistoryRows(
 
 /** Issues, transfers and bins name the place that the goods came from or went to. */
 function rowWords(row: StockHistoryRow, places: Places): Partial<StockHistoryRow> {
-  if (row.reference_type === 'stock_transfer' && row.counterparty) {
+  if (row.reference_type === 'stock_transfer' && row.counterparty && !places.moved_within) {
     const key = `business.stock_history.transfer_${row.quantity < 0 ? 'to' : 'from'}` as const;
     const params = { place: row.counterparty };
     return { counterparty_key: key, counterparty_params: params, counterparty: englishOf(msg(key, params)) };
   }
   const place = places.issue_place ?? places.bin;
   const name =
-    row.reference_type === 'stock_issue' ? issueWording(row, Boolean(place)) : binWording(row, places);
+    row.reference_type === 'stock_issue' && !places.moved_within
+      ? issueWording(row, Boolean(place))
+      : binWording(row, places);
   if (!name) return {};
   const key = `business.stock_history.${name}` as const;
   const params = { place: place ?? '' };

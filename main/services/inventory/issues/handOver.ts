@@ -13,10 +13,21 @@ import { postJournal } from '../../ledger/posting.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { weighReturnedStock } from '../averageCost.ts';
-import { batchAt } from '../batches.ts';
+import { batchAt, recordArrival } from '../batches.ts';
 import { stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
-import { type Portion, portionsArrived, portionsToSend, settleBatches } from '../portions.ts';
+import {
+  type Portion,
+  portionsBack,
+  portionsToSend,
+  recordPortions,
+  sentByLine,
+  settleBatches,
+  stillInBatches,
+  stillOutOfBatches,
+  takenOut,
+  withRest,
+} from '../portions.ts';
 import { landSerials, serialsOf, takeSerials } from '../serials.ts';
 import { fromStock } from '../units.ts';
 import { assertIssuingOn, requirePermission } from './access.ts';
@@ -114,16 +125,10 @@ function handOverLine(
   const movement = { ...movementOf(ctx, issue, line), warehouse_id: issue.from_warehouse_id, unit_cost };
   const serials = entry?.serials ?? [];
   takeSerials(ctx, { ...movement, quantity }, serials, consumed ? 'written_off' : 'in_transit');
-  const portions = chosen ? [{ batch_id: chosen, quantity }] : portionsToSend(ctx, { ...movement, quantity });
-  for (const portion of portions.filter((portion) => portion.quantity > 0)) {
-    recordMovement(ctx, {
-      ...movement,
-      movement_type: consumed ? 'issue_consume' : 'issue_out',
-      batch_id: portion.batch_id,
-      quantity: -portion.quantity,
-      note: english('finance.memo.issue_to', { number: issue.issue_no, place: issue.destination }),
-    });
-  }
+  const portions = chosen ? withRest([], quantity, chosen) : portionsToSend(ctx, { ...movement, quantity });
+  const note = english('finance.memo.issue_to', { number: issue.issue_no, place: issue.destination });
+  const movement_type = consumed ? 'issue_consume' : 'issue_out';
+  recordPortions(ctx, { ...movement, movement_type, quantity: -quantity, note }, takenOut(portions));
   const handed = {
     quantity_issued: quantity,
     quantity_received: consumed ? quantity : 0,
@@ -169,14 +174,19 @@ export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssue
     if (isMovedElsewhere(ctx, issue, lines, 'receive'))
       throw invalid(msg('errors.stock_issues.only_stock_way_warehouse_signed'));
     const entries = entriesByLine(lines, input.lines);
+    const source = { ...referenceTo(issue), warehouse_id: issue.from_warehouse_id };
+    const sent = sentByLine(
+      ctx,
+      source,
+      lines.map((line) => ({ ...line, quantity: line.quantity_issued })),
+    );
     const short: ShortLine[] = [];
     for (const [place, line] of lines.entries()) {
       const received = inStockUnits(line, entries.get(line.id)?.quantity, line.quantity_issued);
       asSameAct(ctx, [issue.uuid, 'receive', String(place)], () =>
-        receiveLine(ctx, issue, line, warehouseId, received),
+        receiveLine(ctx, issue, line, { warehouse_id: warehouseId, quantity: received, sent: sent[place]! }),
       );
-      // Not in the act: another computer may have sold other goods, and has nothing to settle.
-      settleBatches(ctx, { ...arrivalOf(ctx, issue, line, warehouseId), quantity: received });
+      settleBatches(ctx, { ...line, warehouse_id: warehouseId });
       const quantity = tidyQuantity(line.quantity_issued - received);
       if (quantity > 0) short.push({ line, received, quantity, unit_cost: line.unit_cost });
     }
@@ -188,34 +198,20 @@ export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssue
   });
 }
 
-function arrivalOf(ctx: ServiceContext, issue: IssueRow, line: IssueLine, warehouse_id: number) {
-  const { issue_no: number, from_warehouse_name: place } = issue;
-  const note = english('finance.memo.issue_from', { number, place });
-  return { ...movementOf(ctx, issue, line), movement_type: 'issue_in', warehouse_id, note } as const;
-}
-
 function receiveLine(
   ctx: ServiceContext,
   issue: IssueRow,
   line: IssueLine,
-  warehouse_id: number,
-  quantity: number,
+  { warehouse_id, quantity, sent }: { warehouse_id: number; quantity: number; sent: readonly Portion[] },
 ): void {
   if (quantity < 0) throw invalid(msg('errors.stock_issues.quantities_received_cannot_less_than'));
   if (quantity > line.quantity_issued) {
     throw invalid(msg('errors.stock_issues.more_name_than_handed_over_cannot', { it_name: line.name }));
   }
-  const sent = portionsAt(ctx, issue, line, issue.from_warehouse_id, line.quantity_issued).reverse();
-  const arrival = arrivalOf(ctx, issue, line, warehouse_id);
-  for (const portion of portionsArrived(sent, quantity)) {
-    recordMovement(ctx, {
-      ...arrival,
-      batch_id: batchAt(ctx, portion.batch_id, warehouse_id),
-      quantity: portion.quantity,
-      // The goods are there, even where they don't make up for what was oversold.
-      allow_negative: true,
-    });
-  }
+  const { issue_no: number, from_warehouse_name: place } = issue;
+  const note = english('finance.memo.issue_from', { number, place });
+  const arrival = { ...movementOf(ctx, issue, line), warehouse_id, quantity, note };
+  recordArrival(ctx, { ...arrival, movement_type: 'issue_in' }, sent);
   landSerials(ctx, { ...line, warehouse_id, quantity }, serialsOf(line));
   updateRow(ctx, 'stock_issue_items', line.id, { quantity_received: quantity }, false);
 }
@@ -376,6 +372,7 @@ function returnLine(
     // Between two warehouses nothing left Inventory.
     if (!to_warehouse_id) weighReturnedStock(ctx, { ...line, quantity: portion.quantity });
   }
+  settleBatches(ctx, { ...line, warehouse_id: issue.from_warehouse_id });
   return quantity;
 }
 
@@ -390,16 +387,9 @@ function portionsAt(
   warehouse_id: number,
   quantity: number,
 ): Portion[] {
-  const moved = ctx.db
-    .prepare<{ batch_id: number; moved: number }>(
-      `SELECT batch_id, ABS(ROUND(SUM(quantity), 6)) AS moved FROM stock_movements
-       WHERE reference_type = 'stock_issue' AND reference_id = ? AND +product_id = ? AND variant_id IS ?
-         AND warehouse_id = ? AND batch_id IS NOT NULL
-       GROUP BY batch_id HAVING moved > 0 ORDER BY MIN(id) DESC`,
-    )
-    .all(issue.id, product_id, variant_id, warehouse_id);
-  const portions = moved.map((batch) => ({ batch_id: batch.batch_id, quantity: batch.moved }));
-  return portionsArrived([...portions, { batch_id, quantity }], quantity);
+  const read = warehouse_id === issue.to_warehouse_id ? stillInBatches : stillOutOfBatches;
+  const moved = read(ctx, { ...referenceTo(issue), product_id, variant_id, warehouse_id });
+  return withRest(portionsBack(moved, quantity), quantity, batch_id);
 }
 
 /** An entry for a line that is gone, as after the request was changed, must not pass as "everything". */

@@ -12,10 +12,9 @@ import type { AreaHandlers } from '../../approvals/areas.ts';
 import { gate } from '../../approvals/engine.ts';
 import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
-import { batchAt } from '../batches.ts';
+import { recordArrival } from '../batches.ts';
 import { STOCK_COST, stockCost } from '../goods.ts';
-import { recordMovement } from '../movements.ts';
-import { type Portion, portionsArrived, portionsToSend, settleBatches } from '../portions.ts';
+import { portionsToSend, recordPortions, sentByLine, settleBatches, takenOut } from '../portions.ts';
 import { landSerials, serialsOf, takeSerials } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import type { DispatchOutcome, StockTransfer, TransferLine } from './records.ts';
@@ -75,16 +74,13 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
     const send = (line: TransferLine) => {
       const unit_cost = stockCost(ctx, line);
       takeSerials(ctx, { ...line, warehouse_id }, serialsOf(line), 'in_transit');
-      for (const { batch_id, quantity } of portionsToSend(ctx, { ...line, warehouse_id })) {
-        recordMovement(ctx, {
-          ...movementOf(transfer, line),
-          movement_type: 'transfer_out',
-          warehouse_id,
-          batch_id,
-          quantity: -quantity,
-          unit_cost,
-        });
-      }
+      const movement = {
+        ...movementOf(transfer, line),
+        movement_type: 'transfer_out',
+        warehouse_id,
+      } as const;
+      const portions = takenOut(portionsToSend(ctx, { ...line, warehouse_id }));
+      recordPortions(ctx, { ...movement, quantity: -line.quantity, unit_cost }, portions);
     };
     for (const [place, line] of transfer.items.entries())
       asSameAct(ctx, [transfer.uuid, 'dispatch', String(place)], () => send(line));
@@ -113,7 +109,12 @@ export function receiveTransfer(
     if (!entered.keys().every((lineId) => lineIds.has(lineId)))
       throw notFound(msg('errors.missing.transfer_line'));
 
-    const sent = sentPortions(ctx, id);
+    const source = {
+      reference_type: 'stock_transfer',
+      reference_id: id,
+      warehouse_id: transfer.from_warehouse_id,
+    };
+    const sent = sentByLine(ctx, source, transfer.items);
     let lost = 0;
     for (const [place, line] of transfer.items.entries()) {
       const inUnit = entered.get(line.id);
@@ -121,14 +122,14 @@ export function receiveTransfer(
       const whole = inUnit === undefined || inUnit === line.quantity_in_unit;
       const quantity = whole ? line.quantity : tidyQuantity(inUnit * line.unit_factor);
       // Deliveries may have changed the average cost while the goods were on their way.
-      const unit_cost = sent.find((portion) => isOf(portion, line))?.unit_cost ?? stockCost(ctx, line);
-      const arrived = portionsArrived(takeLine(sent, line), quantity);
+      const unit_cost = costWhenSent(ctx, id, line) ?? stockCost(ctx, line);
+      const warehouse_id = transfer.to_warehouse_id;
+      const arrival = { ...movementOf(transfer, line), warehouse_id, quantity, unit_cost };
       asSameAct(ctx, [transfer.uuid, 'receive', String(place)], () =>
-        bookReceipt(ctx, transfer, line, arrived, unit_cost),
+        recordArrival(ctx, { ...arrival, movement_type: 'transfer_in' }, sent[place]!),
       );
-      // Not in the act: another computer may have sold other goods, and has nothing to settle.
-      settleBatches(ctx, { ...arrivalOf(transfer, line), quantity });
-      landSerials(ctx, { ...line, warehouse_id: transfer.to_warehouse_id, quantity }, serialsOf(line));
+      settleBatches(ctx, arrival);
+      landSerials(ctx, { ...line, warehouse_id, quantity }, serialsOf(line));
       updateRow(ctx, 'stock_transfer_items', line.id, { received_quantity: quantity }, false);
       if (quantity < line.quantity) {
         const shortfall = {
@@ -149,54 +150,14 @@ export function receiveTransfer(
   });
 }
 
-type SentPortion = Portion & Pick<TransferLine, 'product_id' | 'variant_id'> & { unit_cost: number | null };
-
-const isOf = (sent: SentPortion, line: TransferLine) =>
-  sent.product_id === line.product_id && sent.variant_id === line.variant_id;
-
-/** The lines keep no batches; the movements of the dispatch do, in the order of the lines. */
-function sentPortions(ctx: ServiceContext, id: number): SentPortion[] {
-  return ctx.db
-    .prepare<SentPortion>(
-      `SELECT product_id, variant_id, batch_id, -quantity AS quantity, unit_cost FROM stock_movements
-       WHERE reference_type = 'stock_transfer' AND reference_id = ? AND movement_type = 'transfer_out' ORDER BY id`,
-    )
-    .all(id);
-}
-
-/** Removes one line's portions from `sent`: a product may stand on several lines. */
-function takeLine(sent: SentPortion[], line: TransferLine): Portion[] {
-  const portions: Portion[] = [];
-  for (let left = line.quantity; left > 0; ) {
-    const next = sent.findIndex((portion) => isOf(portion, line));
-    if (next === -1) return [...portions, { batch_id: null, quantity: left }];
-    left = tidyQuantity(left - sent[next]!.quantity);
-    portions.push(...sent.splice(next, 1));
-  }
-  return portions;
-}
-
-function arrivalOf(transfer: StockTransfer, line: TransferLine) {
-  const warehouse_id = transfer.to_warehouse_id;
-  return { ...movementOf(transfer, line), movement_type: 'transfer_in', warehouse_id } as const;
-}
-
-function bookReceipt(
+function costWhenSent(
   ctx: ServiceContext,
-  transfer: StockTransfer,
-  line: TransferLine,
-  arrived: Portion[],
-  unit_cost: number,
-): void {
-  const arrival = arrivalOf(transfer, line);
-  for (const { batch_id, quantity } of arrived) {
-    recordMovement(ctx, {
-      ...arrival,
-      batch_id: batchAt(ctx, batch_id, arrival.warehouse_id),
-      quantity,
-      unit_cost,
-      // The goods are there, even where they don't make up for what was oversold.
-      allow_negative: true,
-    });
-  }
+  id: number,
+  { product_id, variant_id }: TransferLine,
+): number | undefined {
+  const sent = ctx.db.prepare<{ unit_cost: number }>(
+    `SELECT unit_cost FROM stock_movements WHERE reference_type = 'stock_transfer' AND reference_id = ?
+       AND movement_type = 'transfer_out' AND +product_id = ? AND variant_id IS ? AND unit_cost IS NOT NULL`,
+  );
+  return sent.get(id, product_id, variant_id)?.unit_cost;
 }

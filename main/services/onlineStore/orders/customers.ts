@@ -116,16 +116,9 @@ export async function customerForOrder(
   });
 }
 
-export async function pullCustomer(
-  run: StoreRun,
-  remoteId: number,
-  delivered?: StoreCustomer,
-): Promise<void> {
+export async function pullCustomer(run: StoreRun, remoteId: number): Promise<void> {
   if (!pulls(run.connection.options.customers)) return;
-  upsertCustomer(
-    run,
-    delivered?.email ? delivered : await run.client.get<StoreCustomer>(`customers/${remoteId}`),
-  );
+  upsertCustomer(run, await run.client.get<StoreCustomer>(`customers/${remoteId}`));
 }
 
 export function customersChangedSince(ctx: ServiceContext, moment: string): number[] {

@@ -15,7 +15,7 @@ import { moveStock } from '../../inventory/portions.ts';
 import { firstStocked, postingStockValue } from '../../inventory/stockValue.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { postedCosts } from '../../sales/checkout/posting.ts';
-import { deductStock } from '../../sales/stock.ts';
+import { takeSoldLine } from '../../sales/stock.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
@@ -102,10 +102,6 @@ export function importOrder(
   const { ctx, connection } = run;
   const { number, total, created_at } = order;
   const lines = order.lines.map((line) => withTillProduct(run, line));
-  const { cost_total, service_cost } = postedCosts(
-    ctx,
-    lines.map((line) => ({ ...line, product_id: line.product?.id ?? null })),
-  );
   const paid = order.paid ? total : 0;
   const sale_date = dayOf(ctx, created_at);
   const warehouseId = warehouseFor(ctx, lines);
@@ -124,7 +120,6 @@ export function importOrder(
     paid_total: paid,
     change_due: 0,
     due_date: paid < total ? dueDate(ctx, sale_date, customer_id) : null,
-    cost_total,
     // Without a payment, nothing else would say that it is for cash on delivery, or by bank transfer.
     note: [
       english('finance.memo.online_order', { number: `#${number}` }),
@@ -141,16 +136,18 @@ export function importOrder(
 
   const warnings: string[] = [];
   const taxRates = ctx.db.prepare<TaxRate>('SELECT id, rate FROM tax_rates').all();
-  for (const [place, line] of lines.entries()) {
-    insertRow(ctx, 'sale_items', saleItem(id, line, taxRates), false);
+  const stockSale = { id, receiptNo: header.receipt_no, warehouseId, allowNegative: true };
+  const items = lines.map((line, place) => {
+    if (line.product) addBackIfCounted(run, order, line, place, warehouseId);
+    const line_cost = line.product ? takeSoldLine(ctx, line.product, line, stockSale) : null;
+    const item = { ...saleItem(id, line, taxRates), line_cost };
+    insertRow(ctx, 'sale_items', item, false);
+    return item;
+  });
+  const { cost_total, service_cost } = postedCosts(ctx, items);
+  updateRow(ctx, 'sales', id, { cost_total }, false);
+  for (const line of lines) {
     if (line.product) {
-      addBackIfCounted(run, order, line, place, warehouseId);
-      deductStock(ctx, line.product, line, {
-        id,
-        receiptNo: header.receipt_no,
-        warehouseId,
-        allowNegative: true,
-      });
       const sold = { ...line, product_id: line.product.id, name: line.product.name };
       for (const { name } of numberedGoods(sold, readProduct(ctx, line.product.id)!))
         warnings.push(english('errors.stored.store_order_serial', { number, name }));
@@ -351,7 +348,7 @@ type TaxRate = Pick<Tables['tax_rates'], 'id' | 'rate'>;
  * it is the rate of the product, or else another of the till's, that makes this tax to the cent.
  */
 function taxRateOf({ product, tax_amount }: OrderedLine, net: number, rates: readonly TaxRate[]): number {
-  if (net <= 0 || tax_amount === 0) return 0;
+  if (net === 0 || tax_amount === 0) return 0;
   const exact = (tax_amount / net) * 100;
   const distance = ({ id, rate }: TaxRate) => (id === product?.tax_rate_id ? -1 : Math.abs(rate - exact));
   const known = rates
@@ -366,7 +363,7 @@ function saleItem(sale_id: number, line: OrderedLine, taxRates: readonly TaxRate
     ...pick(line, ['variant_id', 'name', 'sku', 'quantity', 'unit_price', 'cost_price']),
     ...pick(line, ['discount_amount', 'tax_amount', 'line_total']),
     sale_id,
-    product_id: line.product?.id,
+    product_id: line.product?.id ?? null,
     own_discount: line.discount_amount,
     tax_rate: taxRateOf(line, net, taxRates),
     note: line.kind === 'item' ? null : line.kind,

@@ -187,7 +187,8 @@ describe('orders from the online store', () => {
     web.placeOrder(kettle, 3, {
       line_items: [{ ...item, subtotal: '27.00', total: '27.00', total_tax: '2.03' }],
       shipping_lines: [{ method_title: 'Bike', total: '5.00', total_tax: '0.38' }],
-      ...{ date_created_gmt: '2026-03-31T12:00:00', total_tax: '2.41', total: '34.41' },
+      fee_lines: [{ name: 'Pay online and save', total: '-4.00', total_tax: '-0.30' }],
+      ...{ date_created_gmt: '2026-03-31T12:00:00', total_tax: '2.11', total: '30.11' },
     });
     await sync();
     const sale_date = '2026-03-31';
@@ -195,7 +196,7 @@ describe('orders from the online store', () => {
     expect(rows(`SELECT entry_date FROM journal_entries WHERE reference_type = 'sale'`)).toEqual([
       { entry_date: sale_date },
     ]);
-    expect(rows('SELECT tax_rate FROM sale_items')).toEqual([{ tax_rate: 7.5 }, { tax_rate: 7.5 }]);
+    expect(rows('SELECT DISTINCT tax_rate FROM sale_items')).toEqual([{ tax_rate: 7.5 }]);
     expect(await shop.call('staff.commission', { from: sale_date, to: sale_date })).toMatchObject([
       { sold: 0, commission: 0 },
     ]);
@@ -305,11 +306,25 @@ describe('orders from the online store', () => {
     const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
     const coffee = await addProduct('Coffee', { opening_stock: 10 });
     const cup = await addProduct('Cup', { opening_stock: 4 });
-    const bundle_items = [
-      { component_product_id: coffee, quantity: 1 },
-      { component_product_id: cup, quantity: 2 },
-    ];
-    await addProduct('Hamper', { product_type: 'bundle', bundle_items });
+    const partsOf = (cups: number) => ({
+      product_type: 'bundle' as const,
+      bundle_items: [
+        { component_product_id: coffee, quantity: 1 },
+        ...(cups > 0 ? [{ component_product_id: cup, quantity: cups }] : []),
+      ],
+    });
+    const id = await addProduct('Hamper', partsOf(2));
+    /** Another order has come in, and nothing else counts as changed any more. */
+    const anHourLater = async () => {
+      for (const [table, column] of [
+        ['products', 'updated_at'],
+        ['stock_movements', 'created_at'],
+      ])
+        shop.db.exec(`UPDATE ${table} SET ${column} = '2020-01-01T00:00:00.000Z'`);
+      web.passSeconds(3600);
+      web.placeOrder(web.saveProduct({ name: 'Tea', sku: `TEA-${web.writes}`, regular_price: '5.00' }));
+      await sync();
+    };
     const expectOffered = async (...counts: number[]) => {
       await sync();
       expect(['HAMPER', 'CUP', 'COFFEE'].map((sku) => web.bySku(sku)!.stock_quantity)).toEqual(counts);
@@ -320,6 +335,12 @@ describe('orders from the online store', () => {
     const single = web.placeOrder(web.bySku('CUP')!, 1, { status: 'on-hold' });
     await expectOffered(0, 1, 9);
     web.changeOrder(single.id, { status: 'cancelled' });
+    await expectOffered(1, 2, 9);
+    await anHourLater();
+    await addProduct('Hamper', { id, ...partsOf(0) });
+    await expectOffered(9, 4, 9);
+    await anHourLater();
+    await addProduct('Hamper', { id, ...partsOf(2) });
     await expectOffered(1, 2, 9);
     web.changeOrder(hamper.id, { status: 'processing' });
     await expectOffered(1, 2, 9);
@@ -674,6 +695,25 @@ describe('orders from the online store', () => {
       ]);
       expect(stock()).toBe(quantity);
       assertConsistent(shop.db);
+    }
+  });
+
+  it('is owed in the customer’s statement until the day it was paid, also once it was undone', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles({ order_statuses: ['on-hold'] });
+    const ordered = { date_created_gmt: '2025-03-31T12:00:00', status: 'on-hold', payment_method: 'bacs' };
+    const { id } = web.placeOrder(kettle, 1, { ...ordered, billing: ANN });
+    await sync();
+    const [{ id: customerId }] = rows('SELECT id FROM customers WHERE is_walk_in = 0') as [{ id: number }];
+    const statement = async (from: string, to: string) =>
+      (await shop.call('reports.run', { key: 'contact_statement', params: { customerId, from, to } })).rows;
+    for (const status of ['processing', 'refunded']) {
+      web.changeOrder(id, { status, date_paid_gmt: '2025-04-02T12:00:00' });
+      await sync();
+      expect(await statement('2025-03-01', '2025-03-31')).toMatchObject([{ kind: 'Sale', balance: 1000 }]);
+      expect(await statement('2025-04-01', '2099-12-31')).toMatchObject([
+        { kind: 'Brought forward', balance: 1000 },
+        { kind: 'Payment', date: '2025-04-02', balance: 0 },
+      ]);
     }
   });
 

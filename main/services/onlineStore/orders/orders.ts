@@ -23,12 +23,10 @@ import {
 } from './importOrder.ts';
 import { type MappedOrder, mapWooOrder } from './mapping.ts';
 
-export async function pullOrder(run: StoreRun, remoteId: number, delivered?: StoreOrder): Promise<void> {
+/** As the store has it by now: an older copy, such as a late webhook's, would book a cancelled order, or void a paid one. */
+export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> {
   if (run.connection.options.orders !== 'pull') return;
-  await handleOrder(
-    run,
-    delivered?.line_items ? delivered : await run.client.get<StoreOrder>(`orders/${remoteId}`),
-  );
+  await handleOrder(run, await run.client.get<StoreOrder>(`orders/${remoteId}`));
 }
 
 /** Deals with a store order as it now stands: imports it once, voids its sale, or reports a part refund. */

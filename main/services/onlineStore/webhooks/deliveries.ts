@@ -93,8 +93,10 @@ function queuePull(
   if (resource === 'product' && record.type === 'variation' && Number.isSafeInteger(record.parent_id)) {
     // The empty payload replaces a waiting job's older copy of the parent, which is then fetched.
     enqueue(ctx, connection.id, { ...recordJob('pull_product', record.parent_id!), payload: {} });
-  } else if (resource === 'order' || resource === 'product' || resource === 'customer') {
-    enqueue(ctx, connection.id, { ...recordJob(`pull_${resource}`, record.id), payload: record });
+  } else if (resource === 'product') {
+    enqueue(ctx, connection.id, { ...recordJob('pull_product', record.id), payload: record });
+  } else if (resource === 'order' || resource === 'customer') {
+    enqueue(ctx, connection.id, recordJob(`pull_${resource}`, record.id));
   }
 }
 

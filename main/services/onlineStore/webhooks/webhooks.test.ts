@@ -104,6 +104,21 @@ describe('the store’s webhooks', () => {
     expect(rows('SELECT total FROM sales')).toEqual([{ total: 200 }]);
   });
 
+  it('neither book a cancelled order nor void a paid one when they arrive late', async () => {
+    const { web, deliver, sync, work, rows } = await receiving();
+    const tea = web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '2.00' });
+    const cancelled = web.placeOrder(tea);
+    const paidAtLast = web.placeOrder(tea, 1, { status: 'failed' });
+    web.changeOrder(cancelled.id, { status: 'cancelled' });
+    web.changeOrder(paidAtLast.id, { status: 'processing' });
+    await sync();
+    for (const older of [cancelled, paidAtLast]) await deliver('order.updated', older);
+    await work();
+    expect(rows('SELECT source_ref_id, status FROM sales')).toEqual([
+      { source_ref_id: paidAtLast.id, status: 'completed' },
+    ]);
+  });
+
   it.each([0, 5])('do not undo a newer price with a body that is %i seconds older', async (seconds) => {
     const { web, deliver, sync, work, product } = await receiving();
     const older = web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '2.00' });

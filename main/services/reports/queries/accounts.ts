@@ -5,6 +5,7 @@ import { ageBalances } from '../../../../shared/receivables/credit.ts';
 import {
   CHARGED_BY_SALE,
   consignedDebts,
+  PAID_LATER,
   REPORTS_BY_DAY,
   TAKEN_OFF_BY_RETURN,
 } from '../../../db/documentSums.ts';
@@ -28,9 +29,14 @@ function customerEntries(id: number, q: RunParams): Sql {
   const dayOfRow = localDay('created_at', q);
   const charged = new Sql(CHARGED_BY_SALE);
   const voidedLater = sql`s.status = 'voided' AND ${voidDay(q)} > s.sale_date`;
+  const counted = sql`s.customer_id = ${id} AND (s.status <> 'voided' OR ${voidedLater})`;
+  const paidLater = sql`sale_payments p WHERE p.sale_id = s.id AND ${new Sql(PAID_LATER)}`;
   return sql`SELECT s.created_at AS at, s.sale_date AS date, 'Sale' AS kind, s.receipt_no AS reference, ${charged} AS amount
-    FROM sales s WHERE s.customer_id = ${id} AND (s.status <> 'voided' OR ${voidedLater})
-    UNION ALL SELECT s.voided_at, ${voidDay(q)}, 'Sale voided', s.receipt_no, -(${charged})
+    FROM sales s WHERE ${counted}
+    UNION ALL SELECT p.created_at, ${localDay('p.created_at', q)}, 'Payment', s.receipt_no, -p.amount
+    FROM sales s JOIN ${paidLater} AND ${counted}
+    UNION ALL SELECT s.voided_at, ${voidDay(q)}, 'Sale voided', s.receipt_no,
+      (SELECT TOTAL(amount) FROM ${paidLater}) - (${charged})
     FROM sales s WHERE s.customer_id = ${id} AND ${voidedLater}
     UNION ALL SELECT r.created_at, ${localDay('r.created_at', q)}, 'Return', r.return_no,
       -(${new Sql(TAKEN_OFF_BY_RETURN)})
@@ -42,9 +48,10 @@ function customerEntries(id: number, q: RunParams): Sql {
     FROM (${new Sql(consignedDebts('?', REPORTS_BY_DAY), [id])}) GROUP BY consignment_no, created_at`;
 }
 
+/** On the days on which the ledger has them: a delivery that is entered late changes no balance of an earlier month. */
 function supplierEntries(id: number, q: RunParams): Sql {
   const dayOfRow = localDay('created_at', q);
-  return sql`SELECT g.created_at AS at, COALESCE(g.received_on, ${localDay('g.created_at', q)}) AS date,
+  return sql`SELECT g.created_at AS at, ${localDay('g.created_at', q)} AS date,
       'Delivery' AS kind, g.grn_number AS reference, g.total AS amount
     FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, 'Return', return_no, -total

@@ -43,7 +43,7 @@ export function soldLines(q: RunParams): Sql {
 }
 
 /** Rounded for each line, like the sale's own cost. */
-export const LINE_COST = sql`ROUND(i.cost_price * i.quantity)`;
+export const LINE_COST = sql`COALESCE(i.line_cost, ROUND(i.cost_price * i.quantity))`;
 
 export const NEWEST_SALE_FIRST = sql`s.sale_date DESC, s.id DESC`;
 

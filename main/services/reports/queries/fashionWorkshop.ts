@@ -8,6 +8,7 @@ import { productivity } from '../../hr/pay/productivity.ts';
 import { estimateVsActual } from '../../materials/costs.ts';
 import { percent, type ReportQueries, select } from '../query.ts';
 import { during, lookUp, onDays, sql, userName } from '../sql.ts';
+import { LINE_COST } from './conditions.ts';
 import { fashionCosting } from './fashionCosting.ts';
 
 type Figures<Key extends string> = Record<Key, number>;
@@ -25,7 +26,7 @@ export const fashionWorkshopQueries: ReportQueries = {
         p.name AS style, p.style_code, units, revenue, cost
       FROM (
         SELECT i.product_id, ROUND(SUM(i.quantity), 6) AS units,
-          SUM(i.line_total - i.tax_amount) AS revenue, ROUND(SUM(i.quantity * i.cost_price)) AS cost
+          SUM(i.line_total - i.tax_amount) AS revenue, SUM(${LINE_COST}) AS cost
         FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
         WHERE ${onDays('s.sale_date', q)} AND s.status <> 'voided' AND i.source_kind IS NOT 'atelier_order' AND +i.product_id IS NOT NULL
         GROUP BY i.product_id ORDER BY revenue DESC LIMIT ${q.limit}

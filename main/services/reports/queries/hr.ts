@@ -1,3 +1,4 @@
+import { localDate } from '../../../../shared/days.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { staffBalances } from '../../hr/leave/balances.ts';
 import { percent, type ReportQueries, type RunParams, select, sum } from '../query.ts';
@@ -5,9 +6,12 @@ import { lookUp, onDays, type Sql, sql } from '../sql.ts';
 
 const DEPARTMENT = sql`COALESCE(${lookUp('departments', 'w.department_id')}, 'No department')`;
 
-/** A pay run `r` belongs to the period in which it ends. */
-const postedRuns = (q: RunParams) =>
-  sql`r.status = 'posted' AND r.deleted_at IS NULL AND ${onDays('r.period_to', q)}`;
+/** A pay run `r` belongs to the period in which it ends. Up to today, that is also one that was paid before its last day. */
+function postedRuns({ from, to, zone }: RunParams): Sql {
+  const begunOrOver =
+    to >= localDate(new Date(), zone) ? sql`r.period_from <= ${to}` : sql`r.period_to <= ${to}`;
+  return sql`r.status = 'posted' AND r.deleted_at IS NULL AND r.period_to >= ${from} AND ${begunOrOver}`;
+}
 
 /** The pay lines `l` with the person `u` and their worker profile `w`, which may be missing. */
 function paidLines(q: RunParams): Sql {

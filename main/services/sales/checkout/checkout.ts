@@ -3,10 +3,10 @@ import { tradeSourceKey } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
+import { may } from '../../../may.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { requireShift } from '../../cash/drawer.ts';
-import { may } from '../../customFields/kinds.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { markFulfilled } from '../../quotes/fulfilment.ts';
 import { type PreparedTrade, prepareTradeLines, settleTrade } from '../../tradeWork/till.ts';
@@ -68,10 +68,10 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
     givenAwayBy: request.givenAwayBy,
   });
   saveValuesForId(ctx, 'sales', sale.id, input.custom_fields, { creating: true });
-  recordLines(request, sale, lines, totals);
+  const sold = recordLines(request, sale, lines, totals);
   recordPayments(request, sale, payment);
   updateCustomerAccount(request, sale, lines, totals, payment);
-  postSaleJournal(ctx, sale, lines, totals, payment);
+  postSaleJournal(ctx, sale, sold, totals, payment);
   if (input.held_sale_id) closeHeldSale(ctx, input.held_sale_id, sale.id);
   const settlement = {
     sale_id: sale.id,

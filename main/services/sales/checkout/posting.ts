@@ -18,7 +18,7 @@ import { loyaltyIsOn, type SaleTotals } from './discounts.ts';
 import type { Payment } from './payment.ts';
 import type { SaleLine } from './pricing.ts';
 import type { CheckoutRequest } from './request.ts';
-import type { NewSale } from './saleRows.ts';
+import type { CostedSaleLine, NewSale } from './saleRows.ts';
 
 /** What a sale changes for a registered customer: their balance, the points they spent and the points they earn. */
 export function updateCustomerAccount(
@@ -48,10 +48,13 @@ export function updateCustomerAccount(
 export function postSaleJournal(
   ctx: ServiceContext,
   sale: NewSale,
-  lines: readonly SaleLine[],
+  lines: readonly CostedSaleLine[],
   totals: SaleTotals,
   { tenders, change, balance }: Payment,
 ): void {
+  // Only now that the goods have left is it known what they took off the stock's worth.
+  const cost_total = lines.reduce((sum, line) => sum + lineCost(line), 0);
+  if (cost_total !== totals.cost_total) updateRow(ctx, 'sales', sale.id, { cost_total }, false);
   const costs = postedCosts(
     ctx,
     lines.map((line) => ({ ...line, source_kind: line.source?.kind, source_id: line.source?.id })),
@@ -70,8 +73,12 @@ type CostedLine = {
   source_id?: number | null;
   source_uuid?: string | null;
   cost_price: number;
+  line_cost?: number | null;
   quantity: number;
 };
+
+const lineCost = ({ line_cost, cost_price, quantity }: CostedLine) =>
+  line_cost ?? roundMoney(cost_price * quantity);
 
 /** `service_cost` is the part of `cost_total` that never was in stock. */
 type PostedCosts = { cost_total: number; service_cost: number };
@@ -98,12 +105,12 @@ function servicesInOrder(ctx: ServiceContext, { source_id = null, source_uuid = 
  * order is sold as a service, and costs the material that it took; what any other service costs is the shop's own estimate.
  */
 export function postedCosts(ctx: ServiceContext, sold: readonly CostedLine[]): PostedCosts {
-  const lines = sold.filter(({ source_kind, cost_price }) => source_kind !== 'repair_job' && cost_price > 0);
+  const lines = sold.filter((line) => line.source_kind !== 'repair_job' && lineCost(line) > 0);
   const ids = JSON.stringify(lines.map(({ product_id }) => product_id));
   const found = ctx.db.prepare<{ id: number; whole: 0 | 1; cost: number }>(WITH_SERVICES).all(ids);
   const costs = { cost_total: 0, service_cost: 0 };
   for (const line of lines) {
-    const cost = roundMoney(line.cost_price * line.quantity);
+    const cost = lineCost(line);
     const product = found.find(({ id }) => id === line.product_id);
     const services =
       line.source_kind === 'atelier_order'

@@ -6,9 +6,9 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 import { insertRow } from '../../../db/rows.ts';
+import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
-import { depleteIngredients, ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { dayOf } from '../../settings/clock.ts';
@@ -17,7 +17,7 @@ import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { workUuid } from '../../tradeWork/providers.ts';
 import type { PreparedTrade } from '../../tradeWork/till.ts';
 import type { Sale } from '../records.ts';
-import { deductStock } from '../stock.ts';
+import { takeSoldLine } from '../stock.ts';
 import { isAvailable, isCardKind, netOfChange } from '../tenders.ts';
 import { givesOrderDiscount, type SaleTotals } from './discounts.ts';
 import type { Payment, SaleTender } from './payment.ts';
@@ -27,6 +27,8 @@ import type { CheckoutRequest } from './request.ts';
 /** Lines and payments sync inside their sale, which is queued just before the commit: they are written unqueued. */
 
 export type NewSale = Pick<Sale, 'id' | 'receipt_no' | 'created_at'>;
+
+export type CostedSaleLine = SaleLine & Pick<Tables['sale_items'], 'line_cost'>;
 
 type SaleFigures = {
   shiftId: number | undefined;
@@ -76,18 +78,18 @@ export function insertSale(
   return { id, receipt_no, created_at };
 }
 
-/** Writes each line and takes its stock, its ingredients and its serial numbers. */
+/** Writes each line and takes its stock, its ingredients and its serial numbers. Returns the lines with what they cost. */
 export function recordLines(
   request: CheckoutRequest,
   sale: NewSale,
   lines: readonly SaleLine[],
   totals: SaleTotals,
-): void {
+): CostedSaleLine[] {
   const { ctx, input, settings, warehouseId, registered, promised } = request;
   const allowNegative = settings.pos.allow_negative_stock;
   const keepsSerials = moduleEnabled(ctx.db, 'serials');
   const stockSale = { id: sale.id, receiptNo: sale.receipt_no, warehouseId, allowNegative };
-  for (const [index, priced] of lines.entries()) {
+  return lines.map((priced, index) => {
     const own_discount = totals.ownDiscounts[index]!;
     // A promotion takes nothing off work that is paid already, and is then not used up either.
     const unused = own_discount === 0 && { promotion_id: null };
@@ -97,6 +99,9 @@ export function recordLines(
     const discounted = discount_amount > 0 || line.is_comp;
     const giver = givesOrderDiscount(input) ? request.givenAwayBy : giverOf(request, line);
     const agreed = discounted && !line.promotion_id && source && !givesOrderDiscount(input);
+    // What the guests have eaten is gone, whatever the stock on record says.
+    const eaten = { ...stockSale, allowNegative: allowNegative || source?.kind === 'restaurant_order' };
+    const line_cost = takeSoldLine(ctx, product, line, eaten);
     const item = {
       sale_id: sale.id,
       product_id: product.id,
@@ -107,6 +112,7 @@ export function recordLines(
       quantity,
       unit_price: line.unit_price + modifierTotal(line.modifiers),
       cost_price: line.cost_price,
+      line_cost,
       own_discount,
       discount_amount,
       points_discount: totals.pointsDiscounts[index]!,
@@ -130,12 +136,6 @@ export function recordLines(
       staff_user_id: line.staff_user_id,
     };
     const sale_item_id = insertRow(ctx, 'sale_items', item, false);
-    // Its options' ingredients leave the stock at their own cost.
-    const ownCost = line.cost_price - ingredientCost(ctx, line.modifiers);
-    // What the guests have eaten is gone, whatever the stock on record says.
-    const eaten = { ...stockSale, allowNegative: allowNegative || source?.kind === 'restaurant_order' };
-    deductStock(ctx, product, { ...line, cost_price: ownCost }, eaten);
-    depleteIngredients(ctx, line, eaten);
     const numbered = keepsSerials ? numberedGoods(line, product) : [];
     const serials = [...line.serials];
     for (const [place, goods] of numbered.entries()) {
@@ -144,7 +144,8 @@ export function recordLines(
       const customer_id = registered?.id;
       sellSerials(ctx, { ...goods, serials: own, sale_id: sale.id, sale_item_id, customer_id });
     }
-  }
+    return { ...priced, line_cost };
+  });
 }
 
 /** Who let a line go for less. Work and lay-bys were priced before they came to the till. */

@@ -5,6 +5,7 @@ import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { keepWhatWasPaid } from '../../appointments/paidApart.ts';
+import { withdrawSwitchedOffElsewhere } from '../../approvals/engine.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
@@ -123,6 +124,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
 
 /** Follows a table's records once all changes of a transaction have been applied. */
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
+  business_settings: (ctx) => withdrawSwitchedOffElsewhere(ctx),
   collections: endReplacedMarkdowns,
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,

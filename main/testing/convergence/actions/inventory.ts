@@ -8,14 +8,22 @@ export const inventoryActions: DomainActions = {
     await shop.call('settings.update', { stock_issuing: { enabled: true } });
   },
   actions: {
-    'send goods to another warehouse': async ({ shop, any }) => {
-      const { id } = await shop.call('inventory.saveTransfer', {
+    'add a batch, from which on the goods are kept in batches': ({ shop, any, unique, int }) =>
+      shop.call('products.saveBatch', {
+        product_id: any('products', GOODS).id,
+        warehouse_id: shop.warehouseId,
+        batch_no: unique('Batch'),
+        quantity: int(1, 9),
+      }),
+    'ask for goods in another warehouse': async ({ shop, any, int }) => {
+      await shop.call('inventory.saveTransfer', {
         from_warehouse_id: shop.warehouseId,
         to_warehouse_id: any('warehouses', `id <> ${shop.warehouseId}`).id,
-        items: [{ product_id: any('products', GOODS).id, quantity: 2 }],
+        items: [{ product_id: any('products', GOODS).id, quantity: int(2, 20) }],
       });
-      await shop.call('inventory.dispatchTransfer', { id });
     },
+    'send goods to another warehouse': ({ shop, any }) =>
+      shop.call('inventory.dispatchTransfer', { id: any('stock_transfers', `status = 'draft'`).id }),
     'receive a transfer': ({ shop, any }) =>
       shop.call('inventory.receiveTransfer', { id: any('stock_transfers', `status = 'dispatched'`).id }),
     'issue goods to a department and take some back': async ({ shop, any }) => {

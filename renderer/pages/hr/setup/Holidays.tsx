@@ -1,4 +1,5 @@
 import { Trash2 } from 'lucide-react';
+import { useState } from 'react';
 import type { Holiday } from '../../../../main/services/hr/leave/records.ts';
 import { call } from '../../../core/calls.ts';
 import { today } from '../../../core/dates.ts';
@@ -9,6 +10,7 @@ import {
   DateField,
   IconButton,
   Loaded,
+  Segmented,
   Table,
   TextField,
   TitledCard,
@@ -19,7 +21,8 @@ import { AddRow } from '../AddRow.tsx';
 
 export function Holidays() {
   const { t } = useT();
-  const year = today().slice(0, 4);
+  const thisYear = Number(today().slice(0, 4));
+  const [year, setYear] = useState(String(thisYear));
   const query = useQuery('leave.holidays', { year: Number(year) });
   const { attempt, busy } = useAttempt();
   const title = t('hr.setup.holidays', { year });
@@ -28,7 +31,18 @@ export function Holidays() {
       failed: t('common.state.did_not_work'),
     });
   return (
-    <TitledCard title={title} sub={t('hr.setup.holidays_hint')}>
+    <TitledCard
+      title={title}
+      sub={t('hr.setup.holidays_hint')}
+      action={
+        <Segmented
+          aria-label={title}
+          options={[thisYear, thisYear + 1].map((one) => ({ value: String(one), label: String(one) }))}
+          value={year}
+          onChange={setYear}
+        />
+      }
+    >
       <Loaded query={query}>
         {(holidays) =>
           holidays.length > 0 && (
@@ -53,19 +67,21 @@ export function Holidays() {
           )
         }
       </Loaded>
-      <AddHoliday />
+      <AddHoliday onAdded={(day) => setYear(day.slice(0, 4))} />
     </TitledCard>
   );
 }
 
-function AddHoliday() {
+function AddHoliday({ onAdded }: { onAdded: (day: string) => void }) {
   const { t } = useT();
   const form = useForm({
     initial: { holiday_date: '', name: '' },
     save: (values) => call('leave.saveHoliday', values),
-    // One for another year does not show in the list.
     done: t('hr.setup.holiday_added'),
-    onSaved: (): void => form.reset(),
+    onSaved(): void {
+      onAdded(form.values.holiday_date);
+      form.reset();
+    },
   });
   const complete = form.values.holiday_date !== '' && form.values.name.trim() !== '';
   return (

@@ -1,4 +1,4 @@
-import type { CartGoods, ProductListRow } from '../../../../main/services/catalogue/records.ts';
+import type { CartGoods, CartProduct, ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import { goodsCost, goodsName, goodsPrice, isSet } from '../../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { type CartLine, netOfGoods } from '../../../../shared/sales/cart.ts';
@@ -52,7 +52,9 @@ export function isCombo(product: Pick<ProductListRow, 'component_count' | 'produ
 }
 
 /** Selling a combo takes its parts out of stock, so its own level says nothing. */
-export function hasOwnStock(product: ProductListRow): boolean {
+export function hasOwnStock(
+  product: Pick<CartProduct, 'track_stock' | 'component_count' | 'product_type'>,
+): boolean {
   return Boolean(product.track_stock) && !isCombo(product);
 }
 
@@ -76,7 +78,7 @@ export function nameAndPrice(product: ProductBasics, variant?: SoldVariant | nul
   };
 }
 
-function catalogueFields(product: ProductListRow, variant: SoldVariant | null | undefined) {
+function catalogueFields(product: CartProduct, variant: SoldVariant | null | undefined) {
   const { name, selling_price, cost_price } = product;
   return {
     product: { name, selling_price, cost_price },

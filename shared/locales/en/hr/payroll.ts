@@ -37,6 +37,8 @@ export const hrPayroll = {
     'Still clocked in: {names}. Their hours count only if they clock out before the run is prepared.',
   'hr.payroll.very_long_entries':
     'Clocked in for more than {hours} hours at once: {names}. If they forgot to clock out, correct it on the Staff page first.',
+  'hr.payroll.skipped_days':
+    'Nobody has been paid for {from} to {to}, and no later run pays those days. Let this one begin on {from}.',
   'hr.payroll.longer_than_month':
     'This period is longer than a month, but pays one month’s salary. Prepare a run for each month.',
   'hr.payroll.pay_changed': 'Hours or leave have changed since it was prepared: {names}.',

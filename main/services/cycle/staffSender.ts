@@ -1,0 +1,145 @@
+/**
+ * Every computer finds the same news for staff, and none sees what another has sent. So the computer on which something
+ * happened writes of it, as soon as it can. Where that has no transport, the automatic sender of the channel does.
+ */
+
+import type { ServiceContext } from '../../context.ts';
+import { now } from '../../db/time.ts';
+import type { AppContext } from '../../host/context.ts';
+import { parseJson } from '../../json.ts';
+import { claimAutomaticChannels, lastPull, senderOn } from '../messages/automaticSender.ts';
+import { canLeave } from '../messages/reminderChannels.ts';
+import { moduleEnabled } from '../settings/modules.ts';
+import { getSetting, setBusinessSetting } from '../settings/options.ts';
+import type { BusinessEvent } from './records.ts';
+import { type StaffChannel, staffRecipients } from './staffMessages.ts';
+
+const CHANNELS: readonly StaffChannel[] = ['email', 'whatsapp'];
+
+const COMPUTERS = 'messages.computers';
+type Computers = {
+  [deviceId: string]: {
+    /** What it can send on, as it says itself. */
+    channels: readonly StaffChannel[];
+    /** Up to which moment another computer has written of what happened on it. */
+    told?: { [channel in StaffChannel]?: string };
+  };
+};
+
+const DIGESTS = 'messages.daily_digests';
+/** How long a computer leaves the evening's digest to each one before it. */
+const TURN_MS = 5 * 60_000;
+
+/** The channels that staff are written to on: all of them, those that this computer has, and those that it is the sender of. */
+function channelsNow(app: AppContext, at: Date) {
+  const ctx = app.serviceContext();
+  const available = CHANNELS.filter((channel) => canLeave(app, channel));
+  const computers = getSetting<Computers>(ctx.db, COMPUTERS, {});
+  const known = computers[ctx.deviceId]?.channels;
+  if (JSON.stringify(known) !== JSON.stringify(available)) {
+    computers[ctx.deviceId] = { ...computers[ctx.deviceId], channels: available };
+    setBusinessSetting(ctx, COMPUTERS, computers);
+  }
+  const used = [...new Set(staffRecipients(ctx).map(({ channel }) => channel))];
+  const own = available.filter((channel) => used.includes(channel));
+  const others = moduleEnabled(ctx.db, 'sync')
+    ? Object.keys(computers).filter((id) => id !== ctx.deviceId)
+    : [];
+  const othersWith = (channel: StaffChannel) =>
+    others.filter((id) => computers[id]!.channels.includes(channel));
+  return { ctx, computers, used, own, automatic: claimAutomaticChannels(ctx, own, at), othersWith };
+}
+
+export type StaffSender = {
+  /** The computers that can't send on every channel. */
+  helped: readonly string[];
+  /** What other computers left to the automatic sender, and nobody had written of when this one looked last. */
+  waiting: readonly BusinessEvent[];
+  /** The channels on which this computer writes of an event. */
+  channelsFor(event: BusinessEvent): StaffChannel[];
+  /** Call it once the messages are queued. */
+  save(): void;
+};
+
+export function staffSender(app: AppContext, at: Date): StaffSender {
+  const { ctx, computers, used, own, automatic, othersWith } = channelsNow(app, at);
+  const before = readState<BusinessEvent[]>(ctx, WAITING) ?? [];
+  const waiting = new Set<BusinessEvent>();
+  /** By the computer where it happened. */
+  const told = new Map<string, { [channel in StaffChannel]?: string }>();
+
+  function isOurs(event: BusinessEvent, channel: StaffChannel): boolean {
+    const { made_on, moment } = event;
+    if (!made_on) return own.includes(channel) || event.stays_here || othersWith(channel).length === 0;
+    const maker = computers[made_on];
+    const isLeft = maker && !maker.channels.includes(channel) && !((maker.told?.[channel] ?? '') >= moment);
+    if (!isLeft || !own.includes(channel)) return false;
+    if (!automatic.includes(channel)) {
+      waiting.add(event);
+      return false;
+    }
+    const until = told.get(made_on) ?? {};
+    if (!(until[channel]! > moment)) told.set(made_on, { ...until, [channel]: moment });
+    return true;
+  }
+
+  return {
+    helped: Object.keys(computers).filter((id) => used.some((c) => !computers[id]!.channels.includes(c))),
+    waiting: before,
+    channelsFor: (event) => used.filter((channel) => isOurs(event, channel)),
+    save() {
+      // Others may have changed it since.
+      const latest = getSetting<Computers>(ctx.db, COMPUTERS, {});
+      for (const [id, until] of told)
+        latest[id] = { ...latest[id]!, told: { ...latest[id]?.told, ...until } };
+      if (told.size > 0) setBusinessSetting(ctx, COMPUTERS, latest);
+      if (before.length > 0 || waiting.size > 0) saveState(ctx, WAITING, [...waiting]);
+    },
+  };
+}
+
+/**
+ * The channels on which this computer sends a day's digest, which are then marked for all. Any may be off in the evening,
+ * so they take turns, the automatic sender first. Nobody sends before it would have heard of the one before it.
+ */
+export function claimDigest(app: AppContext, day: string, at: Date): StaffChannel[] {
+  const { ctx, used, own, othersWith } = channelsNow(app, at);
+  const sent = getSetting<{ [channel in StaffChannel]?: string }>(ctx.db, DIGESTS, {});
+  const heard = Date.parse(lastPull(ctx) ?? '');
+  const channels = used.filter((channel) => {
+    const others = othersWith(channel);
+    if (sent[channel]! >= day) return false;
+    if (others.length === 0) return true;
+    const first = senderOn(ctx, channel, day);
+    const turn = first === ctx.deviceId ? 0 : others.filter((id) => id === first || id < ctx.deviceId).length;
+    return own.includes(channel) && heard >= dueSince(ctx, day, at) + turn * TURN_MS;
+  });
+  const marked = Object.fromEntries(
+    channels.filter((channel) => own.includes(channel)).map((channel) => [channel, day]),
+  );
+  if (Object.keys(marked).length > 0) setBusinessSetting(ctx, DIGESTS, { ...sent, ...marked });
+  return channels;
+}
+
+/** When this computer first found the day's digest due. */
+function dueSince(ctx: ServiceContext, day: string, at: Date): number {
+  const noted = readState<{ day: string; at: number }>(ctx, 'digest_due');
+  if (noted?.day === day) return noted.at;
+  saveState(ctx, 'digest_due', { day, at: at.getTime() });
+  return at.getTime();
+}
+
+const WAITING = 'staff_news_waiting';
+
+function readState<T>({ db }: ServiceContext, key: string): T | undefined {
+  const row = db.prepare<{ value: string }>('SELECT value FROM notification_state WHERE key = ?').get(key);
+  return parseJson(row?.value) as T | undefined;
+}
+
+function saveState({ db }: ServiceContext, key: string, value: unknown): void {
+  db.prepare('INSERT OR REPLACE INTO notification_state (key, value, updated_at) VALUES (?, ?, ?)').run(
+    key,
+    JSON.stringify(value),
+    now(),
+  );
+}

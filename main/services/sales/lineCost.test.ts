@@ -1,0 +1,109 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { buyerOf } from '../../testing/buyer.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
+import { runReport } from '../reports/runReport.ts';
+
+/** What sold goods cost, in the ledger, the reports and the stock. */
+
+let shop: Shop;
+let till: Till;
+let rice: Goods;
+let salt: Goods;
+
+beforeEach(async () => {
+  shop = openShop({ type: 'restaurant', modules: ['accounting', 'suppliers', 'purchasing'] });
+  till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const unit_id = till.value<number>(`SELECT id FROM units WHERE allow_decimal = 1`);
+  rice = await till.product({ name: 'Rice', unit_id, cost_price: 7 });
+  salt = await till.product({ name: 'Salt', unit_id, cost_price: 3 });
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const sell = (...lines: ReturnType<Till['line']>[]) =>
+  till.sell(lines, [
+    till.pay(
+      'cash',
+      lines.reduce((sum, line) => sum + line.quantity * line.unit_price, 0),
+    ),
+  ]);
+
+/** The only option of a new group, as the till sends it. */
+async function option(group: string, name: string, { id }: Goods, ingredient_quantity: number, dish: Goods) {
+  const options = [{ name, price: 0, ingredient_product_id: id, ingredient_quantity }];
+  const groups = await shop.call('restaurant.saveModifierGroup', {
+    name: group,
+    min_select: 0,
+    max_select: 1,
+    free_quantity: 0,
+    product_ids: [dish.id],
+    options,
+  });
+  return { name, price: 0, option_id: groups.find((one) => one.name === group)!.options[0]!.id };
+}
+
+const figures = () => {
+  const report = runReport(shop.ctx(), 'sales_by_product', { from: today(), to: today() });
+  const { 1200: inventory = 0, 5000: cost = 0 } = till.ledger();
+  return {
+    inventory,
+    stock: till.value(
+      'SELECT TOTAL(l.quantity * p.cost_price) FROM inventory_levels l JOIN products p ON p.id = l.product_id',
+    ),
+    cost,
+    sales: till.value(`SELECT TOTAL(cost_total) FROM sales WHERE status <> 'voided'`),
+    products: report.totals?.cost ?? 0,
+  };
+};
+
+test('what is sold by the pinch costs in the ledger and in every report what the stock is worth less', async () => {
+  const dish = await till.product({
+    name: 'Risotto',
+    product_type: 'composite',
+    opening_stock: 0,
+    bundle_items: [
+      { component_product_id: rice.id, quantity: 0.2 },
+      { component_product_id: salt.id, quantity: 0.1 },
+    ],
+  });
+  const modifiers = [await option('Extra', 'Salt', salt, 0.1, dish)];
+  for (let sold = 0; sold < 10; sold++) await sell(till.line(dish, 1, { modifiers }));
+  const { sale } = await sell(till.line(dish, 10));
+  await sell(till.line(rice, 0.5));
+  await sell(till.line(rice, 0.5));
+  // 5 of rice at 7 and 3 of salt at 3.
+  expect(figures()).toEqual({ inventory: 56, stock: 56, cost: 44, sales: 44, products: 44 });
+  await till.voidSale(sale.id);
+  expect(figures()).toEqual({ inventory: 73, stock: 73, cost: 27, sales: 27, products: 27 });
+});
+
+test('a batch that the cashier names costs what it was worth in stock, whatever it was bought at', async () => {
+  const honey = await till.product({ cost_price: 100, opening_stock: 0, track_batches: true });
+  const buyer = buyerOf(shop);
+  for (const [batch_no, unit_cost] of Object.entries({ OLD: 100, NEW: 200 })) {
+    const order = await buyer.order([{ product_id: honey.id, quantity: 10, unit_cost }], {
+      warehouse_id: shop.warehouseId,
+    });
+    await buyer.receive(order, [{ quantity: 10, batch_no }]);
+  }
+  const batch_id = till.value<number>(`SELECT id FROM product_batches WHERE batch_no = 'OLD'`);
+  await sell(till.line(honey, 10, { batch_id }));
+  // With 10 of rice and salt.
+  expect(figures()).toEqual({ inventory: 1600, stock: 1600, cost: 1500, sales: 1500, products: 1500 });
+});
+
+test('an option that comes back alone brings its own ingredient, not that of another group’s option of its name', async () => {
+  const lunch = await till.product({ name: 'Lunch' });
+  const muchRice = await option('Rice', 'Large', rice, 1, lunch);
+  const muchSalt = await option('Seasoning', 'Large', salt, 1, lunch);
+  const sold = await sell(...[muchRice, muchSalt].map((one) => till.line(lunch, 1, { modifiers: [one] })));
+  expect([till.stock(rice), till.stock(salt)]).toEqual([9, 9]);
+  await till.refund(sold, [1, 0]);
+  expect([till.stock(rice), till.stock(salt)]).toEqual([10, 9]);
+});
