@@ -1,6 +1,7 @@
 import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { IN_USE } from '../../inventory/batches.ts';
 import { GOODS_NAME, STOCK_COST } from '../../inventory/goods.ts';
 import { select, selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
@@ -9,9 +10,8 @@ import { clockDays } from '../../settings/clock.ts';
 import type { InsightSection } from '../records.ts';
 import { finding, hint, section } from '../wording.ts';
 
-const BATCHES = sql`product_batches b JOIN products p ON p.id = b.product_id AND p.track_batches = 1
-  LEFT JOIN product_variants v ON v.id = b.variant_id
-  WHERE b.quantity > 0 AND b.deleted_at IS NULL AND b.expiry_date <> ''`;
+const BATCHES = sql`product_batches b JOIN products p ON p.id = b.product_id LEFT JOIN product_variants v ON v.id = b.variant_id
+  WHERE ${new Sql(IN_USE)} AND b.quantity > 0 AND b.expiry_date <> ''`;
 
 export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
   const at = period.to;
