@@ -44,7 +44,7 @@ export async function addReportRows(shop: Shop): Promise<number> {
   await till.voidSale((await till.sell([till.line(tea)], [till.pay('cash', 1000)])).sale.id);
 
   add('stock_movements', { product_id, movement_type: 'damage', user_id });
-  add('product_batches', { product_id, quantity: 1, expiry_date: today() });
+  await shop.call('products.saveBatch', { product_id, batch_no: 'B1', quantity: 1, expiry_date: today() });
   add('stock_issue_items', { product_id, issue_id: add('stock_issues', { requested_by: user_id }) });
   add('expenses', { user_id });
   add('time_clock', { user_id, clock_in: now(), clock_out: now() });
@@ -72,7 +72,10 @@ export async function addReportRows(shop: Shop): Promise<number> {
   add('rework_log');
   add('fuel_logs', { asset_id: add('fixed_assets') });
   add('worker_profiles', { user_id });
-  add('payroll_lines', { user_id, run_id: add('payroll_runs', { status: 'posted', period_to: today() }) });
+  add('payroll_lines', {
+    user_id,
+    run_id: add('payroll_runs', { status: 'posted', period_from: today(), period_to: today() }),
+  });
   add('leave_requests', { user_id, status: 'approved' });
   return customer_id;
 }

@@ -90,7 +90,7 @@ test('the counter sees the whole diary on its dashboard, a stylist their own and
 
 test('stock alerts count a product without levels, and an expired batch twice', async () => {
   const { shop, past } = setUp(today());
-  const product_id = past.product('No levels', 0, { reorder_level: 5 });
+  const product_id = past.product('No levels', 0, { reorder_level: 5, track_batches: 1 });
   past.product('No reorder level', 0);
   past.product('Retired', 0, { reorder_level: 5, is_active: 0 });
   for (const [daysAgo, quantity] of [

@@ -3,6 +3,7 @@ import type { VisibilityEntityKey } from '../../../shared/permissions/visibility
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { maySee } from '../../may.ts';
+import { IN_USE } from '../inventory/batches.ts';
 import { openInvoices } from '../quotes/quotes.ts';
 import {
   countRows,
@@ -18,7 +19,7 @@ import {
 } from '../reports/businessFigures.ts';
 import { select, selectOne, visibleTo } from '../reports/query.ts';
 import type { Days, Period } from '../reports/records.ts';
-import { onDays, sql } from '../reports/sql.ts';
+import { onDays, Sql, sql } from '../reports/sql.ts';
 import { floor } from '../restaurant/floor.ts';
 import { clockDays, today } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
@@ -113,8 +114,8 @@ function expiringBatches(ctx: ServiceContext): Omit<StockAlerts, 'low_stock'> {
   return selectOne(
     ctx,
     sql`SELECT COUNT(*) AS expiring_soon, COUNT(*) FILTER (WHERE expiry_date < ${today(ctx)}) AS expired
-    FROM product_batches WHERE deleted_at IS NULL AND quantity > 0 AND expiry_date <> ''
-      AND expiry_date <= ${addDays(today(ctx), 30)}`,
+    FROM product_batches b CROSS JOIN products p ON p.id = b.product_id
+    WHERE ${new Sql(IN_USE)} AND b.quantity > 0 AND b.expiry_date <> '' AND b.expiry_date <= ${addDays(today(ctx), 30)}`,
   );
 }
 

@@ -25,6 +25,12 @@ import { postingStockValue } from './stockValue.ts';
 
 type Batch = Tables['product_batches'];
 
+/**
+ * For whoever lists batches `b` of products `p`. Those of a product that is kept in batches no longer stay as they were,
+ * whatever is sold of it.
+ */
+export const IN_USE = 'b.deleted_at IS NULL AND p.track_batches = 1';
+
 /** A batch brings its own product, variant and warehouse; what names it beside others means another batch. */
 export function batchFor(
   ctx: ServiceContext,
@@ -77,7 +83,7 @@ export function listBatches(
   ctx: ServiceContext,
   query: ChannelData<'products.batches'>,
 ): PageResult<BatchRow> {
-  const { conditions, params, where } = filters('b.deleted_at IS NULL');
+  const { conditions, params, where } = filters(IN_USE);
   if (query.productId) where('b.product_id = ?', query.productId);
   if (query.warehouseId) where('b.warehouse_id = ?', query.warehouseId);
   if (!query.includeEmpty) where('ROUND(b.quantity, 6) > 0');

@@ -18,6 +18,7 @@ import { contains } from '../../db/like.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
+import { IN_USE } from './batches.ts';
 import { GOODS_NAME, HAS_VARIANT_CODE, JOIN_CATEGORY, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
@@ -196,7 +197,7 @@ export function expiringBatches(
     .prepare<ExpiringBatch>(
       `SELECT b.id, b.batch_no, b.expiry_date, b.quantity, ${GOODS_NAME} AS product_name, b.product_id
        FROM product_batches b JOIN products p ON p.id = b.product_id LEFT JOIN product_variants v ON v.id = b.variant_id
-       WHERE b.deleted_at IS NULL AND ROUND(b.quantity, 6) > 0 AND b.expiry_date <> '' AND b.expiry_date <= ?
+       WHERE ${IN_USE} AND ROUND(b.quantity, 6) > 0 AND b.expiry_date <> '' AND b.expiry_date <= ?
        ORDER BY b.expiry_date, b.id LIMIT ?`,
     )
     .all(addDays(today(ctx), withinDays), limit);

@@ -254,11 +254,14 @@ export function beginBatches(ctx: ServiceContext, productId: number): void {
   putStockIntoBatches(ctx, productId);
 }
 
-/** For a product that is kept in batches from now on: the till would refuse to sell what it has so far. */
+/**
+ * For a product that is kept in batches from now on: the till would refuse to sell what it has so far. Where it was kept
+ * in them before, they still hold what was sold since.
+ */
 export function putStockIntoBatches(ctx: ServiceContext, product_id: number): void {
   const stocked = ctx.db
     .prepare<Pick<Tables['inventory_levels'], 'warehouse_id' | 'variant_id'>>(
-      'SELECT warehouse_id, variant_id FROM inventory_levels WHERE product_id = ? AND quantity > 0',
+      'SELECT warehouse_id, variant_id FROM inventory_levels WHERE product_id = ?',
     )
     .all(product_id);
   for (const place of stocked) settleBatches(ctx, { ...place, product_id });

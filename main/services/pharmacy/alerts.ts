@@ -2,6 +2,7 @@ import { addDays, daysBetween } from '../../../shared/days.ts';
 import { horizonDays } from '../../../shared/pharmacy/horizon.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { IN_USE } from '../inventory/batches.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { today } from '../settings/clock.ts';
 import type { DatedBatch, LowMedicine, PharmacyAlerts } from './records.ts';
@@ -18,7 +19,7 @@ export function alerts(
       `SELECT b.id, b.batch_no, b.quantity, b.expiry_date, b.created_at, b.product_id, ${GOODS_NAME} AS product_name
        FROM product_batches b CROSS JOIN products p ON p.id = b.product_id
        LEFT JOIN product_variants v ON v.id = b.variant_id
-       WHERE b.quantity > 0 AND b.deleted_at IS NULL AND b.expiry_date > '' AND b.expiry_date <= ?
+       WHERE b.quantity > 0 AND ${IN_USE} AND b.expiry_date > '' AND b.expiry_date <= ?
        ORDER BY b.expiry_date, b.id`,
     )
     .all(addDays(day, horizon_days))

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
-import { FIRST_DAY } from '../../../shared/days.ts';
+import { addDays, FIRST_DAY } from '../../../shared/days.ts';
 import { availableReports } from '../../../shared/reports/access.ts';
 import type { ReportParams } from '../../../shared/reports/report.ts';
 import { insertRow } from '../../db/rows.ts';
@@ -170,7 +170,10 @@ it('keeps unpaid purchases and the statement in step with the supplier’s balan
   const order = (unit_cost: number) =>
     buyer.order([{ product_id, quantity: 10, unit_cost, tax_rate: 10 }], { supplier_id });
   const [older, newer] = [await order(100), await order(200)];
-  await buyer.receive(older, [10]);
+  // It came last month and is entered today, as in the ledger: what was owed then stays as it was reported.
+  const last = addDays(today(), -40);
+  await buyer.receive(older, [10], { received_on: last });
+  expect(run('contact_statement', { supplierId: supplier_id, to: last }).meta).toMatchObject({ closing: 0 });
   await buyer.receive(newer, [5]);
   await buyer.sendBack(newer, [1]);
   await shop.call('purchasing.pay', { supplier_id, amount: 400 });

@@ -48,9 +48,10 @@ function customerEntries(id: number, q: RunParams): Sql {
     FROM (${new Sql(consignedDebts('?', REPORTS_BY_DAY), [id])}) GROUP BY consignment_no, created_at`;
 }
 
+/** On the days on which the ledger has them: a delivery that is entered late changes no balance of an earlier month. */
 function supplierEntries(id: number, q: RunParams): Sql {
   const dayOfRow = localDay('created_at', q);
-  return sql`SELECT g.created_at AS at, COALESCE(g.received_on, ${localDay('g.created_at', q)}) AS date,
+  return sql`SELECT g.created_at AS at, ${localDay('g.created_at', q)} AS date,
       'Delivery' AS kind, g.grn_number AS reference, g.total AS amount
     FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, 'Return', return_no, -total

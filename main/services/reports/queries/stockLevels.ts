@@ -105,7 +105,7 @@ export const stockLevelQueries: ReportQueries = {
         ROUND(l.quantity * COALESCE(NULLIF(l.cost_price, 0), ${COST})) AS value,
         ${lookUp('warehouses', 'l.warehouse_id')} AS warehouse_name
       FROM product_batches l CROSS JOIN products p ON p.id = l.product_id ${VARIANT}
-      WHERE l.quantity > 0 AND l.expiry_date > '' AND l.deleted_at IS NULL AND ${productsOf(q)} ${inWarehouse(q)}
+      WHERE l.quantity > 0 AND l.expiry_date > '' AND l.deleted_at IS NULL AND p.track_batches = 1 AND ${productsOf(q)} ${inWarehouse(q)}
       ORDER BY l.expiry_date, l.id LIMIT ${q.limit}`,
     ).map((row) => ({
       ...row,
