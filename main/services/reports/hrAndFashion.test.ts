@@ -70,12 +70,13 @@ it('adds up the posted pay runs that end in the period, by person and by departm
 });
 
 it('leaves a paid month with the department in which somebody worked then', () => {
-  const [kitchen, bar, office] = ['Kitchen', 'Bar', 'Office'].map((name) => add('departments', { name }));
+  const department = (name: string) => add('departments', { name });
   const user_id = add('users');
-  add('worker_profiles', { user_id, department_id: kitchen });
+  add('worker_profiles', { user_id, department_id: department('Kitchen') });
   const run_id = add('payroll_runs', { status: 'posted', period_from: '2026-03-01', period_to: '2026-03-31' });
   add('payroll_lines', { run_id, user_id, gross: 300 });
-  for (const department_id of [bar, office]) storeEmployee(shop.ctx(), { user_id, department_id });
+  for (const name of ['Bar', 'Office'])
+    storeEmployee(shop.ctx(), { user_id, department_id: department(name) });
   expect(march('payroll_by_department').rows).toMatchObject([{ department: 'Kitchen', cost: 300 }]);
 });
 
