@@ -73,7 +73,11 @@ it('leaves a paid month with the department in which somebody worked then', () =
   const department = (name: string) => add('departments', { name });
   const user_id = add('users');
   add('worker_profiles', { user_id, department_id: department('Kitchen') });
-  const run_id = add('payroll_runs', { status: 'posted', period_from: '2026-03-01', period_to: '2026-03-31' });
+  const run_id = add('payroll_runs', {
+    status: 'posted',
+    period_from: '2026-03-01',
+    period_to: '2026-03-31',
+  });
   add('payroll_lines', { run_id, user_id, gross: 300 });
   for (const name of ['Bar', 'Office'])
     storeEmployee(shop.ctx(), { user_id, department_id: department(name) });
