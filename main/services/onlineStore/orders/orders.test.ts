@@ -306,11 +306,25 @@ describe('orders from the online store', () => {
     const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
     const coffee = await addProduct('Coffee', { opening_stock: 10 });
     const cup = await addProduct('Cup', { opening_stock: 4 });
-    const bundle_items = [
-      { component_product_id: coffee, quantity: 1 },
-      { component_product_id: cup, quantity: 2 },
-    ];
-    await addProduct('Hamper', { product_type: 'bundle', bundle_items });
+    const partsOf = (cups: number) => ({
+      product_type: 'bundle' as const,
+      bundle_items: [
+        { component_product_id: coffee, quantity: 1 },
+        ...(cups > 0 ? [{ component_product_id: cup, quantity: cups }] : []),
+      ],
+    });
+    const id = await addProduct('Hamper', partsOf(2));
+    /** Another order has come in, and nothing else counts as changed any more. */
+    const anHourLater = async () => {
+      for (const [table, column] of [
+        ['products', 'updated_at'],
+        ['stock_movements', 'created_at'],
+      ])
+        shop.db.exec(`UPDATE ${table} SET ${column} = '2020-01-01T00:00:00.000Z'`);
+      web.passSeconds(3600);
+      web.placeOrder(web.saveProduct({ name: 'Tea', sku: `TEA-${web.writes}`, regular_price: '5.00' }));
+      await sync();
+    };
     const expectOffered = async (...counts: number[]) => {
       await sync();
       expect(['HAMPER', 'CUP', 'COFFEE'].map((sku) => web.bySku(sku)!.stock_quantity)).toEqual(counts);
@@ -321,6 +335,12 @@ describe('orders from the online store', () => {
     const single = web.placeOrder(web.bySku('CUP')!, 1, { status: 'on-hold' });
     await expectOffered(0, 1, 9);
     web.changeOrder(single.id, { status: 'cancelled' });
+    await expectOffered(1, 2, 9);
+    await anHourLater();
+    await addProduct('Hamper', { id, ...partsOf(0) });
+    await expectOffered(9, 4, 9);
+    await anHourLater();
+    await addProduct('Hamper', { id, ...partsOf(2) });
     await expectOffered(1, 2, 9);
     web.changeOrder(hamper.id, { status: 'processing' });
     await expectOffered(1, 2, 9);
