@@ -2,7 +2,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { pulls, pushes, UNDOING_STATUSES } from '../../../shared/onlineStore/onlineStore.ts';
 import { now } from '../../db/time.ts';
 import { beginningOf } from '../settings/clock.ts';
-import { walkChanges } from './api/changes.ts';
+import { latest, walkChanges } from './api/changes.ts';
 import { hasStatus, nullOn } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { secondsBefore, storeTime } from './api/values.ts';
@@ -89,7 +89,7 @@ function goBackToArrivals(run: StoreRun): void {
     const { local, customers_local } = connection.cursors;
     if (local && arrived < local) moveCursor(run, 'local', arrived);
     // Customers from before the connection stay out of the store.
-    const changed = arrived > connection.created_at ? arrived : connection.created_at;
+    const changed = latest(arrived, connection.created_at);
     if (customers_local && changed < customers_local) moveCursor(run, 'customers_local', changed);
     moveCursor(run, 'arrived', '');
   });
