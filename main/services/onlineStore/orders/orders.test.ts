@@ -348,6 +348,29 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('holds back the new parts of an unpaid set, and offers the old ones again', async () => {
+    const { addProduct, web, shop, sync } = await openConnectedShop();
+    const parts = [];
+    for (const name of ['Coffee', 'Cup', 'Spoon']) parts.push(await addProduct(name, { opening_stock: 10 }));
+    const [coffee, cup, spoon] = parts as [number, number, number];
+    const madeOf = (...ids: number[]) => ({
+      ...{ name: 'Hamper', sku: 'HAMPER', cost_price: 800, selling_price: 1000 },
+      product_type: 'bundle' as const,
+      bundle_items: ids.map((id) => ({ component_product_id: id, quantity: 2 })),
+    });
+    const { id } = await shop.call('products.save', madeOf(coffee, cup));
+    await sync('full');
+    const expectOffered = async (...counts: number[]) => {
+      await sync();
+      expect(['COFFEE', 'CUP', 'SPOON'].map((sku) => web.bySku(sku)!.stock_quantity)).toEqual(counts);
+    };
+    web.placeOrder(web.bySku('HAMPER')!, 1, { status: 'on-hold' });
+    await expectOffered(8, 8, 10);
+    await expectOffered(8, 8, 10);
+    await shop.call('products.save', { id, ...madeOf(coffee, spoon) });
+    await expectOffered(8, 10, 8);
+  });
+
   it('offers all of a set again that was new while an unpaid order held a part of it', async () => {
     const { addProduct, web, kettle, sync } = await sellingKettles();
     const { id } = web.placeOrder(kettle, 1, { status: 'on-hold' });
@@ -978,6 +1001,39 @@ describe('orders from the online store', () => {
     await sync('incremental', again.id);
     expect(stock()).toBe(10);
   });
+});
+
+it('sends what another computer changed before the last pass, once that arrives', async () => {
+  const { shops, settle, close } = await openSyncedShops(2, { modules: ['ecommerce'] });
+  const [connected, other] = shops as [Shop, Shop];
+  const store = await startFakeStore();
+  onTestFinished(async () => {
+    await connected.app.woo.close();
+    await Promise.all([store.close(), close()]);
+  });
+  const mug = { name: 'Mug', sku: 'MUG', cost_price: 100, selling_price: 1000 };
+  for (const product of [mug, { ...mug, name: 'Cup', sku: 'CUP' }])
+    await connected.call('products.save', product);
+  await settle();
+  installEngine(connected.app, store);
+  const { id } = await connectStore(connected, connectionSettings(store.url, { customers: 'both' }));
+  const sync = async () => {
+    store.data.passSeconds(10);
+    store.data.saveProduct({ id: store.data.bySku('CUP')?.id, name: 'Cup' });
+    await connected.call('woo.syncNow', { id, mode: 'incremental' });
+    await runDueJobs(connected.app);
+  };
+  for (const _ of [1, 2, 3]) await sync();
+
+  const theirs = other.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'MUG'`).get()!;
+  await other.call('products.save', { ...mug, ...theirs, selling_price: 1500 });
+  await other.call('products.save', { ...mug, name: 'Pot', sku: 'POT' });
+  await other.call('customers.save', { name: 'Ann', email: 'ann@example.com' });
+  await sync();
+  await settle();
+  await sync();
+  expect(['MUG', 'POT'].map((sku) => store.data.bySku(sku)?.regular_price)).toEqual(['15.00', '10.00']);
+  expect([...store.data.customers.values()]).toMatchObject([{ email: 'ann@example.com' }]);
 });
 
 describe('customers and the online store', () => {
