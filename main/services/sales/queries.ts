@@ -23,6 +23,9 @@ export const SALE_COLUMNS = 's.*, c.name AS customer_name, u.full_name AS cashie
 export const SALES_WITH_NAMES =
   'sales s LEFT JOIN customers c ON c.id = s.customer_id LEFT JOIN users u ON u.id = s.user_id';
 
+/** By when they were sold. Their ids say when they came here, which for another computer's sales may be days later. */
+export const LATEST_FIRST = 's.created_at DESC, s.id DESC';
+
 export function readSale(ctx: ServiceContext, id: number): SaleWithNames {
   const sale = ctx.db
     .prepare<SaleWithNames>(`SELECT ${SALE_COLUMNS} FROM ${SALES_WITH_NAMES} WHERE s.id = ?`)
@@ -96,11 +99,10 @@ export const SALE_TO_OPEN = {
 } as const;
 
 export function recentSales(ctx: ServiceContext, limit = 10): SaleWithNames[] {
-  // The plus keeps SQLite on the newest rows, where it would otherwise sort all that this cashier ever sold.
-  const own = ownerClause(ctx, 'sale', '+s.user_id');
+  const own = ownerClause(ctx, 'sale', 's.user_id');
   return ctx.db
     .prepare<SaleWithNames>(
-      `SELECT ${SALE_COLUMNS} FROM ${SALES_WITH_NAMES} WHERE ${own.sql} ORDER BY s.id DESC LIMIT ?`,
+      `SELECT ${SALE_COLUMNS} FROM ${SALES_WITH_NAMES} WHERE ${own.sql} ORDER BY ${LATEST_FIRST} LIMIT ?`,
     )
     .all(...own.params, limit);
 }
