@@ -30,6 +30,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'appointments', column: 'list_price', type: 'INTEGER' },
   { table: 'appointments', column: 'approved_by', type: 'INTEGER' },
   { table: 'notifications', column: 'user_ids', type: 'TEXT' },
+  { table: 'notification_outbox', column: 'customer_id', type: 'INTEGER' },
   { table: 'atelier_orders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
   { table: 'preorders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
   { table: 'restaurant_orders', column: 'moved_at', type: 'TEXT' },

@@ -2182,6 +2182,7 @@ export type Tables = {
     created_at: string;
     updated_at: string;
     sent_at: string | null;
+    customer_id: number | null;
     html: string | null;
   };
   notification_state: {

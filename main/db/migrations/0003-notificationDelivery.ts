@@ -26,7 +26,8 @@ CREATE TABLE notification_outbox (
   source_id TEXT,
   created_at TEXT NOT NULL,
   updated_at TEXT NOT NULL,
-  sent_at TEXT
+  sent_at TEXT,
+  customer_id INTEGER
 );
 
 CREATE TABLE report_schedules (

@@ -47,3 +47,34 @@ test('a shift that another computer has closed shows and prints the cash that it
   expect((await office.call('cash.shiftReportHtml', { id })).html).toContain('balanced');
   apart.business.close();
 });
+
+test('cash that a void or a cancelled pre-order gives back is missing from the drawer that paid it, seen from anywhere', async () => {
+  const apart = await openTwoComputers();
+  const [branch, office] = apart.computers;
+  const [till, other] = apart.tills;
+  const customer_id = await till.customer({ name: 'Ada' });
+  const kaftan = await till.product({ selling_price: 1000 });
+  const { sale } = await till.sell([till.line(kaftan)], [till.pay('cash', 1000)]);
+  const { id } = await branch.call('rtw.createPreorder', {
+    customer_id,
+    product_id: kaftan.id,
+    payments: [till.pay('cash', 600)],
+  });
+  await branch.call('rtw.cancelPreorder', { id, reason: 'Too late', refund_as: 'cash' });
+  await apart.business.settle();
+  await other.voidSale(other.value<number>('SELECT id FROM sales WHERE uuid = ?', sale.uuid));
+  await apart.business.settle();
+
+  for (const [there, here, till] of [
+    [branch, office, other],
+    [office, branch, apart.tills[0]],
+  ] as const) {
+    const { report } = await there.call('cash.currentShift');
+    const seen = till.value<number>('SELECT id FROM cash_shifts WHERE uuid = ?', report!.shift.uuid);
+    const { cashSales, cashIn, cashOut, refunds, expectedCash } = report!;
+    expect(await here.call('cash.shiftReport', { id: seen })).toMatchObject({
+      ...{ cashSales, cashIn, cashOut, refunds, expectedCash },
+    });
+  }
+  apart.business.close();
+});

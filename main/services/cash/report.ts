@@ -2,6 +2,7 @@ import { shiftMinutes } from '../../../shared/durations.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
+import { WORK_TABLES } from '../../db/references.ts';
 import { notFound } from '../../errors.ts';
 import { maySee } from '../../may.ts';
 import { assertVisible } from '../users/visibility.ts';
@@ -145,15 +146,25 @@ function visibleShift(ctx: ServiceContext, id: number): ShiftRow {
   return shift;
 }
 
+/** What the cashier of a shift posted on its computer while it was open: cash that they paid out left that drawer. */
+const POSTED_DURING = `cash_shifts h CROSS JOIN journal_entries e ON e.user_id = h.user_id AND e.device_id = h.device_id
+    AND e.created_at BETWEEN h.opened_at AND COALESCE(h.closed_at, '9999')`;
+
+/** Cancelled, it gives its deposits back. */
+const WORK_WITH_DEPOSITS = Object.keys(WORK_TABLES)
+  .map((kind) => `'${kind}'`)
+  .join(', ');
+
 /**
  * The movements of a drawer on another computer, as its documents tell: the rows themselves don't sync, so what was paid
  * in or taken out by hand is missing.
  */
 const MOVED_ELSEWHERE = `(
-  SELECT 'refund' AS kind, p.amount
-  FROM sales s JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
-  WHERE s.shift_id = ?1 AND s.status = 'voided' AND m.kind = 'cash' AND s.device_id = (
-    SELECT device_id FROM journal_entries WHERE reference_type = 'sale_reversal' AND reference_id = s.id)
+  SELECT 'refund' AS kind, p.amount FROM ${POSTED_DURING}
+  CROSS JOIN sale_payments p ON p.sale_id = e.reference_id JOIN payment_methods m ON m.id = p.payment_method_id
+  WHERE h.id = ?1 AND e.reference_type = 'sale_reversal' AND m.kind = 'cash'
+  UNION ALL SELECT 'cash_out', l.credit FROM ${POSTED_DURING} CROSS JOIN journal_lines l ON l.entry_id = e.id
+  WHERE h.id = ?1 AND e.reference_type IN (${WORK_WITH_DEPOSITS}) AND l.posted_as = '1000' AND l.credit > 0
   UNION ALL SELECT 'refund', r.payout FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id
   WHERE r.shift_id = ?1 AND COALESCE(m.kind, 'cash') = 'cash'
   UNION ALL SELECT 'expense', amount FROM expenses WHERE shift_id = ?1 AND deleted_at IS NULL

@@ -53,6 +53,7 @@ export function sendCampaign(ctx: ServiceContext, id: number): CrmCampaign {
       queueMessage(ctx, {
         channel,
         recipient: member.address.trim(),
+        customer_id: member.id,
         subject: subject && personalise(subject),
         body: personalise(body),
         dedupe_key: `crm:${uuid}:${member.uuid}`,
@@ -68,7 +69,7 @@ export function sendCampaign(ctx: ServiceContext, id: number): CrmCampaign {
   });
 }
 
-type Recipient = { uuid: string; name: string; address: string };
+type Recipient = { id: number; uuid: string; name: string; address: string };
 
 /** One pass over the customers, in which those without consent are only counted: there may be tens of thousands. */
 function audienceOf(ctx: ServiceContext, rules: SegmentRules, channel: CampaignChannel) {
@@ -77,7 +78,7 @@ function audienceOf(ctx: ServiceContext, rules: SegmentRules, channel: CampaignC
   const { members, agreed } = ctx.db
     .prepare<{ members: number; agreed: string }>(
       `SELECT COUNT(*) AS members,
-         json_group_array(json_object('uuid', c.uuid, 'name', c.name, 'address', ${address}))
+         json_group_array(json_object('id', c.id, 'uuid', c.uuid, 'name', c.name, 'address', ${address}))
            FILTER (WHERE c.marketing_consent = 1 AND ${address} IS NOT NULL) AS agreed
        FROM customers c WHERE ${where}`,
     )

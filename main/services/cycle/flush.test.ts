@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { ServerResponse } from 'node:http';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
+import { updateRow } from '../../db/rows.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { type Certificate, makeCertificate, trust } from '../../testing/certificates.ts';
 import { startCloud } from '../../testing/cloud/index.ts';
@@ -179,6 +180,28 @@ it('lets automatic reminders that waited into the night go in the morning, the l
     ['due', 'ada@example.com'],
     [null, 'ada@example.com'],
   ]);
+});
+
+it('sends what waited for a customer to the number that they have now, and nothing to one that was only taken away', async () => {
+  const { requests } = await gateway((response) => response.end());
+  const changes = [{}, { phone: '+234 803 000 0001' }, { whatsapp: '+234 803 000 0002' }, { phone: null }];
+  for (const change of changes) {
+    const customer_id = addRow(shop.db, 'customers', { name: 'Ada', phone: '+2348001112222' });
+    queue('sms', { customer_id });
+    queue('whatsapp', { customer_id });
+    updateRow(shop.ctx(), 'customers', customer_id, change);
+  }
+  await center().flush();
+  const old = '2348001112222';
+  expect(requests.map(({ body }) => JSON.parse(String(body)).to.replace('+', ''))).toEqual([
+    old,
+    old,
+    '2348030000001',
+    '2348030000001',
+    old,
+    old,
+  ]);
+  expect(outbox()).toHaveLength(6);
 });
 
 it('takes back a receipt or a quote that was called off or replaced while it waited', async () => {

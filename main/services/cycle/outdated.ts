@@ -27,8 +27,10 @@ const newerThan = (age: string) =>
 /** For "Happy birthday" and "due today". */
 const SAME_DAY = 'SELECT 1 WHERE message.created_at >= message.today_began';
 
-/** A new address gets the message instead. One that was only taken away may be somebody else's. */
-const ADDRESS_KEPT = `iif(message.channel = 'email', email, phone) <> ''`;
+/** A customer's new address gets the message instead. One that was only taken away may be somebody else's. */
+const ADDRESS_KEPT = `SELECT 1 WHERE message.customer_id IS NULL UNION ALL SELECT 1 FROM customers
+  WHERE id = message.customer_id AND CASE message.channel WHEN 'email' THEN email
+    WHEN 'whatsapp' THEN concat(whatsapp, phone) ELSE phone END <> ''`;
 
 /** By the source of a message: finds a row while what it says still holds. */
 const STILL_TRUE: Readonly<Record<string, string>> = {
@@ -42,11 +44,10 @@ const STILL_TRUE: Readonly<Record<string, string>> = {
   // An automatic one that names another balance, a debt that a cheque covers now, or that has waited into the night, goes
   // too: if it is due once more, the next scan writes it anew. So does one that a later one follows.
   'customer.payment_reminder': `SELECT 1 FROM customers c WHERE id = message.source_id AND deleted_at IS NULL
-    AND account_balance > 0 AND reminders_opt_out IS NOT 1 AND ${ADDRESS_KEPT} AND NOT EXISTS (
+    AND account_balance > 0 AND reminders_opt_out IS NOT 1 AND NOT EXISTS (
       SELECT 1 FROM payment_reminders r WHERE customer_id = c.id AND outbox_id = message.id AND kind = 'auto'
         AND (message.into_quiet_hours OR balance <> c.account_balance OR c.id IN (${PAID_BY_CHEQUE}) OR EXISTS (
           SELECT 1 FROM payment_reminders WHERE customer_id = c.id AND channel = r.channel AND kind = 'auto' AND id > r.id)))`,
-  'customer.statement': `SELECT 1 FROM customers WHERE id = message.source_id AND ${ADDRESS_KEPT}`,
   gym_dues: `SELECT 1 FROM gym_memberships m JOIN customers c ON c.id = m.customer_id
     WHERE c.id = message.source_id AND message.dedupe_key LIKE 'gym-due:' || m.uuid || ':' || m.ends_on || ':%'
       AND m.status = 'active' AND m.deleted_at IS NULL AND c.deleted_at IS NULL AND c.reminders_opt_out IS NOT 1
@@ -76,8 +77,7 @@ const STILL_TRUE: Readonly<Record<string, string>> = {
  */
 export function dropOutdated(ctx: ServiceContext, { id, source, created_at }: OutboxRow, at: Date): boolean {
   const { db } = ctx;
-  const stillTrue = STILL_TRUE[source ?? ''];
-  if (!stillTrue) return false;
+  const stillTrue = STILL_TRUE[source ?? ''] ?? 'SELECT 1';
   const { credit, timezone } = getSettings(db);
   const isQuiet = (moment: Date | string) =>
     inQuietHours(localTime(moment, timezone), credit.reminders.quiet_start, credit.reminders.quiet_end);
@@ -85,7 +85,7 @@ export function dropOutdated(ctx: ServiceContext, { id, source, created_at }: Ou
   const intoQuietHours = isQuiet(at) && !isQuiet(created_at);
   const found = db
     .prepare<{ found: number }>(
-      `SELECT EXISTS (${stillTrue}) AS found FROM (
+      `SELECT EXISTS (${stillTrue}) AND EXISTS (${ADDRESS_KEPT}) AS found FROM (
          SELECT *, ? AS moment, ? AS today_began, ? AS into_quiet_hours FROM notification_outbox WHERE id = ?
        ) message`,
     )

@@ -3,6 +3,7 @@ import { errorText } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import { deferOffline, markFailed, markSent, releaseClaim } from '../messages/attempts.ts';
+import { presentAddress } from '../messages/presentAddress.ts';
 import type { MessageChannel, OutboxRow } from '../messages/records.ts';
 import type { TransportResolver } from '../messages/resolver.ts';
 import {
@@ -49,7 +50,8 @@ export async function sendBatch(
   async function send(row: OutboxRow): Promise<void> {
     if (dropOutdated(ctx, row, sender.clock())) return;
     try {
-      const current = { ...row, ...correctedReminder(ctx, row) };
+      const addressed = { ...row, recipient: presentAddress(ctx, row) };
+      const current = { ...addressed, ...correctedReminder(ctx, addressed) };
       await sender.transport(row.channel).send(toTransportMessage(ctx, current));
     } catch (error) {
       if (error instanceof TransportOfflineError) {

@@ -36,6 +36,7 @@ export function notifyHolders(
     const queued = queueMessage(ctx, {
       channel,
       recipient,
+      customer_id: holder.id,
       subject: channel === 'email' ? t('sales.gift_cards.batch.message_subject', words) : null,
       body: expires
         ? t('sales.gift_cards.batch.message_body_expires', { ...words, expires })

@@ -69,7 +69,8 @@ function remindDues(ctx: ServiceContext, { channels, t, at, elsewhere, limit = -
               body: t.t('notifications.gym_dues.body', values),
             }
           : { body: t.t('notifications.gym_dues.sms', values) };
-      if (queueMessage(ctx, { ...message, ...text, source: 'gym_dues' })) queued += 1;
+      if (queueMessage(ctx, { ...message, ...text, customer_id: message.source_id, source: 'gym_dues' }))
+        queued += 1;
     }
     return queued;
   });

@@ -8,6 +8,8 @@ export type OutgoingMessage = {
   channel: MessageChannel;
   /** An e-mail address, a phone number or the id of a push device. */
   recipient: string;
+  /** Set for news to a customer, which goes to the address that they have when it leaves. */
+  customer_id?: number;
   subject?: string | null;
   body: string;
   /** Kept for e-mail only. */
@@ -53,8 +55,8 @@ function insertMessage(ctx: ServiceContext, message: OutgoingMessage, onConflict
   const queued = ctx.db
     .prepare<{ id: number }>(
       `INSERT INTO notification_outbox (channel, recipient, subject, body, html, attachment_name, attachment_mime,
-         attachment_body, dedupe_key, source, source_id, next_attempt_at, created_at, updated_at)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (dedupe_key) ${onConflict} RETURNING id`,
+         attachment_body, dedupe_key, source, source_id, customer_id, next_attempt_at, created_at, updated_at)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (dedupe_key) ${onConflict} RETURNING id`,
     )
     .get(
       message.channel,
@@ -68,6 +70,7 @@ function insertMessage(ctx: ServiceContext, message: OutgoingMessage, onConflict
       message.dedupe_key,
       message.source,
       message.source_id?.toString(),
+      message.customer_id,
       message.afterOthers ? moment : null,
       moment,
       moment,

@@ -44,6 +44,7 @@ export function queueCustomerMessage(ctx: ServiceContext, message: CustomerMessa
       .get(customer_id, sale_id, kind, rule, channel, recipient, balance, dedupe_key, ctx.user?.id, now());
     if (!record) return null;
     const outbox_id = queueMessage(ctx, {
+      customer_id,
       channel,
       recipient,
       subject,

@@ -104,37 +104,34 @@ export function sendReminderNow(
 }
 
 /**
- * Where a waiting reminder or statement goes now, as the customer may have another address, and what a reminder by hand
- * says once the balance has changed: no scan writes it anew.
+ * What a waiting reminder by hand says once the balance has changed: no scan writes it anew. The customer's history gets
+ * the address that a reminder or statement goes to now.
  */
 export function correctedReminder(
   ctx: ServiceContext,
-  { id, source, source_id, recipient, subject, body }: OutboxRow,
-): Pick<OutboxRow, 'recipient' | 'subject' | 'body'> | undefined {
+  { id, source, source_id, recipient }: OutboxRow,
+): Pick<OutboxRow, 'subject' | 'body'> | undefined {
   if (source !== 'customer.payment_reminder' && source !== 'customer.statement') return;
   const waiting = ctx.db
-    .prepare<Tables['payment_reminders'] & Contact & { channel: ReminderChannel; owed: number }>(
-      `SELECT r.*, c.email, c.phone, c.account_balance AS owed
+    .prepare<Tables['payment_reminders'] & { channel: ReminderChannel; owed: number }>(
+      `SELECT r.*, c.account_balance AS owed
        FROM payment_reminders r JOIN customers c ON c.id = r.customer_id WHERE r.customer_id = ? AND r.outbox_id = ?`,
     )
     .get(Number(source_id), id);
   if (!waiting) return;
   const { channel, customer_id, kind, balance, owed } = waiting;
-  const corrected = { recipient: recipientFor(waiting, channel) ?? recipient, subject, body };
-  if (kind === 'manual' && balance !== owed) {
-    const t = documentTranslator(ctx.db);
-    const { reminders } = getSettings(ctx.db).credit;
-    Object.assign(corrected, reminderText(reminders, t, reminderValues(ctx, t, customer_id), channel));
-  } else if (corrected.recipient === recipient) return;
+  if (recipient !== waiting.recipient) updateRow(ctx, 'payment_reminders', waiting.id, { recipient }, false);
+  if (kind !== 'manual' || balance === owed) return;
+  const t = documentTranslator(ctx.db);
+  const { reminders } = getSettings(ctx.db).credit;
+  const text = reminderText(reminders, t, reminderValues(ctx, t, customer_id), channel);
   ctx.db.transaction(() => {
-    const { recipient, subject, body } = corrected;
-    const now = kind === 'manual' ? owed : balance;
-    updateRow(ctx, 'payment_reminders', waiting.id, { balance: now, recipient }, false);
+    updateRow(ctx, 'payment_reminders', waiting.id, { balance: owed }, false);
     ctx.db
-      .prepare('UPDATE notification_outbox SET recipient = ?, subject = ?, body = ? WHERE id = ?')
-      .run(recipient, subject, body, id);
+      .prepare('UPDATE notification_outbox SET subject = ?, body = ? WHERE id = ?')
+      .run(text.subject, text.body, id);
   });
-  return corrected;
+  return text;
 }
 
 /** Keeps the first scan of a large shop from holding up the till. The next scan, a minute later, goes on. */

@@ -12,9 +12,13 @@ import type { Translator } from '../../../shared/i18n/translator.ts';
 import { businessZone, todayInZone } from '../../core/formatting.ts';
 import { currentT } from '../../core/language.ts';
 
-/** A date-time field's text as a stored moment. Fields show the business's clock, like every time on the screen. */
-export function toIso(text: string): string | undefined {
+/**
+ * A date-time field's text as a stored moment. Fields show the business's clock, like every time on the screen. One that
+ * still shows the moment `before` keeps it: the text has no seconds, and names two moments while clocks go back.
+ */
+export function toIso(text: string, before?: string | null): string | undefined {
   if (!text) return undefined;
+  if (before && text === toLocal(before)) return before;
   return new Date(localInstant(text.slice(0, 10), text.slice(11, 16), businessZone())).toISOString();
 }
 

@@ -66,3 +66,10 @@ it.each([
   expect([toLocal(iso), toIso(text)]).toEqual([text, iso]);
   expect([toLocal(''), toLocal('soon'), toIso('')]).toEqual(['', '', undefined]);
 });
+
+it('keeps a moment that was not changed, also in the hour that comes twice when clocks go back', () => {
+  configureFormatting({ timezone: 'America/New_York' });
+  const moments = ['2026-11-01T05:30:20.000Z', '2026-11-01T06:30:20.000Z'];
+  expect(moments.map((iso) => toIso(toLocal(iso), iso))).toEqual(moments);
+  expect(toIso('2026-11-01T03:30', moments[0])).toBe('2026-11-01T08:30:00.000Z');
+});

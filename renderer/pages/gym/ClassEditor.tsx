@@ -33,7 +33,7 @@ export function ClassEditor({ gymClass, onClose }: { gymClass: GymClass | null; 
       call('gym.saveClass', {
         ...values,
         id: gymClass?.id,
-        starts_at: toIso(values.starts_at) ?? '',
+        starts_at: toIso(values.starts_at, gymClass?.starts_at) ?? '',
         duration_minutes: readNumber(values.duration_minutes),
         capacity: readNumber(values.capacity),
       }),

@@ -97,8 +97,8 @@ function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () =>
     save: ({ clock_in, clock_out, note }) =>
       call('staff.correct', {
         id: entry.id,
-        clock_in: toIso(clock_in) ?? '',
-        clock_out: toIso(clock_out) ?? null,
+        clock_in: toIso(clock_in, entry.clock_in) ?? '',
+        clock_out: toIso(clock_out, entry.clock_out) ?? null,
         note,
       }),
     failed: t('staff.staff.hours.could_not_correct'),

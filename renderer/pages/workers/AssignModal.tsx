@@ -59,7 +59,7 @@ export function AssignModal({ people, task: moved, onClose }: Props) {
         user_id,
         stage,
         ...work,
-        due_at: toIso(due) ?? null,
+        due_at: toIso(due, moved?.due_at) ?? null,
         ...(moved && { instead_of: moved.id, pieces: moved.pieces, is_rework: moved.is_rework === 1 }),
       };
       try {

@@ -186,6 +186,17 @@ test('only the latest measurements of a person grow old', async () => {
   expect(countsAt('remeasure', 0, 190 * DAY, 400 * DAY)).toEqual([0, 1, 1]);
 });
 
+test('a greeting does not come twice on a channel, though the client got another number and one more channel opens', async () => {
+  await setFashion({ messaging: 'both' });
+  updateRow(shop.ctx(), 'customers', customer_id, { birthday: '1990-05-04' });
+  start = Date.parse('2030-05-04T00:00Z');
+  scanAt(after(10));
+  updateRow(shop.ctx(), 'customers', customer_id, { phone: '+234 80 999 888' });
+  switchOn('sms');
+  expect(countsAt('birthday', 11, 12)).toEqual([2, 2]);
+  expect(sent('birthday').map(({ channel }) => channel)).toEqual(['whatsapp', 'sms']);
+});
+
 test('a birthday is greeted from nine, once a year', () => {
   updateRow(shop.ctx(), 'customers', customer_id, { birthday: '1990-05-04' });
   start = Date.parse('2099-05-04T00:00Z');

@@ -81,7 +81,7 @@ export function remindClient(
     ...vars,
   };
   return templates.filter((template) =>
-    queueReminder(ctx, 'reminder', template, addressOf(client, template.channel), values, scope),
+    queueReminder(ctx, 'reminder', template, addressOf(client, template.channel), values, scope, customerId),
   ).length;
 }
 
@@ -141,9 +141,11 @@ function queueReminder(
   recipient: string,
   values: TemplateValues,
   scope: string,
+  customer_id?: number,
 ): boolean {
   if (!recipient) return false;
   const id = queueMessage(ctx, {
+    customer_id,
     channel,
     recipient,
     subject: subject && fillTemplate(subject, values),

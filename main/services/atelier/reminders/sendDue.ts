@@ -41,6 +41,20 @@ function notQueued(prefix: 'reminder' | 'staff', key: ReminderKey, channel: Remi
   return `NOT EXISTS (SELECT 1 FROM notification_outbox WHERE dedupe_key > ${start}:' AND dedupe_key < ${start};')`;
 }
 
+/** The others' messages have gone, or wait: to a person whose number has changed since, they would go twice. */
+function channelsLeft(
+  { ctx, channels }: Scan,
+  prefix: 'reminder' | 'staff',
+  key: ReminderKey,
+  scope: string,
+): ReminderChannel[] {
+  return channels.filter((channel) =>
+    ctx.db
+      .prepare(`SELECT 1 FROM (SELECT ? AS scope) due WHERE ${notQueued(prefix, key, channel)}`)
+      .get(scope),
+  );
+}
+
 /** The rows also have a `customer_id`. Returns how many messages are new. */
 export function remindDueClients<Row = object>(
   scan: Scan,
@@ -60,7 +74,14 @@ export function remindDueClients<Row = object>(
       WHERE c.id = due.customer_id AND c.deleted_at IS NULL AND c.is_walk_in = 0 AND ${HAS_ADDRESS[channel]})`,
   );
   return sendEach<Row & { customer_id: number }>(ctx, due, unsent, (row) =>
-    remindClient(ctx, key, row.customer_id, due.vars?.(row) ?? {}, row.scope, channels),
+    remindClient(
+      ctx,
+      key,
+      row.customer_id,
+      due.vars?.(row) ?? {},
+      row.scope,
+      channelsLeft(scan, 'reminder', key, row.scope),
+    ),
   );
 }
 
@@ -83,7 +104,15 @@ export function remindDueStaff<Row = object>(
   ];
   return sendEach<Row & { entity_id: number; people: string }>(ctx, due, unsent, (row) => {
     const link = { entity, entity_id: row.entity_id };
-    return remindStaff(ctx, key, JSON.parse(row.people), due.vars?.(row) ?? {}, row.scope, link, channels);
+    return remindStaff(
+      ctx,
+      key,
+      JSON.parse(row.people),
+      due.vars?.(row) ?? {},
+      row.scope,
+      link,
+      channelsLeft(scan, 'staff', key, row.scope),
+    );
   });
 }
 

@@ -41,7 +41,7 @@ export function DetailsModal({ detail: { order, measurements }, onClose }: Order
       call('atelier.updateOrder', {
         ...details,
         id: order.id,
-        expected_at: toIso(details.expected_at) ?? null,
+        expected_at: toIso(details.expected_at, order.expected_at) ?? null,
       }),
     done: t('common.toast.saved'),
     failed: t('common.toast.could_not_save'),
