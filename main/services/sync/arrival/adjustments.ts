@@ -20,7 +20,7 @@ import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movemen
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
 import { followArrivedCode } from '../../ledger/accountCodes.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
-import { takeBackExtraPayments } from '../../onlineStore/orders/paidTwice.ts';
+import { takeBackExtraPayments, takeBackPaidAtTill } from '../../onlineStore/orders/paidTwice.ts';
 import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
 import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateMaterial.ts';
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
@@ -127,6 +127,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
   business_settings: (ctx) => withdrawSwitchedOffElsewhere(ctx),
   collections: endReplacedMarkdowns,
+  customer_payments: takeBackPaidAtTill,
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
