@@ -3371,6 +3371,7 @@ export type Tables = {
     product_id: number | null;
     quantity: number;
     amount: number;
+    tax_amount: number | null;
   };
   sale_returns: {
     id: number;

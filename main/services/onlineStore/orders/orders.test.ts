@@ -309,11 +309,25 @@ describe('orders from the online store', () => {
     const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
     const coffee = await addProduct('Coffee', { opening_stock: 10 });
     const cup = await addProduct('Cup', { opening_stock: 4 });
-    const bundle_items = [
-      { component_product_id: coffee, quantity: 1 },
-      { component_product_id: cup, quantity: 2 },
-    ];
-    await addProduct('Hamper', { product_type: 'bundle', bundle_items });
+    const partsOf = (cups: number) => ({
+      product_type: 'bundle' as const,
+      bundle_items: [
+        { component_product_id: coffee, quantity: 1 },
+        ...(cups > 0 ? [{ component_product_id: cup, quantity: cups }] : []),
+      ],
+    });
+    const id = await addProduct('Hamper', partsOf(2));
+    /** Another order has come in, and nothing else counts as changed any more. */
+    const anHourLater = async () => {
+      for (const [table, column] of [
+        ['products', 'updated_at'],
+        ['stock_movements', 'created_at'],
+      ])
+        shop.db.exec(`UPDATE ${table} SET ${column} = '2020-01-01T00:00:00.000Z'`);
+      web.passSeconds(3600);
+      web.placeOrder(web.saveProduct({ name: 'Tea', sku: `TEA-${web.writes}`, regular_price: '5.00' }));
+      await sync();
+    };
     const expectOffered = async (...counts: number[]) => {
       await sync();
       expect(['HAMPER', 'CUP', 'COFFEE'].map((sku) => web.bySku(sku)!.stock_quantity)).toEqual(counts);
@@ -325,10 +339,39 @@ describe('orders from the online store', () => {
     await expectOffered(0, 1, 9);
     web.changeOrder(single.id, { status: 'cancelled' });
     await expectOffered(1, 2, 9);
+    await anHourLater();
+    await addProduct('Hamper', { id, ...partsOf(0) });
+    await expectOffered(9, 4, 9);
+    await anHourLater();
+    await addProduct('Hamper', { id, ...partsOf(2) });
+    await expectOffered(1, 2, 9);
     web.changeOrder(hamper.id, { status: 'processing' });
     await expectOffered(1, 2, 9);
     expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
+  });
+
+  it('holds back the new parts of an unpaid set, and offers the old ones again', async () => {
+    const { addProduct, web, shop, sync } = await openConnectedShop();
+    const parts = [];
+    for (const name of ['Coffee', 'Cup', 'Spoon']) parts.push(await addProduct(name, { opening_stock: 10 }));
+    const [coffee, cup, spoon] = parts as [number, number, number];
+    const madeOf = (...ids: number[]) => ({
+      ...{ name: 'Hamper', sku: 'HAMPER', cost_price: 800, selling_price: 1000 },
+      product_type: 'bundle' as const,
+      bundle_items: ids.map((id) => ({ component_product_id: id, quantity: 2 })),
+    });
+    const { id } = await shop.call('products.save', madeOf(coffee, cup));
+    await sync('full');
+    const expectOffered = async (...counts: number[]) => {
+      await sync();
+      expect(['COFFEE', 'CUP', 'SPOON'].map((sku) => web.bySku(sku)!.stock_quantity)).toEqual(counts);
+    };
+    web.placeOrder(web.bySku('HAMPER')!, 1, { status: 'on-hold' });
+    await expectOffered(8, 8, 10);
+    await expectOffered(8, 8, 10);
+    await shop.call('products.save', { id, ...madeOf(coffee, spoon) });
+    await expectOffered(8, 10, 8);
   });
 
   it('offers all of a set again that was new while an unpaid order held a part of it', async () => {
@@ -1002,6 +1045,39 @@ describe('orders from the online store', () => {
     await sync('incremental', again.id);
     expect(stock()).toBe(10);
   });
+});
+
+it('sends what another computer changed before the last pass, once that arrives', async () => {
+  const { shops, settle, close } = await openSyncedShops(2, { modules: ['ecommerce'] });
+  const [connected, other] = shops as [Shop, Shop];
+  const store = await startFakeStore();
+  onTestFinished(async () => {
+    await connected.app.woo.close();
+    await Promise.all([store.close(), close()]);
+  });
+  const mug = { name: 'Mug', sku: 'MUG', cost_price: 100, selling_price: 1000 };
+  for (const product of [mug, { ...mug, name: 'Cup', sku: 'CUP' }])
+    await connected.call('products.save', product);
+  await settle();
+  installEngine(connected.app, store);
+  const { id } = await connectStore(connected, connectionSettings(store.url, { customers: 'both' }));
+  const sync = async () => {
+    store.data.passSeconds(10);
+    store.data.saveProduct({ id: store.data.bySku('CUP')?.id, name: 'Cup' });
+    await connected.call('woo.syncNow', { id, mode: 'incremental' });
+    await runDueJobs(connected.app);
+  };
+  for (const _ of [1, 2, 3]) await sync();
+
+  const theirs = other.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'MUG'`).get()!;
+  await other.call('products.save', { ...mug, ...theirs, selling_price: 1500 });
+  await other.call('products.save', { ...mug, name: 'Pot', sku: 'POT' });
+  await other.call('customers.save', { name: 'Ann', email: 'ann@example.com' });
+  await sync();
+  await settle();
+  await sync();
+  expect(['MUG', 'POT'].map((sku) => store.data.bySku(sku)?.regular_price)).toEqual(['15.00', '10.00']);
+  expect([...store.data.customers.values()]).toMatchObject([{ email: 'ann@example.com' }]);
 });
 
 describe('customers and the online store', () => {
