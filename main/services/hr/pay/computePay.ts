@@ -47,32 +47,33 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
 /**
  * Everybody whom a run of the period pays, with what their pay is worked out from. It reads each kind of fact once for
  * all people. To compare them with a run (`made`), its people are among them, also when a new one would no longer pay
- * them, overtime and unpaid leave are counted by the working days that it went by, and allowances are those of the period's last day.
+ * them, overtime and unpaid leave are counted as they were for it, and allowances are those of the period's last day.
  */
 export function readPayFacts(
   ctx: ServiceContext,
   dates: Period,
-  made?: { people: readonly number[]; calendar: PayBasis['calendar'] },
+  made?: { people: readonly number[]; calendar: PayBasis['calendar']; statutory: boolean },
 ) {
   const { from, to } = dates;
   if (to < from) throw invalid(msg('errors.workforce.period_ends_before_starts'), { field: 'to' });
   const rules = rulesInForce(ctx);
+  const statutory = made?.statutory ?? rules !== null;
   const workdays = made?.calendar?.workdays ?? hrSettings(ctx).workdays;
   const period: PayPeriod = {
     from,
     to,
     rules,
     day_hours: Math.max(1, workingDay(ctx).length / 60),
-    overtime_multiplier: rules ? hrSettings(ctx).overtime_multiplier : 1.5,
-    working_days: rules ? Math.max(1, workingDays(ctx, from, to, { workdays })) : 22,
+    overtime_multiplier: statutory ? hrSettings(ctx).overtime_multiplier : 1.5,
+    working_days: statutory ? Math.max(1, workingDays(ctx, from, to, { workdays })) : 22,
     workdays,
   };
   const present = byPerson(attendance(ctx, dates, made?.calendar?.day_hours));
   const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);
-  const components = byPerson(rules ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
-  const unpaid = rules ? unpaidDays(ctx, from, to, workdays) : null;
+  const components = byPerson(statutory ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
+  const unpaid = statutory ? unpaidDays(ctx, from, to, workdays) : null;
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
   const owed = [...tasks.keys(), ...owedMoney(adjustments)];

@@ -473,12 +473,16 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual(differs(-4800));
   });
 
-  it('is worth no less when the business begins to work on Saturdays', async () => {
+  it.each<[string, ChannelInput<'hr.saveSettings'>, ChannelInput<'settings.update'>]>([
+    ['begins to work on Saturdays', { workdays: [1, 2, 3, 4, 5, 6] }, {}],
+    ['switches HR off', {}, { modules: { hr_payroll: false } }],
+  ])('is worth as much as before when the business %s', async (_, hr, settings) => {
     const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
     const week = { start_date: '2026-01-05', end_date: '2026-01-11' };
     await shop.call('leave.request', { user_id, leave_type_id, ...week });
     await post(await draft());
-    await shop.call('hr.saveSettings', { workdays: [1, 2, 3, 4, 5, 6] });
+    await shop.call('hr.saveSettings', hr);
+    await shop.call('settings.update', settings);
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
   });
 

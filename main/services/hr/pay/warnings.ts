@@ -140,6 +140,7 @@ function payDifferences(
   const { period, people } = readPayFacts(ctx, dates, {
     people: [...drafted.keys(), ...others],
     calendar: lines[0]?.detail.basis?.calendar,
+    statutory: run.rules_label !== null,
   });
   const paidThen = payOn(ctx, run.period_to);
   const difference = ({ facts, ...person }: (typeof people)[number]) => {
