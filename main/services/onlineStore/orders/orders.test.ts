@@ -539,6 +539,44 @@ describe('orders from the online store', () => {
     expect(store.data.bySku('MUG')!.stock_quantity).toBe(8);
   });
 
+  it.each([
+    { act: 'return', by: 0, live: 1, stock: 9 },
+    { act: 'return', by: 1, live: 1, stock: 9 },
+    { act: 'void', by: 0, live: 0, stock: 10 },
+    { act: 'void', by: 1, live: 0, stock: 10 },
+  ])(
+    'keeps a $act of one of two sales that an order got (computer $by)',
+    async ({ act, by, live, stock }) => {
+      const { shops, store, syncBoth, connections } = await twoConnectedShops();
+      store.data.placeOrder(store.data.bySku('MUG')!, 2);
+      for (const { shop, id } of connections) {
+        await shop.call('woo.syncNow', { id, mode: 'incremental' });
+        await runDueJobs(shop.app);
+      }
+      const shop = shops[by]!;
+      const first = (sql: string) => shop.db.prepare<{ id: number }>(sql).get()!.id;
+      const approved = { reason: 'Not wanted', authorized_by: shop.ctx().user!.id };
+      const sale_id = first('SELECT id FROM sales');
+      if (act === 'void') await shop.call('sales.void', { id: sale_id, ...approved });
+      else
+        await shop.call('sales.refund', {
+          ...{
+            sale_id,
+            ...approved,
+            items: [{ sale_item_id: first('SELECT id FROM sale_items'), quantity: 1 }],
+          },
+          refund_method_id: first(`SELECT id FROM payment_methods WHERE code = 'woocommerce'`),
+        });
+      for (let round = 0; round < 3; round++) await syncBoth();
+      for (const { db } of shops) {
+        expect(db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: stock }]);
+        expect(db.prepare(`SELECT 1 FROM sales WHERE status <> 'voided'`).all()).toHaveLength(live);
+        assertConsistent(db);
+      }
+      expect(store.data.bySku('MUG')!.stock_quantity).toBe(act === 'void' ? 8 : stock);
+    },
+  );
+
   it('takes products, customers and payments in once, also when two computers meet them while apart', async () => {
     const { shops, store, syncBoth } = await twoConnectedShops({ order_statuses: ['on-hold', 'processing'] });
     const { data: web } = store;
