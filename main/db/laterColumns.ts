@@ -8,6 +8,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'held_sales', column: 'order_type', type: 'TEXT' },
   { table: 'sale_returns', column: 'points_taken', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_returns', column: 'points_given', type: 'INTEGER NOT NULL DEFAULT 0' },
+  { table: 'sale_return_items', column: 'tax_amount', type: 'INTEGER' },
   { table: 'journal_lines', column: 'posted_as', type: 'TEXT' },
   { table: 'dispense_records', column: 'dispense_order_id', type: 'INTEGER' },
   { table: 'dispense_records', column: 'variant_id', type: 'INTEGER' },
@@ -82,6 +83,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'consignment_reports', column: 'taken_back_at', type: 'TEXT' },
   { table: 'consignment_lines', column: 'serials_json', type: 'TEXT' },
   { table: 'consignment_reports', column: 'serials_json', type: 'TEXT' },
+  { table: 'gym_memberships', column: 'state_since', type: 'TEXT', fill: `'0 ' || status` },
 ];
 
 /** Returns whether any was missing. */

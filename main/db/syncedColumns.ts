@@ -396,7 +396,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'return_no sale_id user_id shift_id reason refund_total refund_method_id restock payout points_taken points_given',
   },
   loyalty_transactions: { edited: 'customer_id kind points reference_type reference_id note' },
-  sale_return_items: { edited: 'return_id sale_item_id product_id quantity amount' },
+  sale_return_items: { edited: 'return_id sale_item_id product_id quantity amount tax_amount' },
   stock_movements: {
     edited:
       'product_id variant_id batch_id warehouse_id movement_type quantity before_quantity after_quantity unit_cost reference_type reference_id note user_id',
@@ -886,10 +886,10 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     details: 'auto_renew starts_on+ends_on',
     state: {
       column: 'status',
-      // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back. Taking up a frozen one
-      // opens it again.
-      ends: [['cancelled'], ['active'], ['frozen']],
+      // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back.
+      ends: [['cancelled'], ['active', 'frozen']],
       with: 'sale_id price_paid frozen_on cancelled_reason',
+      moves: true,
     },
     sold: {
       states: ['active', 'frozen'],

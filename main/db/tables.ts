@@ -1580,6 +1580,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
     details_at: string | null;
   };
   gym_plans: {
@@ -3370,6 +3371,7 @@ export type Tables = {
     product_id: number | null;
     quantity: number;
     amount: number;
+    tax_amount: number | null;
   };
   sale_returns: {
     id: number;

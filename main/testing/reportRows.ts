@@ -72,7 +72,10 @@ export async function addReportRows(shop: Shop): Promise<number> {
   add('rework_log');
   add('fuel_logs', { asset_id: add('fixed_assets') });
   add('worker_profiles', { user_id });
-  add('payroll_lines', { user_id, run_id: add('payroll_runs', { status: 'posted', period_to: today() }) });
+  add('payroll_lines', {
+    user_id,
+    run_id: add('payroll_runs', { status: 'posted', period_from: today(), period_to: today() }),
+  });
   add('leave_requests', { user_id, status: 'approved' });
   return customer_id;
 }

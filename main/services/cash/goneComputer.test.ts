@@ -31,3 +31,19 @@ test('the shift of a computer that is gone is closed elsewhere, from its documen
   expect(await gone.call('cash.currentShift')).toMatchObject({ shift: null });
   apart.business.close();
 });
+
+test('a shift that another computer has closed shows and prints the cash that it was counted against', async () => {
+  const apart = await openTwoComputers();
+  const [branch, office] = apart.computers;
+  const [till] = apart.tills;
+  await till.sell([till.line(await till.product(), 3)], [till.pay('cash', 3000)]);
+  await branch.call('cash.movement', { kind: 'cash_out', amount: 2000, reason: 'To the bank' });
+  const { shift } = await branch.call('cash.closeShift', { actual_cash: 1000 });
+  await apart.business.settle();
+
+  const id = apart.tills[1].value<number>('SELECT id FROM cash_shifts WHERE uuid = ?', shift.uuid);
+  const figures = { cashSales: 3000, cashIn: 0, cashOut: 2000, refunds: 0, expectedCash: 1000 };
+  expect(await office.call('cash.shiftReport', { id })).toMatchObject(figures);
+  expect((await office.call('cash.shiftReportHtml', { id })).html).toContain('balanced');
+  apart.business.close();
+});

@@ -163,8 +163,12 @@ const MOVED_ELSEWHERE = `(
     JOIN payment_methods m ON m.id = p.payment_method_id
   WHERE r.shift_id = ?1 AND r.legacy = 0 AND r.status <> 'voided' AND m.kind = 'cash')`;
 
-/** What the drawer should hold. Cash payments are stored net of change. */
+/**
+ * What the drawer should hold. Cash payments are stored net of change. Once another computer has counted its drawer, what
+ * the documents don't tell of the expected cash is what was paid in or taken out by hand there.
+ */
 export function drawerFigures(ctx: ServiceContext, shift: CashShift): DrawerFigures {
+  const openedHere = shiftOpenedHere(ctx, shift.id) !== null;
   const { cashSales } = ctx.db
     .prepare<{ cashSales: number }>(
       `SELECT COALESCE(SUM(p.amount), 0) AS cashSales
@@ -177,11 +181,18 @@ export function drawerFigures(ctx: ServiceContext, shift: CashShift): DrawerFigu
       `SELECT COALESCE(SUM(amount) FILTER (WHERE kind = 'cash_in'), 0) AS cashIn,
          COALESCE(SUM(amount) FILTER (WHERE kind IN ('cash_out', 'expense', 'petty_cash')), 0) AS cashOut,
          COALESCE(SUM(amount) FILTER (WHERE kind = 'refund'), 0) AS refunds
-       FROM ${shiftOpenedHere(ctx, shift.id) ? '(SELECT kind, amount FROM cash_movements WHERE shift_id = ?1)' : MOVED_ELSEWHERE}`,
+       FROM ${openedHere ? '(SELECT kind, amount FROM cash_movements WHERE shift_id = ?1)' : MOVED_ELSEWHERE}`,
     )
     .get(shift.id)!;
   const expectedCash = shift.opening_float + cashSales + cashIn - cashOut - refunds;
-  return { cashSales, cashIn, cashOut, refunds, expectedCash };
+  const byHand = openedHere ? 0 : (shift.expected_cash ?? expectedCash) - expectedCash;
+  return {
+    cashSales,
+    cashIn: cashIn + Math.max(byHand, 0),
+    cashOut: cashOut + Math.max(-byHand, 0),
+    refunds,
+    expectedCash: expectedCash + byHand,
+  };
 }
 
 /**

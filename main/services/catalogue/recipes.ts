@@ -1,7 +1,7 @@
 import { componentProblem } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { replaceLines, requireRow } from '../../db/rows.ts';
+import { markForSync, replaceLines, requireRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fromStock, toStock } from '../inventory/units.ts';
@@ -54,8 +54,17 @@ export function replaceRecipe(
   id: number,
   items: NonNullable<ChannelData<'products.save'>['bundle_items']>,
 ): void {
+  const before = quantitiesIn(ctx, id);
   replaceLines(ctx, 'product_bundle_items', id, () => writeRecipe(ctx, id, items));
+  if (before.size === 0) return;
+  const after = quantitiesIn(ctx, id);
+  // Orders of an online store may hold the set. The store has to hear how much is left of the parts.
+  for (const part of new Set([...before.keys(), ...after.keys()]))
+    if (before.get(part) !== after.get(part)) markForSync(ctx, 'products', part);
 }
+
+const quantitiesIn = (ctx: ServiceContext, setId: number) =>
+  new Map(recipeLines(ctx, setId).map((line) => [line.component_product_id, line.quantity]));
 
 function writeRecipe(
   ctx: ServiceContext,

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { runReport } from '../reports/runReport.ts';
 
-/** Goods whose quantity in a sale comes to no whole cents. */
+/** What sold goods cost, in the ledger, the reports and the stock. */
 
 let shop: Shop;
 let till: Till;
@@ -13,7 +14,7 @@ let rice: Goods;
 let salt: Goods;
 
 beforeEach(async () => {
-  shop = openShop({ type: 'restaurant', modules: ['accounting'] });
+  shop = openShop({ type: 'restaurant', modules: ['accounting', 'suppliers', 'purchasing'] });
   till = tillOf(shop);
   await till.openShifts(['owner']);
   const unit_id = till.value<number>(`SELECT id FROM units WHERE allow_decimal = 1`);
@@ -80,6 +81,21 @@ test('what is sold by the pinch costs in the ledger and in every report what the
   expect(figures()).toEqual({ inventory: 56, stock: 56, cost: 44, sales: 44, products: 44 });
   await till.voidSale(sale.id);
   expect(figures()).toEqual({ inventory: 73, stock: 73, cost: 27, sales: 27, products: 27 });
+});
+
+test('a batch that the cashier names costs what it was worth in stock, whatever it was bought at', async () => {
+  const honey = await till.product({ cost_price: 100, opening_stock: 0, track_batches: true });
+  const buyer = buyerOf(shop);
+  for (const [batch_no, unit_cost] of Object.entries({ OLD: 100, NEW: 200 })) {
+    const order = await buyer.order([{ product_id: honey.id, quantity: 10, unit_cost }], {
+      warehouse_id: shop.warehouseId,
+    });
+    await buyer.receive(order, [{ quantity: 10, batch_no }]);
+  }
+  const batch_id = till.value<number>(`SELECT id FROM product_batches WHERE batch_no = 'OLD'`);
+  await sell(till.line(honey, 10, { batch_id }));
+  // With 10 of rice and salt.
+  expect(figures()).toEqual({ inventory: 1600, stock: 1600, cost: 1500, sales: 1500, products: 1500 });
 });
 
 test('an option that comes back alone brings its own ingredient, not that of another group’s option of its name', async () => {

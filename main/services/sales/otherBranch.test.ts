@@ -98,3 +98,32 @@ test('they keep their batch and their numbers, and can be sold there', async () 
   await tills[1].sell([tills[1].line(there, 2)], [tills[1].pay('cash', 2000)], { as: 'manager' });
   expect(stockAtMall('Milk')).toBe(0);
 });
+
+test('the tax that two branches gave back for one piece is in the reports of both as in the ledger', async () => {
+  await openBranches('retail');
+  const tea = await tills[0].product({ name: 'Tea' });
+  const { sale } = await tills[0].sell(
+    [tills[0].line(tea, 1, { tax_rate: 10, tax_inclusive: false })],
+    [tills[0].pay('cash', 1100)],
+  );
+  await business.settle();
+  for (const [n, as] of (['owner', 'manager'] as const).entries()) {
+    const { value, personId } = tills[n]!;
+    const sale_id = value<number>('SELECT id FROM sales WHERE uuid = ?', sale.uuid);
+    const items = [
+      { sale_item_id: value<number>('SELECT id FROM sale_items WHERE sale_id = ?', sale_id), quantity: 1 },
+    ];
+    const request = { sale_id, items, reason: 'Cold', authorized_by: personId(as) };
+    await business.shops[n]!.call('sales.refund', request, { as });
+  }
+  await business.settle();
+
+  for (const shop of business.shops) {
+    const branches = await shop.call('branches.list');
+    for (const { id: branchId } of branches) {
+      const { totals } = await shop.call('reports.run', { key: 'tax_summary', params: { branchId } });
+      expect(totals).toMatchObject({ returned: 1000, tax_returned: 100 });
+    }
+    expect(tillOf(shop).ledger()['2100']).toBe(100);
+  }
+});

@@ -289,6 +289,7 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     product_id: item.product_id,
     quantity,
     amount: value.amount,
+    tax_amount: value.tax,
   };
   saleReturn.returned_items.push({ ...returned, id: insertRow(ctx, 'sale_return_items', returned, false) });
   item.returned_quantity =

@@ -566,9 +566,15 @@ test('a membership stays frozen, and keeps the days that it gained, though anoth
   await computers[1].call('gym.setAutoRenew', { id: there, on: false });
   const gained = { ends_on: addDays(String(ends_on), 5), frozen_on: null };
   expect(await afterSync(membership)).toEqual({ status: 'active', auto_renew: 0, ...gained });
+
+  // A new pause outlasts the end of one that this computer had not heard of.
+  await computers[1].call('gym.freeze', { id: there });
+  await computers[1].call('gym.unfreeze', { id: there });
+  await computers[0].call('gym.freeze', { id });
+  expect(await afterSync(membership)).toMatchObject({ status: 'frozen', frozen_on: today() });
 });
 
-test.each(['is edited', 'is sold'])(
+test.each(['is edited', 'is sold', 'comes forward'])(
   'a renewal that %s while another computer resumes the pause before it begins after the days that this gained',
   async (what) => {
     const customer_id = await tills[0].customer({ name: 'Ann' });
@@ -580,7 +586,8 @@ test.each(['is edited', 'is sold'])(
       await computers[at].call('gym.startRenewal', { customer_id: ann });
       await handOver(at, 'gym_membership', 'full');
     };
-    if (what === 'is edited') await renew(0);
+    if (what !== 'is sold') await renew(0);
+    if (what === 'comes forward') await renew(0);
     await computers[0].call('gym.freeze', { id });
     await business.settle();
     const paused = `UPDATE gym_memberships SET starts_on = ?1, frozen_on = ?1 WHERE status = 'frozen'`;
@@ -588,6 +595,8 @@ test.each(['is edited', 'is sold'])(
 
     await computers[0].call('gym.unfreeze', { id });
     if (what === 'is sold') await renew(1);
+    else if (what === 'comes forward')
+      await tills[1].voidSale(tills[1].value('SELECT MAX(id) - 1 FROM sales'));
     else {
       const renewal = tills[1].value<number>('SELECT MAX(id) FROM gym_memberships');
       await computers[1].call('gym.setAutoRenew', { id: renewal, on: true });

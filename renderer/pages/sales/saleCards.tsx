@@ -5,6 +5,7 @@ import type {
   SaleReturn,
   SaleWithNames,
 } from '../../../main/services/sales/records.ts';
+import { isDiscountLine } from '../../../shared/sales/returns.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, dateTime, money, number } from '../../core/formatting.ts';
@@ -36,7 +37,7 @@ export function LinesCard({ items }: { items: readonly SaleItem[] }) {
             cell: (item) => (
               <>
                 {lineName(item)}{' '}
-                {item.returned_quantity > 0 && (
+                {item.returned_quantity > 0 && !isDiscountLine(item) && (
                   <Badge tone="warn">
                     {t('sales.list.detail.returned', { qty: number(item.returned_quantity) })}
                   </Badge>

@@ -118,7 +118,8 @@ CREATE TABLE sale_return_items (
   sale_item_id INTEGER NOT NULL,
   product_id INTEGER REFERENCES products(id),
   quantity REAL NOT NULL,
-  amount INTEGER NOT NULL
+  amount INTEGER NOT NULL,
+  tax_amount INTEGER -- in the amount; older returns don't say
 );
 
 -- Carts put aside, and lay-bys.

@@ -8,7 +8,10 @@ import { countedReturns, NEWEST_SALE_FIRST, saleFilters, VOIDED_AT, voidDay } fr
 type Grouping = { month: string; tax_rate: number };
 type TaxSums = Partial<Record<'taxable' | 'tax' | 'returned' | 'tax_returned', number>>;
 type ReturnedLine = Grouping &
-  Record<'amount' | 'quantity' | 'sold' | 'tax_amount', number> & { earlier: string };
+  Record<'amount' | 'quantity' | 'sold' | 'tax_amount', number> & {
+    tax_returned: number | null;
+    earlier: string;
+  };
 
 /**
  * What is voided in a later month counts as in the ledger: its tax stays in the month of the sale, which may have been
@@ -32,19 +35,23 @@ const BACK = ['returned', 'tax_returned'] as const;
 const sums = (before: string, tax: string, [taxable, taxed]: typeof SOLD | typeof BACK) =>
   new Sql(`SUM(${before} - ${tax}) AS ${taxable}, SUM(${tax}) AS ${taxed}`);
 
-/** A return stores no tax of its own: it is worked out as it was for the ledger, so that the two agree to the cent. */
+/**
+ * The tax of a return is what the ledger has. Older returns don't say it: there it is worked out again from those before,
+ * which another computer may not have heard of.
+ */
 function returnedLines(ctx: ServiceContext, q: RunParams): (Grouping & TaxSums)[] {
   return select<ReturnedLine>(
     ctx,
-    sql`SELECT substr(${localDay('r.created_at', q)}, 1, 7) AS month, i.tax_rate, l.amount, l.quantity,
-      i.quantity AS sold, i.tax_amount,
+    sql`SELECT substr(${localDay('r.created_at', q)}, 1, 7) AS month, i.tax_rate, l.amount, l.tax_amount AS tax_returned,
+      l.quantity, i.quantity AS sold, i.tax_amount,
       (SELECT json_group_array(e.quantity ORDER BY e.id)
        FROM sale_returns other CROSS JOIN sale_return_items e ON e.return_id = other.id
        WHERE other.sale_id = r.sale_id AND e.sale_item_id = i.id AND e.id < l.id) AS earlier
     FROM sale_returns r CROSS JOIN sale_return_items l ON l.return_id = r.id JOIN sale_items i ON i.id = l.sale_item_id
     WHERE ${countedReturns(q)}`,
   ).map(({ month, tax_rate, ...line }) => {
-    const tax_returned = returnedShare(line.tax_amount, line.sold, JSON.parse(line.earlier), line.quantity);
+    const tax_returned =
+      line.tax_returned ?? returnedShare(line.tax_amount, line.sold, JSON.parse(line.earlier), line.quantity);
     return { month, tax_rate, returned: line.amount - tax_returned, tax_returned };
   });
 }

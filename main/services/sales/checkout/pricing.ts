@@ -86,7 +86,7 @@ export type SaleLine = {
 
 /**
  * `base` is this customer's price for this variant and batch; `shelf` is what anybody pays. A batch may have a price of
- * its own.
+ * its own, but costs the average, at which Inventory holds all batches.
  */
 type CatalogueEntry = {
   name: string;
@@ -234,7 +234,6 @@ function catalogueEntry(
     if (batch.deleted_at || batch.variant_id !== variant_id) throw notFound(msg('errors.missing.batch'));
     batchPrice = batch.selling_price || null;
     base = batchPrice ?? base;
-    cost = batch.cost_price;
   }
   return { name, sku, base, cost, batch: batchPrice, shelf };
 }
