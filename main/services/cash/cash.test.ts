@@ -187,7 +187,7 @@ test('the report adds up a day of sales, voids, discounts, deposits and drawer m
   const return_id = addRow(db, 'sale_returns', { sale_id: 1, refund_total: 500, payout: 500 });
   addRow(db, 'sale_return_items', { return_id, sale_item_id: 1, quantity: 1, amount: 500 });
   sell(
-    { total: 700, discount_total: 100 },
+    { total: 700, discount_total: 100, points_discount: 30 },
     [
       { line_total: 700, discount_amount: 100, points_discount: 30 },
       { name: 'Bun', line_total: 0, is_comp: 1, discount_reason: 'Stale', approved_by: idOf('manager') },
