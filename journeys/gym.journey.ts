@@ -18,6 +18,7 @@ beforeAll(async () => {
   await till.customer({ name: 'Amina' });
   await personWithRole(shop, 'trainer');
   await addRole(shop, 'onlooker', ['gym.view_members']);
+  await addRole(shop, 'doorman', ['gym.view_members', 'sale.view']);
   await shop.call('gym.saveClass', { name: 'Yoga', starts_at: now() });
 
   program = await startProgram({ shop, headless: true });
@@ -80,6 +81,21 @@ test('a membership goes from its sale to the door, where its one visit is used u
     'refused',
     'ok',
   ]);
+});
+
+test('a membership leads to its sale, but not somebody who sees only their own sales', async () => {
+  const link = () => window.page.$$('[role=dialog] a::-p-text(View sale)');
+  for (const [person, links] of [
+    ['doorman', 0],
+    ['owner', 1],
+  ] as const) {
+    await window.signIn(person);
+    await window.open('/gym?view=members&q=ami');
+    await window.press('Open Amina');
+    await window.sees('$25.00');
+    await window.page.waitForNetworkIdle({ idleTime: 300 }).catch(() => {});
+    expect([person, (await link()).length]).toEqual([person, links]);
+  }
 });
 
 testOfferedActions(

@@ -94,8 +94,9 @@ const INDEXES = [
 
   // Balances and statements: adds up each account without reading the journal's lines.
   'idx_journal_lines_sums ON journal_lines (account_id, entry_id, debit, credit)',
-  // Any page of the sales list, and its count, by cashier, status, day, balance and source.
-  'idx_sales_list ON sales (id, user_id, status, sale_date, balance_due, source)',
+  // The sales of a period, and any page of the sales list, by cashier, status, day, balance and source. By the time of
+  // the sale: another computer's get their ids here only when they arrive.
+  'idx_sales_list ON sales (created_at, id, user_id, status, sale_date, balance_due, source)',
   // A receipt by its number in any letter case, and the sales list in that order.
   'idx_sales_receipt ON sales (receipt_no COLLATE NOCASE)',
   // The voids of a period.
@@ -250,6 +251,8 @@ const INDEXES = [
  * Indexes of earlier versions and migrations that one above replaces. Each would cost every sale up to a page a line.
  */
 const REPLACED = [
+  // By `idx_sales_list`.
+  'idx_sales_created',
   'idx_stock_movements_product',
   'idx_stock_movements_history',
   'idx_stock_movements_list',

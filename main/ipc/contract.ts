@@ -706,6 +706,7 @@ const GROUPS = {
   updates: ['check', 'install', 'download', 'openDownload', 'status', 'hostVersion'],
   users: [
     'signIns',
+    'othersRecords',
     'list',
     'directory',
     'names',

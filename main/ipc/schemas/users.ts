@@ -1,6 +1,7 @@
 import { z } from 'zod';
 
 import { PERMISSION_CODES } from '../../../shared/permissions/catalog.ts';
+import { RECORD_PAGES, type RecordPage } from '../../../shared/permissions/recordPages.ts';
 import { customFieldValues, empty, id, languageCode, optionalId, shortText } from './parts.ts';
 
 // Credentials are only compared, so one of the wrong length simply fails to match.
@@ -68,6 +69,8 @@ export const userSchemas = {
   'users.list': () => empty,
   'users.directory': () => empty,
   'users.names': () => empty,
+  'users.othersRecords': () =>
+    z.object({ page: z.enum(Object.keys(RECORD_PAGES) as RecordPage[]), ids: z.array(id).max(5000) }),
   'users.signIns': () => person,
   'users.save': userInput,
   'users.setPin': () => z.object({ user_id: id, pin: newPin }),

@@ -37,6 +37,15 @@ test('a period is set against the one before, and a single day is charted with i
   });
 });
 
+test('the latest sales are those sold last, also when another computer’s come in later', async () => {
+  const { shop, past } = setUp(today());
+  for (const daysAgo of [1, 3, 0, 2]) past.sale(daysAgo);
+  const latest = [3, 1, 4, 2];
+  const { recent_sales } = await shop.call('dashboard.summary');
+  const lists = [recent_sales, await shop.call('sales.recent'), (await shop.call('sales.list')).rows];
+  expect(lists.map((sales) => sales.map(({ id }) => id))).toEqual([latest, latest, latest]);
+});
+
 test('a cashier gets their own figures and no profit; scheduled work gets the whole business', async () => {
   const { shop, past, cashier, manager } = setUp(today());
   past.product('Tea', 3, { reorder_level: 5 });

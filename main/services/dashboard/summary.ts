@@ -21,6 +21,7 @@ import { select, selectOne, visibleTo } from '../reports/query.ts';
 import type { Days, Period } from '../reports/records.ts';
 import { onDays, Sql, sql } from '../reports/sql.ts';
 import { floor } from '../restaurant/floor.ts';
+import { LATEST_FIRST } from '../sales/queries.ts';
 import { clockDays, today } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
 import { onlyOwner } from '../users/visibility.ts';
@@ -76,7 +77,7 @@ function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
       sql`SELECT s.id, s.receipt_no, s.total, s.status, s.created_at, s.source, c.name AS customer_name,
         u.full_name AS cashier_name
       FROM sales s LEFT JOIN customers c ON c.id = s.customer_id LEFT JOIN users u ON u.id = s.user_id
-      WHERE s.id IN (SELECT id FROM sales s WHERE ${own} ORDER BY id DESC LIMIT 8) ORDER BY s.id DESC`,
+      WHERE ${visibleTo(ctx, 'dashboard', 's.user_id')} ORDER BY ${new Sql(LATEST_FIRST)} LIMIT 8`,
     ),
     cashier_activity: select(
       ctx,

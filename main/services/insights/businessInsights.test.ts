@@ -203,7 +203,7 @@ test.each<[BusinessType, (past: History) => unknown, Record<string, number>, str
   [
     'pharmacy',
     ({ add, at, day, product }) => {
-      const product_id = product('Syrup', 0);
+      const product_id = product('Syrup', 0, { track_batches: 1 });
       for (const daysAgo of [1, 0, -30, -31, -91])
         add('product_batches', { product_id, quantity: 2, cost_price: 0, expiry_date: day(daysAgo) });
       for (const is_restricted of [0, 1])

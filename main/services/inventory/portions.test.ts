@@ -4,6 +4,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../testing/stockKeeper.ts';
 import { tillOf } from '../../testing/till.ts';
+import { putBack, takeStock } from '../materials/stock.ts';
 import { updateSettings } from '../settings/settings.ts';
 
 let shop: Shop;
@@ -208,7 +209,7 @@ test('what is sold in a set, used by an option or fitted in a repair comes out o
   expect(held()).toEqual([10]);
 });
 
-test('a delivery, a transfer or an issue fills its batch with what was not oversold before', async () => {
+test('a delivery, a transfer, an issue or a new batch holds what was not oversold before', async () => {
   updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
   const till = tillOf(shop);
   await till.openShifts(['owner']);
@@ -243,6 +244,62 @@ test('a delivery, a transfer or an issue fills its batch with what was not overs
   await shop.call('stockIssues.issue', { id: issue.id });
   await shop.call('stockIssues.receive', { id: issue.id });
   expect(batchesIn(shop.warehouseId)).toEqual({ G1: 3 });
+
+  await oversell();
+  await shop.call('products.saveBatch', { product_id: glue.id, batch_no: 'G2', quantity: 5 });
+  expect(batchesIn(shop.warehouseId)).toEqual({ G2: 4 });
+});
+
+test('what was away when its product became kept in batches comes back into one', async () => {
+  updateSettings(shop.ctx(), {
+    extra_business_types: ['fashion_design'],
+    modules: { atelier: true, production: true },
+    stock_issuing: { enabled: true, require_approval: false },
+  });
+  shop.db.exec(`UPDATE warehouses SET purpose = 'store'`);
+  const till = tillOf(shop);
+  const { id: product_id, name, selling_price } = await till.product();
+  const goods = { product_id, quantity: 2 };
+  const lent = await shop.call('rtw.sendConsignment', {
+    partner_customer_id: await till.customer(),
+    lines: [goods],
+  });
+  const issue = await shop.call('stockIssues.save', {
+    purpose: 'processing',
+    from_warehouse_id: shop.warehouseId,
+    department: 'Kitchen',
+    items: [goods],
+  });
+  await shop.call('stockIssues.issue', { id: issue.id });
+  const order = {
+    movement_type: 'return',
+    unit_cost: 600,
+    reference_type: 'atelier_order',
+    reference_id: 1,
+  } as const;
+  shop.db.transaction(() => takeStock(shop.ctx(), { ...goods, ...order, movement_type: 'bespoke_issue' }));
+  await shop.call('products.save', {
+    id: product_id,
+    name,
+    selling_price,
+    cost_price: 600,
+    track_batches: true,
+  });
+
+  const held = () => Object.values(batchesIn(shop.warehouseId));
+  expect(held()).toEqual([4]);
+  await shop.call('rtw.settleConsignment', {
+    id: lent.consignment.id,
+    lines: [{ line_id: lent.lines[0]!.id, returned: 2 }],
+  });
+  expect(held()).toEqual([6]);
+  await shop.call('stockIssues.returnToStore', {
+    id: issue.id,
+    lines: [{ item_id: issue.items[0]!.id, quantity: 2 }],
+  });
+  expect(held()).toEqual([8]);
+  shop.db.transaction(() => putBack(shop.ctx(), { ...goods, ...order }));
+  expect(held()).toEqual([10]);
 });
 
 test('pieces of another batch can go back to the store once those that came are sold', async () => {

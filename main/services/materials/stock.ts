@@ -12,7 +12,7 @@ import { batchFor } from '../inventory/batches.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
-import { recordPortions, takenOut } from '../inventory/portions.ts';
+import { moveStock, recordPortions, takenOut } from '../inventory/portions.ts';
 import { today } from '../settings/clock.ts';
 
 /** Material that goes to an order or a production batch, or comes back from one. */
@@ -86,8 +86,9 @@ export function putBack(ctx: ServiceContext, { roll_id, ...move }: MaterialMove)
   const place = rollId
     ? placeOfRoll(ctx, move.product_id, rollId)
     : { warehouse_id: last?.warehouse_id ?? defaultWarehouseId(ctx) };
+  const book = rollId ? recordMovement : moveStock;
   // A level that is below zero must not stop what comes in.
-  recordMovement(ctx, { ...move, ...place, allow_negative: true });
+  book(ctx, { ...move, ...place, allow_negative: true });
 }
 
 function productOf(ctx: ServiceContext, id: number) {

@@ -28,6 +28,8 @@ export type CursorName =
   /** The id of the last stock movement sent. Movements from other computers arrive later than their time says. */
   | 'local_movement'
   | 'customers_local'
+  /** When the earliest change was made that has arrived from another computer since the last pass. */
+  | 'arrived'
   | 'full_started'
   | 'full_products_page'
   /** One a line. Orders that came under them are still known by them. */
@@ -40,7 +42,10 @@ export type CursorName =
   | 'links_taken_over'
   /** What the store's open orders hold, as JSON: the other stores don't offer it. */
   | 'promised_goods'
-  /** The ids, as JSON, of products of which open orders hold more or less than when they were last sent. */
+  /**
+   * The ids, as JSON, of products of which open orders hold more or less than when they were last sent, or may come to:
+   * what a set is made of can change.
+   */
   | 'held_anew';
 
 type ConnectionRow = Tables['woo_connections'];
@@ -257,6 +262,22 @@ export function setCursor(ctx: ServiceContext, id: number, name: CursorName, val
   const cursors = { ...getConnection(ctx, id).cursors, [name]: value };
   updateRow(ctx, 'woo_connections', id, { cursors_json: JSON.stringify(cursors) }, false);
 }
+
+/** What another computer changed before the last pass arrives after it, and has yet to be sent. */
+export const noteArrived =
+  (table: 'products' | 'product_variants' | 'customers') =>
+  (ctx: ServiceContext, ids: ReadonlySet<number>): void => {
+    const connections = listConnections(ctx);
+    if (connections.length === 0) return;
+    const { earliest } = ctx.db
+      .prepare<{ earliest: string | null }>(
+        `SELECT MIN(updated_at) AS earliest FROM ${table} WHERE id IN (SELECT value FROM json_each(?))`,
+      )
+      .get(JSON.stringify([...ids]))!;
+    for (const { id, cursors } of connections)
+      if (earliest && !(cursors.arrived && cursors.arrived <= earliest))
+        setCursor(ctx, id, 'arrived', earliest);
+  };
 
 export function markRun(ctx: ServiceContext, id: number, kind: 'full' | 'incremental', at = now()): void {
   updateRow(

@@ -2,15 +2,15 @@ import { english } from '../../../shared/i18n/english.ts';
 import { pulls, pushes, UNDOING_STATUSES } from '../../../shared/onlineStore/onlineStore.ts';
 import { now } from '../../db/time.ts';
 import { beginningOf } from '../settings/clock.ts';
-import { walkChanges } from './api/changes.ts';
+import { latest, walkChanges } from './api/changes.ts';
 import { hasStatus, nullOn } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { secondsBefore, storeTime } from './api/values.ts';
-import { type CursorName, markRun, setCursor } from './connections.ts';
+import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
-import { secondSales } from './orders/importOrder.ts';
-import { isUnbooked, productsHeld } from './orders/openOrders.ts';
+import { ordersBookedTwice } from './orders/importOrder.ts';
+import { isUnbooked, partsHeld, productsHeld } from './orders/openOrders.ts';
 import { handleOrder, pullOrder } from './orders/orders.ts';
 import { tellOtherStores } from './orders/otherStores.ts';
 import { WooProductBatch } from './products/batch.ts';
@@ -29,6 +29,7 @@ const BY_ID = { orderby: 'id', order: 'asc' };
 export async function incremental(run: StoreRun): Promise<void> {
   const { ctx, client, connection } = run;
   const { options, cursors } = connection;
+  goBackToArrivals(run);
   const began = now();
   const movement = lastMovementId(ctx);
   const batch = new WooProductBatch(run);
@@ -48,7 +49,7 @@ export async function incremental(run: StoreRun): Promise<void> {
   const leftToFullPass = !cursors.local && waitingJob(ctx, connection.id, 'full') !== undefined;
   if (!leftToFullPass && (pushes(options.products) || options.stock === 'push')) {
     const changes = cursors.local
-      ? localChangesSince(ctx, cursors.local, Number(cursors.local_movement ?? movement), [...run.heldAnew])
+      ? localChangesSince(ctx, cursors.local, Number(cursors.local_movement ?? 0), [...run.heldAnew])
       : allLocalProductIds(ctx);
     for (const ids of changes) {
       await run.yieldToTill();
@@ -72,10 +73,25 @@ export async function incremental(run: StoreRun): Promise<void> {
     if (!leftToFullPass) {
       moveCursor(run, 'local', began);
       moveCursor(run, 'local_movement', String(movement));
-      moveCursor(run, 'held_anew', '[]');
+      moveCursor(run, 'held_anew', JSON.stringify(run.openOrders ? partsHeld(run) : [...run.heldAnew]));
     }
     markRun(ctx, connection.id, 'incremental', began);
     run.log({ event: 'sync.done', message: english('errors.stored.store_synced') });
+  });
+}
+
+/** The next pass sends what arrived from other computers, whenever they changed it. */
+function goBackToArrivals(run: StoreRun): void {
+  const { ctx, connection } = run;
+  const { arrived } = getConnection(ctx, connection.id).cursors;
+  if (!arrived) return;
+  ctx.db.transaction(() => {
+    const { local, customers_local } = connection.cursors;
+    if (local && arrived < local) moveCursor(run, 'local', arrived);
+    // Customers from before the connection stay out of the store.
+    const changed = latest(arrived, connection.created_at);
+    if (customers_local && changed < customers_local) moveCursor(run, 'customers_local', changed);
+    moveCursor(run, 'arrived', '');
   });
 }
 
@@ -148,8 +164,7 @@ async function takeChangedOrders(run: StoreRun): Promise<void> {
     // If this pass fails before it has sent them, no later one meets these orders.
     moveCursor(run, 'held_anew', JSON.stringify([...run.heldAnew]));
   });
-  for (const { source_ref_id } of secondSales(run)) {
-    const id = Number(source_ref_id);
+  for (const id of ordersBookedTwice(run)) {
     await isolateRecord(run, recordJob('pull_order', id), () => pullOrder(run, id));
   }
 }

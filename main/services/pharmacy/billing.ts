@@ -11,7 +11,7 @@ import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import { checkDispensable, fefoPlan, restrictedNames } from './batchPlan.ts';
 import { getOrder, orderLines, orderTotal, readOrders, requireUnpaidOrder } from './orders.ts';
 import type { DispenseOrder } from './records.ts';
-import { takeReturnsOffLines, voidUnpaidLines, writeRegisterLines } from './register.ts';
+import { takeReturnsOffLines, voidLines, writeRegisterLines } from './register.ts';
 
 const kind = 'dispense';
 
@@ -79,13 +79,15 @@ export const dispenseWork: TradeWorkProvider = {
   },
 
   reverse(ctx, id, _part, { sale_id, by, returned_before }) {
+    if (!sale_id) return;
+    voidLines(ctx, id, sale_id);
     if (findRow(ctx, 'dispense_orders', id)?.sale_id !== sale_id) return;
     const left = leaveOutReturned(ctx, id, returned_before);
     updateRow(ctx, 'dispense_orders', id, { ...left, status: 'awaiting_payment', sale_id: null });
-    voidUnpaidLines(ctx.db, id);
     audit(ctx, 'pharmacy.dispense_reversed', 'dispense_order', id, null, { sale_id, by });
   },
 
+  passOn: (ctx, id, { sale_id }) => voidLines(ctx, id, sale_id),
   returnPart: (ctx, id, { sale_id }) => takeReturnsOffLines(ctx, id, sale_id),
 };
 

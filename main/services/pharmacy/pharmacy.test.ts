@@ -135,6 +135,8 @@ test('a kit needs the prescription of the medicine in it, and the register names
     ['Codeine', 'A', 1],
     ['Cough kit', null, 3],
   ]);
+  // A medicine that needs no prescription any more came from the register all the same.
+  shop.db.prepare('UPDATE products SET is_restricted = 0 WHERE id = ?').run(codeine.id);
   await till.refund(sold, [1, 1]);
   expect(await names()).toEqual([
     ['Syrup', 'S', 1],
@@ -285,6 +287,34 @@ test('another computer bills the same medicine, and a return made elsewhere leav
       await business.settle();
       expect(await registered(desk)).toEqual(left);
     }
+  } finally {
+    await business.close();
+  }
+});
+
+test('a prescription that two computers charged apart is in the register of each, until its sale is undone', async () => {
+  const business = await openSyncedShops(2, { type: 'pharmacy' });
+  try {
+    const shops = business.shops as [Shop, Shop];
+    const tills = shops.map(tillOf) as [Till, Till];
+    const { id: product_id } = await tills[0].product({ name: 'Codeine', is_restricted: true });
+    await shops[0].call('pharmacy.prepare', { lines: [{ product_id, quantity: 2 }], ...PRESCRIPTION });
+    await business.settle();
+    for (const [place, till] of tills.entries()) {
+      await till.openShifts(['owner']);
+      const lines = await billed(till.value('SELECT id FROM dispense_orders'), shops[place]);
+      await till.sell(lines, [till.pay('cash', 2000)]);
+    }
+    await business.settle();
+    const inRegisters = () => Promise.all(shops.map(registered));
+    const taken = [['P-1', null, 2]];
+    expect(await inRegisters()).toEqual([taken, taken]);
+
+    // The first computer's sale, undone by the second.
+    const madeThere = 'SELECT id FROM sales WHERE device_id <> ?';
+    await tills[1].voidSale(tills[1].value(madeThere, shops[1].platform.deviceId()));
+    await business.settle();
+    expect(await inRegisters()).toEqual([[], taken]);
   } finally {
     await business.close();
   }

@@ -2,7 +2,6 @@ import { isSet } from '../../../shared/catalogue/goods.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { filters } from '../../db/filters.ts';
 import {
   listPage,
@@ -172,7 +171,11 @@ type Sold = Medicine & {
 };
 
 /** The lines of a sale in the order in which they took their stock, each set followed by what was in it. */
-function medicinesIn(ctx: ServiceContext, saleId: number): Sold[] {
+function medicinesIn(
+  ctx: ServiceContext,
+  saleId: number,
+  isRestricted = (productId: number) => findRow(ctx, 'products', productId)?.is_restricted === 1,
+): Sold[] {
   type SoldLine = Omit<Sold, 'listed'> & { set_name: string; product_type: string };
   return ctx.db
     .prepare<SoldLine>(
@@ -188,15 +191,15 @@ function medicinesIn(ctx: ServiceContext, saleId: number): Sold[] {
       if (!isSet({ product_type })) return { ...line, listed: true };
       const set = { id: line.product_id, name: set_name };
       const parts = takenForSet(ctx, saleId, set, line.quantity).map(({ product_id, quantity }) => {
-        const is_restricted = findRow(ctx, 'products', product_id)?.is_restricted ?? 0;
+        const listed = isRestricted(product_id);
         return {
           product_id,
           variant_id: null,
           quantity,
           kept: tidyQuantity((quantity * line.kept) / line.quantity),
-          is_restricted,
+          is_restricted: Number(listed),
           order_id: line.order_id,
-          listed: is_restricted === 1,
+          listed,
         };
       });
       return [{ ...line, listed: true }, ...parts];
@@ -205,16 +208,19 @@ function medicinesIn(ctx: ServiceContext, saleId: number): Sold[] {
 
 /** Leaves on an order's lines what stayed with the patient. The batches that were taken first get their units back first. */
 export function takeReturnsOffLines(ctx: ServiceContext, orderId: number, saleId: number): void {
-  const kept = Map.groupBy(
-    medicinesIn(ctx, saleId).filter(({ order_id, listed }) => order_id === orderId && listed),
-    ({ product_id, variant_id }) => `${product_id} ${variant_id}`,
-  );
   const lines = ctx.db
-    .prepare<Medicine & { id: number; quantity: number }>(
-      `SELECT id, product_id, variant_id, quantity FROM dispense_records
+    .prepare<Medicine & { id: number; quantity: number; is_restricted: number }>(
+      `SELECT id, product_id, variant_id, quantity, is_restricted FROM dispense_records
        WHERE dispense_order_id = ? AND sale_id = ? AND voided_at IS NULL ORDER BY id`,
     )
     .all(orderId, saleId);
+  // A medicine may need a prescription no longer, or only since.
+  const wasRestricted = (productId: number) =>
+    lines.some((line) => line.product_id === productId && line.is_restricted === 1);
+  const kept = Map.groupBy(
+    medicinesIn(ctx, saleId, wasRestricted).filter(({ order_id, listed }) => order_id === orderId && listed),
+    ({ product_id, variant_id }) => `${product_id} ${variant_id}`,
+  );
   for (const sold of kept.values()) {
     const { product_id, variant_id } = sold[0]!;
     // Lines of older versions name no variant.
@@ -234,21 +240,38 @@ export function takeReturnsOffLines(ctx: ServiceContext, orderId: number, saleId
   }
 }
 
-/** The same for returns that were made on another computer. */
-export function followArrivedReturns(ctx: ServiceContext, returnIds: ReadonlySet<number>): void {
-  const dispensed = ctx.db
-    .prepare<{ id: number; sale_id: number }>(
-      `SELECT DISTINCT o.id, o.sale_id FROM sale_returns r JOIN dispense_orders o ON o.sale_id = r.sale_id
-       WHERE r.id IN (SELECT value FROM json_each(?))`,
+/** Strikes out what an order got by a sale that was undone. Another computer may have charged it too, and that one stays. */
+export function voidLines(ctx: ServiceContext, orderId: number, saleId: number): void {
+  ctx.db
+    .prepare(
+      'UPDATE dispense_records SET voided_at = ? WHERE dispense_order_id = ? AND sale_id = ? AND voided_at IS NULL',
     )
-    .all(JSON.stringify([...returnIds]));
-  for (const { id, sale_id } of dispensed) takeReturnsOffLines(ctx, id, sale_id);
+    .run(now(), orderId, saleId);
 }
 
-/** Strikes out an order's lines when their sale no longer pays for it, here or on another computer. */
-export function voidUnpaidLines(db: NodeSqliteDriver, orderId: number): void {
-  db.prepare(
-    `UPDATE dispense_records SET voided_at = ?2 WHERE dispense_order_id = ?1 AND voided_at IS NULL
-       AND sale_id IS NOT (SELECT sale_id FROM dispense_orders WHERE id = ?1)`,
-  ).run(orderId, now());
+/** The same for sales that were voided on another computer, or had returns there. */
+export function followArrivedSales(ctx: ServiceContext, saleIds: readonly number[]): void {
+  const dispensed = ctx.db
+    .prepare<{ order_id: number; sale_id: number; voided: 0 | 1 }>(
+      `SELECT DISTINCT r.dispense_order_id AS order_id, r.sale_id, s.status = 'voided' AS voided
+       FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id AND i.source_kind = 'dispense'
+       CROSS JOIN dispense_orders o ON o.uuid = i.source_uuid
+       CROSS JOIN dispense_records r ON r.dispense_order_id = o.id AND r.sale_id = s.id AND r.voided_at IS NULL
+       WHERE s.id IN (SELECT value FROM json_each(?))`,
+    )
+    .all(JSON.stringify(saleIds));
+  for (const { order_id, sale_id, voided } of dispensed)
+    (voided ? voidLines : takeReturnsOffLines)(ctx, order_id, sale_id);
+}
+
+export function followArrivedReturns(ctx: ServiceContext, returnIds: ReadonlySet<number>): void {
+  const sales = ctx.db
+    .prepare<{ sale_id: number }>(
+      'SELECT DISTINCT sale_id FROM sale_returns WHERE id IN (SELECT value FROM json_each(?))',
+    )
+    .all(JSON.stringify([...returnIds]));
+  followArrivedSales(
+    ctx,
+    sales.map(({ sale_id }) => sale_id),
+  );
 }

@@ -13,7 +13,6 @@ import { audit } from '../audit/audit.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { batchAt } from '../inventory/batches.ts';
 import { stockCost } from '../inventory/goods.ts';
-import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { handOverSerials, landSerials, sendAgain } from '../inventory/serials.ts';
@@ -228,24 +227,22 @@ function takeBack(
        GROUP BY b.batch_no HAVING away > 0 ORDER BY MIN(m.id) DESC`,
     )
     .all(id, product_id, variant_id);
-  let left = quantity;
-  for (const { batch_id, away } of [...batches, { batch_id: null, away: quantity }]) {
-    const portion = Math.min(left, away);
-    if (portion <= 0) return;
-    left = tidyQuantity(left - portion);
-    recordMovement(ctx, {
-      product_id,
-      variant_id,
-      warehouse_id: warehouseId,
-      batch_id: batchAt(ctx, batch_id, warehouseId),
-      movement_type: 'transfer_in',
-      quantity: portion,
-      unit_cost: unitCost,
-      reference_type: 'consignment',
-      reference_id: id,
-      note: english('finance.memo.back_from', { name: partner_name }),
-      // An oversold style may still be below zero afterwards.
-      allow_negative: true,
-    });
-  }
+  const gave = batches.map(({ batch_id, away }) => ({
+    batch_id: batchAt(ctx, batch_id, warehouseId),
+    quantity: away,
+  }));
+  const back = {
+    product_id,
+    variant_id,
+    warehouse_id: warehouseId,
+    movement_type: 'transfer_in',
+    quantity,
+    unit_cost: unitCost,
+    reference_type: 'consignment',
+    reference_id: id,
+    note: english('finance.memo.back_from', { name: partner_name }),
+    // An oversold style may still be below zero afterwards.
+    allow_negative: true,
+  } as const;
+  moveStock(ctx, back, gave);
 }

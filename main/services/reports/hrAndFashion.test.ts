@@ -6,6 +6,7 @@ import type { SqlRow } from '../../db/driver.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { today } from '../../testing/today.ts';
+import { storeEmployee } from '../hr/people/saveEmployee.ts';
 import { setSetting } from '../settings/options.ts';
 import { runReport } from './runReport.ts';
 
@@ -66,6 +67,21 @@ it('adds up the posted pay runs that end in the period, by person and by departm
     { department: 'Shop', people: 1, cost: 2180 },
     { department: 'No department', cost: 600 },
   ]);
+});
+
+it('leaves a paid month with the department in which somebody worked then', () => {
+  const department = (name: string) => add('departments', { name });
+  const user_id = add('users');
+  add('worker_profiles', { user_id, department_id: department('Kitchen') });
+  const run_id = add('payroll_runs', {
+    status: 'posted',
+    period_from: '2026-03-01',
+    period_to: '2026-03-31',
+  });
+  add('payroll_lines', { run_id, user_id, gross: 300 });
+  for (const name of ['Bar', 'Office'])
+    storeEmployee(shop.ctx(), { user_id, department_id: department(name) });
+  expect(march('payroll_by_department').rows).toMatchObject([{ department: 'Kitchen', cost: 300 }]);
 });
 
 it('shows a month that was paid before its end as soon as it is paid', () => {

@@ -11,7 +11,14 @@ import { depositsForWork, getDeposit, voidDeposit } from './deposits.ts';
 import { deleteHeld, holdSale, listHeld, resumeHeld } from './held.ts';
 import { cancelLayby, createLayby, payLayby } from './layby.ts';
 import { isQuickList, listSales } from './list.ts';
-import { findByReceiptNo, getSaleFor, readSale, recentSales, saveSaleCustomFields } from './queries.ts';
+import {
+  findByReceiptNo,
+  getSale,
+  readSale,
+  recentSales,
+  SALE_TO_OPEN,
+  saveSaleCustomFields,
+} from './queries.ts';
 import { depositDocument, receiptContact, receiptDocument } from './receipts/documents.ts';
 import { reprintReceipt } from './receipts/printer.ts';
 import { sendSaleReceipt } from './receipts/sending.ts';
@@ -35,7 +42,8 @@ export function registerSalesHandlers(): void {
   serve('sales.summary', view, (ctx, query = {}) =>
     longRead(ctx, 'sales.summary', query, today(ctx), may(ctx, 'reports.profit')),
   );
-  serve('sales.get', view, (ctx, { id }) => getSaleFor(ctx, id));
+  serve('sales.get', view, (ctx, { id }) => getSale(ctx, id));
+  ownRecordsOnly('sales.get', SALE_TO_OPEN);
   serve('sales.recent', view, (ctx, query) => recentSales(ctx, query?.limit));
   serve('sales.byReceiptNo', view, (ctx, { code }) => findByReceiptNo(ctx, code));
   serve('sales.saveCustomFields', view, after(saveSaleCustomFields, done));

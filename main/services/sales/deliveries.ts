@@ -11,8 +11,8 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { ownerClause } from '../users/visibility.ts';
-import { assertMayOpenSale } from './queries.ts';
+import { assertMayOpen, ownerClause } from '../users/visibility.ts';
+import { SALE_TO_OPEN } from './queries.ts';
 import type { Delivery, DeliveryRow } from './records.ts';
 
 export function listDeliveries(
@@ -43,7 +43,7 @@ export function createDelivery(ctx: ServiceContext, input: ChannelData<'deliveri
       ? requireRow(ctx, 'sales', input.sale_id, msg('errors.missing.sale'))
       : undefined;
     if (sale) {
-      assertMayOpenSale(ctx, sale);
+      assertMayOpen(ctx, SALE_TO_OPEN, sale.id);
       assertNotBooked(ctx, sale.id);
     }
     const customer = input.customer_id

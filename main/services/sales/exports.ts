@@ -7,7 +7,7 @@ import { exportColumns } from '../customFields/exportColumns.ts';
 import { moduleOf } from '../customFields/kinds.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type SalesQuery, salesFilter } from './list.ts';
-import { SALES_WITH_NAMES } from './queries.ts';
+import { LATEST_FIRST, SALES_WITH_NAMES } from './queries.ts';
 
 type Column = [header: string, sql: string, kind?: 'money'];
 
@@ -58,7 +58,7 @@ export function exportSalesCsv(
   const selected = ['s.uuid', ...columns.map(([header, sql]) => `${sql} AS "${header}"`)].join(', ');
   const rows = ctx.db
     .prepare<ExportRow>(
-      `${selectFrom(selected, { ...list, from })} ORDER BY s.id DESC${query.lines ? ', i.id' : ''}`,
+      `${selectFrom(selected, { ...list, from })} ORDER BY ${LATEST_FIRST}${query.lines ? ', i.id' : ''}`,
     )
     .all(...list.params);
 

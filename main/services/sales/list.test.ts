@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
-import { openShop, type Shop } from '../../testing/shop.ts';
+import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 
@@ -69,6 +69,9 @@ test('a cashier sees their own sales only, by list, id and receipt alike, but fi
       key: 'errors.visibility.not_yours',
     });
   }
+  const others = (ids: number[], who: ShopPerson = as) =>
+    shop.call('users.othersRecords', { page: 'sales', ids }, { as: who });
+  expect([await others([1, 6, 99]), await others([1, 6], 'manager')]).toEqual([[1], []]);
   const code = 'https://shop.example/r?no=sale-000001/';
   expect(await shop.call('sales.byReceiptNo', { code }, { as })).toMatchObject({ id: 1 });
 });

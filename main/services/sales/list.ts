@@ -79,12 +79,14 @@ const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([
   ['cashier_name', { by: '(SELECT full_name FROM users WHERE id = s.user_id) COLLATE NOCASE', gaps: true }],
 ]);
 
-/** Newest first, also among equal values. A name that is no column is ignored. */
+/** The latest first. A name that is no column is ignored. */
 function orderOf(ctx: ServiceContext, { sort = '', dir }: SalesQuery): OrderTerm[] {
-  const newestFirst = { by: 's.id', dir: 'DESC' } as const;
+  const byId = { by: 's.id', dir: 'DESC' } as const;
   const isColumn = sort !== '' && columnNames(ctx.db, 'sales').includes(sort);
   const term = SORTS.get(sort) ?? (isColumn && { by: `s.${sort} COLLATE NOCASE`, gaps: true });
-  return term ? [{ ...term, dir: dir === 'desc' ? 'DESC' : 'ASC' }, newestFirst] : [newestFirst];
+  return term
+    ? [{ ...term, dir: dir === 'desc' ? 'DESC' : 'ASC' }, byId]
+    : [{ by: 's.created_at', dir: 'DESC' }, byId];
 }
 
 /** Whether the list only walks along an index: that takes less time than handing it to a worker. */

@@ -1,5 +1,4 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { cameInUnpaid } from '../../../shared/onlineStore/onlineStore.ts';
 import type { ServiceContext } from '../../context.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { requireRow } from '../../db/rows.ts';
@@ -9,9 +8,8 @@ import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { serialsOfSale } from '../inventory/serials.ts';
-import { assertVisible, ownerClause } from '../users/visibility.ts';
+import { assertMayOpen, ownerClause } from '../users/visibility.ts';
 import type {
-  Sale,
   SaleAccountPayment,
   SaleDetail,
   SaleItem,
@@ -24,6 +22,9 @@ import type {
 export const SALE_COLUMNS = 's.*, c.name AS customer_name, u.full_name AS cashier_name';
 export const SALES_WITH_NAMES =
   'sales s LEFT JOIN customers c ON c.id = s.customer_id LEFT JOIN users u ON u.id = s.user_id';
+
+/** By when they were sold. Their ids say when they came here, which for another computer's sales may be days later. */
+export const LATEST_FIRST = 's.created_at DESC, s.id DESC';
 
 export function readSale(ctx: ServiceContext, id: number): SaleWithNames {
   const sale = ctx.db
@@ -83,7 +84,7 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
 /** The same for a reader. */
 export function getSaleFor(ctx: ServiceContext, id: number): SaleDetail {
   const detail = getSale(ctx, id);
-  assertMayOpenSale(ctx, detail.sale);
+  assertMayOpen(ctx, SALE_TO_OPEN, id);
   return detail;
 }
 
@@ -91,20 +92,17 @@ export function getSaleFor(ctx: ServiceContext, id: number): SaleDetail {
  * Whoever may refund or void opens any sale, since customers come back to any till. An online order to be paid here is
  * open to everybody at one: its sale names who connected the store.
  */
-export function assertMayOpenSale(
-  ctx: ServiceContext,
-  sale: Pick<Sale, 'user_id' | 'source' | 'due_date'>,
-): void {
-  if (may(ctx, 'sale.refund') || may(ctx, 'sale.void') || cameInUnpaid(sale)) return;
-  assertVisible(ctx, 'sale', sale.user_id);
-}
+export const SALE_TO_OPEN = {
+  entity: 'sale',
+  owners: `SELECT user_id AS o FROM sales WHERE id = ? AND NOT (source IS 'woocommerce' AND COALESCE(due_date, '') <> '')`,
+  actsOnAny: ['sale.refund', 'sale.void'],
+} as const;
 
 export function recentSales(ctx: ServiceContext, limit = 10): SaleWithNames[] {
-  // The plus keeps SQLite on the newest rows, where it would otherwise sort all that this cashier ever sold.
-  const own = ownerClause(ctx, 'sale', '+s.user_id');
+  const own = ownerClause(ctx, 'sale', 's.user_id');
   return ctx.db
     .prepare<SaleWithNames>(
-      `SELECT ${SALE_COLUMNS} FROM ${SALES_WITH_NAMES} WHERE ${own.sql} ORDER BY s.id DESC LIMIT ?`,
+      `SELECT ${SALE_COLUMNS} FROM ${SALES_WITH_NAMES} WHERE ${own.sql} ORDER BY ${LATEST_FIRST} LIMIT ?`,
     )
     .all(...own.params, limit);
 }
@@ -134,7 +132,7 @@ export function saveSaleCustomFields(
   if (!may(ctx, permission)) throw new AppError('forbidden', msg('errors.permission'), { permission }, 403);
   ctx.db.transaction(() => {
     requireRow(ctx, kind, id, missing);
-    if (kind === 'sales') assertMayOpenSale(ctx, readSale(ctx, id));
+    if (kind === 'sales') assertMayOpen(ctx, SALE_TO_OPEN, id);
     saveValuesForId(ctx, kind, id, custom_fields, { creating: false });
     audit(ctx, 'custom_fields.updated', entity, id);
   });

@@ -9,7 +9,7 @@ import { maySee } from '../../may.ts';
 import { searchProducts } from '../catalogue/lookups.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import { ownerClause } from '../users/visibility.ts';
+import { othersRecords, ownerClause } from '../users/visibility.ts';
 import type { SearchHit, SearchKind } from './records.ts';
 
 /** A kind of record that is found by the texts in some of its columns; its table goes by the name `r`. */
@@ -168,20 +168,24 @@ type Serial = {
 /** A serial number leads to the sale that sold it, or to its product on the shelf. */
 function findSerials(ctx: ServiceContext, text: string, limit: number): SearchHit[] {
   if (!moduleEnabled(ctx.db, 'serials') || !maySee(ctx, 'product.view')) return [];
-  return ctx.db
+  const serials = ctx.db
     .prepare<Serial>(
       `SELECT s.serial, s.product_id, ${GOODS_NAME} AS name, s.sale_id, s.status, s.warranty_until
        FROM product_serials s JOIN products p ON p.id = s.product_id LEFT JOIN product_variants v ON v.id = s.variant_id
        WHERE s.serial LIKE ? ESCAPE '\\' AND s.deleted_at IS NULL ORDER BY s.id DESC LIMIT ?`,
     )
-    .all(likeAnywhere(text), limit)
-    .map((found) => ({
+    .all(likeAnywhere(text), limit);
+  const closed = othersRecords(ctx, { page: 'sales', ids: serials.flatMap(({ sale_id }) => sale_id ?? []) });
+  return serials.map((found) => {
+    const sale_id = found.sale_id && !closed.includes(found.sale_id) ? found.sale_id : null;
+    return {
       kind: 'serial',
-      id: found.sale_id ?? found.product_id,
+      id: sale_id ?? found.product_id,
       title: `${found.serial} · ${found.name}`,
       subtitle: whereabouts(found),
-      path: found.sale_id ? `/sales/${found.sale_id}` : `/products/${found.product_id}`,
-    }));
+      path: sale_id ? `/sales/${sale_id}` : `/products/${found.product_id}`,
+    };
+  });
 }
 
 const NOT_ON_SHELF = new Map([

@@ -32,6 +32,7 @@ import { endSession, readSession, startSession, switchBranch, switchOutlet } fro
 import { loginWithPassword, loginWithPin, signInHistory } from './signIn.ts';
 import { authorize } from './supervisors.ts';
 import { beginTwoStep, confirmTwoStep, resetTwoStep, turnOffTwoStep, twoStepStatus } from './twoStep.ts';
+import { othersRecords } from './visibility.ts';
 
 const anybody = { public: true } as const;
 const manage = { permission: 'users.manage' } as const;
@@ -72,6 +73,7 @@ export function registerAuthHandlers(): void {
   serve('users.list', manage, listUsers);
   serve('users.directory', {}, directory);
   serve('users.names', {}, names);
+  serve('users.othersRecords', {}, othersRecords);
   serve('users.signIns', manage, signInHistory);
   handle('users.save', manage, async (app, input) => {
     const ctx = app.serviceContext();

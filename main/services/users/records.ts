@@ -33,6 +33,7 @@ export interface UserAnswers {
   'users.list': UserListRow[];
   'users.directory': NamedPerson[];
   'users.names': NamedPerson[];
+  'users.othersRecords': number[];
   'users.signIns': SignInEntry[];
   'users.save': { id: number; users: UserListRow[]; pin_taken: boolean };
   'users.setPin': { ok: true; pin_taken: boolean };

@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
+import { RECORD_PAGES } from '../../../shared/permissions/recordPages.ts';
 import { viewScope } from '../../../shared/permissions/visibility.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -46,14 +47,24 @@ export function assertVisible(
   ctx: ServiceContext,
   entity: VisibilityEntityKey,
   owners: number | null | readonly (number | null)[],
-  { orUnowned = false }: Unowned = {},
+  options?: Unowned,
 ): void {
+  if (isOthers(ctx, entity, [owners].flat(), options)) throw notYours(entity);
+}
+
+function isOthers(
+  ctx: ServiceContext,
+  entity: VisibilityEntityKey,
+  owners: readonly (number | null)[],
+  { orUnowned = false }: Unowned = {},
+): boolean {
   const viewer = onlyOwner(ctx, entity);
-  if (viewer === null) return;
-  const known = [owners].flat();
-  if (known.includes(viewer)) return;
-  if (orUnowned && known.every((owner) => !owner)) return;
-  throw new AppError('forbidden', msg('errors.visibility.not_yours'), { entity }, 403);
+  if (viewer === null || owners.includes(viewer)) return false;
+  return !(orUnowned && owners.every((owner) => !owner));
+}
+
+function notYours(entity: VisibilityEntityKey): AppError {
+  return new AppError('forbidden', msg('errors.visibility.not_yours'), { entity }, 403);
 }
 
 export type VisibilityRule<C extends Channel = Channel> = Unowned & {
@@ -74,15 +85,34 @@ export const visibilityRules = new Map<string, VisibilityRule>();
  * number. A domain says it beside the channel itself. A record that isn't there is the handler's to refuse.
  */
 export function ownRecordsOnly<C extends Channel>(channel: C, rule: VisibilityRule<C>): void {
-  const { entity, key = 'id', owners, actsOnAny = [] } = rule;
+  const { key = 'id' } = rule;
   visibilityRules.set(channel, rule as VisibilityRule);
   guard(channel, (app, data) => {
     const id = Number(Object(data)[key]);
-    const ctx = app.serviceContext();
-    if (!id || maySee(ctx, ...actsOnAny)) return undefined;
-    const found = ctx.db.prepare<{ o: number | null }>(owners).all(id);
-    const ids = found.map((row) => row.o);
-    if (ids.length > 0) assertVisible(ctx, entity, ids, rule);
+    if (id) assertMayOpen(app.serviceContext(), rule, id);
     return undefined;
   });
+}
+
+type OpeningRule = Omit<VisibilityRule, 'key'>;
+
+export function assertMayOpen(ctx: ServiceContext, rule: OpeningRule, id: number): void {
+  if (isClosed(ctx, rule, id)) throw notYours(rule.entity);
+}
+
+function isClosed(ctx: ServiceContext, rule: OpeningRule, id: number): boolean {
+  const { entity, owners, actsOnAny = [] } = rule;
+  if (maySee(ctx, ...actsOnAny)) return false;
+  const found = ctx.db.prepare<{ o: number | null }>(owners).all(id);
+  const ids = found.map((row) => row.o);
+  return ids.length > 0 && isOthers(ctx, entity, ids, rule);
+}
+
+/** The records that this page would refuse to the person, as they are somebody else's: nothing may link to them. */
+export function othersRecords(
+  ctx: ServiceContext,
+  { page, ids }: ChannelData<'users.othersRecords'>,
+): number[] {
+  const rule = visibilityRules.get(RECORD_PAGES[page].channel);
+  return rule ? ids.filter((id) => isClosed(ctx, rule, id)) : [];
 }

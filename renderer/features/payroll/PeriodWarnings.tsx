@@ -64,6 +64,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const others = [
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
     said(leftOut('no_record'), (names) => t('hr.payroll.no_record', names)),
+    said(leftOut('has_left'), (names) => t('hr.payroll.has_left', names)),
   ].filter((text) => text !== false);
   const outdated = draft && (changed.length > 0 || leavers_owe.length > 0 || leftOut('added_since') !== '');
 

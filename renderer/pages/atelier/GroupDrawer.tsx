@@ -1,12 +1,13 @@
 import { Pencil, UserRoundPlus } from 'lucide-react';
 import { useState } from 'react';
-import { Link, useNavigate } from 'react-router';
+import { useNavigate } from 'react-router';
 import type { GroupSummary } from '../../../main/services/atelier/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { RecordLink, useRecordLinks } from '../../core/recordLinks.tsx';
 import { stageWord, statusWord } from '../../features/atelier/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
 import {
@@ -122,12 +123,16 @@ function Figures({ group, totals }: GroupSummary) {
 function Members({ members }: GroupSummary) {
   const words = useT();
   const { t } = words;
+  const orderLink = useRecordLinks(
+    'atelier',
+    members.map((member) => member.order_id),
+  );
   return (
     <RecordLines items={members}>
       {({ name, order_id, order_no, status, stage, stage_label, measured, balance_due }) => (
         <>
           <div>
-            {order_id ? <Link to={`/atelier/${order_id}`}>{name}</Link> : name}
+            <RecordLink to={orderLink(order_id)}>{name}</RecordLink>
             {stage && stage_label && (
               <small>
                 <code>{order_no}</code> ·{' '}

@@ -4,8 +4,8 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useRecordLinks } from '../../core/recordLinks.tsx';
 import { OpenSaleSummary } from '../../features/receivables/index.ts';
 import { Badge, Button, Row, Section, Stack, Tag, Toggle, useAttempt } from '../../kit/index.ts';
 import { AccountActionButtons } from './AccountActionButtons.tsx';
@@ -19,6 +19,7 @@ export function CustomerAccount({ customerId: id, onPay }: Props) {
   const mayManage = useApp((app) => app.can('customer.manage'));
   const account = useQuery('receivables.customer', { id }).data;
   const sent = useQuery('receivables.reminders', { id }).data;
+  const saleLink = useRecordLinks('sales', account?.open.map((sale) => sale.id) ?? []);
   const { attempt } = useAttempt();
   if (!account) return null;
 
@@ -43,10 +44,7 @@ export function CustomerAccount({ customerId: id, onPay }: Props) {
         <ul className="record-lines" aria-label={t('customers.receivables.open_sales')}>
           {account.open.map((sale) => (
             <li key={sale.id}>
-              <OpenSaleSummary
-                sale={sale}
-                to={mayOpen(`/sales/${sale.id}`) ? `/sales/${sale.id}` : undefined}
-              />
+              <OpenSaleSummary sale={sale} to={saleLink(sale.id)} />
               {mayTakePayment && (
                 <Button
                   size="sm"

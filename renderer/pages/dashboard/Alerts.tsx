@@ -13,8 +13,8 @@ export function Alerts({ summary }: { summary: DashboardSummary }) {
   const alerts = (
     [
       ['low_stock', 'inventory', summary.low_stock, 'warn', PackageX, '/inventory?filter=low'],
-      ['expired', 'pharmacy', summary.expired, 'bad', CalendarClock, '/inventory/batches'],
-      ['expiring', 'pharmacy', summary.expiring_soon, 'warn', CalendarClock, '/inventory/batches'],
+      ['expired', 'pharmacy', summary.expired, 'bad', CalendarClock, '/inventory/batches?tab=expiry'],
+      ['expiring', 'pharmacy', summary.expiring_soon, 'warn', CalendarClock, '/inventory/batches?tab=expiry'],
       ['repair_approval', 'repair', summary.repair.awaiting_approval, 'warn', TriangleAlert, '/repair'],
       ['laundry_overdue', 'laundry', summary.laundry.overdue, 'bad', TriangleAlert, '/laundry'],
       ['deliveries_failed', 'delivery', summary.deliveries.failed, 'warn', TriangleAlert, '/deliveries'],

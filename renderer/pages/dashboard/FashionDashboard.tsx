@@ -5,6 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { money, number, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useRecordLinks } from '../../core/recordLinks.tsx';
 import { Trans } from '../../core/Trans.tsx';
 import { batchStatusLabel, codeWord, RiskTag, stageWord } from '../../features/atelier/index.ts';
 import { type Bar, BarList, intl, Tag, TitledCard } from '../../kit/index.ts';
@@ -94,12 +95,16 @@ function BarsCard({ title, bars }: { title: string; bars: readonly Bar[] }) {
 
 function DueOrders({ orders }: { orders: Figures['due']['list'] }) {
   const words = useT();
+  const orderLink = useRecordLinks(
+    'atelier',
+    orders.map((order) => order.id),
+  );
   return (
     <LinesCard title={words.t('fashion.dash.needs_attention')}>
       {orders.map(({ id, order_no, customer_name, stage, stage_label, risk }) => (
         <Line
           key={id}
-          to={`/atelier/${id}`}
+          to={orderLink(id)}
           lead={<code>{order_no}</code>}
           name={`${customer_name} · ${stageWord(words, stage, stage_label)}`}
         >
@@ -144,12 +149,16 @@ function Revenue({ streams }: { streams: Figures['revenue'] }) {
 
 function Fittings({ fittings }: Pick<Figures, 'fittings'>) {
   const { t } = useT();
+  const orderLink = useRecordLinks(
+    'atelier',
+    fittings.map((fitting) => fitting.order_id),
+  );
   return (
     <LinesCard title={t('fashion.dash.fittings_today')}>
       {fittings.map(({ id, order_id, order_no, scheduled_at, client_name, fitting_no }) => (
         <Line
           key={id}
-          to={`/atelier/${order_id}`}
+          to={orderLink(order_id)}
           name={
             <Trans
               k="fashion.dash.fitting_line"
@@ -219,10 +228,14 @@ function Equipment({ down, services_due }: Figures['equipment']) {
 
 function Uncollected({ orders }: { orders: Figures['uncollected'] }) {
   const { t } = useT();
+  const orderLink = useRecordLinks(
+    'atelier',
+    orders.map((order) => order.id),
+  );
   return (
     <LinesCard title={t('fashion.dash.uncollected')}>
       {orders.map(({ id, customer_name, order_no, balance_due }) => (
-        <Line key={id} to={`/atelier/${id}`} name={customer_name} note={order_no}>
+        <Line key={id} to={orderLink(id)} name={customer_name} note={order_no}>
           {balance_due > 0 ? t('fashion.dash.owed', { amount: money(balance_due) }) : t('fashion.dash.paid')}
         </Line>
       ))}

@@ -4,6 +4,7 @@ import type { DashboardSummary } from '../../../main/services/dashboard/records.
 import { money, number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
+import { useRecordLinks } from '../../core/recordLinks.tsx';
 import { useTradeTerm } from '../../core/tradeTerms.ts';
 import {
   Button,
@@ -108,6 +109,10 @@ export function PaymentMix({ summary: { payment_mix }, range }: Props & { range:
 export function RecentSales({ summary: { recent_sales } }: Props) {
   const { t } = useT();
   const navigate = useNavigate();
+  const saleLink = useRecordLinks(
+    'sales',
+    recent_sales.map((sale) => sale.id),
+  );
   const term = useTradeTerm('sales')?.toLowerCase();
   return (
     <TitledCard
@@ -125,7 +130,7 @@ export function RecentSales({ summary: { recent_sales } }: Props) {
         {recent_sales.map((sale) => (
           <Line
             key={sale.id}
-            to={`/sales/${sale.id}`}
+            to={saleLink(sale.id)}
             name={sale.receipt_no}
             note={t('dashboard.recent.who_when', {
               customer: sale.customer_name || t('dashboard.recent.walk_in'),

@@ -7,6 +7,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useRecordLinks } from '../../core/recordLinks.tsx';
 import { storedText } from '../../core/refusals.ts';
 import { Actions, Card, ReasonDialog, Row, Stack, singlePress, Toggle, useAttempt } from '../../kit/index.ts';
 import { Dotted, StandingTag } from './labels.tsx';
@@ -43,8 +44,8 @@ export function Membership({ membership, mayManage }: { membership: GymMembershi
 
 function SaleLink({ saleId }: { saleId: number | null }) {
   const { t } = useT();
-  const mayOpen = useApp((app) => app.can('sale.view'));
-  return saleId !== null && mayOpen && <Link to={`/sales/${saleId}`}>{t('trades.gym.view_sale')}</Link>;
+  const to = useRecordLinks('sales', [saleId])(saleId);
+  return to && <Link to={to}>{t('trades.gym.view_sale')}</Link>;
 }
 
 function MembershipActions({ membership }: { membership: GymMembership }) {

@@ -1,8 +1,8 @@
 import { HardHat } from 'lucide-react';
-import { Link } from 'react-router';
 import type { RepairJob } from '../../../main/services/repair/records.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { RecordLink, useRecordLinks } from '../../core/recordLinks.tsx';
 import { Page } from '../../features/page/index.ts';
 import { Badge, Columns, EmptyState, Loaded, RecordLines, TitledCard } from '../../kit/index.ts';
 import { JobStage } from './labels.tsx';
@@ -54,6 +54,10 @@ type WorkCardProps = { name: string; note?: string; count: number; jobs: readonl
 
 function WorkCard({ name, note, count, jobs }: WorkCardProps) {
   const { t } = useT();
+  const jobLink = useRecordLinks(
+    'repair',
+    jobs.map((job) => job.id),
+  );
   return (
     <TitledCard
       title={name}
@@ -66,7 +70,7 @@ function WorkCard({ name, note, count, jobs }: WorkCardProps) {
         {(job) => (
           <>
             <div>
-              <Link to={`/repair/${job.id}`}>{job.job_no}</Link>
+              <RecordLink to={jobLink(job.id)}>{job.job_no}</RecordLink>
               <small>{[job.device_type, job.brand].filter(Boolean).join(' ')}</small>
             </div>
             <JobStage status={job.status} />

@@ -7,6 +7,7 @@ import { call } from '../../core/calls.ts';
 import { daysAgo, today } from '../../core/dates.ts';
 import { money, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { RecordLink, useRecordLinks } from '../../core/recordLinks.tsx';
 import { Page } from '../../features/page/index.ts';
 import { RecordPaymentDialog, usePaymentReceipt } from '../../features/receivables/index.ts';
 import {
@@ -46,6 +47,16 @@ export default function PaymentsPage() {
   const payments = usePages('payments', 'payments.list', filters.values);
   const totals = payments.query.data?.totals;
 
+  const rows = payments.query.data?.rows ?? [];
+  const saleLink = useRecordLinks(
+    'sales',
+    rows.map((row) => row.sale_id),
+  );
+  const invoiceLink = useRecordLinks(
+    'invoices',
+    rows.map((row) => row.invoice_id),
+  );
+
   async function exportCsv() {
     const saved = await call('payments.exportCsv', filters.values);
     const body = t('sales.payments.exported_rows', { count: saved.rows });
@@ -53,7 +64,8 @@ export default function PaymentsPage() {
   }
 
   function open({ sale_id, customer_id }: PaymentListRow) {
-    if (sale_id) void navigate(`/sales/${sale_id}`);
+    const sale = saleLink(sale_id);
+    if (sale) void navigate(sale);
     else if (customer_id) void navigate(`/customers/${customer_id}`);
   }
 
@@ -127,7 +139,8 @@ export default function PaymentsPage() {
             field: 'document_no',
             as: 'code',
             main: true,
-            sub: (row) => row.invoice_no && <Link to={`/invoices/${row.invoice_id}`}>{row.invoice_no}</Link>,
+            sub: (row) =>
+              row.invoice_no && <RecordLink to={invoiceLink(row.invoice_id)}>{row.invoice_no}</RecordLink>,
           },
           {
             title: t('sales.payments.col.customer'),

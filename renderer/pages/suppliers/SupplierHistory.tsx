@@ -1,8 +1,7 @@
-import { Link } from 'react-router';
 import type { SuppliedItem, SupplierHistory } from '../../../main/services/purchasing/records.ts';
-import { useApp } from '../../core/app.ts';
 import { date, dateTime, dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { RecordLink, useRecordLinks } from '../../core/recordLinks.tsx';
 import { storedText } from '../../core/refusals.ts';
 import { Columns, LineItems, RecordLines, StatusBadge, TitledCard } from '../../kit/index.ts';
 
@@ -52,7 +51,10 @@ export function SuppliedItems({ items }: { items: readonly SuppliedItem[] }) {
 /** The latest orders, payments and returns, side by side. */
 export function SupplierDocuments({ supplier }: { supplier: SupplierHistory }) {
   const { t } = useT();
-  const mayOpenOrders = useApp((app) => app.moduleOn('purchasing') && app.can('purchase.view'));
+  const orderLink = useRecordLinks(
+    'purchases',
+    supplier.orders.map((order) => order.id),
+  );
   return (
     <Columns least={320} style={{ alignItems: 'start' }}>
       <TitledCard title={t('purchasing.suppliers.orders')}>
@@ -60,7 +62,7 @@ export function SupplierDocuments({ supplier }: { supplier: SupplierHistory }) {
           {({ id, po_number, order_date, status, total }) => (
             <>
               <div>
-                {mayOpenOrders ? <Link to={`/purchases/${id}`}>{po_number}</Link> : po_number}
+                <RecordLink to={orderLink(id)}>{po_number}</RecordLink>
                 <small>{date(order_date)}</small>
               </div>
               <StatusBadge status={status} />

@@ -10,6 +10,7 @@ const JANUARY: PayPeriod = {
   day_hours: 8,
   overtime_multiplier: 1.5,
   working_days: 20,
+  workdays: [1, 2, 3, 4, 5],
 };
 const SALARIED: PayTerms = {
   pay_model: 'salary',

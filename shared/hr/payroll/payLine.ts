@@ -20,6 +20,8 @@ export type PayPeriod = {
   day_hours: number;
   overtime_multiplier: number;
   working_days: number;
+  /** 0 (Sunday) to 6. */
+  workdays: readonly number[];
 };
 
 /** Flags are 0 or 1, as stored. */
@@ -66,7 +68,8 @@ export type PeriodFacts = {
 /** What the person did, and is owed or owes. */
 export type PayFacts = PeriodFacts & {
   late_days: number;
-  tasks: readonly (CountedRecord & { stage: string; pieces: number })[];
+  /** One of a period that is paid already has the pay model of then. */
+  tasks: readonly (CountedRecord & { stage: string; pieces: number; pay_model?: string })[];
   bonuses: readonly CountedRecord[];
   deductions: readonly CountedRecord[];
   /** What is due of each advance and loan, oldest first. Below 0 is given back. */
@@ -118,7 +121,8 @@ export type PayBasis = PeriodFacts &
   Pick<PayTerms, 'start_date' | 'end_date' | 'earlier'> & {
     rates?: Pick<PayTerms, 'pay_model' | 'base' | 'hourly_rate' | 'commission_rate'>;
     components?: PayFacts['components'];
-    calendar?: Pick<PayPeriod, 'day_hours' | 'overtime_multiplier' | 'working_days'>;
+    calendar?: Pick<PayPeriod, 'day_hours' | 'overtime_multiplier' | 'working_days'> &
+      Partial<Pick<PayPeriod, 'workdays'>>;
   };
 
 export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): LineMoney & PayWorking {
@@ -191,7 +195,7 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
 function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis {
   const { start_date, end_date, earlier, pay_model, base, hourly_rate, commission_rate } = terms;
   const { worked_minutes, overtime_minutes, unpaid_days, sold, components } = facts;
-  const { day_hours, overtime_multiplier, working_days } = period;
+  const { day_hours, overtime_multiplier, working_days, workdays } = period;
   return {
     worked_minutes,
     overtime_minutes,
@@ -202,7 +206,7 @@ function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis 
     earlier,
     rates: { pay_model, base, hourly_rate, commission_rate },
     components,
-    calendar: { day_hours, overtime_multiplier, working_days },
+    calendar: { day_hours, overtime_multiplier, working_days, workdays },
   };
 }
 
@@ -234,7 +238,7 @@ function earnings(
   facts: PayFacts,
 ): { earned: Earned; components: ComponentAmount[] } {
   const { from, to } = period;
-  const earns = (model: string) => terms.pay_model === model || terms.pay_model === 'mixed';
+  const earns = (way: string, model = terms.pay_model) => model === way || model === 'mixed';
   const hourly = terms.pay_model === 'hourly';
 
   const days = daysIn(from, to);
@@ -261,7 +265,7 @@ function earnings(
     earned: {
       salary: salary - unpaidLeave + hourlyPay,
       unpaid_leave: unpaidLeave,
-      piece_earnings: earns('piece_rate') ? total(facts.tasks) : 0,
+      piece_earnings: total(facts.tasks.filter(({ pay_model }) => earns('piece_rate', pay_model))),
       commission: earns('commission') ? percentOf(Math.max(0, facts.sold), terms.commission_rate) : 0,
       overtime: hourly || salary > 0 ? roundMoney((facts.overtime_minutes / 60) * overtimeRate) : 0,
       bonus: total(facts.bonuses),

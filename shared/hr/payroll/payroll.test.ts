@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { nextPayPeriod } from './period.ts';
 import { CUSTOM_RULES, NIGERIA_2026, payrollRulesFor, payrollRulesProblems } from './rules.ts';
 import { type PayEarning, type PayslipInput, payslipTax, taxOnAnnual } from './tax.ts';
 
@@ -116,4 +117,14 @@ it.each([
 it('refuses a contribution of everything', () => {
   const rules = { ...NIGERIA_2026, pension: { employee: 1, employer: 0 } };
   expect(payrollRulesProblems(rules)).toEqual(['errors.payroll.rate_between_0_100']);
+});
+
+it.each([
+  ['2026-02-10', undefined, '2026-02-01', '2026-02-28'],
+  ['2026-02-10', ['2026-01-01', '2026-01-31'], '2026-02-01', '2026-02-28'],
+  ['2026-01-31', ['2026-01-01', '2026-01-31'], '2026-02-01', '2026-02-28'],
+  ['2026-02-27', ['2026-01-27', '2026-02-26'], '2026-02-27', '2026-03-26'],
+  ['2026-02-10', ['2026-02-02', '2026-02-08'], '2026-02-09', '2026-02-15'],
+] as const)('on %s, after a payroll of %j, the next one begins on %s', (today, last, from, to) => {
+  expect(nextPayPeriod(today, last && { from: last[0], to: last[1] })).toEqual({ from, to });
 });

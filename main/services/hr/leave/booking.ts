@@ -30,7 +30,7 @@ export function requestLeave(ctx: ServiceContext, input: ChannelData<'leave.requ
   if (half_day && end_date !== start_date) throw invalid(msg('errors.leave.half_day_one_day'));
   const type = listTypes(ctx).find(({ id }) => id === input.leave_type_id);
   if (!type) throw notFound(msg('errors.missing.leave_type'));
-  const days = workingDays(ctx, start_date, end_date, half_day);
+  const days = workingDays(ctx, start_date, end_date, { half_day });
   if (days <= 0) throw invalid(msg('errors.leave.no_working_days'));
 
   return ctx.db.transaction(() => {

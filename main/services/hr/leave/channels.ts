@@ -32,7 +32,9 @@ export function registerLeaveHandlers(): void {
   serve('leave.adjust', manage, (ctx, input) => ({ id: adjustBalance(ctx, input) }));
   serve('leave.carryOver', manage, carryOver);
   serve('leave.days', HR, (ctx, { start_date, end_date, half_day }) => ({
-    days: workingDays(ctx, requireDay(start_date, 'start_date'), requireDay(end_date, 'end_date'), half_day),
+    days: workingDays(ctx, requireDay(start_date, 'start_date'), requireDay(end_date, 'end_date'), {
+      half_day,
+    }),
   }));
 
   // Who may do these depends on whose leave it is, so the services check.

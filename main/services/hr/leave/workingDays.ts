@@ -6,16 +6,26 @@ import { hrSettings } from '../settings.ts';
 import { holidaysBetween } from './holidays.ts';
 
 /** Both days included, by the business's working week and public holidays. */
-export function workingDays(ctx: ServiceContext, from: string, to: string, halfDay = false): number {
-  return workingDaysBetween(from, to, { ...calendar(ctx, from, to), half_day: halfDay });
+export function workingDays(
+  ctx: ServiceContext,
+  from: string,
+  to: string,
+  { workdays, half_day }: Pick<WorkingDayOptions, 'workdays' | 'half_day'> = {},
+): number {
+  return workingDaysBetween(from, to, { ...calendar(ctx, from, to, workdays), half_day });
 }
 
 /**
- * Each person's working days of approved unpaid leave in a period, by today's working week and holidays. Leave that
- * goes on after their last day takes nothing off their pay, and a day that two computers booked counts once.
+ * Each person's working days of approved unpaid leave in a period, by today's holidays. Leave that goes on after their
+ * last day takes nothing off their pay, and a day that two computers booked counts once.
  */
-export function unpaidDays(ctx: ServiceContext, from: string, to: string): Map<number, number> {
-  const options = calendar(ctx, from, to);
+export function unpaidDays(
+  ctx: ServiceContext,
+  from: string,
+  to: string,
+  workdays?: readonly number[],
+): Map<number, number> {
+  const options = calendar(ctx, from, to, workdays);
   const earlier = earlierEmployments(ctx);
   const employments = ctx.db
     .prepare<Employment & { user_id: number }>(
@@ -44,7 +54,12 @@ export function unpaidDays(ctx: ServiceContext, from: string, to: string): Map<n
   return days;
 }
 
-function calendar(ctx: ServiceContext, from: string, to: string): WorkingDayOptions {
+function calendar(
+  ctx: ServiceContext,
+  from: string,
+  to: string,
+  workdays: readonly number[] = hrSettings(ctx).workdays,
+): WorkingDayOptions {
   const holidays = holidaysBetween(ctx, from, to);
-  return { workdays: hrSettings(ctx).workdays, holidays: holidays.map((day) => day.holiday_date) };
+  return { workdays, holidays: holidays.map((day) => day.holiday_date) };
 }

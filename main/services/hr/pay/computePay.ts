@@ -1,6 +1,8 @@
+import { addDays } from '../../../../shared/days.ts';
 import {
   type ComponentInForce,
   type CountedRecord,
+  type PayBasis,
   type PayFacts,
   type PayPeriod,
   type PayTerms,
@@ -14,6 +16,7 @@ import { invalid } from '../../../errors.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { soldByPerson } from '../../staff/commissions.ts';
+import { payOn } from '../../staff/payChanges.ts';
 import { unpaidDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettings, hrSettingsWithRules } from '../settings.ts';
@@ -44,30 +47,33 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
 /**
  * Everybody whom a run of the period pays, with what their pay is worked out from. It reads each kind of fact once for
  * all people. To compare them with a run (`made`), its people are among them, also when a new one would no longer pay
- * them, their overtime is counted by the working day that it went by, and allowances are those of the period's last day.
+ * them, overtime and unpaid leave are counted as they were for it, and allowances are those of the period's last day.
  */
 export function readPayFacts(
   ctx: ServiceContext,
   dates: Period,
-  made?: { people: readonly number[]; dayHours: number | undefined },
+  made?: { people: readonly number[]; calendar: PayBasis['calendar']; statutory: boolean },
 ) {
   const { from, to } = dates;
   if (to < from) throw invalid(msg('errors.workforce.period_ends_before_starts'), { field: 'to' });
   const rules = rulesInForce(ctx);
+  const statutory = made?.statutory ?? rules !== null;
+  const workdays = made?.calendar?.workdays ?? hrSettings(ctx).workdays;
   const period: PayPeriod = {
     from,
     to,
     rules,
     day_hours: Math.max(1, workingDay(ctx).length / 60),
-    overtime_multiplier: rules ? hrSettings(ctx).overtime_multiplier : 1.5,
-    working_days: rules ? Math.max(1, workingDays(ctx, from, to)) : 22,
+    overtime_multiplier: statutory ? hrSettings(ctx).overtime_multiplier : 1.5,
+    working_days: statutory ? Math.max(1, workingDays(ctx, from, to, { workdays })) : 22,
+    workdays,
   };
-  const present = byPerson(attendance(ctx, dates, made?.dayHours));
+  const present = byPerson(attendance(ctx, dates, made?.calendar?.day_hours));
   const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);
-  const components = byPerson(rules ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
-  const unpaid = rules ? unpaidDays(ctx, from, to) : null;
+  const components = byPerson(statutory ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
+  const unpaid = statutory ? unpaidDays(ctx, from, to, workdays) : null;
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
   const owed = [...tasks.keys(), ...owedMoney(adjustments)];
@@ -139,8 +145,13 @@ function payablePeople(
     .all(to, from, JSON.stringify(others), from, JSON.stringify(owed), from, to, JSON.stringify(clockedIn));
 }
 
-/** Those of the period, and those that were finished in an earlier paid period after its run had been drafted. */
+/**
+ * Those of the period, and those that were finished in an earlier paid period after its run had been drafted. The latter
+ * are worth what they were then, however the person is paid since.
+ */
 function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
+  const begins = beginningOf(ctx, from);
+  const paidThen = payOn(ctx, addDays(from, -1));
   const paidPeriods = ctx.db
     .prepare<Period>(
       `SELECT period_from AS "from", period_to AS "to" FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL`,
@@ -148,14 +159,18 @@ function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
     .all()
     .map((paid) => [beginningOf(ctx, paid.from), endOf(ctx, paid.to)]);
   return ctx.db
-    .prepare<OfPerson & PayFacts['tasks'][number]>(
-      `SELECT user_id, uuid, earnings AS amount, stage, pieces FROM worker_tasks t
+    .prepare<OfPerson & PayFacts['tasks'][number] & { finished_at: string }>(
+      `SELECT user_id, uuid, earnings AS amount, stage, pieces, finished_at FROM worker_tasks t
        WHERE status = 'done' AND payroll_run_id IS NULL AND deleted_at IS NULL AND finished_at < ?
          AND (finished_at >= ? OR EXISTS (
            SELECT 1 FROM json_each(?) WHERE t.finished_at >= value ->> 0 AND t.finished_at < value ->> 1))
        ORDER BY finished_at`,
     )
-    .all(endOf(ctx, to), beginningOf(ctx, from), JSON.stringify(paidPeriods));
+    .all(endOf(ctx, to), begins, JSON.stringify(paidPeriods))
+    .map(({ finished_at, ...task }) => ({
+      ...task,
+      pay_model: finished_at < begins ? paidThen.get(task.user_id)?.pay_model : undefined,
+    }));
 }
 
 /** Oldest first. The amount of an advance or loan is what one run may recover. */

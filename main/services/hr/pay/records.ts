@@ -80,7 +80,7 @@ export type RunSummary = Pick<
 > & { people: number };
 
 /** Why a run has no line for somebody. */
-export type LeftOut = 'no_sign_in' | 'no_record' | 'added_since';
+export type LeftOut = 'no_sign_in' | 'no_record' | 'has_left' | 'added_since';
 
 /** Below 0, what somebody got too much. */
 export type PayDifference = { full_name: string; amount: number };

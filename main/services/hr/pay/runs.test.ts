@@ -366,6 +366,22 @@ it('says which days lie between two payrolls, when somebody earned something on 
   expect(await skipped('2026-01-29')).toBeNull();
 });
 
+it.each([
+  ['by the piece', 'piece_rate', 'salary', 1000],
+  ['a salary', 'salary', 'piece_rate', 0],
+] as const)('pays work that came after its payroll as it was paid then: %s', async (_, then, now, earned) => {
+  await hire(shop, { user_id, pay_model: then });
+  const id = await draft();
+  finishTask(1000, '2026-01-30T10:00:00.000Z');
+  vi.setSystemTime(new Date('2026-02-01T12:00:00Z'));
+  await post(id);
+  await hire(shop, { user_id, pay_model: now });
+  finishTask(300, '2026-02-01T13:00:00.000Z');
+  const sewn = now === 'piece_rate' ? 300 : 0;
+  expect(await pay(FEBRUARY)).toMatchObject({ piece_earnings: earned + sewn });
+  expect(till.value('SELECT COUNT(*) FROM worker_tasks WHERE payroll_run_id IS NULL')).toBe(0);
+});
+
 describe('a draft whose period has changed since', () => {
   const clock = (clock_in: string, clock_out: string | null, worker = user_id) =>
     addRow(shop.db, 'time_clock', { user_id: worker, clock_in, clock_out });
@@ -455,6 +471,19 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual(differs(1200));
     shop.db.exec('DELETE FROM time_clock');
     expect(await sincePaid()).toEqual(differs(-4800));
+  });
+
+  it.each<[string, ChannelInput<'hr.saveSettings'>, ChannelInput<'settings.update'>]>([
+    ['begins to work on Saturdays', { workdays: [1, 2, 3, 4, 5, 6] }, {}],
+    ['switches HR off', {}, { modules: { hr_payroll: false } }],
+  ])('is worth as much as before when the business %s', async (_, hr, settings) => {
+    const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
+    const week = { start_date: '2026-01-05', end_date: '2026-01-11' };
+    await shop.call('leave.request', { user_id, leave_type_id, ...week });
+    await post(await draft());
+    await shop.call('hr.saveSettings', hr);
+    await shop.call('settings.update', settings);
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
   });
 
   it('is worth the pay of then to somebody who was entered too late', async () => {
@@ -590,6 +619,12 @@ describe('a draft whose period has changed since', () => {
       );
     expect(await warnings()).toMatchObject({ still_in: ['Amina Bello'], very_long: ['Bola Ojo'] });
     expect(await reasons()).toMatchObject({ 'Bola Ojo': 'no_sign_in', 'Chi Cashier': 'no_record' });
+
+    // Back at work, but in the list of people who may sign in only.
+    await shop.call('hr.offboard', { user_id, end_date: '2025-12-20', reason: 'resigned' });
+    expect(await reasons()).not.toHaveProperty('Amina Bello');
+    await shop.call('users.setActive', { user_id, active: true });
+    expect(await reasons()).toMatchObject({ 'Amina Bello': 'has_left' });
 
     const id = await draft();
     await hire(shop, { user_id: cashier, monthly_salary: 50_000 });

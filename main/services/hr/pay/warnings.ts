@@ -139,7 +139,8 @@ function payDifferences(
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, {
     people: [...drafted.keys(), ...others],
-    dayHours: lines[0]?.detail.basis?.calendar?.day_hours,
+    calendar: lines[0]?.detail.basis?.calendar,
+    statutory: run.rules_label !== null,
   });
   const paidThen = payOn(ctx, run.period_to);
   const difference = ({ facts, ...person }: (typeof people)[number]) => {
@@ -159,19 +160,24 @@ function payDifferences(
     .sort(byFullName);
 }
 
-/** Whoever belongs to the business in the period, by name, and why a run would not pay them. */
+/**
+ * Whoever belongs to the business in the period, by name, and why a run would not pay them. Somebody who left may be back
+ * with nothing but their sign-in switched on again, which pays them hours and piece work only.
+ */
 function currentStaff(ctx: ServiceContext, { from, to }: Period): (Person & { reason: LeftOut | null })[] {
+  const hasLeft = `u.is_active = 1 AND w.status = 'left' AND COALESCE(w.end_date, '') < ?1
+    AND COALESCE(w.pay_model, '') NOT IN ('hourly', 'piece_rate')`;
   return ctx.db
     .prepare<Person & { reason: LeftOut | null }>(
       `SELECT u.id AS user_id, u.full_name,
-         CASE WHEN w.id IS NULL THEN 'no_record' WHEN u.is_active = 0 AND w.end_date IS NULL THEN 'no_sign_in' END
-           AS reason
+         CASE WHEN w.id IS NULL THEN 'no_record' WHEN ${hasLeft} THEN 'has_left'
+           WHEN u.is_active = 0 AND w.end_date IS NULL THEN 'no_sign_in' END AS reason
        FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
        WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__'
-         AND (iif(w.id IS NULL, u.is_active AND ?, w.status IS NOT 'left' OR w.end_date >= ?)
-             AND COALESCE(w.start_date, '') <= ? AND COALESCE(w.end_date, ?) >= ?
-           OR u.id IN (SELECT value FROM json_each(?)))
+         AND (iif(w.id IS NULL, u.is_active AND ?3, w.status IS NOT 'left' OR w.end_date >= ?1)
+             AND COALESCE(w.start_date, '') <= ?2 AND COALESCE(w.end_date, ?1) >= ?1
+           OR ${hasLeft} OR u.id IN (SELECT value FROM json_each(?4)))
        ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(statutoryOn(ctx) ? 1 : 0, from, to, from, from, JSON.stringify(rehiredSince(ctx, from, to)));
+    .all(from, to, statutoryOn(ctx) ? 1 : 0, JSON.stringify(rehiredSince(ctx, from, to)));
 }

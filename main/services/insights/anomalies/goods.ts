@@ -4,6 +4,7 @@ import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { STOCK_COST } from '../../inventory/goods.ts';
 import { daysEnding } from '../../reports/businessFigures.ts';
+import { LINE_COST } from '../../reports/queries/conditions.ts';
 import { select } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
 import { during, localDay, lookUp, onDays, Sql, sql } from '../../reports/sql.ts';
@@ -59,11 +60,10 @@ export function belowCost(ctx: ServiceContext, today: string): Finding[] {
   const period = currentWeek(today);
   return select<Product & { lines: number; quantity: number; loss: number }>(
     ctx,
-    // A line's total is whole, so its cost is rounded too: goods weighed out at cost price are no loss.
     sql`SELECT i.product_id AS id, ${lookUp('products', 'i.product_id')} AS name,
       COUNT(*) AS lines, ROUND(TOTAL(i.quantity), 6) AS quantity,
-      ROUND(TOTAL(i.cost_price * i.quantity - (${LINE_REVENUE}))) AS loss
-    FROM ${costedLines(period)} AND i.quantity > 0 AND ${LINE_REVENUE} < ROUND(i.cost_price * i.quantity)
+      ROUND(TOTAL(${LINE_COST} - (${LINE_REVENUE}))) AS loss
+    FROM ${costedLines(period)} AND i.quantity > 0 AND ${LINE_REVENUE} < ${LINE_COST}
     GROUP BY +i.product_id HAVING lines >= 2 ORDER BY loss DESC LIMIT 20`,
   ).map(({ id, name, ...figures }) => ({
     ...aboutProduct('sale_below_cost', { id, name }, period, 'sale_lines'),
@@ -78,7 +78,7 @@ export function marginDrops(ctx: ServiceContext, today: string, threshold: numbe
   const recent = sql`FILTER (WHERE s.sale_date >= ${period.from})`;
   const earlier = sql`FILTER (WHERE s.sale_date < ${period.from})`;
   const marginOf = (window: Sql) =>
-    sql`100 * TOTAL(${LINE_REVENUE} - i.cost_price * i.quantity) ${window} / TOTAL(${LINE_REVENUE}) ${window}`;
+    sql`100 * TOTAL(${LINE_REVENUE} - ${LINE_COST}) ${window} / TOTAL(${LINE_REVENUE}) ${window}`;
   const needed = (5 * threshold) / NORMAL_THRESHOLD;
   // Without revenue a margin is NULL, and so fails the last test.
   return select<Product & { margin: number; usual: number }>(

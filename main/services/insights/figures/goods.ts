@@ -1,3 +1,4 @@
+import { LINE_COST } from '../../reports/queries/conditions.ts';
 /** How long the stock lasts, and which products rise, fall or earn too little. */
 
 import { addDays } from '../../../../shared/days.ts';
@@ -78,7 +79,7 @@ export function products(ctx: ServiceContext, period: Days, previous: Days): Pro
     ctx,
     sql`SELECT i.product_id AS id, i.name, ROUND(TOTAL(i.quantity) ${inPeriod}, 6) AS now,
       ROUND(TOTAL(i.quantity) FILTER (WHERE s.sale_date < ${period.from}), 6) AS before,
-      TOTAL(${LINE_REVENUE}) ${inPeriod} AS revenue, TOTAL(i.quantity * i.cost_price) ${inPeriod} AS cost
+      TOTAL(${LINE_REVENUE}) ${inPeriod} AS revenue, TOTAL(${LINE_COST}) ${inPeriod} AS cost
     FROM ${linesOn({ from: previous.from, to: period.to })} AND i.product_id IS NOT NULL GROUP BY +i.product_id, i.name`,
   );
   const moved = (direction: 1 | -1) =>

@@ -1,6 +1,7 @@
 import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { IN_USE } from '../../inventory/batches.ts';
 import { GOODS_NAME, STOCK_COST } from '../../inventory/goods.ts';
 import { select, selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
@@ -10,7 +11,7 @@ import type { InsightSection } from '../records.ts';
 import { finding, hint, section } from '../wording.ts';
 
 const BATCHES = sql`product_batches b JOIN products p ON p.id = b.product_id LEFT JOIN product_variants v ON v.id = b.variant_id
-  WHERE b.quantity > 0 AND b.deleted_at IS NULL AND b.expiry_date <> ''`;
+  WHERE ${new Sql(IN_USE)} AND b.quantity > 0 AND b.expiry_date <> ''`;
 
 export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
   const at = period.to;
@@ -56,7 +57,7 @@ export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
           'act',
           msg('dashboard.insight.expired_stock.title', { count: expired.count }),
           msg('dashboard.insight.expired_stock.detail'),
-          '/inventory/batches',
+          '/inventory/batches?tab=expiry',
         ),
       soon.count > 0 &&
         finding(
@@ -64,7 +65,7 @@ export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
           'watch',
           msg('dashboard.insight.expiring_30.title', { count: soon.count }),
           msg('dashboard.insight.expiring_30.detail'),
-          '/inventory/batches',
+          '/inventory/batches?tab=expiry',
         ),
     ],
   });

@@ -1,6 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { linesOn, owedToSuppliers } from '../../reports/businessFigures.ts';
+import { LINE_COST } from '../../reports/queries/conditions.ts';
 import { select, sum } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
 import { sql } from '../../reports/sql.ts';
@@ -13,7 +14,7 @@ export function retail(ctx: ServiceContext, period: Period): InsightSection {
   const categories = select<{ name: string | null; revenue: number; cost: number }>(
     ctx,
     sql`SELECT c.name, TOTAL(revenue) AS revenue, TOTAL(cost) AS cost FROM (
-      SELECT i.product_id, TOTAL(${LINE_REVENUE}) AS revenue, TOTAL(i.quantity * i.cost_price) AS cost
+      SELECT i.product_id, TOTAL(${LINE_REVENUE}) AS revenue, TOTAL(${LINE_COST}) AS cost
       FROM ${linesOn(period)} GROUP BY +i.product_id
     ) LEFT JOIN products p ON p.id = product_id LEFT JOIN categories c ON c.id = p.category_id
     GROUP BY c.id ORDER BY 2 DESC LIMIT 8`,

@@ -372,6 +372,7 @@ function returnLine(
     // Between two warehouses nothing left Inventory.
     if (!to_warehouse_id) weighReturnedStock(ctx, { ...line, quantity: portion.quantity });
   }
+  settleBatches(ctx, { ...line, warehouse_id: issue.from_warehouse_id });
   return quantity;
 }
 

@@ -50,4 +50,4 @@ export async function walkChanges<T extends StoreRecord>(
   }
 }
 
-const latest = (...moments: string[]) => moments.toSorted().at(-1) ?? '';
+export const latest = (...moments: string[]) => moments.toSorted().at(-1) ?? '';

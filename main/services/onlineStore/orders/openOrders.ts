@@ -40,6 +40,10 @@ const isOffCount = (run: StoreRun, { created_at }: Pick<Held, 'created_at'>, cou
 export const heldInSets = (run: StoreRun, productId: number) =>
   heldOf(run, run.openOrders?.inSets.get(productId));
 
+/** The till's products that sets in orders hold which are not booked here. */
+export const partsHeld = (run: StoreRun): number[] =>
+  [...(run.openOrders?.inSets.keys() ?? [])].filter((id) => heldInSets(run, id) > 0);
+
 /** The till's products that a line of an order takes out of stock: of a set, its parts. */
 export function productsHeld(run: StoreRun, { product_id, quantity = 1 }: StoreOrderItem) {
   const link = product_id ? linkByRemote(run, 'product', product_id) : undefined;

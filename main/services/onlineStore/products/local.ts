@@ -143,8 +143,8 @@ export function lastMovementId(ctx: ServiceContext): number {
 }
 
 /**
- * The products that changed, or whose stock moved or expired, from this moment on or after this movement, those that open
- * orders hold or let go, and the sets that all these are in. Deleted ones too.
+ * The products that changed or expired from this moment on, whose stock moved after this movement, or that open orders
+ * hold or let go, with the sets that they are in and the parts that they are made of. Deleted ones too.
  */
 export function* localChangesSince(
   ctx: ServiceContext,
@@ -157,19 +157,20 @@ export function* localChangesSince(
       `SELECT id FROM products WHERE deleted_at IS NULL AND updated_at >= ?
        UNION ALL SELECT id FROM products WHERE deleted_at IS NOT NULL AND updated_at >= ?
        UNION ALL SELECT product_id FROM product_variants WHERE updated_at >= ?
-       UNION ALL SELECT product_id FROM stock_movements WHERE created_at >= ?
        UNION ALL SELECT product_id FROM stock_movements WHERE id > ?
        UNION ALL SELECT product_id FROM product_batches WHERE expiry_date >= ? AND expiry_date < ?
        UNION ALL SELECT value FROM json_each(?)`,
     )
-    .all(moment, moment, moment, moment, movementId, dayOf(ctx, moment), today(ctx), JSON.stringify(held));
-  const sets = ctx.db
+    .all(moment, moment, moment, movementId, dayOf(ctx, moment), today(ctx), JSON.stringify(held));
+  const related = ctx.db
     .prepare<{ id: number }>(
       `SELECT bundle_product_id AS id FROM product_bundle_items
-       WHERE component_product_id IN (SELECT value FROM json_each(?))`,
+       WHERE component_product_id IN (SELECT value FROM json_each(?1))
+       UNION SELECT component_product_id FROM product_bundle_items
+       WHERE bundle_product_id IN (SELECT value FROM json_each(?1))`,
     )
     .all(JSON.stringify(ids.map(({ id }) => id)));
-  const changed = [...new Set([...ids, ...sets].map(({ id }) => id))];
+  const changed = [...new Set([...ids, ...related].map(({ id }) => id))];
   for (let start = 0; start < changed.length; start += PAGE_SIZE)
     yield changed.slice(start, start + PAGE_SIZE);
 }

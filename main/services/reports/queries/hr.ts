@@ -6,6 +6,12 @@ import { lookUp, onDays, type Sql, sql } from '../sql.ts';
 
 const DEPARTMENT = sql`COALESCE(${lookUp('departments', 'w.department_id')}, 'No department')`;
 
+/** Whoever has moved to another department since a pay run `r` was in this one. */
+const DEPARTMENT_THEN = sql`COALESCE((
+  SELECT d.name FROM hr_events e JOIN departments d ON d.uuid = e.details_json ->> 'from_uuid'
+  WHERE e.user_id = l.user_id AND e.kind = 'transferred' AND e.deleted_at IS NULL AND e.event_date > r.period_to
+  ORDER BY e.event_date, e.id LIMIT 1), ${DEPARTMENT})`;
+
 /** A pay run `r` belongs to the period in which it ends. Up to today, that is also one that was paid before its last day. */
 function postedRuns({ from, to, zone }: RunParams): Sql {
   const begunOrOver =
@@ -60,7 +66,7 @@ export const hrQueries: ReportQueries = {
   payroll_by_department: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT ${DEPARTMENT} AS department, COUNT(DISTINCT l.user_id) AS people, SUM(l.gross) AS gross,
+      sql`SELECT ${DEPARTMENT_THEN} AS department, COUNT(DISTINCT l.user_id) AS people, SUM(l.gross) AS gross,
         SUM(l.tax) AS tax, SUM(l.net) AS net,
         SUM(l.gross - l.deductions + l.pension_employer + l.health_employer + l.employer_benefits) AS cost
       FROM ${paidLines(q)} GROUP BY 1 ORDER BY cost DESC`,

@@ -20,8 +20,9 @@ import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movemen
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
 import { followArrivedCode } from '../../ledger/accountCodes.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
-import { takeBackExtraPayments } from '../../onlineStore/orders/paidTwice.ts';
-import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
+import { noteArrived } from '../../onlineStore/connections.ts';
+import { takeBackExtraPayments, takeBackPaidAtTill } from '../../onlineStore/orders/paidTwice.ts';
+import { followArrivedReturns, followArrivedSales } from '../../pharmacy/register.ts';
 import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateMaterial.ts';
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
@@ -94,7 +95,6 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
       followArrivedCode(db, String(before.code), String(row.code));
   },
   customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
-  dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
   gym_memberships: (_db, { id, before }, ctx) => followPaidMembership(ctx, id, before),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
   product_batches(db, { id, isNew }) {
@@ -127,15 +127,22 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
   business_settings: (ctx) => withdrawSwitchedOffElsewhere(ctx),
   collections: endReplacedMarkdowns,
+  customer_payments: takeBackPaidAtTill,
+  customers: noteArrived('customers'),
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
   payroll_adjustments: keepSettledAdjustments,
   payroll_runs: keepSettledAdjustments,
+  product_variants: noteArrived('product_variants'),
+  products: noteArrived('products'),
   promotions: (ctx, ids) => endReplacedMarkdowns(ctx, collectionsOfPromotions(ctx, ids)),
   restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
-  sales: takeBackExtraPayments,
+  sales(ctx, ids) {
+    takeBackExtraPayments(ctx, ids);
+    followArrivedSales(ctx, [...ids]);
+  },
   stock_movements(ctx, ids) {
     followArrivedCosts(ctx.db, ids);
     takeBackShortfalls(ctx, ids);

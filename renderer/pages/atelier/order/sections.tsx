@@ -9,6 +9,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { useApp } from '../../../core/app.ts';
 import { date, dateTime, dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { RecordLink, useRecordLinks } from '../../../core/recordLinks.tsx';
 import { storedText } from '../../../core/refusals.ts';
 import { Trans } from '../../../core/Trans.tsx';
 import {
@@ -42,6 +43,7 @@ type Props = { detail: AtelierOrderDetail };
 export function OrderState({ detail: { order, stages, parent }, children }: Props & { children: ReactNode }) {
   const words = useT();
   const { t } = words;
+  const parentLink = useRecordLinks('atelier', [parent?.id])(parent?.id);
   const { status, priority, occasion, measurement_date, fabric_ready_date, event_date } = order;
   const type = orderTypeWord(words, order.order_type);
   const due = order.expected_at ? dateTime(order.expected_at) : t('fashion.atelier.not_set');
@@ -78,7 +80,7 @@ export function OrderState({ detail: { order, stages, parent }, children }: Prop
           <Trans
             k="fashion.atelier.alteration_of"
             params={{ order: parent.order_no }}
-            components={{ link: <Link to={`/atelier/${parent.id}`} /> }}
+            components={{ link: <RecordLink to={parentLink} /> }}
           />
         </p>
       )}

@@ -1,14 +1,25 @@
-import { firstOfMonth, lastOfMonth } from '../../../../shared/hr/dates.ts';
+import { nextPayPeriod } from '../../../../shared/hr/payroll/period.ts';
 import { call } from '../../../core/calls.ts';
 import { today } from '../../../core/dates.ts';
 import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
 import { PeriodWarnings } from '../../../features/payroll/index.ts';
 import { DateField, FormDialog, FormGrid, useForm } from '../../../kit/index.ts';
 
-export function NewRun({ onPrepared, onClose }: { onPrepared: (id: number) => void; onClose: () => void }) {
+type Props = { onPrepared: (id: number) => void; onClose: () => void };
+
+export function NewRun(props: Props) {
+  const runs = useQuery('payroll.runs');
+  if (runs.loading) return null;
+  const last = runs.data?.find(({ status }) => status === 'posted');
+  const next = nextPayPeriod(today(), last && { from: last.period_from, to: last.period_to });
+  return <PeriodDialog {...props} next={next} />;
+}
+
+function PeriodDialog({ next, onPrepared, onClose }: Props & { next: { from: string; to: string } }) {
   const { t } = useT();
   const form = useForm({
-    initial: () => ({ from: firstOfMonth(today()), to: lastOfMonth(today()) }),
+    initial: () => next,
     untracked: ['from', 'to'],
     save: (period) => call('payroll.create', period),
     onSaved: ({ run }) => onPrepared(run.id),

@@ -1,5 +1,4 @@
 import { ArrowDown, ArrowUp, Clock } from 'lucide-react';
-import { Link } from 'react-router';
 import type {
   StockHistoryResult,
   StockHistoryRow,
@@ -12,6 +11,7 @@ import { useApp } from '../../../core/app.ts';
 import { date, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { mayOpen } from '../../../core/pages.ts';
+import { RecordLink, useRecordLinks } from '../../../core/recordLinks.tsx';
 import { Chip, ChipRow, EmptyState, Icon, Row } from '../../../kit/index.ts';
 import { type LedgerProps, LedgerTable, signedQuantity } from './LedgerTable.tsx';
 
@@ -56,6 +56,14 @@ export function MovementList({ filtered, sort, onSort, ...ledger }: Props) {
   const { t } = useT();
   const can = useApp((app) => app.can);
   const { history } = ledger;
+  const saleLink = useRecordLinks(
+    'sales',
+    history.rows.map((row) => row.sale_id),
+  );
+  const orderLink = useRecordLinks(
+    'purchases',
+    history.rows.map((row) => row.purchase_order_id),
+  );
   const oldestFirst = sort === 'asc';
   if (history.rows.length === 0) {
     return (
@@ -67,11 +75,11 @@ export function MovementList({ filtered, sort, onSort, ...ledger }: Props) {
     );
   }
 
-  function documentPath({ sale_id, purchase_order_id, stock_issue_id }: StockHistoryRow): string | null {
-    if (sale_id) return `/sales/${sale_id}`;
-    if (purchase_order_id) return `/purchases/${purchase_order_id}`;
-    if (stock_issue_id && can('inventory.issue.request')) return `/inventory/issues?id=${stock_issue_id}`;
-    return null;
+  function documentPath({ sale_id, purchase_order_id, stock_issue_id }: StockHistoryRow): string | undefined {
+    if (sale_id) return saleLink(sale_id);
+    if (purchase_order_id) return orderLink(purchase_order_id);
+    const issue = `/inventory/issues?id=${stock_issue_id}`;
+    return stock_issue_id && can('inventory.issue.request') && mayOpen(issue) ? issue : undefined;
   }
 
   return (
@@ -98,10 +106,7 @@ export function MovementList({ filtered, sort, onSort, ...ledger }: Props) {
           </button>
         </th>
       }
-      reference={(row) => {
-        const path = documentPath(row);
-        return path && mayOpen(path) ? <Link to={path}>{row.reference}</Link> : row.reference;
-      }}
+      reference={(row) => <RecordLink to={documentPath(row)}>{row.reference}</RecordLink>}
       change={(row) => <Change row={row} />}
     />
   );
