@@ -132,11 +132,14 @@ test('with the last line go the lay-by money, the quote, the discount, the coupo
 test.each([
   ['in the price', { tax_inclusive: 1 }, { subtotal: 600, taxIncluded: true }, 540],
   ['on top', { tax_inclusive: 0 }, { subtotal: 600, taxIncluded: false }, 621],
-] as const)('the subtotal less the discount adds up to the total, with tax %s', (_, fields, subtotal, total) => {
-  const sold = saleOf({ product: product({ tax_rate: 15, ...fields }), quantity: 2 });
-  const priced = priceSale(sales.applyDiscount(sold, 'line', 'percent', 10, ''), NO_PRICE_RULES);
-  expect(priced).toMatchObject({ subtotal, ownDiscount: 60, totals: { total } });
-});
+] as const)(
+  'the subtotal less the discount adds up to the total, with tax %s',
+  (_, fields, subtotal, total) => {
+    const sold = saleOf({ product: product({ tax_rate: 15, ...fields }), quantity: 2 });
+    const priced = priceSale(sales.applyDiscount(sold, 'line', 'percent', 10, ''), NO_PRICE_RULES);
+    expect(priced).toMatchObject({ subtotal, ownDiscount: 60, totals: { total } });
+  },
+);
 
 describe('trade work', () => {
   const bill = (part: 'deposit' | 'balance') =>
