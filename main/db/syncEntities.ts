@@ -19,8 +19,11 @@ export type SyncChild = {
   merges: boolean;
   /** Its rows are only ever added, so those that the sender lacks are kept. */
   grows?: true;
-  /** Whoever takes the record to its next state takes these lines with it, though another computer removes them. */
-  staysWithState?: true;
+  /**
+   * Whoever takes the record to its next state takes these lines with it, though another computer removes them: to any, or
+   * to the one that is named.
+   */
+  staysWithState?: true | 'closed';
   /** They were set together with the record's `latest` or `ordered` columns, and stay with those. */
   staysWithColumns?: true;
 };
@@ -219,7 +222,9 @@ const DECLARED: Declared[] = [
   entity('fuel_logs'),
   entity('atelier_attachments'),
   entity('restaurant_tables'),
-  entity('restaurant_orders', [mergedChild('restaurant_order_items', 'order_id', 'items')]),
+  entity('restaurant_orders', [
+    { ...mergedChild('restaurant_order_items', 'order_id', 'items'), staysWithState: 'closed' },
+  ]),
   entity('laundry_tickets', [
     { ...child('laundry_ticket_items', 'ticket_id', 'items'), staysWithColumns: true },
   ]),

@@ -75,7 +75,7 @@ const PROBES = [
   ['users.list', 'users.manage'],
   ['settings.listNumbering', 'settings.manage'],
   ['backup.list', 'backup.manage'],
-  ['settings.listTaxRates', 'pos.use'],
+  ['settings.listPrinters', 'pos.use'],
   ['sales.heldList', 'sale.create'],
 ] as const;
 const RIGHTS = [
@@ -446,7 +446,7 @@ export class ChangingShop {
 
   async layby() {
     const on = this.books.modules.layby;
-    const as = this.who('pos.use', 'sale.create', 'sale.refund');
+    const as = this.who('pos.use', 'sale.create', 'sale.refund', 'sale.price_override');
     const cash = this.till.methodId('cash');
     const layby = this.chance(0.6) ? this.any(this.books.laybys) : undefined;
     if (!layby) {

@@ -27,7 +27,7 @@ export function hasCount({ quantity, share_label }: Share): boolean {
 
 type DishToMake = Share &
   UnitFields & {
-    /** The same for all shares of a dish. */
+    /** The line that was divided. The same for all shares of a dish. */
     share_of: string | null;
     modifiers_json: string | null;
     note: string | null;
@@ -40,11 +40,11 @@ type DishToMake = Share &
  */
 export function joinShares<Line extends DishToMake>(lines: readonly Line[]): Line[] {
   const dishes = Map.groupBy(lines, (line) =>
-    line.share_of ? `${line.share_of} ${line.modifiers_json}` : line,
+    line.share_label ? `${line.share_of} ${line.modifiers_json}` : line,
   );
   return [...dishes.values()].map((shares) => {
     const [first] = shares as [Line];
-    if (!first.share_of) return first;
+    if (!first.share_label) return first;
     const quantity = tidyQuantity(shares.reduce((sum, share) => sum + share.quantity, 0));
     const isWhole = !allowsFractionalQuantity(first);
     return {

@@ -90,7 +90,7 @@ CREATE INDEX idx_modifier_options_group ON modifier_options (group_id, sort_orde
 ALTER TABLE product_modifier_groups ADD COLUMN group_uuid TEXT;
 ALTER TABLE restaurant_orders ADD COLUMN merged_into_order_id INTEGER REFERENCES restaurant_orders(id);
 ALTER TABLE restaurant_order_items ADD COLUMN share_label TEXT; -- which share of a split bill
-ALTER TABLE restaurant_order_items ADD COLUMN share_of TEXT; -- the uuid of the line that was divided into shares
+ALTER TABLE restaurant_order_items ADD COLUMN share_of TEXT; -- the uuid of the line that was divided
 ALTER TABLE restaurant_order_items ADD COLUMN changed_at TEXT; -- when somebody last changed it after ordering
 CREATE INDEX IF NOT EXISTS idx_rorders_table ON restaurant_orders (table_id, status);
 CREATE INDEX IF NOT EXISTS idx_grn_items_product_batch ON goods_receipt_items (product_id, batch_id);

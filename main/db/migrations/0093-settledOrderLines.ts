@@ -5,7 +5,7 @@ export const settledOrderLines: Migration = {
   id: 93,
   name: 'settled_order_lines',
   up: (db) =>
-    db.exec(`ALTER TABLE restaurant_orders ADD COLUMN settled_lines TEXT; -- a JSON array of uuids
+    db.exec(`ALTER TABLE restaurant_orders ADD COLUMN settled_lines TEXT; -- JSON: a list of uuids, now with how much of each
 ALTER TABLE restaurant_orders ADD COLUMN moved_at TEXT; -- when it was last moved to another table
 UPDATE restaurant_orders SET settled_lines =
   (SELECT json_group_array(uuid) FROM restaurant_order_items WHERE order_id = restaurant_orders.id)

@@ -187,9 +187,9 @@ test('the report adds up a day of sales, voids, discounts, deposits and drawer m
   const return_id = addRow(db, 'sale_returns', { sale_id: 1, refund_total: 500, payout: 500 });
   addRow(db, 'sale_return_items', { return_id, sale_item_id: 1, quantity: 1, amount: 500 });
   sell(
-    { total: 700, discount_total: 100 },
+    { total: 700, discount_total: 100, points_discount: 30 },
     [
-      { line_total: 700, discount_amount: 100 },
+      { line_total: 700, discount_amount: 100, points_discount: 30 },
       { name: 'Bun', line_total: 0, is_comp: 1, discount_reason: 'Stale', approved_by: idOf('manager') },
     ],
     { cash: 700 },
@@ -227,7 +227,7 @@ test('the report adds up a day of sales, voids, discounts, deposits and drawer m
       { name: 'Chi Cashier', lines: 1, amount: 100, comps: 0, unexplained: 1 },
       { name: 'Musa Manager', lines: 1, amount: 0, comps: 1, unexplained: 0 },
     ],
-    productsSold: [{ name: 'Tea', quantity: 3, returned: 1, total: 1700, unit_price: 600 }, { name: 'Bun' }],
+    productsSold: [{ name: 'Tea', quantity: 3, returned: 1, total: 1700, unit_price: 610 }, { name: 'Bun' }],
     categoriesSold: [{ name: '', quantity: 4, total: 1700 }],
     deposits: { count: 1, total: 2000, byMethod: [{ kind: 'cash', amount: 2000, count: 1 }] },
   });

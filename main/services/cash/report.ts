@@ -77,13 +77,15 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
       `SELECT r.return_no, r.refund_total AS amount, r.reason, COALESCE(u.full_name, 'Not recorded') AS name
        FROM sale_returns r LEFT JOIN users u ON u.id = r.user_id WHERE r.shift_id = ? ORDER BY r.id`,
     ),
-    productsSold: all<Omit<ProductSold, 'unit_price'>>(
+    productsSold: all<Omit<ProductSold, 'unit_price'> & { points: number }>(
       `SELECT i.name, MAX(i.source_kind) AS source_kind, MAX(i.sku) AS sku, ROUND(SUM(i.quantity), 6) AS quantity,
-         ROUND(SUM(i.returned_quantity), 6) AS returned, SUM(i.discount_amount) AS discounts, SUM(i.line_total) AS total
+         ROUND(SUM(i.returned_quantity), 6) AS returned, SUM(i.discount_amount) AS discounts, SUM(i.line_total) AS total,
+         SUM(i.points_discount) AS points
        FROM ${LINES_SOLD} GROUP BY i.name, i.product_id, i.variant_id ORDER BY SUM(i.line_total) DESC, i.name`,
-    ).map((sold) => ({
+    ).map(({ points, ...sold }) => ({
       ...sold,
-      unit_price: sold.quantity === 0 ? null : roundMoney((sold.total + sold.discounts) / sold.quantity),
+      unit_price:
+        sold.quantity === 0 ? null : roundMoney((sold.total + sold.discounts + points) / sold.quantity),
     })),
     categoriesSold: all<Row<'categoriesSold'>>(
       `SELECT COALESCE(c.name, '') AS name, ROUND(SUM(i.quantity), 6) AS quantity, SUM(i.line_total) AS total

@@ -60,9 +60,14 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
   return search.for_sale ? withSellableStock(ctx, rows) : rows;
 }
 
-/** A workshop's cloth, buttons and made-up parts would bury what it sells. Their category and a search still show them. */
+/**
+ * A workshop's cloth, buttons and made-up parts, and a kitchen's ingredients, would bury what is sold. Their category and a
+ * search still show them.
+ */
 export const NO_MATERIAL = `(p.selling_price > 0 OR p.material_kind IS NULL
-  AND p.id NOT IN (SELECT product_id FROM style_boms WHERE is_composite = 1))`;
+  AND p.id NOT IN (SELECT product_id FROM style_boms WHERE is_composite = 1)
+  AND (p.has_variants = 1 OR p.id NOT IN (SELECT component_product_id FROM product_bundle_items
+    UNION ALL SELECT ingredient_product_id FROM modifier_options WHERE ingredient_product_id IS NOT NULL)))`;
 
 function searchScope(ctx: ServiceContext, search: Search): Condition {
   const { for_sale, goods_only, categoryId, brandId, activeOnly = true } = search;

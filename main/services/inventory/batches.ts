@@ -19,7 +19,7 @@ import { today } from '../settings/clock.ts';
 import { GOODS_NAME, stockCost } from './goods.ts';
 import { recordMovement, type StockMovementRequest } from './movements.ts';
 import { stockPlaceId } from './places.ts';
-import { beginBatches, type Portion, portionsArrived, recordPortions } from './portions.ts';
+import { beginBatches, type Portion, portionsArrived, recordPortions, settleBatches } from './portions.ts';
 import type { BatchRow } from './records.ts';
 import { postingStockValue } from './stockValue.ts';
 
@@ -178,6 +178,7 @@ function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>,
         note,
       }),
     );
+    settleBatches(ctx, { product_id, warehouse_id });
   }
   audit(ctx, 'batch.created', 'product_batch', id, null, input);
   return id;

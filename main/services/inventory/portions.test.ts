@@ -209,7 +209,7 @@ test('what is sold in a set, used by an option or fitted in a repair comes out o
   expect(held()).toEqual([10]);
 });
 
-test('a delivery, a transfer or an issue fills its batch with what was not oversold before', async () => {
+test('a delivery, a transfer, an issue or a new batch holds what was not oversold before', async () => {
   updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
   const till = tillOf(shop);
   await till.openShifts(['owner']);
@@ -244,6 +244,10 @@ test('a delivery, a transfer or an issue fills its batch with what was not overs
   await shop.call('stockIssues.issue', { id: issue.id });
   await shop.call('stockIssues.receive', { id: issue.id });
   expect(batchesIn(shop.warehouseId)).toEqual({ G1: 3 });
+
+  await oversell();
+  await shop.call('products.saveBatch', { product_id: glue.id, batch_no: 'G2', quantity: 5 });
+  expect(batchesIn(shop.warehouseId)).toEqual({ G2: 4 });
 });
 
 test('what was away when its product became kept in batches comes back into one', async () => {

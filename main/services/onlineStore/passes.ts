@@ -9,7 +9,7 @@ import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
-import { secondSales } from './orders/importOrder.ts';
+import { ordersBookedTwice } from './orders/importOrder.ts';
 import { isUnbooked, partsHeld, productsHeld } from './orders/openOrders.ts';
 import { handleOrder, pullOrder } from './orders/orders.ts';
 import { tellOtherStores } from './orders/otherStores.ts';
@@ -164,8 +164,7 @@ async function takeChangedOrders(run: StoreRun): Promise<void> {
     // If this pass fails before it has sent them, no later one meets these orders.
     moveCursor(run, 'held_anew', JSON.stringify([...run.heldAnew]));
   });
-  for (const { source_ref_id } of secondSales(run)) {
-    const id = Number(source_ref_id);
+  for (const id of ordersBookedTwice(run)) {
     await isolateRecord(run, recordJob('pull_order', id), () => pullOrder(run, id));
   }
 }

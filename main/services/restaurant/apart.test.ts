@@ -219,3 +219,61 @@ test('what guests have eaten stays served when their sale is voided after a dish
       { name: 'Burger', status: 'served' },
     ]);
 });
+
+const linesOnSecond = async () => (await computers[1].call('restaurant.getOrder', { id: orderAt(1) })).items;
+const changeFirstLine = async (change: { cancel: true } | { quantity: number }) =>
+  computers[1].call('restaurant.updateItem', { item_id: (await linesOnSecond())[0]!.id, ...change });
+
+test.each<[change: string, make: () => Promise<unknown>, stillDue: number]>([
+  [
+    'divides its dishes',
+    async () => {
+      const items = (await linesOnSecond()).map(({ id }) => ({
+        item_id: id,
+        quantity: 1,
+        share_label: '½ share',
+      }));
+      await computers[1].call('restaurant.splitOrder', { order_id: orderAt(1), bills: [{ items }] });
+    },
+    0,
+  ],
+  [
+    'merges it into another',
+    async () => {
+      const target = await computers[1].call('restaurant.openOrder', { table_id: null });
+      const orders = { target_order_id: target.id, source_order_id: orderAt(1) };
+      await computers[1].call('restaurant.mergeTables', orders);
+    },
+    0,
+  ],
+  ['cancels a dish', () => changeFirstLine({ cancel: true }), 0],
+  ['orders one more of a dish', () => changeFirstLine({ quantity: 3 }), 1000],
+])('a bill is paid once while another computer %s', async (_change, make, stillDue) => {
+  await open(0);
+  const items = ['Burger', 'Beer'].map((name) => ({ product_id: idOf(0, 'products', name), quantity: 2 }));
+  await computers[0].call('restaurant.addItems', { order_id: orderAt(0), items });
+  await business.settle();
+  await make();
+  expect((await payAt(0)).due).toBe(3000);
+  await business.settle();
+  for (const till of tills) {
+    const subtotals = `SELECT TOTAL(subtotal) FROM restaurant_orders WHERE status`;
+    expect(till.value(`${subtotals} = 'closed'`)).toBe(3000);
+    expect(till.value(`${subtotals} NOT IN ('closed', 'merged')`)).toBe(stillDue);
+  }
+});
+
+test('the kitchen keeps every part of a dish that another computer divided between bills', async () => {
+  await open(0);
+  const items = [{ product_id: idOf(0, 'products', 'Burger'), quantity: 2 }];
+  await computers[0].call('restaurant.addItems', { order_id: orderAt(0), items });
+  await send(0);
+  await business.settle();
+  const [line] = (await computers[1].call('restaurant.getOrder', { id: orderAt(1) })).items;
+  const bills = [{ items: [{ item_id: line!.id, quantity: 1 }] }];
+  await computers[1].call('restaurant.splitOrder', { order_id: orderAt(1), bills });
+  expect((await evening()).cooking).toEqual(['Burger', 'Burger']);
+  await payAt(0);
+  await business.settle();
+  expect((await computers[0].call('kds.tickets')).flatMap((ticket) => ticket.items)).toHaveLength(2);
+});

@@ -10,9 +10,10 @@ import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.
 import { billTotals, localOptions, orderLines } from './billLines.ts';
 import { releaseTable, setTableStatus } from './floor.ts';
 import { completeTickets } from './kitchen/tickets.ts';
-import { LIVE, lineUuids, orderTitle } from './orderRules.ts';
+import { LIVE, orderTitle } from './orderRules.ts';
 import { getOrder } from './orders.ts';
 import type { NamedOrder, RestaurantOrderItem } from './records.ts';
+import { settledLines } from './settledLines.ts';
 
 type ChargeableOrder = Omit<NamedOrder, 'waiter_name'> & { phone: string | null };
 
@@ -87,7 +88,7 @@ export const restaurantWork: TradeWorkProvider = {
       status: 'closed',
       sale_id,
       closed_at: at,
-      settled_lines: lineUuids(ctx, id),
+      settled_lines: settledLines(ctx, id),
     });
     completeTickets(ctx, id, at);
     serveSentDishes(ctx, id);
@@ -120,7 +121,7 @@ function serveSentDishes(ctx: ServiceContext, orderId: number): void {
   ctx.db
     .prepare(
       `UPDATE restaurant_order_items SET status = 'served'
-       WHERE order_id = ? AND status <> 'cancelled' AND (status <> 'new' OR share_of IS NOT NULL)`,
+       WHERE order_id = ? AND status <> 'cancelled' AND (status <> 'new' OR share_label IS NOT NULL)`,
     )
     .run(orderId);
 }

@@ -26,15 +26,6 @@ export function requireLive(ctx: ServiceContext, id: number): RestaurantOrder {
   return order;
 }
 
-/** The lines that an order ends with, as JSON. A line that another computer adds later was never settled. */
-export function lineUuids(ctx: ServiceContext, orderId: number): string {
-  return ctx.db
-    .prepare<{ uuids: string }>(
-      'SELECT json_group_array(uuid) AS uuids FROM restaurant_order_items WHERE order_id = ?',
-    )
-    .get(orderId)!.uuids;
-}
-
 const TABLE_SERVICE = {
   move: ['errors.restaurant.table_service_off_move', 'errors.restaurant.not_allowed_move'],
   merge: ['errors.restaurant.table_service_off_merge', 'errors.restaurant.not_allowed_merge'],

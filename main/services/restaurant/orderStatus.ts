@@ -7,9 +7,10 @@ import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { handOverSharedTickets } from './kitchen/tickets.ts';
-import { assertMayCancelSentFood, lineUuids, requireLive, requireOrder } from './orderRules.ts';
+import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
 import { getOrder, orderItems, stampOrder } from './orders.ts';
 import type { OrderDetail, RestaurantOrder } from './records.ts';
+import { settledLines } from './settledLines.ts';
 
 /** Sets the status by hand; the table follows. The tip is only recorded, and stays when none is given. */
 export function setOrderStatus(
@@ -35,7 +36,7 @@ export function setOrderStatus(
 
 function endCancelledOrder(ctx: ServiceContext, { id, table_id }: RestaurantOrder): void {
   if (orderItems(ctx, id).some((line) => line.status !== 'new')) assertMayCancelSentFood(ctx);
-  updateRow(ctx, 'restaurant_orders', id, { closed_at: now(), settled_lines: lineUuids(ctx, id) });
+  updateRow(ctx, 'restaurant_orders', id, { closed_at: now(), settled_lines: settledLines(ctx, id) });
   handOverSharedTickets(ctx, id);
   releaseTable(ctx, table_id, id);
 }

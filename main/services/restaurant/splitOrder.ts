@@ -126,8 +126,8 @@ function takePart(
     remainder.moved = true;
     changeLine(ctx, id, { order_id, quantity });
   } else {
-    const share = share_label ? { share_label, share_of: line.share_of ?? uuid } : {};
-    insertRow(ctx, 'restaurant_order_items', { ...line, ...share, order_id, quantity }, false);
+    const part = { share_label: share_label ?? line.share_label, share_of: line.share_of ?? uuid };
+    insertRow(ctx, 'restaurant_order_items', { ...line, ...part, order_id, quantity }, false);
   }
 }
 

@@ -4,6 +4,7 @@ import { useNavigate } from 'react-router';
 import type { Invoice, InvoiceWithItems } from '../../../main/services/quotes/records.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import { isOpenStatus } from '../../../shared/quotes/quotes.ts';
+import { subtotalOf } from '../../../shared/sales/subtotal.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date } from '../../core/formatting.ts';
@@ -67,17 +68,7 @@ export function QuoteDetail({ id, onEdit, onClose }: Props) {
                 { title: t('sales.invoices.col.amount'), field: 'line_total', as: 'money', phone: 'end' },
               ]}
             />
-            <Totals
-              rows={[
-                { label: t('sales.invoices.subtotal'), amount: invoice.subtotal },
-                invoice.discount_total > 0 && {
-                  label: t('sales.invoices.discount'),
-                  amount: -invoice.discount_total,
-                },
-                { label: t('sales.invoices.tax'), amount: invoice.tax_total },
-                { label: t('sales.invoices.total'), amount: invoice.total, strong: true },
-              ]}
-            />
+            <QuoteTotals invoice={invoice} items={items} />
             {invoice.note && <p className="quote-note">{invoice.note}</p>}
             <CustomFieldsPanel
               module="invoices"
@@ -94,6 +85,26 @@ export function QuoteDetail({ id, onEdit, onClose }: Props) {
         )}
       </Loaded>
     </Drawer>
+  );
+}
+
+function QuoteTotals({ invoice, items }: Pick<InvoiceWithItems, 'invoice' | 'items'>) {
+  const { t } = useT();
+  const { subtotal, taxIncluded } = subtotalOf(invoice, items);
+  return (
+    <Totals
+      rows={[
+        { label: t('sales.invoices.subtotal'), amount: subtotal },
+        invoice.discount_total > 0 && {
+          label: t('sales.invoices.discount'),
+          amount: -invoice.discount_total,
+        },
+        !taxIncluded && { label: t('sales.invoices.tax'), amount: invoice.tax_total },
+        { label: t('sales.invoices.total'), amount: invoice.total, strong: true },
+        taxIncluded &&
+          invoice.tax_total > 0 && { label: t('printing.receipt.includes_tax'), amount: invoice.tax_total },
+      ]}
+    />
   );
 }
 

@@ -6,6 +6,7 @@ import type {
   SaleWithNames,
 } from '../../../main/services/sales/records.ts';
 import { isDiscountLine } from '../../../shared/sales/returns.ts';
+import { subtotalOf } from '../../../shared/sales/subtotal.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, dateTime, money, number } from '../../core/formatting.ts';
@@ -62,8 +63,9 @@ export function LinesCard({ items }: { items: readonly SaleItem[] }) {
 }
 
 export function TotalsCard(props: { detail: SaleDetail; onChangeDueDate?: () => void }) {
-  const { sale, account_payments } = props.detail;
+  const { sale, items, account_payments } = props.detail;
   const { t } = useT();
+  const { subtotal, taxIncluded } = subtotalOf(sale, items);
   const owing = sale.balance_due > 0;
   const onAccount =
     sale.status !== 'voided' &&
@@ -74,14 +76,16 @@ export function TotalsCard(props: { detail: SaleDetail; onChangeDueDate?: () => 
       <CardHeader title={t('sales.list.detail.totals')} />
       <Totals
         rows={[
-          { label: t('sales.list.detail.subtotal'), amount: sale.subtotal },
+          { label: t('sales.list.detail.subtotal'), amount: subtotal },
           sale.discount_total > 0 && { label: t('sales.list.detail.discount'), amount: -sale.discount_total },
           sale.points_discount > 0 && {
             label: t('sales.list.detail.points'),
             amount: -sale.points_discount,
           },
-          sale.tax_total > 0 && { label: t('sales.list.detail.tax'), amount: sale.tax_total },
+          sale.tax_total > 0 && !taxIncluded && { label: t('sales.list.detail.tax'), amount: sale.tax_total },
           { label: t('sales.list.detail.total'), amount: sale.total, strong: true },
+          sale.tax_total > 0 &&
+            taxIncluded && { label: t('printing.receipt.includes_tax'), amount: sale.tax_total },
           sale.change_due > 0 && { label: t('sales.list.detail.change_given'), amount: sale.change_due },
           sale.credit_used > 0 && { label: t('printing.receipt.credit_used'), amount: sale.credit_used },
         ]}

@@ -1,7 +1,7 @@
+import { subtotalOf } from '../../../../shared/sales/subtotal.ts';
 import { type DocWords, docWords } from '../docWords.ts';
 import { fmt, qty } from '../format.ts';
 import type { DocumentContext } from '../quoteContext.ts';
-import { subtotalOf } from '../receipt/amounts.ts';
 import type { EmailBlock, EmailFact, EmailTable, EmailTotal } from './content.ts';
 import { dates, emailBrand, present } from './parts.ts';
 import { type RenderedEmail, renderEmail } from './renderEmail.ts';

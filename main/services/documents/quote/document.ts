@@ -1,12 +1,12 @@
 import { type HtmlContent, html } from '../../../../shared/html.ts';
 import { paperSpec } from '../../../../shared/printing/paper.ts';
+import { subtotalOf } from '../../../../shared/sales/subtotal.ts';
 import { columnTable } from '../columns.ts';
 import { type DocWords, type Wording, wording } from '../docWords.ts';
 import { qty, taxByRate } from '../format.ts';
 import { contactLines, day, letterHead } from '../letter.ts';
 import { documentPage, line, row, table, typed } from '../page.ts';
 import type { DocumentContext } from '../quoteContext.ts';
-import { subtotalOf } from '../receipt/amounts.ts';
 import { receiptDesign } from '../receipt/parts.ts';
 import { quoteCss } from './style.ts';
 

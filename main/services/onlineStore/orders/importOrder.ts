@@ -40,14 +40,39 @@ function keysOfStore({ ctx, connection }: StoreRun): string[] {
   ]);
 }
 
-/** The order's sale, also when it came through another connection or computer, or under an earlier address. */
-export function importedSale(run: StoreRun, remoteId: number): ImportedSale | undefined {
-  return run.ctx.db
-    .prepare<ImportedSale>(
-      `SELECT id, status, receipt_no, total FROM sales
-       WHERE idempotency_key IN (SELECT value FROM json_each(?))`,
+type SaleOfOrder = ImportedSale & { is_settled: number; is_second: number };
+
+/**
+ * The order's sale, also when it came through another connection or computer, or under an earlier address. Two computers
+ * may have booked one each before they heard of each other's. When such sales meet, sync adds a suffix to the key of the
+ * later one. The one that goods came back from, or that was paid at a till, goes first: it can't be voided.
+ */
+const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
+  run.ctx.db
+    .prepare<SaleOfOrder>(
+      `SELECT s.id, s.status, s.receipt_no, s.total, IFNULL(s.void_reason LIKE ?, 0) AS is_second,
+         s.status <> 'completed' OR EXISTS
+           (SELECT 1 FROM customer_payment_allocations WHERE sale_id = s.id) AS is_settled
+       FROM json_each(?) k JOIN sales s ON s.idempotency_key BETWEEN k.value AND k.value || '.'
+       ORDER BY s.status = 'voided', is_settled DESC, LENGTH(s.idempotency_key), s.id`,
     )
-    .get(JSON.stringify(keysOfStore(run).map((keys) => keys + remoteId)));
+    .all(
+      bookedTwice('%', '%'),
+      JSON.stringify([...new Set(keysOfStore(run))].map((keys) => keys + remoteId)),
+    );
+
+/** Why a second sale was voided. */
+export const bookedTwice = (number: string, receipt: string) =>
+  english('errors.stored.store_order_twice', { number, receipt });
+
+export const importedSale = (run: StoreRun, remoteId: number): ImportedSale | undefined =>
+  salesOfOrder(run, remoteId)[0];
+
+/** The sale that has to go where an order has two. Where the other one was voided for a reason of its own, so was the order. */
+export function secondSale(run: StoreRun, remoteId: number): ImportedSale | undefined {
+  const sales = salesOfOrder(run, remoteId);
+  const isOff = sales.some(({ status, is_second }) => status === 'voided' && !is_second);
+  return sales.slice(isOff ? 0 : 1).find(({ is_settled }) => !is_settled);
 }
 
 /** Whether an order had a sale that a data reset has cleared. */
@@ -56,18 +81,17 @@ export function wasCleared(run: StoreRun, remoteId: number): boolean {
   return link !== undefined && !findRow(run.ctx, 'sales', link.local_id);
 }
 
-/**
- * Sales of orders that two computers booked before they heard of each other's. When such sales meet, sync adds a suffix to
- * the key of the later one.
- */
-export function secondSales(run: StoreRun): Pick<Tables['sales'], 'id' | 'receipt_no' | 'source_ref_id'>[] {
+/** The store's ids of orders that have a second sale. */
+export function ordersBookedTwice(run: StoreRun): number[] {
   return run.ctx.db
-    .prepare<Pick<Tables['sales'], 'id' | 'receipt_no' | 'source_ref_id'>>(
-      `SELECT s.id, s.receipt_no, s.source_ref_id FROM json_each(?) k
+    .prepare<{ id: number }>(
+      `SELECT DISTINCT s.source_ref_id AS id FROM json_each(?) k
        JOIN sales s ON s.idempotency_key BETWEEN k.value AND k.value || ':'
-       WHERE INSTR(SUBSTR(s.idempotency_key, LENGTH(k.value) + 1), '-') > 0 AND s.status = 'completed'`,
+       WHERE INSTR(SUBSTR(s.idempotency_key, LENGTH(k.value) + 1), '-') > 0`,
     )
-    .all(JSON.stringify([...new Set(keysOfStore(run))]));
+    .all(JSON.stringify([...new Set(keysOfStore(run))]))
+    .map(({ id }) => Number(id))
+    .filter((id) => secondSale(run, id));
 }
 
 /** Older orders stay out, whatever becomes of them. */

@@ -30,6 +30,9 @@ async function sellingKettles(options: Partial<WooOptions> = {}) {
 }
 
 /** Two computers that are connected to one store. Each pass meets what the other has not told yet. */
+/** A moment so many seconds from now, as the store writes it. */
+const gmtIn = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString().slice(0, 19);
+
 async function twoConnectedShops(options: Partial<WooOptions> = {}) {
   const { shops, settle, close } = await openSyncedShops(2, { modules: ['ecommerce'] });
   const store = await startFakeStore();
@@ -536,6 +539,44 @@ describe('orders from the online store', () => {
     expect(store.data.bySku('MUG')!.stock_quantity).toBe(8);
   });
 
+  it.each([
+    { act: 'return', by: 0, live: 1, stock: 9 },
+    { act: 'return', by: 1, live: 1, stock: 9 },
+    { act: 'void', by: 0, live: 0, stock: 10 },
+    { act: 'void', by: 1, live: 0, stock: 10 },
+  ])(
+    'keeps a $act of one of two sales that an order got (computer $by)',
+    async ({ act, by, live, stock }) => {
+      const { shops, store, syncBoth, connections } = await twoConnectedShops();
+      store.data.placeOrder(store.data.bySku('MUG')!, 2);
+      for (const { shop, id } of connections) {
+        await shop.call('woo.syncNow', { id, mode: 'incremental' });
+        await runDueJobs(shop.app);
+      }
+      const shop = shops[by]!;
+      const first = (sql: string) => shop.db.prepare<{ id: number }>(sql).get()!.id;
+      const approved = { reason: 'Not wanted', authorized_by: shop.ctx().user!.id };
+      const sale_id = first('SELECT id FROM sales');
+      if (act === 'void') await shop.call('sales.void', { id: sale_id, ...approved });
+      else
+        await shop.call('sales.refund', {
+          ...{
+            sale_id,
+            ...approved,
+            items: [{ sale_item_id: first('SELECT id FROM sale_items'), quantity: 1 }],
+          },
+          refund_method_id: first(`SELECT id FROM payment_methods WHERE code = 'woocommerce'`),
+        });
+      for (let round = 0; round < 3; round++) await syncBoth();
+      for (const { db } of shops) {
+        expect(db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: stock }]);
+        expect(db.prepare(`SELECT 1 FROM sales WHERE status <> 'voided'`).all()).toHaveLength(live);
+        assertConsistent(db);
+      }
+      expect(store.data.bySku('MUG')!.stock_quantity).toBe(act === 'void' ? 8 : stock);
+    },
+  );
+
   it('takes products, customers and payments in once, also when two computers meet them while apart', async () => {
     const { shops, store, syncBoth } = await twoConnectedShops({ order_statuses: ['on-hold', 'processing'] });
     const { data: web } = store;
@@ -632,6 +673,47 @@ describe('orders from the online store', () => {
       assertConsistent(db);
     }
   });
+
+  it.each([
+    ['cod', 2000, 0],
+    ['bacs', 2000, 0],
+    ['cod', 500, 1500],
+  ])(
+    'is paid once where another computer had not heard what the till took (%s, %i)',
+    async (payment_method, amount, bank) => {
+      const { shops, store, syncBoth, connections } = await twoConnectedShops({
+        order_statuses: ['on-hold', 'processing'],
+      });
+      const [, second] = connections;
+      connections.pop();
+      const { data: web } = store;
+      const unpaid = { status: payment_method === 'cod' ? 'processing' : 'on-hold', payment_method };
+      const order = web.placeOrder(web.bySku('MUG')!, 2, { ...unpaid, billing: ANN });
+      await syncBoth();
+      const till = tillOf(shops[0]!);
+      await till.openShifts(['owner']);
+      await shops[0]!.call('payments.record', {
+        customer_id: Number(till.value('SELECT customer_id FROM sales')),
+        sale_id: till.value('SELECT id FROM sales'),
+        amount,
+        payment_method_id: till.methodId('cash'),
+      });
+      web.changeOrder(order.id, { status: 'completed', date_paid_gmt: gmtIn(3600) });
+      connections.push(second!);
+      for (let round = 0; round < 3; round++) await syncBoth();
+      for (const { db } of shops) {
+        const figures = `SELECT c.account_balance, s.paid_total, s.balance_due,
+          (SELECT TOTAL(amount) FROM sale_payments) AS online,
+          (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1100') AS receivable,
+          (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1010') AS bank
+          FROM sales s JOIN customers c ON c.id = s.customer_id`;
+        expect(db.prepare(figures).all()).toEqual([
+          { account_balance: 0, paid_total: 2000, balance_due: 0, online: bank, receivable: 0, bank },
+        ]);
+        assertConsistent(db);
+      }
+    },
+  );
 
   it('takes in every order of buyers who gave no address, whichever computer is on', async () => {
     const { shops, store, syncBoth, connections } = await twoConnectedShops();

@@ -11,13 +11,14 @@ import type { StoreRun } from '../run.ts';
 import { customerForOrder } from './customers.ts';
 import {
   assertSameCurrency,
+  bookedTwice,
   goodsSold,
   type ImportedSale,
   importedSale,
   importOrder,
   isFromImportDay,
   payImportedOrder,
-  secondSales,
+  secondSale,
   wasCleared,
   wasPaidHere,
 } from './importOrder.ts';
@@ -33,11 +34,9 @@ export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> 
 export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<void> {
   const { ctx, connection } = run;
   const order = mapWooOrder(stored, run.decimals);
+  voidSecondSale(run, order);
   const imported = importedSale(run, order.remote_id);
-  if (imported) {
-    ctx.db.transaction(() => followOrder(run, order, imported));
-    return voidSecondSale(run, order);
-  }
+  if (imported) return ctx.db.transaction(() => followOrder(run, order, imported));
 
   if (!connection.options.order_statuses.some((status) => status === order.status)) return;
   if (!isFromImportDay(run, order.created_at) || wasCleared(run, order.remote_id)) return;
@@ -146,10 +145,10 @@ function returnedHere({ ctx }: StoreRun, { id }: ImportedSale): number {
 
 /** Sync settles it when both computers void the sale. */
 function voidSecondSale(run: StoreRun, { remote_id, number }: MappedOrder): void {
-  const second = secondSales(run).find(({ source_ref_id }) => Number(source_ref_id) === remote_id);
+  const second = secondSale(run, remote_id);
   if (!second) return;
   const { id, receipt_no: receipt } = second;
-  const message = english('errors.stored.store_order_twice', { number, receipt });
+  const message = bookedTwice(number, receipt);
   run.ctx.db.transaction(() => {
     voidSale(run.ctx, { id, reason: message, authorized_by: run.ctx.user?.id });
     run.log({ entity: 'order', local_id: id, remote_id, event: 'order.voided', message });

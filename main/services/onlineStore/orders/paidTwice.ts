@@ -1,11 +1,16 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { PAID_LATER } from '../../../db/documentSums.ts';
 import { asSameAct, writtenInAct } from '../../../db/sameAct.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { dayOf } from '../../settings/clock.ts';
 
 /** The payment method of what the store has taken. */
 export const ONLINE_METHOD = 'woocommerce';
+
+/** What the till had taken for the sale `s` by the time of its payment `p`. */
+const PAID_AT_TILL = `(SELECT TOTAL(a.amount) FROM customer_payment_allocations a
+  JOIN customer_payments c ON c.id = a.customer_payment_id WHERE a.sale_id = s.id AND c.created_at < p.created_at)`;
 
 type Extra = {
   id: number;
@@ -19,17 +24,24 @@ type Extra = {
 /**
  * On delivery a customer pays what is still open. Two computers that book that payment may see another rest, where one of
  * them hasn't heard of a return or a payment at the till. The smaller amount knows of more, so the other is taken back, on
- * every computer alike.
+ * every computer alike. So is a payment from after the till had taken everything, which books none where that is known.
  */
 export function takeBackExtraPayments(ctx: ServiceContext, saleIds: ReadonlySet<number>): void {
   const extras = ctx.db
     .prepare<Extra>(
       `SELECT p.id, s.id AS sale_id, s.uuid AS sale_uuid, s.source_ref_id AS order_id, p.amount, p.created_at
        FROM sales s JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
-       WHERE s.id IN (SELECT value FROM json_each(?)) AND s.source = 'woocommerce' AND m.code = '${ONLINE_METHOD}'
+       WHERE s.id IN (SELECT value FROM json_each(?1)) AND s.source = 'woocommerce' AND m.code = '${ONLINE_METHOD}'
          AND (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id) > s.total
          AND EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = s.id AND payment_method_id = p.payment_method_id
-           AND created_at = p.created_at AND amount < p.amount)`,
+           AND created_at = p.created_at AND amount < p.amount)
+       UNION ALL
+       SELECT p.id, s.id, s.uuid, s.source_ref_id, p.amount, p.created_at
+       FROM sales s JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
+       WHERE s.id IN (SELECT value FROM json_each(?1)) AND ${PAID_LATER} AND m.code = '${ONLINE_METHOD}'
+         AND ${PAID_AT_TILL} > 0 AND s.total <= ${PAID_AT_TILL}
+           + (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id AND created_at < p.created_at)
+           + (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id AND created_at < p.created_at)`,
     )
     .all(JSON.stringify([...saleIds]));
   for (const { id, sale_id, sale_uuid, order_id, amount, created_at } of extras) {
@@ -51,4 +63,14 @@ export function takeBackExtraPayments(ctx: ServiceContext, saleIds: ReadonlySet<
       }),
     );
   }
+}
+
+/** The same where the payments at the till arrived. */
+export function takeBackPaidAtTill(ctx: ServiceContext, paymentIds: ReadonlySet<number>): void {
+  const sales = ctx.db
+    .prepare<{ sale_id: number }>(
+      `SELECT sale_id FROM customer_payment_allocations WHERE customer_payment_id IN (SELECT value FROM json_each(?))`,
+    )
+    .all(JSON.stringify([...paymentIds]));
+  takeBackExtraPayments(ctx, new Set(sales.map(({ sale_id }) => sale_id)));
 }

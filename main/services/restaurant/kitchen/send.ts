@@ -62,8 +62,8 @@ function linesToSend(ctx: ServiceContext, orderId: number): UnsentLine[] {
        FROM restaurant_order_items i JOIN products p ON p.id = i.product_id
        LEFT JOIN categories c ON c.id = p.category_id
        WHERE i.order_id IN (SELECT o.id FROM restaurant_orders o WHERE ${LIVE}) AND i.status = 'new'
-         AND (i.order_id = ? OR i.share_of IN
-           (SELECT share_of FROM restaurant_order_items WHERE order_id = ? AND status = 'new'))
+         AND (i.order_id = ? OR i.share_label IS NOT NULL AND i.share_of IN
+           (SELECT share_of FROM restaurant_order_items WHERE order_id = ? AND status = 'new' AND share_label IS NOT NULL))
        ORDER BY i.id`,
     )
     .all(orderId, orderId);

@@ -19,7 +19,12 @@ import { findStation, queueModeFor } from './stations.ts';
 
 const MOST_TICKETS_SHOWN = 200;
 
-const LINE_STATUS = { new: 'sent', preparing: 'preparing', ready: 'ready', completed: 'served' } as const;
+export const LINE_STATUS = {
+  new: 'sent',
+  preparing: 'preparing',
+  ready: 'ready',
+  completed: 'served',
+} as const;
 
 export function kdsTickets(ctx: ServiceContext, query: ChannelData<'kds.tickets'> = {}): DisplayTicket[] {
   const { conditions, params, where } = filters(`o.status <> 'cancelled'`);

@@ -46,6 +46,9 @@ test('the menu is published when it changes, and a new address keeps the tokens'
   const cloth = await house.dish({ name: 'Cloth', selling_price: 0 });
   shop.db.prepare(`UPDATE products SET material_kind = 'fabric' WHERE id = ?`).run(cloth.id);
   await house.dish({ name: 'Repair', sku: 'REPAIR-LABOUR', selling_price: 0 });
+  const cheese = await house.dish({ name: 'Cheese', selling_price: 0 });
+  const bundle_items = [{ component_product_id: cheese.id, quantity: 0.03 }];
+  await house.dish({ name: 'Toast', product_type: 'composite', opening_stock: 0, bundle_items });
   await collect();
   const prices = cloud.qr.published.at(-1)!.items.map(({ name, price }) => [name, price]);
   expect(prices).toEqual([
@@ -53,6 +56,7 @@ test('the menu is published when it changes, and a new address keeps the tokens'
     ['Burger', 1000],
     ['Pizza', 1400],
     ['Soup', 1000],
+    ['Toast', 1000],
   ]);
 
   expect((await shop.call('qr.tableCards')).html).toContain(`https://order.example.com/t/${token}`);

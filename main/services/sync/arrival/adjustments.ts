@@ -21,7 +21,7 @@ import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
 import { followArrivedCode } from '../../ledger/accountCodes.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
 import { noteArrived } from '../../onlineStore/connections.ts';
-import { takeBackExtraPayments } from '../../onlineStore/orders/paidTwice.ts';
+import { takeBackExtraPayments, takeBackPaidAtTill } from '../../onlineStore/orders/paidTwice.ts';
 import { followArrivedReturns, followArrivedSales } from '../../pharmacy/register.ts';
 import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateMaterial.ts';
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
@@ -127,6 +127,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
   business_settings: (ctx) => withdrawSwitchedOffElsewhere(ctx),
   collections: endReplacedMarkdowns,
+  customer_payments: takeBackPaidAtTill,
   customers: noteArrived('customers'),
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,

@@ -5,10 +5,11 @@ import type { LinkOwner } from '../../../db/openLinks.ts';
 import { dateState, leadOf, mergeState, updateRank } from '../../../db/recordState.ts';
 import { forgetRemoval, noteRemovedLines, removedLines } from '../../../db/removedLines.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
+import type { TableName } from '../../../db/tables.ts';
 import { arrivingChildren, resolveRefs } from './children.ts';
 import { noteOpenLinks } from './openLinks.ts';
 import { insertArrived, keepOwnColumns, type Payload, rowFrom, shapeOf, updateArrived } from './shapes.ts';
-import { arrivalsOf } from './workOut.ts';
+import { addId, arrivalsOf } from './workOut.ts';
 
 type Line = SqlRow & { id: number; uuid: string };
 
@@ -28,8 +29,7 @@ export function mergeLines(
   const arriving = arrivingChildren(child, payload);
   if (!arriving) return false;
   const { table, key } = child;
-  const keepsOurs = child.staysWithState && lead > 0;
-  const keepsTheirs = child.staysWithState && lead < 0;
+  const { ours: keepsOurs, theirs: keepsTheirs } = keptWithState(db, child, owner, lead);
   const removed = Array.isArray(payload.$removed) && !keepsOurs ? payload.$removed.map(String) : [];
   const removedThere = new Set(removed);
   const removedHere = removedLines(db, owner.uuid);
@@ -54,6 +54,9 @@ export function mergeLines(
     keepOwnColumns(table, row);
     updateRank(table, row);
     if (known) {
+      // The record that it comes from is worth less without it, and need not arrive itself.
+      if (known[key] !== owner.id)
+        addId(arrivalsOf(ctx, changed).written, owner.entity as TableName, Number(known[key]));
       // Both computers added the same guest or link: the smaller uuid stays, here and there.
       const [kept = uuid] = [known.uuid, uuid].sort();
       if (kept !== uuid || mergeState(table, known, row, { earlier, lead: leadOf(db, table, known, row) }))
@@ -79,6 +82,20 @@ export function mergeLines(
   }
   noteRemovedLines(db, owner.uuid, removedThere);
   return differs;
+}
+
+/** Whose lines stay though the other side removed them. The record has the further state of both copies by now. */
+function keptWithState(
+  db: NodeSqliteDriver,
+  { staysWithState }: SyncChild,
+  { entity, id }: LinkOwner,
+  lead: number,
+): { ours: boolean; theirs: boolean } {
+  if (staysWithState !== 'closed')
+    return { ours: !!staysWithState && lead > 0, theirs: !!staysWithState && lead < 0 };
+  const isClosed =
+    db.prepare(`SELECT 1 FROM ${entity} WHERE id = ? AND status = 'closed'`).get(id) !== undefined;
+  return { ours: isClosed && lead >= 0, theirs: isClosed && lead <= 0 };
 }
 
 /** The line that is unique together with its record, whatever its uuid. */

@@ -24,6 +24,7 @@ import {
   PaidEarlier,
   PayButton,
   PointsSpent,
+  TaxRows,
   TotalRow,
   useCanDiscount,
   useOrderDiscountLabel,
@@ -187,22 +188,18 @@ function LineTools() {
 
 function Totals() {
   const { t } = useT();
-  const { totals, ownDiscount, taxes } = useTillState((state) => state.priced);
+  const { subtotal, ownDiscount } = useTillState((state) => state.priced);
   const count = useTillState(({ sale }) => itemCount(sale));
   const discountLabel = useOrderDiscountLabel() ?? t('pos.cart.line_discounts');
   return (
     <dl className="cart-totals">
       <TotalRow label={t('pos.cart.subtotal', { count, qty: number(count) })}>
-        {money(totals.subtotal)}
+        {money(subtotal.subtotal)}
       </TotalRow>
       {ownDiscount > 0 && <TotalRow label={discountLabel}>{money(-ownDiscount)}</TotalRow>}
       <AgreedDiscount />
       <PointsSpent />
-      {taxes.map(({ rate, amount }) => (
-        <TotalRow key={rate} label={t('pos.cart.vat', { rate: number(rate, 2) })}>
-          {money(amount)}
-        </TotalRow>
-      ))}
+      <TaxRows added="pos.cart.vat" />
       <PaidEarlier />
     </dl>
   );

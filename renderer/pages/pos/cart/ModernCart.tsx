@@ -24,6 +24,7 @@ import {
   PaidEarlier,
   PayButton,
   PointsSpent,
+  TaxRows,
   TotalRow,
   useCanDiscount,
   useOrderDiscountLabel,
@@ -223,23 +224,20 @@ function LineActions({ line }: { line: SaleLine }) {
 
 function Totals() {
   const { t } = useT();
-  const { totals, ownDiscount, taxes } = useTillState((state) => state.priced);
+  const { totals, subtotal, ownDiscount } = useTillState((state) => state.priced);
   const count = useTillState(({ sale }) => itemCount(sale));
   const discountLabel = useOrderDiscountLabel() ?? t('pos.layouts.totals.discount');
   return (
     <dl className="cart-totals">
-      <TotalRow label={t('pos.layouts.totals.subtotal', { count })}>{money(totals.subtotal)}</TotalRow>
+      <TotalRow label={t('pos.layouts.totals.subtotal', { count })}>{money(subtotal.subtotal)}</TotalRow>
       <TotalRow label={discountLabel}>{ownDiscount > 0 ? money(-ownDiscount) : '—'}</TotalRow>
       <AgreedDiscount />
       <PointsSpent />
-      {taxes.map(({ rate, amount }) => (
-        <TotalRow key={rate} label={t('pos.layouts.totals.vat', { rate: number(rate, 2) })}>
-          {money(amount)}
-        </TotalRow>
-      ))}
+      {!subtotal.taxIncluded && <TaxRows added="pos.layouts.totals.vat" />}
       <TotalRow strong label={t('pos.layouts.totals.total')}>
         {money(totals.total)}
       </TotalRow>
+      {subtotal.taxIncluded && <TaxRows added="pos.layouts.totals.vat" />}
       <PaidEarlier />
     </dl>
   );
@@ -247,7 +245,8 @@ function Totals() {
 
 function CompactTotals() {
   const { t } = useT();
-  const { subtotal, discount_total, total } = useTillState(({ priced }) => priced.totals);
+  const { discount_total, total } = useTillState(({ priced }) => priced.totals);
+  const { subtotal } = useTillState(({ priced }) => priced.subtotal);
   const figures = { count: useTillState(({ sale }) => itemCount(sale)), subtotal: money(subtotal) };
   const label =
     discount_total > 0

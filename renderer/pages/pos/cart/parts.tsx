@@ -96,6 +96,18 @@ export function PointsSpent() {
   return discount > 0 && <TotalRow label={t('sales.list.detail.points')}>{money(-discount)}</TotalRow>;
 }
 
+/** One for each rate. `added` names a tax that comes on top of the subtotal. */
+export function TaxRows({ added }: { added: 'pos.cart.vat' | 'pos.layouts.totals.vat' }) {
+  const { t } = useT();
+  const { taxes, subtotal } = useTillState(({ priced }) => priced);
+  const label = subtotal.taxIncluded ? 'printing.receipt.includes_tax_rate' : added;
+  return taxes.map(({ rate, amount }) => (
+    <TotalRow key={rate} label={t(label, { rate: number(rate, 2) })}>
+      {money(amount)}
+    </TotalRow>
+  ));
+}
+
 /** What the customer has paid on the work and on the lay-by in the cart. */
 export function PaidEarlier() {
   const { t } = useT();

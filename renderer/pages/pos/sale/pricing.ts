@@ -2,6 +2,7 @@ import type { PromotionRecord } from '../../../../main/services/catalogue/promot
 import { applyPromotions } from '../../../../shared/catalogue/promotions.ts';
 import { pointsUsed, pointsValue } from '../../../../shared/customers/loyalty.ts';
 import { type CartTotals, discountedBelowMinimum, priceCart } from '../../../../shared/sales/cart.ts';
+import { type Subtotal, subtotalShown } from '../../../../shared/sales/subtotal.ts';
 import { discountAmount } from '../sheets/discount.ts';
 import type { SaleLine } from './lines.ts';
 import { isDepositCart, type Sale } from './sale.ts';
@@ -26,6 +27,8 @@ export type PricedSale = {
   /** What is shown, held and sent. `totals.lines` has the same order. */
   lines: readonly SaleLine[];
   totals: CartTotals;
+  /** As on the receipt. */
+  subtotal: Subtotal;
   /** What an order discount works on, and the amount that it takes off. */
   orderBase: number;
   orderDiscount: number;
@@ -71,6 +74,10 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
   return {
     lines,
     totals,
+    subtotal: subtotalShown(
+      { ...totals, points_discount: pointsDiscount },
+      lines.every(({ tax_rate, tax_inclusive }) => !tax_rate || tax_inclusive),
+    ),
     orderBase: plain.discountable,
     orderDiscount,
     pointsWorth,

@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import type { TradeBill } from '../../../../main/services/tradeWork/records.ts';
 import type { Item } from './lines.ts';
+import { NO_PRICE_RULES, priceSale } from './pricing.ts';
 import * as sales from './sale.ts';
 
 const RULES = { allowNegativeStock: false, serialsOn: true, hasModifiers: (id: number) => id === 9 };
@@ -127,6 +128,18 @@ test('with the last line go the lay-by money, the quote, the discount, the coupo
   };
   expect(sales.removeLine(sale, 'line-1')).toEqual({ ...sales.EMPTY_SALE, serial: 1, customer });
 });
+
+test.each([
+  ['in the price', { tax_inclusive: 1 }, { subtotal: 600, taxIncluded: true }, 540],
+  ['on top', { tax_inclusive: 0 }, { subtotal: 600, taxIncluded: false }, 621],
+] as const)(
+  'the subtotal less the discount adds up to the total, with tax %s',
+  (_, fields, subtotal, total) => {
+    const sold = saleOf({ product: product({ tax_rate: 15, ...fields }), quantity: 2 });
+    const priced = priceSale(sales.applyDiscount(sold, 'line', 'percent', 10, ''), NO_PRICE_RULES);
+    expect(priced).toMatchObject({ subtotal, ownDiscount: 60, totals: { total } });
+  },
+);
 
 describe('trade work', () => {
   const bill = (part: 'deposit' | 'balance') =>
