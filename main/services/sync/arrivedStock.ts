@@ -10,7 +10,7 @@ const NOTE_STOCK = `INSERT OR IGNORE INTO sync_state (key)
   SELECT '${ARRIVED_STOCK}' || json_array(product_id, COALESCE(variant_id, 0), warehouse_id) FROM (
     SELECT product_id, variant_id, warehouse_id FROM stock_movements WHERE id IN (SELECT value FROM json_each(?))
     UNION SELECT product_id, variant_id, warehouse_id FROM product_batches WHERE id IN (SELECT value FROM json_each(?))
-  ) WHERE product_id IN (SELECT id FROM products WHERE track_batches = 1)`;
+  ) WHERE (SELECT p.track_batches FROM products p WHERE p.id = product_id) = 1`;
 
 /** Notes the goods kept in batches of which movements or batches arrived. */
 export function noteStock(db: NodeSqliteDriver, arrived: ReadonlyMap<string, ReadonlySet<number>>): void {
