@@ -37,11 +37,9 @@ export async function incremental(run: StoreRun): Promise<void> {
 
   if (pulls(options.products)) {
     const onPage = (products: StoreProduct[]) => takeProducts(run, products, batch, handled);
-    moveCursor(
-      run,
-      'products_remote',
-      await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage }),
-    );
+    const next = await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage });
+    // The next pass meets again what was left out.
+    if (run.heard?.all !== false) moveCursor(run, 'products_remote', next);
   }
   await takeChangedOrders(run);
   await tellOtherStores(run);

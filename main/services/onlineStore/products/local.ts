@@ -8,7 +8,7 @@ import { notFound } from '../../../errors.ts';
 import { parseJson } from '../../../json.ts';
 import { pick } from '../../../pick.ts';
 import { isNumberedSku, isSkuFree, isVariantSkuFree } from '../../catalogue/codes.ts';
-import { type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
+import { ensureCategory, type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
 import { saveVariant } from '../../catalogue/variants.ts';
 import { JOIN_CATEGORY } from '../../inventory/goods.ts';
 import { recordMovement } from '../../inventory/movements.ts';
@@ -20,6 +20,7 @@ import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreVariation } from '../api/types.ts';
 import { textOf } from '../api/values.ts';
+import { takeInOnce } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import { sameText } from './mapping.ts';
 import { toStorePrice } from './priceTax.ts';
@@ -233,12 +234,13 @@ function firstFree(code: string, isFree: (code: string) => boolean): string {
   return free;
 }
 
+/** A category that the store brings has one identity, whichever of its products brings it first, and to which computer. */
+const categoryFromStore = (run: StoreRun, name: string | null) =>
+  name ? takeInOnce(run, 'category', name.toLowerCase(), () => ensureCategory(run.ctx, name)) : null;
+
 /** Saves the pulled fields. A save writes the whole product, so everything else is sent back as it is stored. */
-export function updateFromStore(
-  ctx: ServiceContext,
-  id: number,
-  { category, ...pulled }: PulledFields,
-): void {
+export function updateFromStore(run: StoreRun, id: number, { category, ...pulled }: PulledFields): void {
+  const { ctx } = run;
   const stored = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
   if (!stored) throw notFound(msg('errors.missing.product'));
   const price = pulled.selling_price ?? stored.selling_price;
@@ -273,17 +275,19 @@ export function updateFromStore(
     allow_price_override: stored.allow_price_override === 1,
     is_active: stored.is_active === 1,
     ...pulled,
-    ...(category !== undefined && { category_id: null, category_name: category }),
+    ...(category !== undefined && { category_id: categoryFromStore(run, category) }),
   });
 }
 
 export function createFromStore(
-  ctx: ServiceContext,
+  run: StoreRun,
   { category, ...pulled }: PulledFields & { tax_inclusive?: boolean | undefined },
   stock: { managed: boolean; quantity: number },
 ): number {
+  const { ctx } = run;
   const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled };
-  const id = saveProduct(ctx, { ...product, category_name: category, track_stock: stock.managed });
+  const category_id = categoryFromStore(run, category ?? null);
+  const id = saveProduct(ctx, { ...product, category_id, track_stock: stock.managed });
   if (stock.managed && stock.quantity > 0) {
     const note = english('finance.memo.counted_by_website');
     postingStockValue(ctx, id, { memo: note, opening: true }, () =>
