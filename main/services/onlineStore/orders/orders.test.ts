@@ -882,8 +882,11 @@ describe('orders from the online store', () => {
       [order, 1000, null, { key: 'errors.layby.choose_how_money_paid' }],
     ] as const)
       await expect(pay(sale, amount, method), `${sale} ${amount}`).rejects.toMatchObject(refusal);
-    for (const id of [onCredit.sale.id, paidOnline!])
-      await expect(shop.call('sales.get', { id }, { as })).rejects.toMatchObject({ code: 'forbidden' });
+    await expect(shop.call('sales.get', { id: onCredit.sale.id }, { as })).rejects.toMatchObject({
+      code: 'forbidden',
+    });
+    // Whoever hands it out has to see what is in it.
+    await shop.call('sales.get', { id: paidOnline! }, { as });
     expect(till.dump()).toEqual(before);
 
     await pay(order, 400);

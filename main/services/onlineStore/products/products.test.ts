@@ -324,11 +324,15 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
-  it('never sends a count that nobody made, and opens with the one that the store has', async () => {
+  it('replaces no count of the store by one that nobody made, and offers nothing new before it came in', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const plate = await addProduct('Plate');
     const bowl = await addProduct('Bowl');
     await addProduct('Cup');
+    await addProduct('Set', {
+      product_type: 'bundle',
+      bundle_items: [{ component_product_id: plate, quantity: 2 }],
+    });
     const cap = await addProduct('Cap');
     await shop.call('products.saveVariant', { product_id: cap, name: 'S', sku: 'CAP-S' });
     const counted = { manage_stock: true, stock_quantity: 50 };
@@ -337,10 +341,11 @@ describe('products and the online store', () => {
     const parent = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
     web.saveProduct({ parent_id: parent.id, sku: 'CAP-S', ...counted });
     web.placeOrder(web.bySku('BOWL')!, 2);
-    const counts = () => ['PLATE', 'BOWL', 'CUP', 'CAP-S'].map((sku) => web.bySku(sku)!.stock_quantity);
+    const counts = () =>
+      ['PLATE', 'BOWL', 'CAP-S', 'CUP', 'SET'].map((sku) => web.bySku(sku)!.stock_quantity);
     await sync('full');
     await sync();
-    expect(counts()).toEqual([null, 48, null, 50]);
+    expect(counts()).toEqual([null, 48, 50, 0, 0]);
     expect(rows('SELECT quantity FROM inventory_levels WHERE product_id = ?', bowl)).toEqual([
       { quantity: 48 },
     ]);
@@ -348,7 +353,7 @@ describe('products and the online store', () => {
 
     await shop.call('inventory.adjust', { product_id: plate, quantity: 6, reason: 'opening_stock' });
     await sync();
-    expect(counts()).toEqual([6, 48, null, 50]);
+    expect(counts()).toEqual([6, 48, 50, 0, 3]);
     assertConsistent(shop.db);
   });
 
