@@ -613,40 +613,52 @@ describe('orders from the online store', () => {
     },
   );
 
-  it('has one payment on delivery where one computer had not heard of a return', async () => {
-    const { shops, store, syncBoth, connections } = await openConnectedComputers(2);
-    const { data: web } = store;
-    const order = web.placeOrder(web.bySku('MUG')!, 2, { payment_method: 'cod', billing: ANN });
-    const second = connections.pop()!;
-    await syncBoth();
-    connections.push(second);
-    const till = tillOf(shops[0]!);
-    await till.openShifts(['owner']);
-    const items = [{ sale_item_id: till.value('SELECT id FROM sale_items'), quantity: 1 }];
-    const sale_id = till.value('SELECT id FROM sales');
-    const authorized_by = till.personId('owner');
-    await shops[0]!.call('sales.refund', { sale_id, items, reason: 'Too many', authorized_by });
-    web.changeOrder(order.id, { status: 'completed' });
-    for (let round = 0; round < 3; round++) await syncBoth();
-    for (const { db } of shops) {
-      const figures = `SELECT c.account_balance, s.paid_total, s.balance_due,
+  it.each([
+    ['delivery', 1000, 0],
+    ['return', 2000, -1000],
+  ])(
+    'has one payment on delivery where one computer had not heard of a return (%s last)',
+    async (last, paid, owed) => {
+      const { shops, store, syncBoth, connections } = await openConnectedComputers(2);
+      const { data: web } = store;
+      const order = web.placeOrder(web.bySku('MUG')!, 2, {
+        ...{ date_created_gmt: gmtIn(-3600), payment_method: 'cod', billing: ANN },
+      });
+      const second = connections.pop()!;
+      await syncBoth();
+      connections.push(second);
+      const till = tillOf(shops[0]!);
+      await till.openShifts(['owner']);
+      const items = [{ sale_item_id: till.value('SELECT id FROM sale_items'), quantity: 1 }];
+      const sale_id = till.value('SELECT id FROM sales');
+      const authorized_by = till.personId('owner');
+      await shops[0]!.call('sales.refund', { sale_id, items, reason: 'Too many', authorized_by });
+      // The other computer hears of the return when it has booked the payment.
+      web.changeOrder(order.id, {
+        status: 'completed',
+        ...(last === 'return' && { date_paid_gmt: gmtIn(-60) }),
+      });
+      for (let round = 0; round < 3; round++) await syncBoth();
+      for (const { db } of shops) {
+        const figures = `SELECT c.account_balance, s.paid_total, s.balance_due,
         (SELECT json_group_array(amount) FROM sale_payments) AS payments,
         (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1100') AS receivable,
         (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1010') AS bank
         FROM sales s JOIN customers c ON c.id = s.customer_id`;
-      expect(db.prepare(figures).all()).toEqual([
-        {
-          account_balance: 0,
-          paid_total: 1000,
-          balance_due: 0,
-          payments: '[1000]',
-          receivable: 0,
-          bank: 1000,
-        },
-      ]);
-      assertConsistent(db);
-    }
-  });
+        expect(db.prepare(figures).all()).toEqual([
+          {
+            account_balance: owed,
+            paid_total: paid,
+            balance_due: 0,
+            payments: `[${paid}]`,
+            receivable: owed,
+            bank: paid,
+          },
+        ]);
+        assertConsistent(db);
+      }
+    },
+  );
 
   it.each([
     ['cod', 2000, 0],

@@ -8,7 +8,7 @@ import { notFound } from '../../../errors.ts';
 import { parseJson } from '../../../json.ts';
 import { pick } from '../../../pick.ts';
 import { isNumberedSku, isSkuFree, isVariantSkuFree } from '../../catalogue/codes.ts';
-import { ensureCategory, type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
+import { type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
 import { saveVariant } from '../../catalogue/variants.ts';
 import { JOIN_CATEGORY } from '../../inventory/goods.ts';
 import { recordMovement } from '../../inventory/movements.ts';
@@ -18,10 +18,10 @@ import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts
 import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
-import type { StoreVariation } from '../api/types.ts';
+import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { textOf } from '../api/values.ts';
-import { takeInOnce } from '../links.ts';
 import type { StoreRun } from '../run.ts';
+import { localCategory } from './categories.ts';
 import { sameText } from './mapping.ts';
 import { toStorePrice } from './priceTax.ts';
 
@@ -234,12 +234,13 @@ function firstFree(code: string, isFree: (code: string) => boolean): string {
   return free;
 }
 
-/** A category that the store brings has one identity, whichever of its products brings it first, and to which computer. */
-const categoryFromStore = (run: StoreRun, name: string | null) =>
-  name ? takeInOnce(run, 'category', name.toLowerCase(), () => ensureCategory(run.ctx, name)) : null;
-
 /** Saves the pulled fields. A save writes the whole product, so everything else is sent back as it is stored. */
-export function updateFromStore(run: StoreRun, id: number, { category, ...pulled }: PulledFields): void {
+export function updateFromStore(
+  run: StoreRun,
+  id: number,
+  { category, ...pulled }: PulledFields,
+  from: StoreProduct,
+): void {
   const { ctx } = run;
   const stored = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
   if (!stored) throw notFound(msg('errors.missing.product'));
@@ -275,18 +276,19 @@ export function updateFromStore(run: StoreRun, id: number, { category, ...pulled
     allow_price_override: stored.allow_price_override === 1,
     is_active: stored.is_active === 1,
     ...pulled,
-    ...(category !== undefined && { category_id: categoryFromStore(run, category) }),
+    ...(category !== undefined && { category_id: localCategory(run, category, from) }),
   });
 }
 
 export function createFromStore(
   run: StoreRun,
   { category, ...pulled }: PulledFields & { tax_inclusive?: boolean | undefined },
+  from: StoreProduct,
   stock: { managed: boolean; quantity: number },
 ): number {
   const { ctx } = run;
   const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled };
-  const category_id = categoryFromStore(run, category ?? null);
+  const category_id = localCategory(run, category ?? null, from);
   const id = saveProduct(ctx, { ...product, category_id, track_stock: stock.managed });
   if (stock.managed && stock.quantity > 0) {
     const note = english('finance.memo.counted_by_website');

@@ -100,7 +100,7 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const taken = { ...fields, tax_inclusive, ...(lacksPrice && { is_active: false }) };
   const product = ctx.db.transaction(() => {
     const id = takeInOnce(run, 'product', stored.id, () =>
-      createFromStore(run, taken, { managed, quantity }),
+      createFromStore(run, taken, stored, { managed, quantity }),
     );
     const created = loadLocalProduct(run, id)!;
     const pair = { local: localSnapshot(run, created), remote: remoteSnapshot(run, stored), agreed: null };
@@ -211,7 +211,7 @@ function takeFields(
     pulled.is_active = !['private', 'trash'].includes(stored.status ?? '');
   if (pulled.selling_price) pulled.selling_price = toTillPrice(run, pulled.selling_price, product);
   return run.ctx.db.transaction(() => {
-    updateFromStore(run, product.id, pulled);
+    updateFromStore(run, product.id, pulled, stored);
     const message = `Took ${fields.join(', ')} for "${product.name}" from the website`;
     run.log({ ...about(product.id, stored), event: 'product.pulled', message });
     return loadLocalProduct(run, product.id)!;
