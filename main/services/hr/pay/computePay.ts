@@ -1,4 +1,3 @@
-import { addDays } from '../../../../shared/days.ts';
 import {
   type ComponentInForce,
   type CountedRecord,
@@ -16,7 +15,7 @@ import { invalid } from '../../../errors.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { soldByPerson } from '../../staff/commissions.ts';
-import { payOn } from '../../staff/payChanges.ts';
+import { earlierPay } from '../../staff/payChanges.ts';
 import { unpaidDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettings, hrSettingsWithRules } from '../settings.ts';
@@ -76,9 +75,8 @@ export function readPayFacts(
   const unpaid = statutory ? unpaidDays(ctx, from, to, workdays) : null;
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
-  const owed = [...tasks.keys(), ...owedMoney(adjustments)];
 
-  const people = payablePeople(ctx, dates, { others, owed, clockedIn: [...present.keys()] }).map((person) => {
+  const people = peopleOf(ctx, dates, others).map((person) => {
     const { user_id } = person;
     const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
     const { sold = 0, refunded = 0 } = sales.get(user_id)?.[0] ?? {};
@@ -98,7 +96,10 @@ export function readPayFacts(
     };
     return { ...person, earlier: earlier.get(user_id) ?? [], facts };
   });
-  return { period, people };
+  return {
+    period,
+    people: people.filter((person) => person.is_employed || isOwed(person, person.facts, dates)),
+  };
 }
 
 type OfPerson = { user_id: number };
@@ -107,42 +108,46 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
   return Map.groupBy(rows, (row) => row.user_id);
 }
 
-/** Who is to get a bonus, or something back of an advance or loan. */
-function owedMoney(
-  adjustments: ReadonlyMap<number, readonly { kind: AdjustmentKind; amount: number }[]>,
-): number[] {
-  return [...adjustments]
-    .filter(([, open]) => open.some(({ kind, amount }) => kind === 'bonus' || amount < 0))
-    .map(([id]) => id);
-}
-
 /**
- * A leaver is paid for the period in which they left, and a joiner from the one in which they start. Piece work and
- * bonuses that the last run of a leaver didn't count (`owed`) are paid by the next one. Hours are paid whenever they were
- * worked, also on a trial day or after the last one.
+ * Everybody with a profile. A leaver is employed in the period in which they left, and a joiner in the one in which they
+ * start.
  */
-function payablePeople(
-  ctx: ServiceContext,
-  { from, to }: Period,
-  { others, owed, clockedIn }: Record<'others' | 'owed' | 'clockedIn', readonly number[]>,
-) {
+function peopleOf(ctx: ServiceContext, { from, to }: Period, others: readonly number[]) {
   return ctx.db
-    .prepare<OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null }>(
+    .prepare<
+      OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null; is_employed: number }
+    >(
       `SELECT w.user_id, u.full_name, COALESCE(u.commission_rate, 0) AS commission_rate,
          COALESCE(NULLIF(w.job_role, ''), (
            SELECT r.name FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = u.id ORDER BY r.id LIMIT 1
          )) AS role,
          COALESCE(NULLIF(w.pay_model, ''), 'salary') AS pay_model, iif(w.is_apprentice, w.stipend, w.monthly_salary) AS base,
          w.hourly_rate, w.start_date, w.end_date, w.annual_rent, w.other_reliefs, w.voluntary_pension,
-         w.pension_exempt, w.nhf_exempt, w.health_exempt, w.tax_exempt
+         w.pension_exempt, w.nhf_exempt, w.health_exempt, w.tax_exempt,
+         COALESCE(w.start_date, '') <= ? AND (w.end_date >= ? OR (u.is_active = 1 AND w.status IS NOT 'left'))
+           OR w.user_id IN (SELECT value FROM json_each(?)) AS is_employed
        FROM worker_profiles w JOIN users u ON u.id = w.user_id
-       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL
-         AND (COALESCE(w.start_date, '') <= ? AND (w.end_date >= ? OR (u.is_active = 1 AND w.status IS NOT 'left'))
-           OR w.user_id IN (SELECT value FROM json_each(?))
-           OR w.end_date < ? AND w.user_id IN (SELECT value FROM json_each(?))
-           OR w.pay_model = 'hourly' AND (w.end_date < ? OR w.start_date > ?) AND w.user_id IN (SELECT value FROM json_each(?)))`,
+       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL`,
     )
-    .all(to, from, JSON.stringify(others), from, JSON.stringify(owed), from, to, JSON.stringify(clockedIn));
+    .all(to, from, JSON.stringify(others));
+}
+
+/**
+ * Whether somebody who isn't employed in the period gets something all the same: hours, piece work and sales are paid
+ * whenever they were done, also on a trial day or after the last one. A bonus waits for a joiner's first pay.
+ */
+function isOwed(
+  { pay_model, start_date, end_date }: Pick<PayTerms, 'pay_model' | 'start_date' | 'end_date'>,
+  { tasks, worked_minutes, sold, bonuses, instalments }: PayFacts,
+  { from, to }: Period,
+): boolean {
+  const hasLeft = end_date !== null && end_date < from;
+  const earned =
+    tasks.length > 0 ||
+    (pay_model === 'hourly' && worked_minutes > 0) ||
+    (['commission', 'mixed'].includes(pay_model) && sold > 0);
+  const isGiven = bonuses.length > 0 || instalments.some(({ amount }) => amount < 0);
+  return (earned && (hasLeft || (start_date ?? '') > to)) || (isGiven && hasLeft);
 }
 
 /**
@@ -151,7 +156,7 @@ function payablePeople(
  */
 function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
   const begins = beginningOf(ctx, from);
-  const paidThen = payOn(ctx, addDays(from, -1));
+  const payThen = earlierPay(ctx);
   const paidPeriods = ctx.db
     .prepare<Period>(
       `SELECT period_from AS "from", period_to AS "to" FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL`,
@@ -169,7 +174,7 @@ function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
     .all(endOf(ctx, to), begins, JSON.stringify(paidPeriods))
     .map(({ finished_at, ...task }) => ({
       ...task,
-      pay_model: finished_at < begins ? paidThen.get(task.user_id)?.pay_model : undefined,
+      pay_model: finished_at < begins ? payThen(task.user_id, finished_at)?.pay_model : undefined,
     }));
 }
 
