@@ -36,9 +36,11 @@ export function rulesInForce(ctx: ServiceContext): PayrollRules | null {
 export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
   const { period, people } = readPayFacts(ctx, dates);
   return people
-    .map(({ facts, ...person }) => {
+    .flatMap(({ facts, is_employed, ...person }) => {
       const { user_id, full_name, role, pay_model } = person;
-      return { user_id, full_name, role, pay_model, ...payLine(period, person, facts) };
+      const line = payLine(period, person, facts);
+      const isPaid = is_employed || line.gross > 0 || line.advances < 0;
+      return isPaid ? [{ user_id, full_name, role, pay_model, ...line }] : [];
     })
     .sort(byFullName);
 }
@@ -76,7 +78,7 @@ export function readPayFacts(
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
 
-  const people = peopleOf(ctx, dates, others).map((person) => {
+  const people = payablePeople(ctx, dates, others).map((person) => {
     const { user_id } = person;
     const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
     const { sold = 0, refunded = 0 } = sales.get(user_id)?.[0] ?? {};
@@ -89,17 +91,15 @@ export function readPayFacts(
       unpaid_days: unpaid?.get(user_id) ?? 0,
       sold: sold - refunded,
       tasks: tasks.get(user_id) ?? [],
-      bonuses: open('bonus'),
+      // A joiner's wait for the first pay.
+      bonuses: person.is_employed || (person.start_date ?? '') <= to ? open('bonus') : [],
       deductions: open('deduction'),
       instalments: open('advance', 'loan'),
       components: components.get(user_id) ?? [],
     };
     return { ...person, earlier: earlier.get(user_id) ?? [], facts };
   });
-  return {
-    period,
-    people: people.filter((person) => person.is_employed || isOwed(person, person.facts, dates)),
-  };
+  return { period, people };
 }
 
 type OfPerson = { user_id: number };
@@ -109,10 +109,11 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
 }
 
 /**
- * Everybody with a profile. A leaver is employed in the period in which they left, and a joiner in the one in which they
- * start.
+ * A leaver is employed in the period in which they left, and a joiner in the one in which they start. The others may be
+ * owed something all the same: hours, piece work and sales are paid whenever they were done, also on a trial day or after
+ * the last one.
  */
-function peopleOf(ctx: ServiceContext, { from, to }: Period, others: readonly number[]) {
+function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readonly number[]) {
   return ctx.db
     .prepare<
       OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null; is_employed: number }
@@ -124,30 +125,12 @@ function peopleOf(ctx: ServiceContext, { from, to }: Period, others: readonly nu
          COALESCE(NULLIF(w.pay_model, ''), 'salary') AS pay_model, iif(w.is_apprentice, w.stipend, w.monthly_salary) AS base,
          w.hourly_rate, w.start_date, w.end_date, w.annual_rent, w.other_reliefs, w.voluntary_pension,
          w.pension_exempt, w.nhf_exempt, w.health_exempt, w.tax_exempt,
-         COALESCE(w.start_date, '') <= ? AND (w.end_date >= ? OR (u.is_active = 1 AND w.status IS NOT 'left'))
-           OR w.user_id IN (SELECT value FROM json_each(?)) AS is_employed
+         COALESCE(w.start_date, '') <= ?1 AND (w.end_date >= ?2 OR (u.is_active = 1 AND w.status IS NOT 'left'))
+           OR w.user_id IN (SELECT value FROM json_each(?3)) AS is_employed
        FROM worker_profiles w JOIN users u ON u.id = w.user_id
-       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL`,
+       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL AND (is_employed OR w.end_date < ?2 OR w.start_date > ?1)`,
     )
     .all(to, from, JSON.stringify(others));
-}
-
-/**
- * Whether somebody who isn't employed in the period gets something all the same: hours, piece work and sales are paid
- * whenever they were done, also on a trial day or after the last one. A bonus waits for a joiner's first pay.
- */
-function isOwed(
-  { pay_model, start_date, end_date }: Pick<PayTerms, 'pay_model' | 'start_date' | 'end_date'>,
-  { tasks, worked_minutes, sold, bonuses, instalments }: PayFacts,
-  { from, to }: Period,
-): boolean {
-  const hasLeft = end_date !== null && end_date < from;
-  const earned =
-    tasks.length > 0 ||
-    (pay_model === 'hourly' && worked_minutes > 0) ||
-    (['commission', 'mixed'].includes(pay_model) && sold > 0);
-  const isGiven = bonuses.length > 0 || instalments.some(({ amount }) => amount < 0);
-  return (earned && (hasLeft || (start_date ?? '') > to)) || (isGiven && hasLeft);
 }
 
 /**

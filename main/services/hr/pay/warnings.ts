@@ -150,7 +150,8 @@ function payDifferences(
     if (basis) return earnedSince(period, person, facts, basis);
     if (drafted.has(person.user_id) || !person.start_date) return 0;
     // The next run pays their piece work and bonuses.
-    const terms = { ...person, ...payThen(person.user_id, periodEnds) };
+    const then = run.status === 'posted' ? payThen(person.user_id, periodEnds) : undefined;
+    const terms = { ...person, ...then };
     return payLine(period, terms, { ...facts, tasks: [], bonuses: [] }).gross;
   };
   return people
