@@ -99,7 +99,7 @@ function registerWaiterOrders(): void {
   // Sent again after a lost answer, an order would be cooked and charged twice.
   const ordering = { ...onFloor, once: true } as const;
   serve('waiter.order', onFloor, getWaiterOrder);
-  guard('waiter.createOrder', (app, input) => claimToOrder(app.serviceContext(), input));
+  guard('waiter.createOrder', (app, input) => void claimToOrder(app.serviceContext(), input));
   handle('waiter.createOrder', ordering, (app, input) =>
     tellIfSent(app, placeOrder(app.serviceContext(), input)),
   );
