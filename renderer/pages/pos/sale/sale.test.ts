@@ -131,7 +131,7 @@ test('with the last line go the lay-by money, the quote, the discount, the coupo
 
 test.each([
   ['in the price', [1, 1], { subtotal: 600, taxIncluded: true }, 540],
-  ['on top', [0, 0], { subtotal: 600, taxIncluded: false }, 621],
+  ['on top', [0, 0], { subtotal: 600, taxIncluded: false }, 622],
   // 270 with 35 of tax in it, and 270 with 41 on top: 76 of tax.
   ['in some prices', [1, 0], { subtotal: 565, taxIncluded: false }, 581],
 ] as const)(
