@@ -54,6 +54,28 @@ describe('products and the online store', () => {
     expect(product('SALT')).toMatchObject({ selling_price: 1100, name: 'Salt & Pepper', description });
   });
 
+  it('renames a category on the other side, with all that is in it', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    for (const name of ['Tea', 'Coffee']) await addProduct(name, { category_name: 'Drinks' });
+    await sync('full');
+    const [drinks] = rows(`SELECT id FROM categories WHERE name = 'Drinks'`);
+    const ours = () =>
+      rows(`SELECT DISTINCT c.id, c.name FROM products p JOIN categories c ON c.id = p.category_id`);
+    const theirs = () => [...web.products.values()].map(({ categories }) => categories);
+
+    await shop.call('categories.save', { id: Number(drinks!.id), name: 'Hot & cold' });
+    await sync();
+    const [category] = web.categories.values();
+    expect(theirs()).toEqual([[category], [category]]);
+    expect([...web.categories.values()]).toMatchObject([{ name: 'Hot &amp; cold' }]);
+
+    Object.assign(category!, { name: 'Beverages' });
+    await sync('full');
+    expect(ours()).toEqual([{ ...drinks, name: 'Beverages' }]);
+    expect([...web.categories.values()]).toMatchObject([{ name: 'Beverages' }]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('offers what can be sold: no expired pieces, and as many sets as their parts are enough for', async () => {
     const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
     const coffee = await addProduct('Coffee', { opening_stock: 10 });
