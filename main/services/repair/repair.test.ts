@@ -155,6 +155,23 @@ describe('a part from stock', () => {
     expect([till.stock(screen), till.posted()]).toEqual([9, { 1200: -600, 5100: 600 }]);
   });
 
+  test('leaves the job at its own price when the customer returns one of two alike', async () => {
+    const [{ id }, battery] = [await book(), await till.product({ name: 'Battery' })];
+    const fit = (quantity: number, unit_price: number) =>
+      shop.call('repair.addPart', { job_id: id, product_id: battery.id, quantity, unit_price });
+    await fit(2, 0);
+    await fit(2, 1000);
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    const sold = await till.sell(lines as Line[], [till.pay('cash', due)]);
+    await till.refund(sold, [0, 1]);
+    expect(await shop.call('repair.get', { id })).toMatchObject({ total: 1000 });
+    await till.refund(sold, [0, 1]);
+    expect(await shop.call('repair.get', { id })).toMatchObject({
+      total: 0,
+      parts: [{ quantity: 2, unit_price: 0 }],
+    });
+  });
+
   test('takes its serial number along, under warranty from the handover', async () => {
     const [{ id }, board] = [
       await book(),
