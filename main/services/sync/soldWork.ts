@@ -4,8 +4,8 @@ import { settleSaleCost } from '../atelier/saleCost.ts';
 import { oweMissingDeposits, settleReturnedDeposits } from '../sales/missingDeposits.ts';
 import { reopenUnpaidWork } from '../sales/refunds.ts';
 import { workOutSums } from './arrival/workOut.ts';
-import { noteDeleted } from './deletedRecords.ts';
 import type { Pass } from './pass.ts';
+import { noteToSettle } from './recordsToSettle.ts';
 import { ARRIVED_WORK, deleteState, stateEntries } from './state.ts';
 
 const SLICE = 40;
@@ -33,7 +33,7 @@ function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): v
   oweMissingDeposits(ctx, workUuids);
   const arrived = new Map([['sales', new Set(sales.map(({ id }) => id))]]);
   workOutSums(ctx.db, arrived, changed);
-  noteDeleted(ctx.db, arrived);
+  noteToSettle(ctx.db, arrived);
   reopenUnpaidWork(ctx, workUuids);
   settleReturnedDeposits(ctx, workUuids);
   settleSaleCost(ctx, arrived.get('atelier_orders') ?? new Set());
