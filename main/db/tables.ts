@@ -692,6 +692,9 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    cash_in: number;
+    cash_out: number;
+    cash_refunded: number;
   };
   categories: {
     id: number;
@@ -3206,6 +3209,7 @@ export type Tables = {
     note: string | null;
     seat: number | null;
     kitchen_ticket_id: number | null;
+    ordered_at: string | null;
     share_label: string | null;
     share_of: string | null;
     changed_at: string | null;

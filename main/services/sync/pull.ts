@@ -44,7 +44,7 @@ export async function pull(pass: Pass): Promise<boolean> {
     await settleLostValues(pass);
     await settleSoldWork(pass);
     await settleArrivedStock(pass);
-    settleRecords(pass);
+    await settleRecords(pass);
   }
   deleteState(pass.ctx.db, BLOCKED_PULL);
   pass.notifyApplied();

@@ -5,7 +5,8 @@ import { settlePostings } from '../expenses/postings.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import type { Pass } from './pass.ts';
-import { deleteState, stateEntries, TO_SETTLE } from './state.ts';
+import { settleNoted } from './settleNoted.ts';
+import { TO_SETTLE } from './state.ts';
 
 type Ids = ReadonlyMap<string, ReadonlySet<number>>;
 
@@ -59,20 +60,15 @@ export function noteToSettle(db: NodeSqliteDriver, arrived: Ids): void {
   db.prepare(NOTE).run(JSON.stringify(Object.fromEntries(ids)));
 }
 
-export function settleRecords({ ctx, write }: Pass): void {
-  const noted = stateEntries(ctx.db, TO_SETTLE);
-  if (noted.length === 0) return;
-  const idsOf = (table: string) => {
-    const prefix = `${TO_SETTLE}${table}:`;
-    return noted
-      .filter(({ key }) => key.startsWith(prefix))
-      .map(({ key }) => Number(key.slice(prefix.length)));
-  };
-  write((changed) => {
-    for (const [table, { settle }] of Object.entries(SETTLING)) {
-      settle(ctx, idsOf(table));
+export function settleRecords(pass: Pass): Promise<void> {
+  return settleNoted(pass, TO_SETTLE, (names, changed) => {
+    const noted = names.map((name) => name.split(':') as [TableName, string]);
+    for (const [table, records] of Map.groupBy(noted, ([table]) => table)) {
+      SETTLING[table]!.settle(
+        pass.ctx,
+        records.map(([, id]) => Number(id)),
+      );
       changed.add(table);
     }
-    for (const { key } of noted) deleteState(ctx.db, key);
   });
 }
