@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { ServiceContext } from '../../context.ts';
 import { settleSaleCost } from '../atelier/saleCost.ts';
+import { settleArrivedOrders } from '../restaurant/arrivedOrders.ts';
 import { oweMissingDeposits, settleReturnedDeposits } from '../sales/missingDeposits.ts';
 import { reopenUnpaidWork } from '../sales/refunds.ts';
 import { workOutSums } from './arrival/workOut.ts';
@@ -24,6 +25,7 @@ export async function settleSoldWork({ ctx, write }: Pass): Promise<void> {
 }
 
 function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): void {
+  settleArrivedOrders(ctx, workUuids);
   const sales = ctx.db
     .prepare<{ id: number }>(
       'SELECT DISTINCT sale_id AS id FROM sale_items WHERE source_uuid IN (SELECT value FROM json_each(?))',
