@@ -351,6 +351,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['closed']],
       with: 'closed_at expected_cash actual_cash difference closed_by authorized_by',
     },
+    grows: 'cash_in cash_out cash_refunded',
   },
   sales: {
     edited:
@@ -755,11 +756,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { subtotal: DISHES },
   },
   restaurant_order_items: {
-    edited: 'product_id name unit_price prep_minutes variant_id',
+    edited: 'product_id name unit_price prep_minutes variant_id ordered_at',
     // Whoever adds a dish sends the others along as they stood there.
     latest: [
       { at: 'changed_at', columns: 'quantity modifiers_json course note seat share_label share_of' },
-      { at: 'ordered_at', columns: 'ordered_quantity' },
+      { at: 'counted_at', columns: 'ordered_quantity' },
       { at: 'moved_at', columns: 'order_id' },
     ],
     state: {

@@ -692,6 +692,9 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    cash_in: number;
+    cash_out: number;
+    cash_refunded: number;
   };
   categories: {
     id: number;
@@ -3207,6 +3210,7 @@ export type Tables = {
     note: string | null;
     seat: number | null;
     kitchen_ticket_id: number | null;
+    ordered_at: string | null;
     share_label: string | null;
     share_of: string | null;
     changed_at: string | null;
@@ -3216,7 +3220,7 @@ export type Tables = {
     state_since: string | null;
     moved_at: string | null;
     ordered_quantity: number | null;
-    ordered_at: string | null;
+    counted_at: string | null;
     ticket_uuid: string | null;
   };
   restaurant_orders: {

@@ -105,7 +105,8 @@ import { detailsOneByOne } from './0103-detailsOneByOne.ts';
 import { counterRights } from './0104-counterRights.ts';
 import { quotesApart } from './0105-quotesApart.ts';
 import { atelierCounter } from './0106-atelierCounter.ts';
-import { dishesOnBills } from './0107-dishesOnBills.ts';
+import { cashMoved } from './0107-cashMoved.ts';
+import { dishesOnBills } from './0108-dishesOnBills.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -220,6 +221,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   counterRights,
   quotesApart,
   atelierCounter,
+  cashMoved,
   dishesOnBills,
 ]);
 

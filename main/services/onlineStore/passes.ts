@@ -2,11 +2,12 @@ import { english } from '../../../shared/i18n/english.ts';
 import { pulls, pushes, UNDOING_STATUSES } from '../../../shared/onlineStore/onlineStore.ts';
 import { now } from '../../db/time.ts';
 import { beginningOf } from '../settings/clock.ts';
-import { latest, walkChanges } from './api/changes.ts';
+import { latest, OVERLAP_SECONDS, walkChanges } from './api/changes.ts';
 import { hasStatus, nullOn } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
+import { noteInStep } from './inStep.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
 import { ordersBookedTwice } from './orders/importOrder.ts';
@@ -14,6 +15,7 @@ import { isUnbooked, partsHeld, productsHeld } from './orders/openOrders.ts';
 import { handleOrder, pullOrder } from './orders/orders.ts';
 import { tellOtherStores } from './orders/otherStores.ts';
 import { WooProductBatch } from './products/batch.ts';
+import { sendCategoryNames } from './products/categories.ts';
 import { allLocalProductIds, lastMovementId, localChangesSince } from './products/local.ts';
 import { pushLocal } from './products/push.ts';
 import { reconcileRemote } from './products/reconcile.ts';
@@ -35,13 +37,14 @@ export async function incremental(run: StoreRun): Promise<void> {
   const batch = new WooProductBatch(run);
   const handled = new Set<number>();
 
+  await sendCategoryNames(run);
+  let takenUntil = '';
   if (pulls(options.products)) {
     const onPage = (products: StoreProduct[]) => takeProducts(run, products, batch, handled);
-    moveCursor(
-      run,
-      'products_remote',
-      await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage }),
-    );
+    const next = await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage });
+    takenUntil = secondsBefore(client.answeredAt, OVERLAP_SECONDS);
+    // The next pass meets again what was left out.
+    if (run.heard?.all !== false) moveCursor(run, 'products_remote', next);
   }
   await takeChangedOrders(run);
   await tellOtherStores(run);
@@ -74,6 +77,7 @@ export async function incremental(run: StoreRun): Promise<void> {
       moveCursor(run, 'local', began);
       moveCursor(run, 'local_movement', String(movement));
       moveCursor(run, 'held_anew', JSON.stringify(run.openOrders ? partsHeld(run) : [...run.heldAnew]));
+      noteInStep(run, { till: began, store: takenUntil });
     }
     markRun(ctx, connection.id, 'incremental', began);
     run.log({ event: 'sync.done', message: english('errors.stored.store_synced') });
@@ -135,6 +139,7 @@ export async function fullSync(run: StoreRun): Promise<void> {
 
 async function syncAllProducts(run: StoreRun): Promise<void> {
   const { options, cursors } = run.connection;
+  await sendCategoryNames(run);
   const batch = new WooProductBatch(run);
   const seen = new Set<number>();
   const firstPage = Number(cursors.full_products_page) || 1;

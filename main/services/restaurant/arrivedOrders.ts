@@ -11,13 +11,15 @@ import type { RestaurantOrder } from './records.ts';
 
 /**
  * Brings together what several computers did to the same bills, once all that they sent is here. Tables and kitchen tickets
- * are this computer's own, and follow.
+ * are this computer's own, and follow. Returns whether there were any.
  */
-export function settleArrivedOrders(ctx: ServiceContext, uuids: string): void {
-  const arrived = ctx.db.prepare<{ id: number }>(
-    'SELECT id FROM restaurant_orders WHERE uuid IN (SELECT value FROM json_each(?)) ORDER BY uuid',
-  );
-  for (const { id } of arrived.all(uuids)) {
+export function settleArrivedOrders(ctx: ServiceContext, uuids: string): boolean {
+  const arrived = ctx.db
+    .prepare<{ id: number }>(
+      'SELECT id FROM restaurant_orders WHERE uuid IN (SELECT value FROM json_each(?)) ORDER BY uuid',
+    )
+    .all(uuids);
+  for (const { id } of arrived) {
     putOnTickets(ctx, id);
     const order = findRow(ctx, 'restaurant_orders', id);
     if (!order) continue;
@@ -35,7 +37,8 @@ export function settleArrivedOrders(ctx: ServiceContext, uuids: string): void {
       releaseTable(ctx, order.table_id, id);
     }
   }
-  settleDividedDishes(ctx, uuids);
+  if (arrived.length > 0) settleDividedDishes(ctx, uuids);
+  return arrived.length > 0;
 }
 
 /** The kitchen here has a dish that was divided on another computer, and must not lose a part of it. */

@@ -18,7 +18,7 @@ const OF_DISH = '(i.uuid = dish OR i.share_of = dish)';
 
 /** How much was ordered, as somebody said last. */
 const ORDERED = `(SELECT ordered_quantity FROM restaurant_order_items i WHERE ${OF_DISH}
-  ORDER BY ordered_at DESC, ordered_quantity DESC LIMIT 1)`;
+  ORDER BY counted_at DESC, ordered_quantity DESC LIMIT 1)`;
 
 /** How much was ordered of the dish that a line is, or is a part of. */
 export function orderedOf(ctx: ServiceContext, { uuid, share_of, quantity }: RestaurantOrderItem): number {

@@ -57,6 +57,7 @@ function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): v
     status: 'new',
     note: item.note || null,
     seat: item.seat,
+    ordered_at: now(),
   };
   insertRow(ctx, 'restaurant_order_items', line, false);
 }
@@ -126,7 +127,7 @@ function changesOf(ctx: ServiceContext, line: RestaurantOrderItem, patch: ItemPa
       throw invalid(msg('errors.restaurant.reduce_quantity_cancelling_item_after'));
     changes.quantity = quantity;
     changes.ordered_quantity = orderedOf(ctx, line) + quantity - line.quantity;
-    changes.ordered_at = now();
+    changes.counted_at = now();
   }
   if (typeof patch.note === 'string') changes.note = patch.note || null;
   if (patch.course) changes.course = patch.course;

@@ -98,7 +98,7 @@ export class StoreData {
   saveProduct(body: Body): StoreProduct {
     const before = body.id
       ? found(this.products.get(Number(body.id)))
-      : { ...BLANK_PRODUCT, id: this.nextId() };
+      : { ...BLANK_PRODUCT, id: this.nextId(), date_created_gmt: this.now.toISOString().slice(0, 19) };
     const product: StoreProduct = { ...before, ...body, id: before.id };
     const holder = this.bySku(product.sku ?? '');
     if (holder && holder.id !== product.id) {
@@ -148,13 +148,14 @@ export class StoreData {
     } as StoreProduct;
   }
 
-  addCategory(text: string): { id: number; name: string } {
+  /** With an `id`, renames one. */
+  addCategory(text: string, id?: number): { id: number; name: string } {
     const name = escaped(text);
     const twin = [...this.categories.values()].find(
-      (other) => other.name.toLowerCase() === name.toLowerCase(),
+      (other) => other.id !== id && other.name.toLowerCase() === name.toLowerCase(),
     );
     if (twin) throw new StoreRefusal(400, 'term_exists', 'A term already exists.', { resource_id: twin.id });
-    const category = { id: this.nextId(), name };
+    const category = Object.assign(id ? found(this.categories.get(id)) : { id: this.nextId() }, { name });
     this.categories.set(category.id, category);
     return category;
   }

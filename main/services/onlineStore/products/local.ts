@@ -14,13 +14,14 @@ import { JOIN_CATEGORY } from '../../inventory/goods.ts';
 import { recordMovement } from '../../inventory/movements.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { sellableStock } from '../../inventory/sellable.ts';
-import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
+import { postingStockValue } from '../../inventory/stockValue.ts';
 import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
-import type { StoreVariation } from '../api/types.ts';
+import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { textOf } from '../api/values.ts';
 import type { StoreRun } from '../run.ts';
+import { localCategory } from './categories.ts';
 import { sameText } from './mapping.ts';
 import { toStorePrice } from './priceTax.ts';
 
@@ -39,7 +40,7 @@ export type LocalProduct = Pick<Tables['products'], Shared | 'description' | 'ta
     tax_rate: number | null;
     category: string | null;
     is_active: boolean;
-    /** Of a set: whether all that it is made of is counted. */
+    /** Of a set: whether any of its parts is kept in stock. */
     track_stock: boolean;
     product_type: string;
     is_set: boolean;
@@ -58,8 +59,8 @@ export type PulledFields = Partial<
 type SetOfParts = Pick<Tables['products'], 'id' | 'product_type'>;
 
 /**
- * How many of a set its parts are enough for, or null while some of them have never been counted. `heldOf` is how much
- * of a part is promised to others. For a dish, the kitchen judges what has passed its date.
+ * How many of a set its parts are enough for, or null where none of them is kept in stock. `heldOf` is how much of a part
+ * is promised to others. For a dish, the kitchen judges what has passed its date.
  */
 export function setsInStock(
   ctx: ServiceContext,
@@ -67,7 +68,7 @@ export function setsInStock(
   heldOf: (partId: number) => number = () => 0,
 ): number | null {
   const parts = stockedComponents(ctx, setId, 1);
-  if (parts.length === 0 || !parts.every((part) => wasEverStocked(ctx, { product_id: part.id }))) return null;
+  if (parts.length === 0) return null;
   const withExpired = product_type !== 'bundle';
   const enoughFor = ({ id, quantity }: (typeof parts)[number]) =>
     ((sellableStock(ctx, id, null, withExpired).get(0) ?? 0) - heldOf(id)) / quantity;
@@ -143,8 +144,8 @@ export function lastMovementId(ctx: ServiceContext): number {
 }
 
 /**
- * The products that changed or expired from this moment on, whose stock moved after this movement, or that open orders
- * hold or let go, with the sets that they are in and the parts that they are made of. Deleted ones too.
+ * The products that changed or expired from this moment on, or whose tax rate did, whose stock moved after this movement,
+ * or that open orders hold or let go, with the sets that they are in and the parts that they are made of. Deleted ones too.
  */
 export function* localChangesSince(
   ctx: ServiceContext,
@@ -157,11 +158,12 @@ export function* localChangesSince(
       `SELECT id FROM products WHERE deleted_at IS NULL AND updated_at >= ?
        UNION ALL SELECT id FROM products WHERE deleted_at IS NOT NULL AND updated_at >= ?
        UNION ALL SELECT product_id FROM product_variants WHERE updated_at >= ?
+       UNION ALL SELECT p.id FROM tax_rates t CROSS JOIN products p ON p.tax_rate_id = t.id WHERE t.updated_at >= ?
        UNION ALL SELECT product_id FROM stock_movements WHERE id > ?
        UNION ALL SELECT product_id FROM product_batches WHERE expiry_date >= ? AND expiry_date < ?
        UNION ALL SELECT value FROM json_each(?)`,
     )
-    .all(moment, moment, moment, movementId, dayOf(ctx, moment), today(ctx), JSON.stringify(held));
+    .all(moment, moment, moment, moment, movementId, dayOf(ctx, moment), today(ctx), JSON.stringify(held));
   const related = ctx.db
     .prepare<{ id: number }>(
       `SELECT bundle_product_id AS id FROM product_bundle_items
@@ -235,10 +237,12 @@ function firstFree(code: string, isFree: (code: string) => boolean): string {
 
 /** Saves the pulled fields. A save writes the whole product, so everything else is sent back as it is stored. */
 export function updateFromStore(
-  ctx: ServiceContext,
+  run: StoreRun,
   id: number,
   { category, ...pulled }: PulledFields,
+  from: StoreProduct,
 ): void {
+  const { ctx } = run;
   const stored = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
   if (!stored) throw notFound(msg('errors.missing.product'));
   const price = pulled.selling_price ?? stored.selling_price;
@@ -273,17 +277,20 @@ export function updateFromStore(
     allow_price_override: stored.allow_price_override === 1,
     is_active: stored.is_active === 1,
     ...pulled,
-    ...(category !== undefined && { category_id: null, category_name: category }),
+    ...(category !== undefined && { category_id: localCategory(run, category, from) }),
   });
 }
 
 export function createFromStore(
-  ctx: ServiceContext,
+  run: StoreRun,
   { category, ...pulled }: PulledFields & { tax_inclusive?: boolean | undefined },
+  from: StoreProduct,
   stock: { managed: boolean; quantity: number },
 ): number {
+  const { ctx } = run;
   const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled };
-  const id = saveProduct(ctx, { ...product, category_name: category, track_stock: stock.managed });
+  const category_id = localCategory(run, category ?? null, from);
+  const id = saveProduct(ctx, { ...product, category_id, track_stock: stock.managed });
   if (stock.managed && stock.quantity > 0) {
     const note = english('finance.memo.counted_by_website');
     postingStockValue(ctx, id, { memo: note, opening: true }, () =>

@@ -5,12 +5,12 @@ import type { Migration } from '../migrate.ts';
  * was ordered. Before, only the bill that it had left knew of the move.
  */
 export const dishesOnBills: Migration = {
-  id: 107,
+  id: 108,
   name: 'dishes_on_bills',
   up: (db) =>
     db.exec(`ALTER TABLE restaurant_order_items ADD COLUMN moved_at TEXT; -- when it last went to another order
 ALTER TABLE restaurant_order_items ADD COLUMN ordered_quantity REAL; -- of the whole dish, however it is divided
-ALTER TABLE restaurant_order_items ADD COLUMN ordered_at TEXT; -- when somebody last changed that
+ALTER TABLE restaurant_order_items ADD COLUMN counted_at TEXT; -- when somebody last changed that
 ALTER TABLE restaurant_order_items ADD COLUMN ticket_uuid TEXT; -- the kitchen ticket, which only one computer has
 ALTER TABLE sales ADD COLUMN settled_lines TEXT; -- JSON: how much of which lines it paid, by restaurant order
 ALTER TABLE kitchen_tickets ADD COLUMN uuid TEXT;

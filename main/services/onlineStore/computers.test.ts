@@ -1,0 +1,130 @@
+import { afterEach, describe, expect, it, vi } from 'vitest';
+
+import { Refusal } from '../../testing/cloud/server.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openConnectedComputers } from '../../testing/onlineStore/connectedComputers.ts';
+import type { Shop } from '../../testing/shop.ts';
+
+const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+describe('several computers connected to one store', () => {
+  it.each([true, false])(
+    'take what one of them has made from sync, not from the store (sync reached: %s)',
+    async (isReached) => {
+      const { shops, store, pass, syncBoth, settle, cloud } = await openConnectedComputers(2, {
+        customers: 'both',
+      });
+      const [maker, other] = shops as [Shop, Shop];
+      const { options } = cloud.sync;
+      const { network } = options;
+      if (!isReached) {
+        options.network = () => {
+          throw new Refusal(503, 'unavailable');
+        };
+      }
+      const goods = { cost_price: 100, selling_price: 500, category_name: 'Drinks' };
+      await maker.call('products.save', { ...goods, name: 'Tea', sku: 'TEA', opening_stock: 4 });
+      await maker.call('products.save', { ...goods, name: 'Cap', sku: 'CAP' });
+      const [cap] = maker.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'CAP'`).all();
+      await maker.call('products.saveVariant', {
+        ...{ product_id: cap!.id, name: 'S', sku: 'CAP-S', cost_price: 100, selling_price: 500 },
+        ...{ attributes: { Size: 'S' }, opening_stock: 6 },
+      });
+      await maker.call('customers.save', { name: 'Ann Lee', email: ANN.email });
+      await pass(maker);
+      expect(store.data.customers.size).toBe(1);
+      for (const mode of ['incremental', 'full'] as const) await pass(other, mode);
+      options.network = network;
+      await settle();
+      for (let round = 0; round < 2; round++) await syncBoth();
+
+      for (const { db } of shops) {
+        const list = (sql: string) => db.prepare(sql).all().map(Object.values);
+        expect({
+          products: list('SELECT sku FROM products WHERE id > 0 ORDER BY sku'),
+          variants: list('SELECT sku FROM product_variants'),
+          categories: list(`SELECT name FROM categories WHERE name = 'Drinks'`),
+          customers: list('SELECT name FROM customers WHERE is_walk_in = 0'),
+          stock: list('SELECT quantity FROM inventory_levels ORDER BY quantity'),
+        }).toEqual({
+          products: [['CAP'], ['MUG'], ['TEA']],
+          variants: [['CAP-S']],
+          categories: [['Drinks']],
+          customers: [['Ann Lee']],
+          stock: [[4], [6], [10]],
+        });
+        assertConsistent(db);
+      }
+      expect([...store.data.products.values()].map(({ sku }) => sku)).toEqual(['MUG', 'CAP', 'CAP-S', 'TEA']);
+    },
+  );
+
+  it('keep the newer price when another one takes the store over', async () => {
+    const { shops, store, pass, connect, settle, join } = await openConnectedComputers(1);
+    const { data: web } = store;
+    const [first] = shops as [Shop];
+    const goods = { cost_price: 100, selling_price: 1000 };
+    await first.call('products.save', { ...goods, name: 'Pot', sku: 'POT', opening_stock: 5 });
+    await pass(first);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7_200_000 });
+    web.passSeconds(7200);
+    await pass(first);
+    const other = await join();
+    await settle();
+    // An order changes the time of its product in the store.
+    web.saveProduct({ id: web.bySku('MUG')!.id, regular_price: '12.00' });
+    web.placeOrder(web.bySku('POT')!);
+    const pot = other.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'POT'`).get()!;
+    await other.call('products.save', { ...goods, ...pot, name: 'Pot', sku: 'POT', selling_price: 1500 });
+    await connect(other);
+    await pass(other);
+    const prices = other.db.prepare('SELECT sku, selling_price FROM products WHERE id > 0 ORDER BY sku');
+    expect(prices.all().map(Object.values)).toEqual([
+      ['MUG', 1200],
+      ['POT', 1500],
+    ]);
+    expect(['MUG', 'POT'].map((sku) => web.bySku(sku)!.regular_price)).toEqual(['12.00', '15.00']);
+  });
+
+  it('book what was ordered, and follow what was cancelled, before another one takes the store over', async () => {
+    const { shops, store, pass, connect, settle, join } = await openConnectedComputers(1);
+    const { data: web } = store;
+    const mug = web.bySku('MUG')!;
+    const [booked, waiting] = [web.placeOrder(mug), web.placeOrder(mug, 2, { status: 'on-hold' })];
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7_200_000 });
+    web.passSeconds(7200);
+    await pass(shops[0]!);
+    const other = await join();
+    await settle();
+
+    web.placeOrder(mug, 3);
+    web.changeOrder(booked.id, { status: 'cancelled' });
+    web.changeOrder(waiting.id, { status: 'processing' });
+    const days = 3 * 86_400;
+    vi.setSystemTime(Date.now() + days * 1000);
+    web.passSeconds(days);
+    await connect(other, { import_orders_from: null });
+    await pass(other);
+    const sales = other.db.prepare('SELECT status, total FROM sales ORDER BY total');
+    expect(sales.all().map(Object.values)).toEqual([
+      ['voided', 1000],
+      ['completed', 2000],
+      ['completed', 3000],
+    ]);
+    expect(other.db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: 5 }]);
+    assertConsistent(other.db);
+  });
+
+  it('make one category of a new one in the store', async () => {
+    const { shops, store, syncBoth } = await openConnectedComputers(2);
+    const { data: web } = store;
+    web.saveProduct({ id: web.bySku('MUG')!.id, categories: [web.addCategory('Drinks')] });
+    for (let round = 0; round < 2; round++) await syncBoth();
+    for (const { db } of shops)
+      expect(db.prepare(`SELECT 1 FROM categories WHERE name = 'Drinks'`).all()).toHaveLength(1);
+  });
+});
