@@ -1,5 +1,6 @@
 import type { ServiceContext } from '../../context.ts';
 import { settleSaleCost } from '../atelier/saleCost.ts';
+import { settleArrivedOrders } from '../restaurant/arrivedOrders.ts';
 import { oweMissingDeposits, settleReturnedDeposits } from '../sales/missingDeposits.ts';
 import { reopenUnpaidWork } from '../sales/refunds.ts';
 import { workOutSums } from './arrival/workOut.ts';
@@ -16,6 +17,7 @@ export function settleSoldWork(pass: Pass): Promise<void> {
 }
 
 function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): void {
+  if (settleArrivedOrders(ctx, workUuids)) changed.add('restaurant_orders');
   const sales = ctx.db
     .prepare<{ id: number }>(
       'SELECT DISTINCT sale_id AS id FROM sale_items WHERE source_uuid IN (SELECT value FROM json_each(?))',

@@ -27,7 +27,6 @@ import { followArrivedReturns, followArrivedSales } from '../../pharmacy/registe
 import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateMaterial.ts';
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
-import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
 import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
@@ -138,7 +137,6 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   product_variants: noteArrived('product_variants'),
   products: noteArrived('products'),
   promotions: (ctx, ids) => endReplacedMarkdowns(ctx, collectionsOfPromotions(ctx, ids)),
-  restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
   sales(ctx, ids) {
     takeBackExtraPayments(ctx, ids);
