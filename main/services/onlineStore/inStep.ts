@@ -29,7 +29,7 @@ export const lastInStep = (ctx: ServiceContext, storeUrl: string): InStep | unde
 /** Notes it for all computers at the end of a pass. Once an hour is enough. */
 export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store'>): void {
   const { ctx, connection } = run;
-  if (!reached.store || run.heard?.all === false || !moduleEnabled(ctx.db, 'sync')) return;
+  if (!reached.store || !moduleEnabled(ctx.db, 'sync')) return;
   const before = lastInStep(ctx, connection.store_url);
   if (Date.parse(reached.till) - Date.parse(before?.till ?? '') < HOUR) return;
   setBusinessSetting(ctx, OPTION, {
