@@ -20,12 +20,16 @@ const OF_DISH = '(i.uuid = dish OR i.share_of = dish)';
 const ORDERED = `(SELECT ordered_quantity FROM restaurant_order_items i WHERE ${OF_DISH}
   ORDER BY counted_at DESC, ordered_quantity DESC LIMIT 1)`;
 
+/** How much its parts add up to, on whatever bills they are. */
+const IN_PARTS = `(SELECT TOTAL(quantity) FROM restaurant_order_items i WHERE ${OF_DISH})`;
+
 /** How much was ordered of the dish that a line is, or is a part of. */
-export function orderedOf(ctx: ServiceContext, { uuid, share_of, quantity }: RestaurantOrderItem): number {
-  const { ordered } = ctx.db
-    .prepare<{ ordered: number | null }>(`SELECT ${ORDERED} AS ordered FROM (SELECT ? AS dish)`)
-    .get(share_of ?? uuid)!;
-  return ordered ?? quantity;
+export function orderedOf(ctx: ServiceContext, { uuid, share_of }: RestaurantOrderItem): number {
+  return ctx.db
+    .prepare<{ ordered: number }>(
+      `SELECT COALESCE(${ORDERED}, ${IN_PARTS}) AS ordered FROM (SELECT ? AS dish)`,
+    )
+    .get(share_of ?? uuid)!.ordered;
 }
 
 type DividedDish = { dish: string; ordered: number; quantity: number };
@@ -38,8 +42,7 @@ type Part = RestaurantOrderItem & { is_open: 0 | 1 };
 export function settleDividedDishes(ctx: ServiceContext, orderUuids: string): void {
   const dishes = ctx.db
     .prepare<DividedDish>(
-      `SELECT dish, ${ORDERED} AS ordered,
-         (SELECT TOTAL(quantity) FROM restaurant_order_items i WHERE ${OF_DISH}) AS quantity
+      `SELECT dish, ${ORDERED} AS ordered, ${IN_PARTS} AS quantity
        FROM (SELECT DISTINCT COALESCE(i.share_of, i.uuid) AS dish FROM restaurant_orders o
          JOIN restaurant_order_items i ON i.order_id = o.id WHERE o.uuid IN (SELECT value FROM json_each(?)))
        WHERE ABS(quantity - ordered) > ${QUANTITY_EPSILON}`,

@@ -3,6 +3,7 @@ import { settleSaleCost } from '../atelier/saleCost.ts';
 import { settleArrivedOrders } from '../restaurant/arrivedOrders.ts';
 import { oweMissingDeposits, settleReturnedDeposits } from '../sales/missingDeposits.ts';
 import { reopenUnpaidWork } from '../sales/refunds.ts';
+import { reportChargedTwice } from '../tradeWork/chargedTwice.ts';
 import { workOutSums } from './arrival/workOut.ts';
 import { noteDeleted } from './deletedRecords.ts';
 import type { Pass } from './pass.ts';
@@ -30,5 +31,6 @@ function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): v
   noteDeleted(ctx.db, arrived);
   reopenUnpaidWork(ctx, workUuids);
   settleReturnedDeposits(ctx, workUuids);
+  reportChargedTwice(ctx, workUuids);
   settleSaleCost(ctx, arrived.get('atelier_orders') ?? new Set());
 }
