@@ -5,8 +5,8 @@ import { oweMissingDeposits, settleReturnedDeposits } from '../sales/missingDepo
 import { reopenUnpaidWork } from '../sales/refunds.ts';
 import { reportChargedTwice } from '../tradeWork/chargedTwice.ts';
 import { workOutSums } from './arrival/workOut.ts';
-import { noteDeleted } from './deletedRecords.ts';
 import type { Pass } from './pass.ts';
+import { noteToSettle } from './recordsToSettle.ts';
 import { settleNoted } from './settleNoted.ts';
 import { ARRIVED_WORK } from './state.ts';
 
@@ -28,7 +28,7 @@ function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): v
   oweMissingDeposits(ctx, workUuids);
   const arrived = new Map([['sales', new Set(sales.map(({ id }) => id))]]);
   workOutSums(ctx.db, arrived, changed);
-  noteDeleted(ctx.db, arrived);
+  noteToSettle(ctx.db, arrived);
   reopenUnpaidWork(ctx, workUuids);
   settleReturnedDeposits(ctx, workUuids);
   reportChargedTwice(ctx, workUuids);

@@ -8,6 +8,7 @@ import { keepWhatWasPaid } from '../../appointments/paidApart.ts';
 import { withdrawSwitchedOffElsewhere } from '../../approvals/engine.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
+import { bookPaidAfterAll } from '../../banking/chequePostings.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
@@ -156,6 +157,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
  */
 export const AFTER_STATE: typeof AFTER_ALL = {
   atelier_orders: (ctx, ids) => settleMaterial(ctx, 'atelier_order', ids),
+  cheques: bookPaidAfterAll,
   customers: forgetArrived,
   production_batches(ctx, ids) {
     settleMaterial(ctx, 'production_batch', ids);
