@@ -58,7 +58,7 @@ export function settleDividedDishes(ctx: ServiceContext, orderUuids: string): vo
       )
       .all(dish);
     if (quantity > ordered) for (const id of takeOff(ctx, parts, quantity - ordered)) changed.add(id);
-    else changed.add(addMissing(ctx, parts, ordered, ordered - quantity));
+    else changed.add(addMissing(ctx, parts, ordered - quantity));
   }
   for (const id of changed) recalc(ctx, id);
   cancelEmptyBills(ctx, orderUuids, changed);
@@ -95,7 +95,7 @@ function takeOff(ctx: ServiceContext, parts: readonly Part[], surplus: number): 
 }
 
 /** What the kitchen hasn't got yet grows. Otherwise the rest is a line of its own, which every computer makes alike. */
-function addMissing(ctx: ServiceContext, parts: readonly Part[], ordered: number, missing: number): number {
+function addMissing(ctx: ServiceContext, parts: readonly Part[], missing: number): number {
   const open = parts.filter(({ is_open }) => is_open);
   const unsent = open.findLast(({ status, share_label }) => status === 'new' && !share_label);
   if (unsent) {
@@ -110,16 +110,12 @@ function addMissing(ctx: ServiceContext, parts: readonly Part[], ordered: number
     releaseTable(ctx, ended.table_id, ended.id);
   }
   const share_of = line.share_of ?? line.uuid;
-  const uuid = `${share_of}:${ordered}`;
-  const known = ctx.db.prepare('SELECT 1 FROM restaurant_order_items WHERE uuid = ?').get(uuid);
+  const isTaken = ctx.db.prepare('SELECT 1 FROM restaurant_order_items WHERE uuid = ?');
+  let part = 1;
+  while (isTaken.get(`${share_of}:${part}`)) part++;
   const unsentLine = { status: 'new', kitchen_ticket_id: null, ticket_uuid: null, share_label: null };
-  if (!known)
-    insertRow(
-      ctx,
-      'restaurant_order_items',
-      { ...line, ...unsentLine, uuid, share_of, order_id, quantity: missing },
-      false,
-    );
+  const row = { ...line, ...unsentLine, uuid: `${share_of}:${part}`, share_of, order_id, quantity: missing };
+  insertRow(ctx, 'restaurant_order_items', row, false);
   return order_id;
 }
 
