@@ -351,6 +351,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['closed']],
       with: 'closed_at expected_cash actual_cash difference closed_by authorized_by',
     },
+    grows: 'cash_in cash_out cash_refunded',
   },
   sales: {
     edited:

@@ -692,6 +692,9 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    cash_in: number;
+    cash_out: number;
+    cash_refunded: number;
   };
   categories: {
     id: number;

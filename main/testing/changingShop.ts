@@ -49,14 +49,13 @@ type Books = {
   jobs: Job[];
   cards: Card[];
   orders: Order[];
-  workflow: string | null;
   points: Record<string, number>;
   modules: Record<string, boolean>;
   inclusive: boolean;
   tax: number;
   takings: number;
 };
-/** Restored backups leave people as they are. */
+/** Restored backups leave people as they are, and who approves. */
 type Person = { username: string; id: number; roles: string[]; works: boolean };
 
 const TOGGLED = [
@@ -123,7 +122,6 @@ export class ChangingShop {
     jobs: [],
     cards: [],
     orders: [],
-    workflow: null,
     points: {},
     modules: {},
     inclusive: false,
@@ -131,6 +129,7 @@ export class ChangingShop {
     takings: 0,
   };
   people: Person[] = [];
+  workflow: string | null = null;
   roles: Record<string, string[]> = {};
   receipts = new Set<string>();
   backups: { path: string; books: Books }[] = [];
@@ -384,8 +383,13 @@ export class ChangingShop {
         purchase_order: { enabled: role !== null, min_amount: 0, distinct_approvers: true, levels },
       },
     });
-    this.books.workflow = role;
-    if (!role) for (const order of this.books.orders) if (order.state === 'waiting') order.state = 'draft';
+    this.workflow = role;
+    this.withdrawOrders();
+  }
+
+  withdrawOrders() {
+    if (this.workflow) return;
+    for (const order of this.books.orders) if (order.state === 'waiting') order.state = 'draft';
   }
 
   async buy() {
@@ -411,7 +415,7 @@ export class ChangingShop {
         id: order.id,
         status: 'approved',
       });
-      const level = this.books.workflow;
+      const level = this.workflow;
       order.level = level ?? '';
       const decides =
         as.username !== order.by && (as.roles.includes(order.level) || as.roles.includes('super_admin'));
@@ -737,6 +741,7 @@ export class ChangingShop {
     shop.db = (await openAppDatabase()).db;
     shop.app.restores.setClosing(false);
     this.books = structuredClone(backup.books);
+    this.withdrawOrders();
     this.readModules();
     // Whoever is newer than the copy may have another id in it.
     for (const person of this.people)

@@ -23,6 +23,11 @@ const CHECKS: Record<string, string> = {
     GROUP BY e.id HAVING debits IS NULL OR debits <> credits`,
 
   'A cash movement is not above 0': 'SELECT id, kind, amount FROM cash_movements WHERE amount <= 0',
+  'A shift and its cash movements disagree': `
+    SELECT h.id, h.cash_in, h.cash_out, h.cash_refunded FROM cash_movements m JOIN cash_shifts h ON h.id = m.shift_id
+    GROUP BY h.id HAVING h.cash_in <> TOTAL(m.amount) FILTER (WHERE m.kind = 'cash_in')
+      OR h.cash_refunded <> TOTAL(m.amount) FILTER (WHERE m.kind = 'refund')
+      OR h.cash_out <> TOTAL(m.amount) FILTER (WHERE m.kind IN ('cash_out', 'expense', 'petty_cash'))`,
   'The difference of a closed shift is not its count less its expected cash': `
     SELECT id, expected_cash, actual_cash, difference FROM cash_shifts
     WHERE status = 'closed' AND difference IS NOT actual_cash - expected_cash`,

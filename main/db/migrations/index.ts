@@ -105,6 +105,7 @@ import { detailsOneByOne } from './0103-detailsOneByOne.ts';
 import { counterRights } from './0104-counterRights.ts';
 import { quotesApart } from './0105-quotesApart.ts';
 import { atelierCounter } from './0106-atelierCounter.ts';
+import { cashMoved } from './0107-cashMoved.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -219,6 +220,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   counterRights,
   quotesApart,
   atelierCounter,
+  cashMoved,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

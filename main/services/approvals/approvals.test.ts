@@ -168,6 +168,19 @@ describe('a document that needs approval', () => {
   });
 });
 
+it('is open to whoever has the right once the role that had to approve is deleted', async () => {
+  await shop.call('roles.save', { name: 'Board', permissions: ['sale.create'] });
+  const board = { ...TWO_LEVELS, levels: [level('Board', 'board')] };
+  await shop.call('settings.update', { approval_workflows: { purchase_order: board } });
+  const { id } = send();
+  await expect(decide(id, 'manager')).rejects.toThrow('Board role');
+  await shop.call('settings.update', { approval_workflows: { purchase_order: TWO_LEVELS } });
+  const role = (await shop.call('roles.list')).find(({ code }) => code === 'board')!;
+  await shop.call('roles.delete', { id: role.id });
+  await decide(id, 'manager');
+  expect(documents.get(1)!.state).toBe('approved');
+});
+
 it('shows what waits for a person however much waits for others', async () => {
   for (let id = 10; id < 215; id++) {
     documents.set(id, { amount: 20_000, state: 'draft' });

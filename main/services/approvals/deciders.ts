@@ -11,9 +11,8 @@ import type { ApprovalRequest } from './records.ts';
 
 /** Who may sign off a level. It is asked anew at every decision: roles change while documents wait. */
 
-function qualifies(user: SessionUser, level: ApprovalLevel, area: string): boolean {
+function qualifies(user: SessionUser, { role_codes, permissions }: ApprovalLevel, area: string): boolean {
   if (user.is_super_admin) return true;
-  const { role_codes, permissions } = level;
   if (role_codes.length === 0 && permissions.length === 0) {
     return hasPermission(user.permissions, areaOf(area).permission);
   }
@@ -36,8 +35,9 @@ export function blockedReason(
     (step) => step.user_id === user.id && step.decision === 'approved',
   );
   if (request.distinct_approvers && approvedBefore) return msg('errors.approvals.approved_earlier_level');
-  const level = currentLevel(request);
-  if (!level) return msg('errors.approvals.no_level_waiting');
+  const asked = currentLevel(request);
+  if (!asked) return msg('errors.approvals.no_level_waiting');
+  const level = withoutDeletedRoles(db, asked);
   if (qualifies(user, level, request.area)) return null;
   return msg('errors.approvals.level_approved_by', {
     level: String(request.current_level),
@@ -48,6 +48,15 @@ export function blockedReason(
 
 export function currentLevel(request: ApprovalRequest): ApprovalLevel | undefined {
   return request.levels[request.current_level - 1];
+}
+
+/**
+ * A document keeps the levels of the day it was sent, and a role may go meanwhile. Nobody can be given that one any
+ * more, so a level that asked for no other is open to whoever has the area's right.
+ */
+function withoutDeletedRoles(db: NodeSqliteDriver, level: ApprovalLevel): ApprovalLevel {
+  const exists = db.prepare('SELECT 1 FROM roles WHERE code = ? AND deleted_at IS NULL');
+  return { ...level, role_codes: level.role_codes.filter((code) => exists.get(code)) };
 }
 
 function describeLevel(db: NodeSqliteDriver, level: ApprovalLevel, area: string): string {
@@ -69,8 +78,9 @@ export function eligibleApprovers(
   ctx: ServiceContext,
   { area, level }: { area: string; level: ApprovalLevel },
 ): { id: number; full_name: string }[] {
+  const present = withoutDeletedRoles(ctx.db, level);
   return activePeople(ctx.db)
-    .filter((user) => qualifies(user, level, area))
+    .filter((user) => qualifies(user, present, area))
     .map(({ id, full_name }) => ({ id, full_name }));
 }
 

@@ -1,7 +1,7 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { insertRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
@@ -60,9 +60,23 @@ export type NewCashMovement = {
   reference_id?: number;
 };
 
+/** Where the shift adds up each kind, for the computers that don't get the movements themselves. */
+const SUMS = {
+  float: null,
+  cash_in: 'cash_in',
+  cash_out: 'cash_out',
+  expense: 'cash_out',
+  petty_cash: 'cash_out',
+  refund: 'cash_refunded',
+} as const satisfies Record<CashMovementKind, keyof CashShift | null>;
+
 /** The only writer of drawer rows. Call it in the transaction of the document that moves the cash. */
 export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement): number {
-  if (!(movement.amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
+  const { shift_id, kind, amount } = movement;
+  if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
+  const sum = SUMS[kind];
+  if (sum)
+    updateRow(ctx, 'cash_shifts', shift_id, { [sum]: findRow(ctx, 'cash_shifts', shift_id)![sum] + amount });
   return insertRow(ctx, 'cash_movements', { ...movement, user_id: ctx.user?.id, created_at: now() }, false);
 }
 

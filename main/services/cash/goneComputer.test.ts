@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openTwoComputers } from '../../testing/twoComputers.ts';
 
-test('the shift of a computer that is gone is closed elsewhere, from its documents, and no difference is booked', async () => {
+test('the shift of a computer that is gone is closed elsewhere, and no difference is booked', async () => {
   const apart = await openTwoComputers();
   const [gone, here] = apart.computers;
   const [till] = apart.tills;
@@ -48,7 +48,7 @@ test('a shift that another computer has closed shows and prints the cash that it
   apart.business.close();
 });
 
-test('cash that a void or a cancelled pre-order gives back is missing from the drawer that paid it, seen from anywhere', async () => {
+test('a drawer holds the same seen from anywhere, whatever was put in, taken out or given back there', async () => {
   const apart = await openTwoComputers();
   const [branch, office] = apart.computers;
   const [till, other] = apart.tills;
@@ -61,6 +61,8 @@ test('cash that a void or a cancelled pre-order gives back is missing from the d
     payments: [till.pay('cash', 600)],
   });
   await branch.call('rtw.cancelPreorder', { id, reason: 'Too late', refund_as: 'cash' });
+  await branch.call('cash.movement', { kind: 'cash_in', amount: 500, reason: 'Change' });
+  await branch.call('cash.movement', { kind: 'cash_out', amount: 200, reason: 'To the bank' });
   await apart.business.settle();
   await other.voidSale(other.value<number>('SELECT id FROM sales WHERE uuid = ?', sale.uuid));
   await apart.business.settle();

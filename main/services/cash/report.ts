@@ -2,11 +2,9 @@ import { shiftMinutes } from '../../../shared/durations.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { WORK_TABLES } from '../../db/references.ts';
 import { notFound } from '../../errors.ts';
 import { maySee } from '../../may.ts';
 import { assertVisible } from '../users/visibility.ts';
-import { shiftOpenedHere } from './drawer.ts';
 import type {
   CashMovement,
   CashShift,
@@ -148,63 +146,22 @@ function visibleShift(ctx: ServiceContext, id: number): ShiftRow {
   return shift;
 }
 
-/** What the cashier of a shift posted on its computer while it was open: cash that they paid out left that drawer. */
-const POSTED_DURING = `cash_shifts h CROSS JOIN journal_entries e ON e.user_id = h.user_id AND e.device_id = h.device_id
-    AND e.created_at BETWEEN h.opened_at AND COALESCE(h.closed_at, '9999')`;
-
-/** Cancelled, it gives its deposits back. */
-const WORK_WITH_DEPOSITS = Object.keys(WORK_TABLES)
-  .map((kind) => `'${kind}'`)
-  .join(', ');
-
-/**
- * The movements of a drawer on another computer, as its documents tell: the rows themselves don't sync, so what was paid
- * in or taken out by hand is missing.
- */
-const MOVED_ELSEWHERE = `(
-  SELECT 'refund' AS kind, p.amount FROM ${POSTED_DURING}
-  CROSS JOIN sale_payments p ON p.sale_id = e.reference_id JOIN payment_methods m ON m.id = p.payment_method_id
-  WHERE h.id = ?1 AND e.reference_type = 'sale_reversal' AND m.kind = 'cash'
-  UNION ALL SELECT 'cash_out', l.credit FROM ${POSTED_DURING} CROSS JOIN journal_lines l ON l.entry_id = e.id
-  WHERE h.id = ?1 AND e.reference_type IN (${WORK_WITH_DEPOSITS}) AND l.posted_as = '1000' AND l.credit > 0
-  UNION ALL SELECT 'refund', r.payout FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id
-  WHERE r.shift_id = ?1 AND COALESCE(m.kind, 'cash') = 'cash'
-  UNION ALL SELECT 'expense', amount FROM expenses WHERE shift_id = ?1 AND deleted_at IS NULL
-  UNION ALL SELECT 'cash_in', p.amount FROM customer_payments p JOIN payment_methods m ON m.id = p.payment_method_id
-  WHERE p.shift_id = ?1 AND m.kind = 'cash'
-  UNION ALL SELECT 'cash_in', p.amount FROM deposit_receipts r JOIN deposit_receipt_payments p ON p.receipt_id = r.id
-    JOIN payment_methods m ON m.id = p.payment_method_id
-  WHERE r.shift_id = ?1 AND r.legacy = 0 AND r.status <> 'voided' AND m.kind = 'cash')`;
-
-/**
- * What the drawer should hold. Cash payments are stored net of change. Once another computer has counted its drawer, what
- * the documents don't tell of the expected cash is what was paid in or taken out by hand there.
- */
-export function drawerFigures(ctx: ServiceContext, shift: CashShift): DrawerFigures {
-  const openedHere = shiftOpenedHere(ctx, shift.id) !== null;
-  const { cashSales } = ctx.db
+/** What the drawer should hold. Cash payments are stored net of change. */
+export function drawerFigures({ db }: ServiceContext, shift: CashShift): DrawerFigures {
+  const { cashSales } = db
     .prepare<{ cashSales: number }>(
       `SELECT COALESCE(SUM(p.amount), 0) AS cashSales
        FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
        WHERE s.shift_id = ? AND m.kind = 'cash'`,
     )
     .get(shift.id)!;
-  const { cashIn, cashOut, refunds } = ctx.db
-    .prepare<Pick<DrawerFigures, 'cashIn' | 'cashOut' | 'refunds'>>(
-      `SELECT COALESCE(SUM(amount) FILTER (WHERE kind = 'cash_in'), 0) AS cashIn,
-         COALESCE(SUM(amount) FILTER (WHERE kind IN ('cash_out', 'expense', 'petty_cash')), 0) AS cashOut,
-         COALESCE(SUM(amount) FILTER (WHERE kind = 'refund'), 0) AS refunds
-       FROM ${openedHere ? '(SELECT kind, amount FROM cash_movements WHERE shift_id = ?1)' : MOVED_ELSEWHERE}`,
-    )
-    .get(shift.id)!;
-  const expectedCash = shift.opening_float + cashSales + cashIn - cashOut - refunds;
-  const byHand = openedHere ? 0 : (shift.expected_cash ?? expectedCash) - expectedCash;
+  const { opening_float, cash_in: cashIn, cash_out: cashOut, cash_refunded: refunds } = shift;
   return {
     cashSales,
-    cashIn: cashIn + Math.max(byHand, 0),
-    cashOut: cashOut + Math.max(-byHand, 0),
+    cashIn,
+    cashOut,
     refunds,
-    expectedCash: expectedCash + byHand,
+    expectedCash: opening_float + cashSales + cashIn - cashOut - refunds,
   };
 }
 

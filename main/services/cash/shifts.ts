@@ -73,7 +73,7 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
       status: 'closed',
       note: input.note || null,
     });
-    // Elsewhere, it may be cash that was paid in or taken out by hand.
+    // Elsewhere, it may be what that computer had not sent yet.
     if (openedHere) postDifference(ctx, shift.id, difference);
     audit(ctx, 'shift.closed', 'cash_shift', shift.id, null, { expected, actual, difference });
 

@@ -6,9 +6,10 @@ import type { AppContext } from '../../host/context.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { platform } from '../../platform/platform.ts';
 import { notify } from '../notifications/notifications.ts';
+import { isEventKind } from './eventKinds.ts';
 import { saveCursors, scanEvents } from './eventScan.ts';
-import type { BusinessEvent, StaffEmail } from './records.ts';
-import { queueToRecipients, type StaffChannel } from './staffMessages.ts';
+import type { BusinessEvent, LeftNews, StaffChannel, StaffEmail } from './records.ts';
+import { queueToRecipients } from './staffMessages.ts';
 import { staffSender } from './staffSender.ts';
 
 /** So many notices and messages share a transaction; then the till gets its turn. */
@@ -20,7 +21,9 @@ export async function collectEvents(app: AppContext, at: Date): Promise<number> 
   const sender = staffSender(app, at);
   const { helped, waiting } = sender;
   const { events, cursors } = scanEvents(ctx, app.settings().notifications.events, { at, helped });
-  const toWrite = [...waiting, ...events].map((event) => ({ event, channels: sender.channelsFor(event) }));
+  const toWrite = [...waiting, ...events]
+    .map((event) => ({ event, channels: sender.channelsFor(event) }))
+    .filter(({ channels }) => channels.length > 0);
   const emails = await layOutEmails(
     ctx,
     toWrite.filter(({ channels }) => channels.includes('email')).map(({ event }) => event),
@@ -55,7 +58,7 @@ function announce(app: AppContext, found: BusinessEvent): void {
 
 function writeOf(
   app: AppContext,
-  { event, title, body, entity_id, dedupe_key, moment }: BusinessEvent,
+  { event, title, body, entity_id, dedupe_key, moment }: LeftNews,
   channels: readonly StaffChannel[],
   email: StaffEmail | undefined,
 ): void {
@@ -67,7 +70,8 @@ function writeOf(
 }
 
 /** In a worker, because the e-mail about low stock adds up the stock of every product. */
-async function layOutEmails(ctx: ServiceContext, events: BusinessEvent[]): Promise<Map<string, StaffEmail>> {
+async function layOutEmails(ctx: ServiceContext, news: LeftNews[]): Promise<Map<string, StaffEmail>> {
+  const events = news.filter((one): one is BusinessEvent => isEventKind(one.event));
   if (events.length === 0) return new Map();
   try {
     return new Map(await longRead(ctx, 'notifications.eventEmails', events));

@@ -18,7 +18,7 @@ const DAY_MS = 24 * 60 * 60_000;
 /** Sync can bring years of history above a cursor. What is older than this is no news. */
 const NEWS_FOR_MS = DAY_MS;
 /** What only this computer can tell of is news for longer: it may have been off for days. */
-const OWN_NEWS_FOR_MS = 7 * DAY_MS;
+export const OWN_NEWS_FOR_MS = 7 * DAY_MS;
 
 type WatchedRows = { [T in 'sales' | 'sale_returns' | 'notifications' | 'sync_queue']: Tables[T] } & {
   cash_shifts: Tables['cash_shifts'] & { cashier: string | null };

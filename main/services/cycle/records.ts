@@ -28,6 +28,8 @@ export type NotificationConfig = {
 /** `problem` is why the last deferred message could not leave. */
 export type FlushResult = { sent: number; deferred: number; failed: number; problem?: string };
 
+export type StaffChannel = 'email' | 'whatsapp';
+
 export type EventKind =
   | 'sale_completed'
   | 'sale_voided'
@@ -53,8 +55,14 @@ export type BusinessEvent = {
   moment: string;
   /** The computer on which it happened, unless that is this one. */
   made_on: string | null;
-  /** No other computer hears of it. */
+  /** No other computer finds it by itself. */
   stays_here?: boolean;
+};
+
+/** What another computer writes to staff in place of this one, which can't send on these channels. */
+export type LeftNews = Omit<BusinessEvent, 'event'> & {
+  event: EventKind | 'support_request';
+  left_on?: readonly StaffChannel[];
 };
 
 export type StaffEmail = { subject: string; html: string; text: string };

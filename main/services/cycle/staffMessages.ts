@@ -5,9 +5,8 @@ import { hash } from 'node:crypto';
 import type { ServiceContext } from '../../context.ts';
 import { type OutgoingMessage, queueMessage } from '../messages/outbox.ts';
 import { getSettings } from '../settings/settings.ts';
-import type { StaffEmail } from './records.ts';
+import type { StaffChannel, StaffEmail } from './records.ts';
 
-export type StaffChannel = 'email' | 'whatsapp';
 export type Recipient = { channel: StaffChannel; recipient: string };
 
 export type StaffNews = Pick<OutgoingMessage, 'body' | 'attachment' | 'source' | 'source_id'> & {

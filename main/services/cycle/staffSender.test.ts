@@ -97,6 +97,20 @@ it('writes to staff once: from where it happened, or from the automatic sender f
   ]);
 });
 
+it('leaves what only a computer without e-mail knows to one that can send, once', async () => {
+  const till = tillOf(stall!);
+  const tea = await till.product({ name: 'Tea', reorder_level: 5 });
+  await stall!.call('inventory.adjust', { product_id: tea.id, quantity: -6, reason: 'damage' });
+  const { reference } = await stall!.call('support.submit', { subject: 'Drawer', body: 'It is stuck' });
+  for (const time of ['09:01', '09:02']) {
+    vi.setSystemTime(`2026-04-03T${time}:00Z`);
+    await cycle(...all);
+  }
+  const mails = (source: string) => all.map((shop) => mailsOf(shop, source));
+  expect(mails('low_stock')).toEqual([[expect.stringContaining('Tea')], [], []]);
+  expect(mails('support_request')).toEqual([[expect.stringContaining(reference)], [], []]);
+});
+
 it('sends the evening’s digest once a day, from another computer while the automatic sender is off', async () => {
   const digests = () =>
     all.map((shop) => mailsOf(shop, 'reminder.daily_digest').map((body) => body.slice(0, 10)));

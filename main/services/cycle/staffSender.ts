@@ -1,9 +1,11 @@
 /**
  * Every computer finds the same news for staff, and none sees what another has sent. So the computer on which something
- * happened writes of it, as soon as it can. Where that has no transport, the automatic sender of the channel does.
+ * happened writes of it, as soon as it can. Where that has no transport, the automatic sender of the channel does. What
+ * the others can't find, such as low stock, is left to them in the shared settings.
  */
 
 import type { ServiceContext } from '../../context.ts';
+import { localId, uuidOf } from '../../db/links.ts';
 import { now } from '../../db/time.ts';
 import type { AppContext } from '../../host/context.ts';
 import { parseJson } from '../../json.ts';
@@ -11,8 +13,9 @@ import { claimAutomaticChannels, lastPull, senderOn } from '../messages/automati
 import { canLeave } from '../messages/reminderChannels.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
-import type { BusinessEvent } from './records.ts';
-import { type StaffChannel, staffRecipients } from './staffMessages.ts';
+import { OWN_NEWS_FOR_MS } from './eventScan.ts';
+import type { LeftNews, StaffChannel } from './records.ts';
+import { staffRecipients } from './staffMessages.ts';
 
 const CHANNELS: readonly StaffChannel[] = ['email', 'whatsapp'];
 
@@ -21,10 +24,12 @@ type Computers = {
   [deviceId: string]: {
     /** What it can send on, as it says itself. */
     channels: readonly StaffChannel[];
-    /** Up to which moment another computer has written of what happened on it. */
-    told?: { [channel in StaffChannel]?: string };
+    /** Up to which moment another computer has written of what happened on it, and of what it left to the others. */
+    told?: Told;
+    left?: readonly LeftNews[];
   };
 };
+type Told = { [mark in StaffChannel | `${StaffChannel}_left`]?: string };
 
 const DIGESTS = 'messages.daily_digests';
 /** How long a computer leaves the evening's digest to each one before it. */
@@ -42,50 +47,106 @@ function channelsNow(app: AppContext, at: Date) {
   }
   const used = [...new Set(staffRecipients(ctx).map(({ channel }) => channel))];
   const own = available.filter((channel) => used.includes(channel));
-  const others = moduleEnabled(ctx.db, 'sync')
-    ? Object.keys(computers).filter((id) => id !== ctx.deviceId)
-    : [];
-  const othersWith = (channel: StaffChannel) =>
-    others.filter((id) => computers[id]!.channels.includes(channel));
-  return { ctx, computers, used, own, automatic: claimAutomaticChannels(ctx, own, at), othersWith };
+  return { ctx, computers, used, own, automatic: claimAutomaticChannels(ctx, own, at) };
 }
+
+/** The other computers that can send on a channel. */
+function othersWith(ctx: ServiceContext, computers: Computers, channel: StaffChannel): string[] {
+  if (!moduleEnabled(ctx.db, 'sync')) return [];
+  return Object.keys(computers).filter(
+    (id) => id !== ctx.deviceId && computers[id]!.channels.includes(channel),
+  );
+}
+
+/** Whether this computer can't send on a channel and another can. */
+export function onlyOthersSend(
+  ctx: ServiceContext,
+  channel: StaffChannel,
+  computers = getSetting<Computers>(ctx.db, COMPUTERS, {}),
+): boolean {
+  const own = computers[ctx.deviceId];
+  return own?.channels.includes(channel) === false && othersWith(ctx, computers, channel).length > 0;
+}
+
+/** Lets another computer write of what it can't find by itself. */
+export function leaveToOthers(
+  ctx: ServiceContext,
+  news: readonly Omit<LeftNews, 'moment' | 'made_on'>[],
+): void {
+  const computers = getSetting<Computers>(ctx.db, COMPUTERS, {});
+  const own = computers[ctx.deviceId]!;
+  const earlier = own.left ?? [];
+  // Each time later than the one before, since others note up to which of them they have written.
+  const last = Date.parse(earlier.at(-1)?.moment ?? '') || 0;
+  const moment = new Date(Math.max(Date.now(), last + 1)).toISOString();
+  const left = [
+    ...earlier.filter((one) => isNews(one, moment)),
+    ...news.map((one) => ({
+      ...one,
+      moment,
+      made_on: ctx.deviceId,
+      entity_id: (one.entity === 'product' && uuidOf(ctx.db, 'products', Number(one.entity_id))) || '',
+      dedupe_key: `${ctx.deviceId}:${one.dedupe_key}`,
+    })),
+  ];
+  setBusinessSetting(ctx, COMPUTERS, { ...computers, [ctx.deviceId]: { ...own, left } });
+}
+
+function leftByOthers({ db, deviceId }: ServiceContext, computers: Computers, at: Date): LeftNews[] {
+  return Object.entries(computers)
+    .filter(([id]) => id !== deviceId)
+    .flatMap(([, { left = [] }]) => left)
+    .filter((one) => isNews(one, at.toISOString()))
+    .map((one) => {
+      const id = one.entity_id && localId(db, { target: 'products', uuid: one.entity_id });
+      return { ...one, entity_id: String(id || '') };
+    });
+}
+
+const isNews = ({ moment }: LeftNews, at: string) => Date.parse(at) - Date.parse(moment) < OWN_NEWS_FOR_MS;
 
 export type StaffSender = {
   /** The computers that can't send on every channel. */
   helped: readonly string[];
   /** What other computers left to the automatic sender, and nobody had written of when this one looked last. */
-  waiting: readonly BusinessEvent[];
+  waiting: readonly LeftNews[];
   /** The channels on which this computer writes of an event. */
-  channelsFor(event: BusinessEvent): StaffChannel[];
+  channelsFor(event: LeftNews): StaffChannel[];
   /** Call it once the messages are queued. */
   save(): void;
 };
 
 export function staffSender(app: AppContext, at: Date): StaffSender {
-  const { ctx, computers, used, own, automatic, othersWith } = channelsNow(app, at);
-  const before = readState<BusinessEvent[]>(ctx, WAITING) ?? [];
-  const waiting = new Set<BusinessEvent>();
+  const { ctx, computers, used, own, automatic } = channelsNow(app, at);
+  const before = readState<LeftNews[]>(ctx, WAITING) ?? [];
+  const waiting = new Set<LeftNews>();
+  const toLeave = new Map<LeftNews, StaffChannel[]>();
   /** By the computer where it happened. */
-  const told = new Map<string, { [channel in StaffChannel]?: string }>();
+  const told = new Map<string, Told>();
 
-  function isOurs(event: BusinessEvent, channel: StaffChannel): boolean {
-    const { made_on, moment } = event;
-    if (!made_on) return own.includes(channel) || event.stays_here || othersWith(channel).length === 0;
+  function isOurs(event: LeftNews, channel: StaffChannel): boolean {
+    const { made_on, moment, left_on } = event;
+    if (!made_on) {
+      if (!onlyOthersSend(ctx, channel, computers)) return true;
+      if (event.stays_here) toLeave.set(event, [...(toLeave.get(event) ?? []), channel]);
+      return false;
+    }
     const maker = computers[made_on];
-    const isLeft = maker && !maker.channels.includes(channel) && !((maker.told?.[channel] ?? '') >= moment);
-    if (!isLeft || !own.includes(channel)) return false;
+    const mark = left_on ? (`${channel}_left` as const) : channel;
+    const isLeft = left_on ? left_on.includes(channel) : maker?.channels.includes(channel) === false;
+    if (!isLeft || (maker?.told?.[mark] ?? '') >= moment || !own.includes(channel)) return false;
     if (!automatic.includes(channel)) {
-      waiting.add(event);
+      if (!left_on) waiting.add(event);
       return false;
     }
     const until = told.get(made_on) ?? {};
-    if (!(until[channel]! > moment)) told.set(made_on, { ...until, [channel]: moment });
+    if (!(until[mark]! > moment)) told.set(made_on, { ...until, [mark]: moment });
     return true;
   }
 
   return {
     helped: Object.keys(computers).filter((id) => used.some((c) => !computers[id]!.channels.includes(c))),
-    waiting: before,
+    waiting: [...before, ...leftByOthers(ctx, computers, at)],
     channelsFor: (event) => used.filter((channel) => isOurs(event, channel)),
     save() {
       // Others may have changed it since.
@@ -93,6 +154,11 @@ export function staffSender(app: AppContext, at: Date): StaffSender {
       for (const [id, until] of told)
         latest[id] = { ...latest[id]!, told: { ...latest[id]?.told, ...until } };
       if (told.size > 0) setBusinessSetting(ctx, COMPUTERS, latest);
+      if (toLeave.size > 0)
+        leaveToOthers(
+          ctx,
+          [...toLeave].map(([event, left_on]) => ({ ...event, left_on })),
+        );
       if (before.length > 0 || waiting.size > 0) saveState(ctx, WAITING, [...waiting]);
     },
   };
@@ -103,11 +169,11 @@ export function staffSender(app: AppContext, at: Date): StaffSender {
  * so they take turns, the automatic sender first. Nobody sends before it would have heard of the one before it.
  */
 export function claimDigest(app: AppContext, day: string, at: Date): StaffChannel[] {
-  const { ctx, used, own, othersWith } = channelsNow(app, at);
+  const { ctx, computers, used, own } = channelsNow(app, at);
   const sent = getSetting<{ [channel in StaffChannel]?: string }>(ctx.db, DIGESTS, {});
   const heard = Date.parse(lastPull(ctx) ?? '');
   const channels = used.filter((channel) => {
-    const others = othersWith(channel);
+    const others = othersWith(ctx, computers, channel);
     if (sent[channel]! >= day) return false;
     if (others.length === 0) return true;
     const first = senderOn(ctx, channel, day);

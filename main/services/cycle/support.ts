@@ -17,6 +17,7 @@ import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { SupportRequest } from './records.ts';
 import { staffRecipients } from './staffMessages.ts';
+import { leaveToOthers, onlyOthersSend } from './staffSender.ts';
 
 export function submitRequest(
   ctx: ServiceContext,
@@ -61,14 +62,32 @@ function queueEmail(ctx: ServiceContext, { reference, subject, body, contact, fr
   const facts = [`Raised by: ${from}`, contact && `Reply to: ${contact}`, `Reference: ${reference}`].filter(
     Boolean,
   );
-  for (const { channel, recipient } of staffRecipients(ctx)) {
-    if (channel !== 'email') continue;
+  const email = {
+    subject: `[${getSettings(ctx.db).business_name}] Support request ${reference}: ${subject}`,
+    body: [body, '', ...facts].join('\n'),
+  };
+  if (onlyOthersSend(ctx, 'email')) {
+    leaveToOthers(ctx, [
+      {
+        event: 'support_request',
+        title: email.subject,
+        body: email.body,
+        level: 'warning',
+        entity: 'support_request',
+        entity_id: '',
+        dedupe_key: `support:${reference}`,
+        record: false,
+        left_on: ['email'],
+      },
+    ]);
+    return;
+  }
+  for (const { recipient } of staffRecipients(ctx, ['email'])) {
     try {
       queueMessage(ctx, {
-        channel,
+        channel: 'email',
         recipient,
-        subject: `[${getSettings(ctx.db).business_name}] Support request ${reference}: ${subject}`,
-        body: [body, '', ...facts].join('\n'),
+        ...email,
         dedupe_key: `support:${reference}:${recipient}`,
         source: 'support_request',
       });

@@ -9,6 +9,7 @@ import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import type { PlatformAdapter } from '../../platform/platform.ts';
+import { lastPull } from '../messages/automaticSender.ts';
 import { getSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
 import { logEvent, pruneEvents } from './activity.ts';
@@ -35,6 +36,7 @@ import { WebhookReceiver } from './webhooks/receiver.ts';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
 const JOBS_PER_CLAIM = 10;
 const EVENTS_PER_PRUNE = 2000;
 /** Milliseconds for which a job works before the till's requests get their turn. */
@@ -162,6 +164,7 @@ export class WooEngine {
       decimals: getSettings(ctx.db).decimal_places,
       rules: narrowedRules(connection.options),
       log: (event) => logEvent(ctx, connection.id, event),
+      exchange: () => this.#exchange(ctx),
       yieldToTill: async () => {
         if (performance.now() - sliceBegan < SLICE) return;
         await yieldToTill(ctx);
@@ -178,6 +181,20 @@ export class WooEngine {
     };
     await assertSameStore(run);
     return run;
+  }
+
+  /** Nobody waits for computers that have not been reached for a day. */
+  async #exchange(ctx: ServiceContext): Promise<boolean> {
+    const { signal } = this.#closing;
+    const { promise: closed, reject } = Promise.withResolvers<never>();
+    const cutShort = () => reject(signal.reason);
+    signal.addEventListener('abort', cutShort);
+    try {
+      const isDone = await Promise.race([this.#app.sync.catchUp(), closed]);
+      return isDone || !(Date.parse(lastPull(ctx) ?? '') > Date.now() - DAY);
+    } finally {
+      signal.removeEventListener('abort', cutShort);
+    }
   }
 
   /** One client, and so one rate limit, for each connection until it is saved again. */

@@ -14,6 +14,7 @@ import { isUnbooked, partsHeld, productsHeld } from './orders/openOrders.ts';
 import { handleOrder, pullOrder } from './orders/orders.ts';
 import { tellOtherStores } from './orders/otherStores.ts';
 import { WooProductBatch } from './products/batch.ts';
+import { sendCategoryNames } from './products/categories.ts';
 import { allLocalProductIds, lastMovementId, localChangesSince } from './products/local.ts';
 import { pushLocal } from './products/push.ts';
 import { reconcileRemote } from './products/reconcile.ts';
@@ -35,13 +36,12 @@ export async function incremental(run: StoreRun): Promise<void> {
   const batch = new WooProductBatch(run);
   const handled = new Set<number>();
 
+  await sendCategoryNames(run);
   if (pulls(options.products)) {
     const onPage = (products: StoreProduct[]) => takeProducts(run, products, batch, handled);
-    moveCursor(
-      run,
-      'products_remote',
-      await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage }),
-    );
+    const next = await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage });
+    // The next pass meets again what was left out.
+    if (run.heard?.all !== false) moveCursor(run, 'products_remote', next);
   }
   await takeChangedOrders(run);
   await tellOtherStores(run);
@@ -135,6 +135,7 @@ export async function fullSync(run: StoreRun): Promise<void> {
 
 async function syncAllProducts(run: StoreRun): Promise<void> {
   const { options, cursors } = run.connection;
+  await sendCategoryNames(run);
   const batch = new WooProductBatch(run);
   const seen = new Set<number>();
   const firstPage = Number(cursors.full_products_page) || 1;

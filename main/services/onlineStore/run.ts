@@ -25,6 +25,10 @@ export type StoreRun = {
   heldElsewhere?: PromisedGoods[];
   /** Products of which orders that are not booked here hold more or less than when they were last sent. */
   heldAnew: Set<number>;
+  /** Exchanges everything with the business's other computers. False while that fails. */
+  exchange(): Promise<boolean>;
+  /** The last exchange: whether it brought all that there was when the store had answered at `until`. */
+  heard?: { until: string; all: boolean };
   log(event: NewEvent): void;
   /** Awaited between records: lets the till's requests in, and throws `RunInterrupted` when the job must end. */
   yieldToTill(): Promise<void>;

@@ -186,6 +186,49 @@ it('keeps unpaid purchases and the statement in step with the supplier’s balan
   expect(run('warehouse_movements').rows[0]).toMatchObject({ moved: 5, from_place: 'Supplier 2' });
 });
 
+it('shows a purchase as unpaid again once its refund or a bounced cheque left it so', async () => {
+  const buyer = buyerOf(shop);
+  const { product_id } = await buyer.product();
+  const pay = { payment_method_id: null, amount: 200 };
+  const unpaid = () => run('payables').rows.map(({ balance_due }) => balance_due);
+
+  // Two pieces go back, the supplier refunds them, and then sends others.
+  const exchanged = await buyer.order([{ product_id, quantity: 12, unit_cost: 100 }]);
+  await buyer.receive(exchanged, [10]);
+  await shop.call('purchasing.pay', {
+    supplier_id: exchanged.supplier_id,
+    purchase_order_id: exchanged.id,
+    amount: 1000,
+  });
+  await buyer.sendBack(exchanged, [2]);
+  await shop.call('purchasing.pay', { supplier_id: exchanged.supplier_id, refund: true, ...pay });
+  expect(unpaid()).toEqual([]);
+  await buyer.receive(exchanged, [2]);
+  expect(unpaid()).toEqual([200]);
+  await shop.call('purchasing.pay', { supplier_id: exchanged.supplier_id, ...pay });
+
+  // The supplier refunds two pieces that a cheque had paid, which then bounces.
+  const order = await buyer.order([{ product_id, quantity: 10, unit_cost: 100 }]);
+  const { supplier_id } = order;
+  await buyer.receive(order, [10]);
+  await shop.call('settings.update', { modules: { cheques: true } });
+  await shop.call('accounting.saveAccount', { code: '1020', name: 'Current account', type: 'asset' });
+  const bank = await shop.call('cheques.saveBankAccount', { name: 'Main', ledger_code: '1020' });
+  const { id } = await shop.call('cheques.record', {
+    direction: 'issued',
+    supplier_id,
+    amount: 1000,
+    cheque_no: '1',
+    bank_account_id: bank.id,
+  });
+  await buyer.sendBack(order, [2]);
+  await shop.call('purchasing.pay', { supplier_id, refund: true, ...pay });
+  expect(unpaid()).toEqual([]);
+  await shop.call('cheques.bounce', { id, reason: 'No funds' });
+  expect(buyer.balance(order)).toBe(1000);
+  expect(unpaid()).toEqual([1000]);
+});
+
 it('offers a product’s custom fields as extra columns, to those who may see them', async () => {
   for (const [label, field_type] of [
     ['Maker', 'phone'],

@@ -157,6 +157,28 @@ describe('a restore', () => {
     expect(tillOf(shop).value(unsent)).toMatch(/bola/);
   });
 
+  it('leaves the approval of documents to those who have it now, not to a role that was deleted since', async () => {
+    const approvedBy = (role: string) => ({
+      enabled: true,
+      min_amount: 0,
+      distinct_approvers: true,
+      levels: [{ name: 'Board', role_codes: [role], permissions: [], min_amount: 0 }],
+    });
+    const setApprover = (role: string) =>
+      shop.call('settings.update', { approval_workflows: { requisition: approvedBy(role) } });
+    await shop.call('roles.save', { name: 'Board', permissions: ['sale.create'] });
+    const { id } = (await shop.call('roles.list')).find(({ code }) => code === 'board')!;
+    await setApprover('board');
+    const { path } = await shop.call('backup.create', {});
+    await setApprover('manager');
+    await shop.call('roles.delete', { id });
+
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    expect(getSettings(shop.db).approval_workflows).toEqual({ requisition: approvedBy('manager') });
+  });
+
   it('goes on from now also with a copy of the computer that this one replaced, and with one of an older version', async () => {
     const till = tillOf(shop);
     const tea = await till.product();

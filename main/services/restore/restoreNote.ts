@@ -9,6 +9,7 @@ import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
 import { platform } from '../../platform/platform.ts';
+import { withdrawSwitchedOff } from '../approvals/engine.ts';
 import { audit } from '../audit/audit.ts';
 import {
   customersRememberedIn,
@@ -47,12 +48,15 @@ type RestoreNote = {
   /** Who has asked to be forgotten since, by uuid. */
   forgotten: { customers: string[]; employees: string[] };
   refusals: Refusals;
-  /**
-   * Who is told of the day's business, by e-mail and WhatsApp, and whether the assistant may be. Null where the copy is
-   * another business's.
-   */
-  settings: Pick<AppSettings, 'notifications' | 'ai'> | null;
+  /** Null where the copy is another business's. */
+  settings: Pick<AppSettings, (typeof KEPT_SETTINGS)[number]> | null;
 };
+
+/**
+ * Who is told of the day's business, by e-mail and WhatsApp, whether the assistant may be, and who approves documents:
+ * people and roles have gone since the copy.
+ */
+const KEPT_SETTINGS = ['notifications', 'ai', 'approval_workflows'] as const;
 
 /**
  * Writes into a copy that is about to replace `ctx.db` who restored it and what is lost by that. A copy may be of an
@@ -93,10 +97,7 @@ export function leaveNote(
         employees: read(() => employeesRememberedIn(connection, ctx), []),
       },
       refusals: read(() => refusalsIn(ctx), { offers: [], reminders: [] }),
-      settings: read(
-        () => (isSameBusiness(connection) ? pick(getSettings(db), ['notifications', 'ai']) : null),
-        null,
-      ),
+      settings: read(() => (isSameBusiness(connection) ? pick(getSettings(db), KEPT_SETTINGS) : null), null),
     };
     connection
       .prepare('INSERT OR REPLACE INTO main.sync_state (key, value) VALUES (?, ?)')
@@ -187,6 +188,7 @@ export function recordRestore(ctx: ServiceContext): void {
     forgetEmployeesAgain(ctx, forgotten.employees);
     refuseAgain(ctx, refusals);
     if (settings) updateSettings(actor, settings);
+    withdrawSwitchedOff(actor);
     if (!by && !damaged) return;
     notify(ctx, {
       kind: 'backup.restored',

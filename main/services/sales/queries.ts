@@ -89,12 +89,12 @@ export function getSaleFor(ctx: ServiceContext, id: number): SaleDetail {
 }
 
 /**
- * Whoever may refund or void opens any sale, since customers come back to any till. An online order to be paid here is
- * open to everybody at one: its sale names who connected the store.
+ * Whoever may refund or void opens any sale, since customers come back to any till. An online order is open to everybody
+ * at one, who may have to hand it out: its sale names who connected the store.
  */
 export const SALE_TO_OPEN = {
   entity: 'sale',
-  owners: `SELECT user_id AS o FROM sales WHERE id = ? AND NOT (source IS 'woocommerce' AND COALESCE(due_date, '') <> '')`,
+  owners: `SELECT user_id AS o FROM sales WHERE id = ? AND source IS NOT 'woocommerce'`,
   actsOnAny: ['sale.refund', 'sale.void'],
 } as const;
 

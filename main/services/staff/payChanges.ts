@@ -49,21 +49,31 @@ export function notePayChange<T extends NotPromise>(
 
 type TermsThen = { base: number; hourly_rate: number; commission_rate: number; pay_model: string };
 
-/** What those whose pay has changed since a day earned on it. Terms that pay nothing were only not entered yet. */
-export function payOn({ db }: Pick<ServiceContext, 'db'>, day: string): Map<number, TermsThen> {
+/**
+ * Answers what somebody earned at a moment, if that has changed since. Terms that pay nothing were only not entered yet.
+ */
+export function earlierPay({
+  db,
+}: Pick<ServiceContext, 'db'>): (userId: number, moment: string) => TermsThen | undefined {
   const then = (term: keyof Terms, now = `w.${term}`) => `COALESCE(e.details_json ->> '${term}', ${now})`;
   // Older entries lack some of the terms.
   const changes = db
-    .prepare<{ user_id: number } & TermsThen>(
-      `SELECT e.user_id, iif(${then('is_apprentice')}, ${then('stipend')}, e.details_json ->> 'from') AS base,
+    .prepare<{ user_id: number; created_at: string } & TermsThen>(
+      `SELECT e.user_id, e.created_at, iif(${then('is_apprentice')}, ${then('stipend')}, e.details_json ->> 'from') AS base,
          ${then('hourly_rate')} AS hourly_rate, ${then('pay_model')} AS pay_model,
          ${then('commission_rate', 'u.commission_rate')} AS commission_rate
        FROM hr_events e JOIN worker_profiles w ON w.user_id = e.user_id JOIN users u ON u.id = w.user_id
-       WHERE e.kind = 'pay_changed' AND e.deleted_at IS NULL AND e.event_date > ?
-       ORDER BY e.event_date DESC, e.created_at DESC, e.id DESC`,
+       WHERE e.kind = 'pay_changed' AND e.deleted_at IS NULL ORDER BY e.created_at, e.id`,
     )
-    .all(day);
-  return new Map(changes.filter(paysAnything).map(({ user_id, ...terms }) => [user_id, terms]));
+    .all()
+    .filter(paysAnything);
+  const ofPerson = Map.groupBy(changes, ({ user_id }) => user_id);
+  return (userId, moment) => {
+    const next = ofPerson.get(userId)?.find(({ created_at }) => created_at > moment);
+    if (!next) return undefined;
+    const { base, hourly_rate, commission_rate, pay_model } = next;
+    return { base, hourly_rate, commission_rate, pay_model };
+  };
 }
 
 function paysAnything({ pay_model, base, hourly_rate, commission_rate }: TermsThen): boolean {

@@ -52,6 +52,8 @@ export class SyncEngine {
   #host: SyncHost;
   #started = false;
   #running = false;
+  /** Settled when the running pass, or the last one, has ended. */
+  #ended: Promise<void> | undefined;
   #online = false;
   #connectionDown = false;
   #lastError: string | null = null;
@@ -127,6 +129,20 @@ export class SyncEngine {
     return this.#host.inBackground(() => this.#runOnce());
   }
 
+  /**
+   * Sends and reads all that there is by now. False where that fails, and other devices may know more. Without sync there
+   * are none.
+   */
+  async catchUp(): Promise<boolean> {
+    if (!this.#client()) return true;
+    do {
+      while (this.#running) await this.#ended;
+      await this.runOnce();
+      if (this.#lastError) return false;
+    } while (this.#wanted.again);
+    return true;
+  }
+
   /** A change was queued here. */
   nudge(): void {
     // The engine's own writes are no local change, or two tills would keep waking each other.
@@ -190,6 +206,8 @@ export class SyncEngine {
     this.#timers.nudge.clear();
     this.#firstChangeAt = undefined;
     this.#running = true;
+    const { promise, resolve } = Promise.withResolvers<void>();
+    this.#ended = promise;
     try {
       this.#host.onStatus(this.status());
       await this.#runSteps(client);
@@ -205,6 +223,7 @@ export class SyncEngine {
       this.#host.log('warn', 'Synchronization did not complete', error);
     } finally {
       this.#running = false;
+      resolve();
     }
     this.#notifyApplied();
     const status = this.status();

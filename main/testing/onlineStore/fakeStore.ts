@@ -131,6 +131,8 @@ function answer(
       );
     case 'POST products/categories':
       return data.addCategory(String(body.name));
+    case 'PUT products/categories/:id':
+      return data.addCategory(String(body.name), id);
     case 'GET orders':
       return list(
         [...data.orders.values()].filter(({ status }) =>

@@ -148,13 +148,14 @@ export class StoreData {
     } as StoreProduct;
   }
 
-  addCategory(text: string): { id: number; name: string } {
+  /** With an `id`, renames one. */
+  addCategory(text: string, id?: number): { id: number; name: string } {
     const name = escaped(text);
     const twin = [...this.categories.values()].find(
-      (other) => other.name.toLowerCase() === name.toLowerCase(),
+      (other) => other.id !== id && other.name.toLowerCase() === name.toLowerCase(),
     );
     if (twin) throw new StoreRefusal(400, 'term_exists', 'A term already exists.', { resource_id: twin.id });
-    const category = { id: this.nextId(), name };
+    const category = Object.assign(id ? found(this.categories.get(id)) : { id: this.nextId() }, { name });
     this.categories.set(category.id, category);
     return category;
   }

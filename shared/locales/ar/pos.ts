@@ -350,7 +350,7 @@ export const pos: Texts = {
     '{count, plural, zero {لا إيصالات} one {إيصال واحد} two {إيصالان} few {{n} إيصالات} many {{n} إيصالًا} other {{n} إيصال}}',
   'pos.shift_breakdown.deposits_total': 'إجمالي العرابين',
   'pos.shift_breakdown.deposits_note':
-    'العرابين عن أعمال لم تُستلم بعد، فلا تُحسب مبيعات. ونقدها مشمول في إدخال النقد أعلاه.',
+    'العرابين تُدفع مقدمًا وتُحسب مبيعات عند استلام العمل. ونقدها مشمول في إدخال النقد أعلاه.',
   'pos.shift_breakdown.expenses': 'المصروفات',
   'pos.shift_breakdown.movements': 'حركات الدرج',
   'pos.register.movement.float': 'رصيد البداية',

@@ -134,7 +134,7 @@ export const reports: Texts = {
   'reports.eod.payments': 'حسب طريقة الدفع',
   'reports.eod.deposits': 'العرابين المقبوضة',
   'reports.eod.deposits_total': 'إجمالي العرابين ({count})',
-  'reports.eod.deposits_note': 'عن أعمال لم تُستلم بعد، ولا تُحسب ضمن المبيعات.',
+  'reports.eod.deposits_note': 'مدفوعة مقدمًا، وتُحسب ضمن المبيعات عند استلام العمل.',
   'reports.eod.expenses': 'المصروفات',
   'reports.eod.expenses_total': 'إجمالي المصروفات',
   'reports.eod.expenses_none': 'لا مصروفات مسجلة.',

@@ -342,7 +342,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.deposits_count': '{count, plural, one {{n} recibo} other {{n} recibos}}',
   'pos.shift_breakdown.deposits_total': 'Total de anticipos',
   'pos.shift_breakdown.deposits_note':
-    'Los anticipos son por trabajos aún sin retirar, así que no cuentan como ventas. Su efectivo ya está incluido en las entradas de arriba.',
+    'Los anticipos se pagan por adelantado y cuentan como ventas cuando se retira el trabajo. Su efectivo ya está incluido en las entradas de arriba.',
   'pos.shift_breakdown.expenses': 'Gastos',
   'pos.shift_breakdown.movements': 'Movimientos del cajón',
   'pos.register.movement.float': 'Fondo de caja',

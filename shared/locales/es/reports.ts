@@ -136,7 +136,7 @@ export const reports: Texts = {
   'reports.eod.payments': 'Por forma de pago',
   'reports.eod.deposits': 'Anticipos cobrados',
   'reports.eod.deposits_total': 'Total de anticipos ({count})',
-  'reports.eod.deposits_note': 'Por trabajos aún sin retirar; no cuentan como ventas.',
+  'reports.eod.deposits_note': 'Pagados por adelantado; cuentan como ventas cuando se retira el trabajo.',
   'reports.eod.expenses': 'Gastos',
   'reports.eod.expenses_total': 'Total de gastos',
   'reports.eod.expenses_none': 'No se registraron gastos.',

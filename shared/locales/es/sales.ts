@@ -65,7 +65,7 @@ export const sales: Texts = {
   'sales.cash.close_dialog.needs_approval':
     'La diferencia supera el límite. Un supervisor tiene que aprobarla.',
   'sales.cash.close_dialog.elsewhere':
-    'Este turno se abrió en otro dispositivo. Ciérrelo aquí solo si ese dispositivo no va a volver. En lo esperado falta el efectivo que se metió o sacó allí a mano, así que la diferencia se anota, pero no se contabiliza.',
+    'Este turno se abrió en otro dispositivo. Ciérrelo aquí solo si ese dispositivo no va a volver. En lo esperado falta lo que ese dispositivo aún no ha enviado, así que la diferencia se anota, pero no se contabiliza.',
   'sales.cash.close_dialog.failed': 'No se pudo cerrar el turno',
   'sales.cash.movement.title_in': 'Entrada de efectivo',
   'sales.cash.movement.title_out': 'Salida de efectivo',

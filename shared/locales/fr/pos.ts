@@ -343,7 +343,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.deposits_count': '{count, plural, one {{n} reçu} other {{n} reçus}}',
   'pos.shift_breakdown.deposits_total': 'Total des acomptes',
   'pos.shift_breakdown.deposits_note':
-    'Les acomptes sont gardés pour des travaux pas encore retirés, ils ne comptent donc pas comme ventes. Leurs espèces font déjà partie des entrées ci-dessus.',
+    'Les acomptes sont payés d’avance et comptent comme ventes une fois le travail retiré. Leurs espèces font déjà partie des entrées ci-dessus.',
   'pos.shift_breakdown.expenses': 'Dépenses',
   'pos.shift_breakdown.movements': 'Mouvements du tiroir',
   'pos.register.movement.float': 'Fonds de caisse',

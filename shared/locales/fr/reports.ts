@@ -136,7 +136,7 @@ export const reports: Texts = {
   'reports.eod.payments': 'Par mode de paiement',
   'reports.eod.deposits': 'Acomptes encaissés',
   'reports.eod.deposits_total': 'Total des acomptes ({count})',
-  'reports.eod.deposits_note': 'Gardés pour des travaux pas encore retirés ; non comptés dans les ventes.',
+  'reports.eod.deposits_note': 'Payés d’avance ; comptés dans les ventes une fois le travail retiré.',
   'reports.eod.expenses': 'Dépenses',
   'reports.eod.expenses_total': 'Total des dépenses',
   'reports.eod.expenses_none': 'Aucune dépense enregistrée.',

@@ -343,7 +343,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.deposits_count': '{count, plural, one {rasit {n}} other {rasitai {n}}}',
   'pos.shift_breakdown.deposits_total': 'Jimlar kafin alƙalami',
   'pos.shift_breakdown.deposits_note':
-    'Kafin alƙalami na aikin da ba a karɓa ba ne, don haka ba a ƙidaya shi a ciniki. Kuɗinsa na cikin kuɗin da aka shigar a sama.',
+    'Kafin alƙalami kuɗi ne da aka biya tun da wuri; ana ƙidaya shi a ciniki idan an karɓi aikin. Kuɗinsa na cikin kuɗin da aka shigar a sama.',
   'pos.shift_breakdown.expenses': 'Kashe kuɗi',
   'pos.shift_breakdown.movements': 'Motsin aljihu',
   'pos.register.movement.float': 'Kuɗin farawa',

@@ -135,7 +135,7 @@ export const reports: Texts = {
   'reports.eod.payments': 'Bisa hanyar biya',
   'reports.eod.deposits': 'Kafin alƙalami da aka karɓa',
   'reports.eod.deposits_total': 'Jimlar kafin alƙalami ({count})',
-  'reports.eod.deposits_note': 'Na aikin da ba a karɓa ba ne; ba a ƙidaya shi a ciniki.',
+  'reports.eod.deposits_note': 'An biya tun da wuri; ana ƙidaya shi a ciniki idan an karɓi aikin.',
   'reports.eod.expenses': 'Kashe kuɗi',
   'reports.eod.expenses_total': 'Jimlar kashe kuɗi',
   'reports.eod.expenses_none': 'Ba a rubuta kashe kuɗi ba.',

@@ -338,7 +338,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.deposits_count': '{count, plural, one {{n} रसीद} other {{n} रसीदें}}',
   'pos.shift_breakdown.deposits_total': 'एडवांस का जोड़',
   'pos.shift_breakdown.deposits_note':
-    'एडवांस उस काम का है जो अभी दिया नहीं गया, इसलिए बिक्री में नहीं गिना जाता। उसका कैश ऊपर “कैश डाला” में पहले से है।',
+    'एडवांस पहले से चुकाया जाता है और काम ले जाने पर बिक्री में गिना जाता है। उसका कैश ऊपर “कैश डाला” में पहले से है।',
   'pos.shift_breakdown.expenses': 'खर्च',
   'pos.shift_breakdown.movements': 'गल्ले की आवाजाही',
   'pos.register.movement.float': 'शुरुआती कैश',

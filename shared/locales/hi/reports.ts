@@ -133,7 +133,7 @@ export const reports: Texts = {
   'reports.eod.payments': 'पेमेंट के तरीके से',
   'reports.eod.deposits': 'मिला एडवांस',
   'reports.eod.deposits_total': 'कुल एडवांस ({count})',
-  'reports.eod.deposits_note': 'उस काम का जो अभी दिया नहीं गया; बिक्री में नहीं गिना।',
+  'reports.eod.deposits_note': 'पहले से चुकाया गया; काम ले जाने पर बिक्री में गिना जाता है।',
   'reports.eod.expenses': 'खर्च',
   'reports.eod.expenses_total': 'कुल खर्च',
   'reports.eod.expenses_none': 'कोई खर्च दर्ज नहीं।',

@@ -343,7 +343,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.deposits_count': '{count, plural, one {{n} recibo} other {{n} recibos}}',
   'pos.shift_breakdown.deposits_total': 'Total de sinais',
   'pos.shift_breakdown.deposits_note':
-    'Os sinais são de trabalhos ainda por levantar, por isso não contam como vendas. O dinheiro já está incluído nas entradas acima.',
+    'Os sinais são pagos adiantado e contam como vendas quando o trabalho é levantado. O dinheiro já está incluído nas entradas acima.',
   'pos.shift_breakdown.expenses': 'Despesas',
   'pos.shift_breakdown.movements': 'Movimentos da gaveta',
   'pos.register.movement.float': 'Fundo de caixa',

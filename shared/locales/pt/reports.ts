@@ -136,7 +136,7 @@ export const reports: Texts = {
   'reports.eod.payments': 'Por forma de pagamento',
   'reports.eod.deposits': 'Sinais recebidos',
   'reports.eod.deposits_total': 'Total de sinais ({count})',
-  'reports.eod.deposits_note': 'De trabalhos ainda por levantar; não contam como vendas.',
+  'reports.eod.deposits_note': 'Pagos adiantado; contam como vendas quando o trabalho é levantado.',
   'reports.eod.expenses': 'Despesas',
   'reports.eod.expenses_total': 'Total de despesas',
   'reports.eod.expenses_none': 'Nenhuma despesa registada.',

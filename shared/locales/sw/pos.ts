@@ -343,7 +343,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.deposits_count': '{count, plural, one {Risiti {n}} other {Risiti {n}}}',
   'pos.shift_breakdown.deposits_total': 'Jumla ya malipo ya awali',
   'pos.shift_breakdown.deposits_note':
-    'Malipo ya awali hutunzwa kwa kazi ambazo hazijachukuliwa, hivyo hayahesabiwi kama mauzo. Taslimu yake tayari imo kwenye pesa iliyowekwa hapo juu.',
+    'Malipo ya awali hulipwa mapema, na huhesabiwa kama mauzo kazi ikishachukuliwa. Taslimu yake tayari imo kwenye pesa iliyowekwa hapo juu.',
   'pos.shift_breakdown.expenses': 'Matumizi',
   'pos.shift_breakdown.movements': 'Mienendo ya droo',
   'pos.register.movement.float': 'Pesa za kuanzia',

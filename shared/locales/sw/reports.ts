@@ -135,7 +135,7 @@ export const reports: Texts = {
   'reports.eod.payments': 'Kwa njia ya malipo',
   'reports.eod.deposits': 'Malipo ya awali yaliyopokelewa',
   'reports.eod.deposits_total': 'Jumla ya malipo ya awali ({count})',
-  'reports.eod.deposits_note': 'Yametunzwa kwa kazi ambazo hazijachukuliwa; hayahesabiwi kwenye mauzo.',
+  'reports.eod.deposits_note': 'Yamelipwa mapema; yanahesabiwa kwenye mauzo kazi ikishachukuliwa.',
   'reports.eod.expenses': 'Matumizi',
   'reports.eod.expenses_total': 'Jumla ya matumizi',
   'reports.eod.expenses_none': 'Hakuna matumizi yaliyorekodiwa.',

@@ -337,7 +337,7 @@ export const pos: Texts = {
   'pos.shift_breakdown.deposits_count': '{count, plural, other {{n} 张收据}}',
   'pos.shift_breakdown.deposits_total': '定金合计',
   'pos.shift_breakdown.deposits_note':
-    '定金是为尚未取走的业务收取的，不计入销售。其中的现金已包含在上面的“存入现金”中。',
+    '定金是预先支付的，业务取走后计入销售。其中的现金已包含在上面的“存入现金”中。',
   'pos.shift_breakdown.expenses': '支出',
   'pos.shift_breakdown.movements': '钱箱存取',
   'pos.register.movement.float': '备用金',

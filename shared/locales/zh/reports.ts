@@ -131,7 +131,7 @@ export const reports: Texts = {
   'reports.eod.payments': '按支付方式',
   'reports.eod.deposits': '已收定金',
   'reports.eod.deposits_total': '定金合计（{count}）',
-  'reports.eod.deposits_note': '为尚未取走的业务收取，不计入销售。',
+  'reports.eod.deposits_note': '预先支付，业务取走后计入销售。',
   'reports.eod.expenses': '支出',
   'reports.eod.expenses_total': '支出合计',
   'reports.eod.expenses_none': '没有支出记录。',

@@ -1,4 +1,3 @@
-import { addDays } from '../../../../shared/days.ts';
 import {
   type ComponentInForce,
   type CountedRecord,
@@ -16,7 +15,7 @@ import { invalid } from '../../../errors.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { soldByPerson } from '../../staff/commissions.ts';
-import { payOn } from '../../staff/payChanges.ts';
+import { earlierPay } from '../../staff/payChanges.ts';
 import { unpaidDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettings, hrSettingsWithRules } from '../settings.ts';
@@ -37,9 +36,11 @@ export function rulesInForce(ctx: ServiceContext): PayrollRules | null {
 export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
   const { period, people } = readPayFacts(ctx, dates);
   return people
-    .map(({ facts, ...person }) => {
+    .flatMap(({ facts, is_employed, ...person }) => {
       const { user_id, full_name, role, pay_model } = person;
-      return { user_id, full_name, role, pay_model, ...payLine(period, person, facts) };
+      const line = payLine(period, person, facts);
+      const isPaid = is_employed || line.gross > 0 || line.advances < 0;
+      return isPaid ? [{ user_id, full_name, role, pay_model, ...line }] : [];
     })
     .sort(byFullName);
 }
@@ -76,9 +77,8 @@ export function readPayFacts(
   const unpaid = statutory ? unpaidDays(ctx, from, to, workdays) : null;
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
-  const owed = [...tasks.keys(), ...owedMoney(adjustments)];
 
-  const people = payablePeople(ctx, dates, { others, owed, clockedIn: [...present.keys()] }).map((person) => {
+  const people = payablePeople(ctx, dates, others).map((person) => {
     const { user_id } = person;
     const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
     const { sold = 0, refunded = 0 } = sales.get(user_id)?.[0] ?? {};
@@ -91,7 +91,8 @@ export function readPayFacts(
       unpaid_days: unpaid?.get(user_id) ?? 0,
       sold: sold - refunded,
       tasks: tasks.get(user_id) ?? [],
-      bonuses: open('bonus'),
+      // A joiner's wait for the first pay.
+      bonuses: person.is_employed || (person.start_date ?? '') <= to ? open('bonus') : [],
       deductions: open('deduction'),
       instalments: open('advance', 'loan'),
       components: components.get(user_id) ?? [],
@@ -107,42 +108,29 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
   return Map.groupBy(rows, (row) => row.user_id);
 }
 
-/** Who is to get a bonus, or something back of an advance or loan. */
-function owedMoney(
-  adjustments: ReadonlyMap<number, readonly { kind: AdjustmentKind; amount: number }[]>,
-): number[] {
-  return [...adjustments]
-    .filter(([, open]) => open.some(({ kind, amount }) => kind === 'bonus' || amount < 0))
-    .map(([id]) => id);
-}
-
 /**
- * A leaver is paid for the period in which they left, and a joiner from the one in which they start. Piece work and
- * bonuses that the last run of a leaver didn't count (`owed`) are paid by the next one. Hours are paid whenever they were
- * worked, also on a trial day or after the last one.
+ * A leaver is employed in the period in which they left, and a joiner in the one in which they start. The others may be
+ * owed something all the same: hours, piece work and sales are paid whenever they were done, also on a trial day or after
+ * the last one.
  */
-function payablePeople(
-  ctx: ServiceContext,
-  { from, to }: Period,
-  { others, owed, clockedIn }: Record<'others' | 'owed' | 'clockedIn', readonly number[]>,
-) {
+function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readonly number[]) {
   return ctx.db
-    .prepare<OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null }>(
+    .prepare<
+      OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null; is_employed: number }
+    >(
       `SELECT w.user_id, u.full_name, COALESCE(u.commission_rate, 0) AS commission_rate,
          COALESCE(NULLIF(w.job_role, ''), (
            SELECT r.name FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = u.id ORDER BY r.id LIMIT 1
          )) AS role,
          COALESCE(NULLIF(w.pay_model, ''), 'salary') AS pay_model, iif(w.is_apprentice, w.stipend, w.monthly_salary) AS base,
          w.hourly_rate, w.start_date, w.end_date, w.annual_rent, w.other_reliefs, w.voluntary_pension,
-         w.pension_exempt, w.nhf_exempt, w.health_exempt, w.tax_exempt
+         w.pension_exempt, w.nhf_exempt, w.health_exempt, w.tax_exempt,
+         COALESCE(w.start_date, '') <= ?1 AND (w.end_date >= ?2 OR (u.is_active = 1 AND w.status IS NOT 'left'))
+           OR w.user_id IN (SELECT value FROM json_each(?3)) AS is_employed
        FROM worker_profiles w JOIN users u ON u.id = w.user_id
-       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL
-         AND (COALESCE(w.start_date, '') <= ? AND (w.end_date >= ? OR (u.is_active = 1 AND w.status IS NOT 'left'))
-           OR w.user_id IN (SELECT value FROM json_each(?))
-           OR w.end_date < ? AND w.user_id IN (SELECT value FROM json_each(?))
-           OR w.pay_model = 'hourly' AND (w.end_date < ? OR w.start_date > ?) AND w.user_id IN (SELECT value FROM json_each(?)))`,
+       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL AND (is_employed OR w.end_date < ?2 OR w.start_date > ?1)`,
     )
-    .all(to, from, JSON.stringify(others), from, JSON.stringify(owed), from, to, JSON.stringify(clockedIn));
+    .all(to, from, JSON.stringify(others));
 }
 
 /**
@@ -151,7 +139,7 @@ function payablePeople(
  */
 function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
   const begins = beginningOf(ctx, from);
-  const paidThen = payOn(ctx, addDays(from, -1));
+  const payThen = earlierPay(ctx);
   const paidPeriods = ctx.db
     .prepare<Period>(
       `SELECT period_from AS "from", period_to AS "to" FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL`,
@@ -169,7 +157,7 @@ function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
     .all(endOf(ctx, to), begins, JSON.stringify(paidPeriods))
     .map(({ finished_at, ...task }) => ({
       ...task,
-      pay_model: finished_at < begins ? paidThen.get(task.user_id)?.pay_model : undefined,
+      pay_model: finished_at < begins ? payThen(task.user_id, finished_at)?.pay_model : undefined,
     }));
 }
 

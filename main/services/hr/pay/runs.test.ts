@@ -133,12 +133,38 @@ it('pays a joiner and a leaver for their days, and nobody outside the period', a
   ]);
 });
 
-it('pays hours that were worked after the last day', async () => {
-  const bola = await hire(shop, { full_name: 'Bola Ojo', pay_model: 'hourly', hourly_rate: 1200 });
-  const hours = { user_id: bola, clock_in: '2026-01-05T09:00:00Z', clock_out: '2026-01-05T12:00:00Z' };
-  addRow(shop.db, 'time_clock', hours);
-  await shop.call('hr.offboard', { user_id: bola, end_date: '2025-12-31', reason: 'resigned' });
-  expect(await shop.call('payroll.preview', JANUARY)).toMatchObject([{ net: 100_000 }, { net: 3600 }]);
+it('pays hours and commission of days after the last one or before the first, whatever the pay is now', async () => {
+  await till.openShifts(['owner']);
+  const goods = await till.product({ selling_price: 5000 });
+  const leaver = async (full_name: string, pay: ChannelInput<'hr.saveEmployee'>) => {
+    const staff_user_id = await hire(shop, { full_name, start_date: '2025-01-01', ...pay });
+    const hours = { clock_in: '2026-01-05T09:00:00Z', clock_out: '2026-01-05T12:00:00Z' };
+    addRow(shop.db, 'time_clock', { user_id: staff_user_id, ...hours });
+    await till.sell([till.line(goods, 1, { staff_user_id })], [till.pay('cash', 5000)]);
+    await shop.call('hr.offboard', { user_id: staff_user_id, end_date: '2025-12-31', reason: 'resigned' });
+    return staff_user_id;
+  };
+  await leaver('Bola Ojo', { pay_model: 'hourly', hourly_rate: 1200 });
+  await leaver('Chi Obi', { pay_model: 'commission', commission_rate: 10 });
+  await leaver('Dan Eze', { pay_model: 'salary', monthly_salary: 9000 });
+  const efe = await leaver('Efe Udo', { pay_model: 'hourly', hourly_rate: 2000 });
+  await shop.call('hr.rehire', { user_id: efe, start_date: '2026-02-01' });
+  const paid = (lines: { full_name: string; net: number }[]) =>
+    lines.map(({ full_name, net }) => [full_name, net]);
+  const others = [
+    ['Amina Bello', 100_000],
+    ['Bola Ojo', 3600],
+    ['Chi Obi', 500],
+  ];
+  expect(paid(await shop.call('payroll.preview', JANUARY))).toEqual([...others, ['Efe Udo', 6000]]);
+
+  vi.setSystemTime(new Date('2026-02-01T12:00:00Z'));
+  await hire(shop, { user_id: efe, pay_model: 'salary', monthly_salary: 50_000 });
+  const { run, lines } = await post(await draft());
+  expect(paid(lines)).toEqual(others);
+  expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
+    { run_no: run.run_no, people: [{ full_name: 'Efe Udo', amount: 6000 }] },
+  ]);
 });
 
 it.each([
@@ -372,8 +398,8 @@ it.each([
 ] as const)('pays work that came after its payroll as it was paid then: %s', async (_, then, now, earned) => {
   await hire(shop, { user_id, pay_model: then });
   const id = await draft();
-  finishTask(1000, '2026-01-30T10:00:00.000Z');
-  vi.setSystemTime(new Date('2026-02-01T12:00:00Z'));
+  finishTask(1000, '2026-01-31T10:00:00.000Z');
+  vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));
   await post(id);
   await hire(shop, { user_id, pay_model: now });
   finishTask(300, '2026-02-01T13:00:00.000Z');

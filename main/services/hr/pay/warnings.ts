@@ -3,7 +3,8 @@ import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { payOn } from '../../staff/payChanges.ts';
+import { endOf } from '../../settings/clock.ts';
+import { earlierPay } from '../../staff/payChanges.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { readPayFacts, statutoryOn } from './computePay.ts';
@@ -142,13 +143,15 @@ function payDifferences(
     calendar: lines[0]?.detail.basis?.calendar,
     statutory: run.rules_label !== null,
   });
-  const paidThen = payOn(ctx, run.period_to);
+  const payThen = earlierPay(ctx);
+  const periodEnds = endOf(ctx, run.period_to);
   const difference = ({ facts, ...person }: (typeof people)[number]) => {
     const basis = drafted.get(person.user_id);
     if (basis) return earnedSince(period, person, facts, basis);
     if (drafted.has(person.user_id) || !person.start_date) return 0;
     // The next run pays their piece work and bonuses.
-    const terms = { ...person, ...paidThen.get(person.user_id) };
+    const then = run.status === 'posted' ? payThen(person.user_id, periodEnds) : undefined;
+    const terms = { ...person, ...then };
     return payLine(period, terms, { ...facts, tasks: [], bonuses: [] }).gross;
   };
   return people
@@ -162,11 +165,11 @@ function payDifferences(
 
 /**
  * Whoever belongs to the business in the period, by name, and why a run would not pay them. Somebody who left may be back
- * with nothing but their sign-in switched on again, which pays them hours and piece work only.
+ * with nothing but their sign-in switched on again, which pays them no salary.
  */
 function currentStaff(ctx: ServiceContext, { from, to }: Period): (Person & { reason: LeftOut | null })[] {
   const hasLeft = `u.is_active = 1 AND w.status = 'left' AND COALESCE(w.end_date, '') < ?1
-    AND COALESCE(w.pay_model, '') NOT IN ('hourly', 'piece_rate')`;
+    AND COALESCE(w.pay_model, '') NOT IN ('hourly', 'piece_rate', 'commission')`;
   return ctx.db
     .prepare<Person & { reason: LeftOut | null }>(
       `SELECT u.id AS user_id, u.full_name,

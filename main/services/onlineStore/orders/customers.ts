@@ -7,6 +7,7 @@ import { saveCustomer } from '../../customers/customers.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreCustomer } from '../api/types.ts';
 import { fingerprint, linkByLocal, linkByRemote, saveLink, takeInOnce } from '../links.ts';
+import { hearFromOthers, tellOthers } from '../otherComputers.ts';
 import type { StoreRun } from '../run.ts';
 import { fromWooCustomer, type MappedCustomer, type MappedOrder, toWooCustomer } from './mapping.ts';
 
@@ -55,11 +56,11 @@ function saveContact(run: StoreRun, mapped: MappedCustomer, stored?: Customer): 
 }
 
 /** Creates or updates the till's customer. One who was deleted or forgotten here comes back only with a new order. */
-export function upsertCustomer(
+export async function upsertCustomer(
   run: StoreRun,
   remote: StoreCustomer,
   { ordering = false } = {},
-): number | null {
+): Promise<number | null> {
   const { ctx } = run;
   const mapped = fromWooCustomer(remote);
   if (!mapped.email) return null;
@@ -71,7 +72,11 @@ export function upsertCustomer(
   if (linked && link.remote_hash === remote_hash && run.connection.options.customers === 'both')
     return linked.id;
 
-  const stored = linked ?? customerByEmail(ctx, mapped.email);
+  let stored = linked ?? customerByEmail(ctx, mapped.email);
+  if (!stored) {
+    if (!(await hearFromOthers(run, remote)) && !ordering) return null;
+    stored = customerByEmail(ctx, mapped.email);
+  }
   return ctx.db.transaction(() => {
     const id = saveContact(run, mapped, stored);
     const local_hash = sentFingerprint(findRow(ctx, 'customers', id)!);
@@ -99,7 +104,7 @@ export async function customerForOrder(
     const remote =
       pulls(direction) &&
       (await run.client.get<StoreCustomer>(`customers/${customer_id}`).catch(nullOn(403, 404)));
-    const taken = remote ? upsertCustomer(run, remote, { ordering: true }) : null;
+    const taken = remote ? await upsertCustomer(run, remote, { ordering: true }) : null;
     if (taken) return taken;
   }
   const { email, phone } = customer;
@@ -118,7 +123,7 @@ export async function customerForOrder(
 
 export async function pullCustomer(run: StoreRun, remoteId: number): Promise<void> {
   if (!pulls(run.connection.options.customers)) return;
-  upsertCustomer(run, await run.client.get<StoreCustomer>(`customers/${remoteId}`));
+  await upsertCustomer(run, await run.client.get<StoreCustomer>(`customers/${remoteId}`));
 }
 
 export function customersChangedSince(ctx: ServiceContext, moment: string): number[] {
@@ -140,6 +145,7 @@ export async function pushCustomer(run: StoreRun, id: number): Promise<void> {
   // The store would open an account for a guest, and write to them about it.
   if ((link ?? linkByLocal(run, 'guest', id))?.local_hash === local_hash) return;
 
+  if (!link) await tellOthers(run, 'customers', [id]);
   const { email, ...details } = toWooCustomer({ ...customer, email: customer.email });
   const stored = link
     ? await client.get<StoreCustomer>(`customers/${link.remote_id}`)

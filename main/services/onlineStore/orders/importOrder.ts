@@ -220,18 +220,32 @@ function addPayment(
 /**
  * Books the payment of an order that came in unpaid, such as a bank transfer, and takes it off the customer's debt. The
  * store asks for the whole order, so what credit on the account or a return has taken off the sale is the customer's
- * again. On delivery, and at the till, they pay only the rest.
+ * again. On delivery, and at the till, they pay only the rest: what was still open on that day.
  */
 export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
   const { ctx } = run;
   const { total, paid_total, credit_used, balance_due } = findRow(ctx, 'sales', sale.id)!;
   const paidTheRest = order.on_delivery || (balance_due === 0 && wasPaidHere(ctx, sale.id));
   // Never what is open here: another computer that books the payment too may not have heard of the return.
-  const amount = paidTheRest ? balance_due : Math.min(total, order.total) - (paid_total - credit_used);
+  const amount = paidTheRest
+    ? balance_due + offDebtSince(ctx, sale.id, order.paid_at)
+    : Math.min(total, order.total) - (paid_total - credit_used);
   if (amount > 0)
     takeInOnce(run, 'payment', `${order.remote_id}:${amount}`, () =>
       bookPayment(ctx, order, sale.id, { amount, credit_used: paidTheRest ? credit_used : 0 }),
     );
+}
+
+/**
+ * What returns have taken off the debt since this moment, unless the money for the sale was here by then or the till has
+ * taken some since.
+ */
+function offDebtSince({ db }: ServiceContext, saleId: number, moment: string): number {
+  const sql = `SELECT TOTAL(refund_total - payout) AS total FROM sale_returns WHERE sale_id = ?1 AND created_at > ?2
+    AND NOT EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = ?1)
+    AND NOT EXISTS (SELECT 1 FROM customer_payment_allocations a
+      JOIN customer_payments p ON p.id = a.customer_payment_id WHERE a.sale_id = ?1 AND p.created_at > ?2)`;
+  return db.prepare<{ total: number }>(sql).get(saleId, moment)!.total;
 }
 
 /** Such as an order for cash on delivery. A return gives that money back, and a void can't. */

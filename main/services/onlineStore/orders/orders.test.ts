@@ -4,6 +4,7 @@ import type { WooOptions } from '../../../../shared/onlineStore/onlineStore.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
+import { openConnectedComputers } from '../../../testing/onlineStore/connectedComputers.ts';
 import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
 import {
   connectionSettings,
@@ -29,37 +30,8 @@ async function sellingKettles(options: Partial<WooOptions> = {}) {
   return { ...connected, kettle: connected.web.bySku('KETTLE')!, stock };
 }
 
-/** Two computers that are connected to one store. Each pass meets what the other has not told yet. */
 /** A moment so many seconds from now, as the store writes it. */
 const gmtIn = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString().slice(0, 19);
-
-async function twoConnectedShops(options: Partial<WooOptions> = {}) {
-  const { shops, settle, close } = await openSyncedShops(2, { modules: ['ecommerce'] });
-  const store = await startFakeStore();
-  onTestFinished(async () => {
-    for (const { app } of shops) await app.woo.close();
-    await Promise.all([store.close(), close()]);
-  });
-  await shops[0]!.call('products.save', {
-    ...{ name: 'Mug', sku: 'MUG', cost_price: 100, selling_price: 1000, opening_stock: 10 },
-  });
-  await settle();
-  const connections: { shop: Shop; id: number }[] = [];
-  for (const shop of shops) {
-    installEngine(shop.app, store);
-    connections.push({ shop, id: (await connectStore(shop, connectionSettings(store.url, options))).id });
-  }
-  const syncBoth = async () => {
-    for (const { shop, id } of connections) {
-      await shop.call('woo.syncNow', { id, mode: 'incremental' });
-      await runDueJobs(shop.app);
-      store.data.passSeconds(10);
-    }
-    await settle();
-  };
-  await syncBoth();
-  return { shops, store, syncBoth, connections };
-}
 
 describe('orders from the online store', () => {
   it('books an order once, with its tax, discount, delivery, stock and customer, and voids it when it is cancelled', async () => {
@@ -524,7 +496,7 @@ describe('orders from the online store', () => {
   });
 
   it('voids the second sale of an order that two computers booked while they were apart', async () => {
-    const { shops, store, syncBoth } = await twoConnectedShops();
+    const { shops, store, syncBoth } = await openConnectedComputers(2);
     store.data.placeOrder(store.data.bySku('MUG')!, 2);
     // Booked twice, then voided on both computers, then at rest.
     for (let round = 0; round < 3; round++) await syncBoth();
@@ -547,7 +519,7 @@ describe('orders from the online store', () => {
   ])(
     'keeps a $act of one of two sales that an order got (computer $by)',
     async ({ act, by, live, stock }) => {
-      const { shops, store, syncBoth, connections } = await twoConnectedShops();
+      const { shops, store, syncBoth, connections } = await openConnectedComputers(2);
       store.data.placeOrder(store.data.bySku('MUG')!, 2);
       for (const { shop, id } of connections) {
         await shop.call('woo.syncNow', { id, mode: 'incremental' });
@@ -578,7 +550,9 @@ describe('orders from the online store', () => {
   );
 
   it('takes products, customers and payments in once, also when two computers meet them while apart', async () => {
-    const { shops, store, syncBoth } = await twoConnectedShops({ order_statuses: ['on-hold', 'processing'] });
+    const { shops, store, syncBoth } = await openConnectedComputers(2, {
+      order_statuses: ['on-hold', 'processing'],
+    });
     const { data: web } = store;
     const counted = { regular_price: '5.00', manage_stock: true, stock_quantity: 10 };
     web.saveProduct({ ...counted, name: 'Tea', sku: 'TEA' });
@@ -606,7 +580,7 @@ describe('orders from the online store', () => {
   it.each([true, false])(
     'books the whole transfer for an order of which a part came back before, heard of everywhere: %s',
     async (heardOf) => {
-      const { shops, store, syncBoth, connections } = await twoConnectedShops({
+      const { shops, store, syncBoth, connections } = await openConnectedComputers(2, {
         order_statuses: ['on-hold', 'processing'],
       });
       const { data: web } = store;
@@ -639,40 +613,52 @@ describe('orders from the online store', () => {
     },
   );
 
-  it('has one payment on delivery where one computer had not heard of a return', async () => {
-    const { shops, store, syncBoth, connections } = await twoConnectedShops();
-    const { data: web } = store;
-    const order = web.placeOrder(web.bySku('MUG')!, 2, { payment_method: 'cod', billing: ANN });
-    const second = connections.pop()!;
-    await syncBoth();
-    connections.push(second);
-    const till = tillOf(shops[0]!);
-    await till.openShifts(['owner']);
-    const items = [{ sale_item_id: till.value('SELECT id FROM sale_items'), quantity: 1 }];
-    const sale_id = till.value('SELECT id FROM sales');
-    const authorized_by = till.personId('owner');
-    await shops[0]!.call('sales.refund', { sale_id, items, reason: 'Too many', authorized_by });
-    web.changeOrder(order.id, { status: 'completed' });
-    for (let round = 0; round < 3; round++) await syncBoth();
-    for (const { db } of shops) {
-      const figures = `SELECT c.account_balance, s.paid_total, s.balance_due,
+  it.each([
+    ['delivery', 1000, 0],
+    ['return', 2000, -1000],
+  ])(
+    'has one payment on delivery where one computer had not heard of a return (%s last)',
+    async (last, paid, owed) => {
+      const { shops, store, syncBoth, connections } = await openConnectedComputers(2);
+      const { data: web } = store;
+      const order = web.placeOrder(web.bySku('MUG')!, 2, {
+        ...{ date_created_gmt: gmtIn(-3600), payment_method: 'cod', billing: ANN },
+      });
+      const second = connections.pop()!;
+      await syncBoth();
+      connections.push(second);
+      const till = tillOf(shops[0]!);
+      await till.openShifts(['owner']);
+      const items = [{ sale_item_id: till.value('SELECT id FROM sale_items'), quantity: 1 }];
+      const sale_id = till.value('SELECT id FROM sales');
+      const authorized_by = till.personId('owner');
+      await shops[0]!.call('sales.refund', { sale_id, items, reason: 'Too many', authorized_by });
+      // The other computer hears of the return when it has booked the payment.
+      web.changeOrder(order.id, {
+        status: 'completed',
+        ...(last === 'return' && { date_paid_gmt: gmtIn(-60) }),
+      });
+      for (let round = 0; round < 3; round++) await syncBoth();
+      for (const { db } of shops) {
+        const figures = `SELECT c.account_balance, s.paid_total, s.balance_due,
         (SELECT json_group_array(amount) FROM sale_payments) AS payments,
         (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1100') AS receivable,
         (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1010') AS bank
         FROM sales s JOIN customers c ON c.id = s.customer_id`;
-      expect(db.prepare(figures).all()).toEqual([
-        {
-          account_balance: 0,
-          paid_total: 1000,
-          balance_due: 0,
-          payments: '[1000]',
-          receivable: 0,
-          bank: 1000,
-        },
-      ]);
-      assertConsistent(db);
-    }
-  });
+        expect(db.prepare(figures).all()).toEqual([
+          {
+            account_balance: owed,
+            paid_total: paid,
+            balance_due: 0,
+            payments: `[${paid}]`,
+            receivable: owed,
+            bank: paid,
+          },
+        ]);
+        assertConsistent(db);
+      }
+    },
+  );
 
   it.each([
     ['cod', 2000, 0],
@@ -681,7 +667,7 @@ describe('orders from the online store', () => {
   ])(
     'is paid once where another computer had not heard what the till took (%s, %i)',
     async (payment_method, amount, bank) => {
-      const { shops, store, syncBoth, connections } = await twoConnectedShops({
+      const { shops, store, syncBoth, connections } = await openConnectedComputers(2, {
         order_statuses: ['on-hold', 'processing'],
       });
       const [, second] = connections;
@@ -716,7 +702,7 @@ describe('orders from the online store', () => {
   );
 
   it('takes in every order of buyers who gave no address, whichever computer is on', async () => {
-    const { shops, store, syncBoth, connections } = await twoConnectedShops();
+    const { shops, store, syncBoth, connections } = await openConnectedComputers(2);
     const [first, second] = connections.splice(0);
     for (const [orders, connection] of [first!, second!, first!].entries()) {
       connections.splice(0, 1, connection);
@@ -731,7 +717,7 @@ describe('orders from the online store', () => {
   });
 
   it('says on every computer that an order was paid, though only one is connected to the store', async () => {
-    const { shops, store, syncBoth, connections } = await twoConnectedShops({
+    const { shops, store, syncBoth, connections } = await openConnectedComputers(2, {
       order_statuses: ['on-hold', 'processing'],
     });
     const { data: web } = store;
@@ -908,8 +894,11 @@ describe('orders from the online store', () => {
       [order, 1000, null, { key: 'errors.layby.choose_how_money_paid' }],
     ] as const)
       await expect(pay(sale, amount, method), `${sale} ${amount}`).rejects.toMatchObject(refusal);
-    for (const id of [onCredit.sale.id, paidOnline!])
-      await expect(shop.call('sales.get', { id }, { as })).rejects.toMatchObject({ code: 'forbidden' });
+    await expect(shop.call('sales.get', { id: onCredit.sale.id }, { as })).rejects.toMatchObject({
+      code: 'forbidden',
+    });
+    // Whoever hands it out has to see what is in it.
+    await shop.call('sales.get', { id: paidOnline! }, { as });
     expect(till.dump()).toEqual(before);
 
     await pay(order, 400);

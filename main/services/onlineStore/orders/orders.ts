@@ -6,6 +6,7 @@ import { voidSale } from '../../sales/voids.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreOrder } from '../api/types.ts';
 import { linkByRemote, saveLink } from '../links.ts';
+import { hearFromOthers } from '../otherComputers.ts';
 import { pullProduct } from '../products/reconcile.ts';
 import type { StoreRun } from '../run.ts';
 import { customerForOrder } from './customers.ts';
@@ -35,15 +36,21 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   const { ctx, connection } = run;
   const order = mapWooOrder(stored, run.decimals);
   voidSecondSale(run, order);
-  const imported = importedSale(run, order.remote_id);
+  let imported = importedSale(run, order.remote_id);
+  if (!imported) {
+    if (!connection.options.order_statuses.some((status) => status === order.status)) return;
+    if (!isFromImportDay(run, order.created_at) || wasCleared(run, order.remote_id)) return;
+    await hearFromOthers(run, stored);
+    imported = importedSale(run, order.remote_id);
+  }
   if (imported) return ctx.db.transaction(() => followOrder(run, order, imported));
 
-  if (!connection.options.order_statuses.some((status) => status === order.status)) return;
-  if (!isFromImportDay(run, order.created_at) || wasCleared(run, order.remote_id)) return;
   assertSameCurrency(ctx, order);
+  // Ordered goods can't wait until the other computers are reached.
+  const atOnce: StoreRun = { ...run, heard: { until: '', all: true }, exchange: async () => true };
   for (const line of order.lines) {
     const id = line.remote_product_id;
-    if (id && !goodsSold(run, line)) await pullProduct(run, id).catch(nullOn(404));
+    if (id && !goodsSold(run, line)) await pullProduct(atOnce, id).catch(nullOn(404));
   }
   const customerId = await customerForOrder(run, order);
   await run.yieldToTill();

@@ -1,15 +1,25 @@
-import { WooHttpError } from '../api/errors.ts';
-import type { StoreCategory } from '../api/types.ts';
+import { pushes } from '../../../../shared/onlineStore/onlineStore.ts';
+import { findRow, updateRow } from '../../../db/rows.ts';
+import { ensureCategory } from '../../catalogue/saveProduct.ts';
+import { nullOn, WooHttpError } from '../api/errors.ts';
+import type { StoreCategory, StoreProduct } from '../api/types.ts';
 import { encodeEntities } from '../api/values.ts';
-import { linkByLocal, saveLink } from '../links.ts';
+import { deleteLink, fingerprint, linkByLocal, linkByRemote, saveLink, takeInOnce } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import { sameText } from './mapping.ts';
+
+/** A category's link keeps a fingerprint of the till's name, by which either side notices that the other renamed it. */
+
+const saveCategoryLink = (run: StoreRun, { id, name }: StoreCategory, remoteId: number) =>
+  saveLink(run, 'category', id, remoteId, { local_hash: fingerprint(name) });
 
 /** The id of the store's category for a till category. It is found by name or created, and then remembered. */
 export async function remoteCategory(run: StoreRun, name: string | null): Promise<number | null> {
   if (!name) return null;
   const category = run.ctx.db
-    .prepare<{ id: number }>('SELECT id FROM categories WHERE name = ? AND deleted_at IS NULL ORDER BY id')
+    .prepare<StoreCategory>(
+      'SELECT id, name FROM categories WHERE name = ? AND deleted_at IS NULL ORDER BY id',
+    )
     .get(name);
   if (!category) return null;
   const link = linkByLocal(run, 'category', category.id);
@@ -18,17 +28,86 @@ export async function remoteCategory(run: StoreRun, name: string | null): Promis
   const { items } = await run.client.page<StoreCategory>('products/categories', {
     search: encodeEntities(name),
   });
-  const id = items.find((found) => sameText(found.name, name))?.id ?? (await createCategory(run, name));
-  saveLink(run, 'category', category.id, id);
+  const id =
+    items.find((found) => sameText(found.name, name))?.id ??
+    (await writeCategory(() => run.client.post('products/categories', { name })));
+  saveCategoryLink(run, category, id);
   return id;
 }
 
-async function createCategory({ client }: StoreRun, name: string): Promise<number> {
+/** Returns the id of the category that has the name afterwards. */
+async function writeCategory(write: () => Promise<StoreCategory>): Promise<number> {
   try {
-    return (await client.post<StoreCategory>('products/categories', { name })).id;
+    return (await write()).id;
   } catch (error) {
     if (error instanceof WooHttpError && error.code === 'term_exists' && error.resourceId)
       return error.resourceId;
     throw error;
   }
+}
+
+/** Renames in the store what was renamed here. An empty category may be what is left of one that was renamed there. */
+export async function sendCategoryNames(run: StoreRun): Promise<void> {
+  const { ctx, client, connection, rules } = run;
+  if (!rules.some(({ field, direction }) => field === 'category' && pushes(direction))) return;
+  const renamed = ctx.db
+    .prepare<StoreCategory & { remote_id: number; local_hash: string | null }>(
+      `SELECT c.id, c.name, l.remote_id, l.local_hash FROM woo_links l JOIN categories c ON c.id = l.local_id
+       WHERE l.connection_id = ? AND l.entity = 'category' AND c.deleted_at IS NULL
+         AND EXISTS (SELECT 1 FROM products WHERE category_id = c.id AND deleted_at IS NULL)`,
+    )
+    .all(connection.id)
+    .filter(({ name, local_hash }) => local_hash !== fingerprint(name));
+  while (renamed.length > 0) {
+    const some = renamed.splice(0, 100);
+    const include = some.map(({ remote_id }) => remote_id);
+    const { items } = await client.page<StoreCategory>('products/categories', { include });
+    for (const category of some) {
+      const stored = items.find(({ id }) => id === category.remote_id);
+      // One that is gone there is found or made anew for the next product.
+      if (!stored) deleteLink(run, linkByLocal(run, 'category', category.id)!);
+      else saveCategoryLink(run, category, (await renameThere(run, stored, category.name)) ?? stored.id);
+    }
+  }
+}
+
+async function renameThere(run: StoreRun, { id, name: before }: StoreCategory, name: string) {
+  if (sameText(before, name)) return id;
+  const renamed = await writeCategory(() => run.client.put(`products/categories/${id}`, { name })).catch(
+    nullOn(400, 403, 404),
+  );
+  if (!renamed) {
+    const message = `The website refused to rename its category "${before}" to "${name}"`;
+    run.log({ level: 'warn', event: 'category.refused', entity: 'category', remote_id: id, message });
+  }
+  return renamed;
+}
+
+/**
+ * The till's category for that of a store product. One that was renamed there is renamed here too. A new one has one
+ * identity, whichever of its products brings it first, and to which computer.
+ */
+export function localCategory(
+  run: StoreRun,
+  name: string | null,
+  { categories }: StoreProduct,
+): number | null {
+  if (!name) return null;
+  const { ctx } = run;
+  const [first] = Array.isArray(categories) ? (categories as StoreCategory[]) : [];
+  const remoteId = first && sameText(first.name, name) ? first.id : undefined;
+  const link = remoteId ? linkByRemote(run, 'category', remoteId) : undefined;
+  const linked = link && findRow(ctx, 'categories', link.local_id);
+  if (linked && sameText(linked.name, name)) return linked.id;
+  const isTaken = ctx.db
+    .prepare('SELECT 1 FROM categories WHERE name = ? COLLATE NOCASE AND deleted_at IS NULL')
+    .get(name);
+  if (linked && !isTaken && link.local_hash === fingerprint(linked.name)) {
+    updateRow(ctx, 'categories', linked.id, { name });
+    saveCategoryLink(run, { id: linked.id, name }, link.remote_id);
+    return linked.id;
+  }
+  const id = takeInOnce(run, 'category', name.toLowerCase(), () => ensureCategory(ctx, name));
+  if (remoteId && !link && !linkByLocal(run, 'category', id)) saveCategoryLink(run, { id, name }, remoteId);
+  return id;
 }

@@ -18,9 +18,10 @@ import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts
 import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
-import type { StoreVariation } from '../api/types.ts';
+import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { textOf } from '../api/values.ts';
 import type { StoreRun } from '../run.ts';
+import { localCategory } from './categories.ts';
 import { sameText } from './mapping.ts';
 import { toStorePrice } from './priceTax.ts';
 
@@ -235,10 +236,12 @@ function firstFree(code: string, isFree: (code: string) => boolean): string {
 
 /** Saves the pulled fields. A save writes the whole product, so everything else is sent back as it is stored. */
 export function updateFromStore(
-  ctx: ServiceContext,
+  run: StoreRun,
   id: number,
   { category, ...pulled }: PulledFields,
+  from: StoreProduct,
 ): void {
+  const { ctx } = run;
   const stored = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
   if (!stored) throw notFound(msg('errors.missing.product'));
   const price = pulled.selling_price ?? stored.selling_price;
@@ -273,17 +276,20 @@ export function updateFromStore(
     allow_price_override: stored.allow_price_override === 1,
     is_active: stored.is_active === 1,
     ...pulled,
-    ...(category !== undefined && { category_id: null, category_name: category }),
+    ...(category !== undefined && { category_id: localCategory(run, category, from) }),
   });
 }
 
 export function createFromStore(
-  ctx: ServiceContext,
+  run: StoreRun,
   { category, ...pulled }: PulledFields & { tax_inclusive?: boolean | undefined },
+  from: StoreProduct,
   stock: { managed: boolean; quantity: number },
 ): number {
+  const { ctx } = run;
   const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled };
-  const id = saveProduct(ctx, { ...product, category_name: category, track_stock: stock.managed });
+  const category_id = localCategory(run, category ?? null, from);
+  const id = saveProduct(ctx, { ...product, category_id, track_stock: stock.managed });
   if (stock.managed && stock.quantity > 0) {
     const note = english('finance.memo.counted_by_website');
     postingStockValue(ctx, id, { memo: note, opening: true }, () =>

@@ -54,6 +54,28 @@ describe('products and the online store', () => {
     expect(product('SALT')).toMatchObject({ selling_price: 1100, name: 'Salt & Pepper', description });
   });
 
+  it('renames a category on the other side, with all that is in it', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    for (const name of ['Tea', 'Coffee']) await addProduct(name, { category_name: 'Drinks' });
+    await sync('full');
+    const [drinks] = rows(`SELECT id FROM categories WHERE name = 'Drinks'`);
+    const ours = () =>
+      rows(`SELECT DISTINCT c.id, c.name FROM products p JOIN categories c ON c.id = p.category_id`);
+    const theirs = () => [...web.products.values()].map(({ categories }) => categories);
+
+    await shop.call('categories.save', { id: Number(drinks!.id), name: 'Hot & cold' });
+    await sync();
+    const [category] = web.categories.values();
+    expect(theirs()).toEqual([[category], [category]]);
+    expect([...web.categories.values()]).toMatchObject([{ name: 'Hot &amp; cold' }]);
+
+    Object.assign(category!, { name: 'Beverages' });
+    await sync('full');
+    expect(ours()).toEqual([{ ...drinks, name: 'Beverages' }]);
+    expect([...web.categories.values()]).toMatchObject([{ name: 'Beverages' }]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('offers what can be sold: no expired pieces, and as many sets as their parts are enough for', async () => {
     const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
     const coffee = await addProduct('Coffee', { opening_stock: 10 });
@@ -324,11 +346,15 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
-  it('never sends a count that nobody made, and opens with the one that the store has', async () => {
+  it('replaces no count of the store by one that nobody made, and offers nothing new before it came in', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const plate = await addProduct('Plate');
     const bowl = await addProduct('Bowl');
     await addProduct('Cup');
+    await addProduct('Set', {
+      product_type: 'bundle',
+      bundle_items: [{ component_product_id: plate, quantity: 2 }],
+    });
     const cap = await addProduct('Cap');
     await shop.call('products.saveVariant', { product_id: cap, name: 'S', sku: 'CAP-S' });
     const counted = { manage_stock: true, stock_quantity: 50 };
@@ -337,10 +363,11 @@ describe('products and the online store', () => {
     const parent = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
     web.saveProduct({ parent_id: parent.id, sku: 'CAP-S', ...counted });
     web.placeOrder(web.bySku('BOWL')!, 2);
-    const counts = () => ['PLATE', 'BOWL', 'CUP', 'CAP-S'].map((sku) => web.bySku(sku)!.stock_quantity);
+    const counts = () =>
+      ['PLATE', 'BOWL', 'CAP-S', 'CUP', 'SET'].map((sku) => web.bySku(sku)!.stock_quantity);
     await sync('full');
     await sync();
-    expect(counts()).toEqual([null, 48, null, 50]);
+    expect(counts()).toEqual([null, 48, 50, 0, 0]);
     expect(rows('SELECT quantity FROM inventory_levels WHERE product_id = ?', bowl)).toEqual([
       { quantity: 48 },
     ]);
@@ -348,7 +375,7 @@ describe('products and the online store', () => {
 
     await shop.call('inventory.adjust', { product_id: plate, quantity: 6, reason: 'opening_stock' });
     await sync();
-    expect(counts()).toEqual([6, 48, null, 50]);
+    expect(counts()).toEqual([6, 48, 50, 0, 3]);
     assertConsistent(shop.db);
   });
 

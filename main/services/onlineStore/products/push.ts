@@ -7,6 +7,7 @@ import { hasStatus } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { textOf } from '../api/values.ts';
 import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
+import { tellOthers } from '../otherComputers.ts';
 import { recordJob } from '../queue.ts';
 import { isolateRecord, type StoreRun } from '../run.ts';
 import { skuIsTaken, WooProductBatch } from './batch.ts';
@@ -42,6 +43,8 @@ export async function pushLocal(
     ids.flatMap((id) => linkByLocal(run, 'product', id) ?? []).map((link) => [link.local_id, link]),
   );
   const partners = await fetchPartners(run, [...links.values()]);
+  const unlinked = ids.filter((id) => !links.has(id));
+  await tellOthers(run, 'products', unlinked);
   for (const id of ids) {
     const link = links.get(id);
     await isolateRecord(run, recordJob('push_product', id), () =>
@@ -54,7 +57,10 @@ export async function pushProduct(run: StoreRun, id: number, refusedBefore: bool
   const batch = new WooProductBatch(run, { refusedBefore });
   const link = linkByLocal(run, 'product', id);
   if (link) await pushLinked(run, link, await fetchPartners(run, [link]), batch);
-  else await pushUnlinked(run, id, batch, false);
+  else {
+    await tellOthers(run, 'products', [id]);
+    await pushUnlinked(run, id, batch, false);
+  }
   await batch.flush();
 }
 

@@ -6,6 +6,7 @@ import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
 import { deleteLink, linkByLocal, linkByRemote, takeInOnce, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
+import { hearFromOthers } from '../otherComputers.ts';
 import type { KeptSide } from '../records.ts';
 import type { StoreRun } from '../run.ts';
 import { WooProductBatch } from './batch.ts';
@@ -49,7 +50,13 @@ export async function reconcileRemote(
   // An older copy, such as a late webhook's, must not undo newer work.
   if (modified && link?.remote_modified_at && modified < link.remote_modified_at) return link.local_id;
 
-  const id = link?.local_id ?? (await unlinkedPartner(run, stored));
+  let id = link?.local_id ?? (await unlinkedPartner(run, stored));
+  if (!id) {
+    const { options } = run.connection;
+    if (!options.create_local || !pulls(options.products)) return null;
+    if (!(await hearFromOthers(run, stored))) return null;
+    id = await unlinkedPartner(run, stored);
+  }
   if (!id) return createLocal(run, stored);
   const product = loadLocalProduct(run, id);
   if (!product) return null;
@@ -75,7 +82,6 @@ async function unlinkedPartner(run: StoreRun, { sku, name }: StoreProduct): Prom
 /** The product, its opening stock and its link are one transaction, so that a crash cannot create it twice. */
 async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number | null> {
   const { ctx, connection } = run;
-  if (!connection.options.create_local || !pulls(connection.options.products)) return null;
   await learnPriceTax(run);
   const variable = stored.type === 'variable';
   const variations = variable ? await storeVariations(run, stored) : [];
@@ -94,7 +100,7 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const taken = { ...fields, tax_inclusive, ...(lacksPrice && { is_active: false }) };
   const product = ctx.db.transaction(() => {
     const id = takeInOnce(run, 'product', stored.id, () =>
-      createFromStore(ctx, taken, { managed, quantity }),
+      createFromStore(run, taken, stored, { managed, quantity }),
     );
     const created = loadLocalProduct(run, id)!;
     const pair = { local: localSnapshot(run, created), remote: remoteSnapshot(run, stored), agreed: null };
@@ -205,7 +211,7 @@ function takeFields(
     pulled.is_active = !['private', 'trash'].includes(stored.status ?? '');
   if (pulled.selling_price) pulled.selling_price = toTillPrice(run, pulled.selling_price, product);
   return run.ctx.db.transaction(() => {
-    updateFromStore(run.ctx, product.id, pulled);
+    updateFromStore(run, product.id, pulled, stored);
     const message = `Took ${fields.join(', ')} for "${product.name}" from the website`;
     run.log({ ...about(product.id, stored), event: 'product.pulled', message });
     return loadLocalProduct(run, product.id)!;

@@ -2,6 +2,8 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { moveStock } from '../../inventory/portions.ts';
 import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
+import { stockedComponents } from '../../sales/stock.ts';
+import { getSettings } from '../../settings/settings.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { linkByLocal, saveLink, takeInOnce } from '../links.ts';
 import { heldByOpenOrders, heldInSets, knowOpenOrders, openingCount } from '../orders/openOrders.ts';
@@ -28,13 +30,20 @@ export const isCountedHere = (
     wasEverStocked(ctx, { product_id, variant_id: goods?.id }),
   );
 
-/** The count that a new store product or variation begins with. */
+/** Whether the till would sell none of these goods before some have come in. */
+const runsOut = ({ ctx }: StoreRun, { id, is_set, track_stock }: LocalProduct) =>
+  !getSettings(ctx.db).pos.allow_negative_stock &&
+  (is_set ? stockedComponents(ctx, id, 1).length > 0 : track_stock);
+
+/** The count that a new store product or variation begins with. Nobody has counted it there, so a 0 hides nothing. */
 export async function openingStock(
   run: StoreRun,
   product: LocalProduct,
   variant: LocalVariant | null,
 ): Promise<StoreBody> {
-  if (!sendsStock(run, product) || !isCountedHere(run, product, variant)) return {};
+  if (run.connection.options.stock !== 'push') return {};
+  if (!product.track_stock || !isCountedHere(run, product, variant))
+    return runsOut(run, product) ? stockBody(0) : {};
   if (product.is_set) await knowOpenOrders(run);
   const stock = product.is_set
     ? (setsInStock(run.ctx, product, (partId) => heldOfPart(run, partId)) ?? product.stock)

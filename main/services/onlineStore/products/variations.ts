@@ -8,6 +8,7 @@ import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
 import { linkByLocal, linkByRemote, saveLink, takeInOnce, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
+import { hearFromOthers, tellOthers } from '../otherComputers.ts';
 import { enqueue, recordJob } from '../queue.ts';
 import type { StoreRun } from '../run.ts';
 import { concernsSku, REFUSAL_DELAY } from './batch.ts';
@@ -16,6 +17,7 @@ import {
   applyRemoteVariation,
   type LocalProduct,
   type LocalVariant,
+  loadLocalProduct,
   productBySku,
   variantSkuFromStore,
 } from './local.ts';
@@ -115,10 +117,16 @@ export async function syncVariations(
   ]);
 
   if (!takesVariations(run, product, variations)) return;
+  const unknown = variations.filter(
+    (variation) => !matched.has(variation) && !linkByRemote(run, 'variation', variation.id),
+  );
+  if (unknown.length === 0 || !(await hearFromOthers(run, unknown[0]!))) return;
+  const heardOf = loadLocalProduct(run, product.id)!;
+  if (heardOf.variants.length > product.variants.length)
+    return syncVariations(run, heardOf, parent, variations);
   let isCountedAsWhole = product.variants.length === 0 && product.stock !== 0;
-  for (const variation of variations) {
+  for (const variation of unknown) {
     await run.yieldToTill();
-    if (matched.has(variation) || linkByRemote(run, 'variation', variation.id)) continue;
     const opening_stock = variation.manage_stock === true ? await openingCount(run, variation) : null;
     run.ctx.db.transaction(() => {
       const isCreated = createVariant(run, product, parent, variation, opening_stock);
@@ -235,6 +243,11 @@ async function creates(
     await run.client.put(`products/${parent.id}`, { attributes });
   }
   const changes: Change[] = [];
+  await tellOthers(
+    run,
+    'product_variants',
+    variants.map(({ id }) => id),
+  );
   for (const variant of variants) {
     const stock = await openingStock(run, product, variant);
     const body = { ...toWooVariation(variant, parent, run.decimals), ...stock };

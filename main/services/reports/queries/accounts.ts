@@ -135,28 +135,34 @@ export const accountQueries: ReportQueries = {
 
   /**
    * A payment on account names no order and settles the oldest ones, so a supplier's balance is laid on their
-   * newest open orders. That keeps the rows in step with the supplier's balance.
+   * newest open orders. What is left of it is owed for goods that were settled, and paid back since: by the supplier, or
+   * by a cheque that bounced.
    */
   payables: (ctx, q) =>
     select<{ delivered_on: string; credit_days: number }>(
       ctx,
       sql`WITH delivered AS MATERIALIZED (
         SELECT o.id AS purchase_order_id, o.order_date, o.po_number, o.supplier_id, o.branch_id, o.user_id,
-          u.name AS supplier_name, u.credit_days, u.balance AS supplier_balance, SUM(g.total) AS delivered_value,
+          u.name AS supplier_name, u.credit_days, u.balance, SUM(g.total) AS delivered_value,
           MAX(COALESCE(g.received_on, ${localDay('g.created_at', allDays(ctx))})) AS delivered_on,
           o.paid_total + COALESCE(returned.total, 0) AS settled
         FROM suppliers u JOIN purchase_orders o ON o.supplier_id = u.id JOIN goods_receipts g ON g.purchase_order_id = o.id
         LEFT JOIN (SELECT purchase_order_id, SUM(total) AS total FROM supplier_returns GROUP BY 1) returned
           ON returned.purchase_order_id = o.id
         WHERE u.balance > 0 AND u.deleted_at IS NULL ${optional(['u.id = ?', q.supplierId])} GROUP BY o.id
-      ), open AS (
-        SELECT *, delivered_value - settled + MIN(0, supplier_balance - SUM(delivered_value - settled)
-          OVER (PARTITION BY supplier_id ORDER BY delivered_on DESC, purchase_order_id DESC)) AS balance_due
-        FROM delivered WHERE delivered_value > settled
+      ), parts AS (
+        SELECT *, 0 AS was_settled, MAX(delivered_value - settled, 0) AS part, balance AS owed FROM delivered
+        UNION ALL SELECT *, 1, MIN(delivered_value, settled),
+          balance - (SELECT COALESCE(SUM(on_account), 0) FROM fixed_assets a WHERE a.supplier_id = delivered.supplier_id)
+        FROM delivered
+      ), laid AS (
+        SELECT *, MAX(0, MIN(part, owed + part - SUM(part) OVER (PARTITION BY supplier_id
+          ORDER BY was_settled, delivered_on DESC, purchase_order_id DESC))) AS share FROM parts
       )
-      SELECT purchase_order_id, order_date, po_number, supplier_name, credit_days, delivered_on, delivered_value, balance_due
-      FROM open WHERE balance_due > 0 ${optional(['branch_id = ?', q.branchId], ['user_id = ?', q.userId])}
-      ORDER BY delivered_on, purchase_order_id LIMIT ${q.limit}`,
+      SELECT purchase_order_id, order_date, po_number, supplier_name, credit_days, delivered_on, delivered_value,
+        SUM(share) AS balance_due
+      FROM laid WHERE share > 0 ${optional(['branch_id = ?', q.branchId], ['user_id = ?', q.userId])}
+      GROUP BY purchase_order_id ORDER BY delivered_on, purchase_order_id LIMIT ${q.limit}`,
     ).map(({ delivered_on, credit_days, ...row }) => {
       const due_date = addDays(delivered_on, credit_days);
       return { ...row, due_date, days_overdue: daysOverdue(due_date, today(ctx)) };

@@ -35,7 +35,7 @@ export const posShiftBreakdown = {
   'pos.shift_breakdown.deposits_count': '{count, plural, one {{n} receipt} other {{n} receipts}}',
   'pos.shift_breakdown.deposits_total': 'Deposits total',
   'pos.shift_breakdown.deposits_note':
-    'Deposits are held for work not yet collected, so they do not count as sales. Their cash is already part of the cash in above.',
+    'Deposits are paid ahead, and count as sales once the work is collected. Their cash is already part of the cash in above.',
   'pos.shift_breakdown.expenses': 'Expenses',
   'pos.shift_breakdown.movements': 'Drawer movements',
 

@@ -25,7 +25,7 @@ export const reportsEod = {
   'reports.eod.payments': 'By payment method',
   'reports.eod.deposits': 'Deposits taken',
   'reports.eod.deposits_total': 'Total deposits ({count})',
-  'reports.eod.deposits_note': 'Held for work not yet collected; not counted in sales.',
+  'reports.eod.deposits_note': 'Paid ahead; counted in sales once the work is collected.',
   'reports.eod.expenses': 'Expenses',
   'reports.eod.expenses_total': 'Total expenses',
   'reports.eod.expenses_none': 'No expenses recorded.',

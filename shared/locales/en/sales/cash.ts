@@ -68,7 +68,7 @@ export const salesCash = {
   'sales.cash.close_dialog.needs_approval':
     'The difference is above the limit. A supervisor has to approve it.',
   'sales.cash.close_dialog.elsewhere':
-    'This shift was opened on another computer. Close it here only if that computer won’t come back. Cash that was paid in or taken out by hand there is missing from what is expected, so a difference is noted but not booked.',
+    'This shift was opened on another computer. Close it here only if that computer won’t come back. What that computer hasn’t sent yet is missing from what is expected, so a difference is noted but not booked.',
   'sales.cash.close_dialog.failed': 'Could not close the shift',
 
   'sales.cash.movement.title_in': 'Cash in',
