@@ -60,6 +60,7 @@ export class NodeSqliteDriver {
   #txn = 0;
   #commitHooks: (() => void)[] = [];
   #afterCommit: AfterCommit[] = [];
+  #afterEnd: AfterCommit[] = [];
   /** What interrupted a joined function, whose first half must not be committed, and how deep that was. */
   #unfinished: { error: unknown; depth: number } | null = null;
 
@@ -134,6 +135,12 @@ export class NodeSqliteDriver {
   afterCommit(fn: AfterCommit): void {
     if (this.#depth === 0) this.#runAfterCommit([fn]);
     else this.#afterCommit.push(fn);
+  }
+
+  /** Runs `fn` once the outermost transaction has ended, also when it was rolled back: for a record of what failed. */
+  afterEnd(fn: () => void): void {
+    if (this.#depth === 0) fn();
+    else this.#afterEnd.push(fn);
   }
 
   /** Commits when `fn` returns and rolls back when it throws. Nested calls are savepoints. */
@@ -252,8 +259,10 @@ export class NodeSqliteDriver {
       throw error;
     } finally {
       this.#depth = 0;
+      late = [...late, ...this.#afterEnd];
       this.#commitHooks = [];
       this.#afterCommit = [];
+      this.#afterEnd = [];
       this.#runAfterCommit(late);
     }
   }

@@ -23,6 +23,10 @@ function timesOf(table: string, { details_at }: Fields): EditTimes | undefined {
   return isPlainObject(times) ? (times as EditTimes) : {};
 }
 
+/** When a detail, or the first of several that go together, was last changed. */
+export const detailChangedAt = (table: string, row: Fields, name: string): string =>
+  timesOf(table, row)?.[name] || String(row.created_at ?? '');
+
 function toText(table: string, times: EditTimes): string {
   const latest = Object.values(times).sort().at(-1)!;
   const details = detailsOf(table);

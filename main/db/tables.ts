@@ -3209,6 +3209,7 @@ export type Tables = {
     note: string | null;
     seat: number | null;
     kitchen_ticket_id: number | null;
+    ordered_at: string | null;
     share_label: string | null;
     share_of: string | null;
     changed_at: string | null;

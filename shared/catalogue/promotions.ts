@@ -50,6 +50,8 @@ export type PromotableLine = {
   tax_inclusive?: boolean | null;
   /** Whether the product's price leaves out its tax, which the price of work has in it. */
   tax_on_top?: boolean;
+  /** The promotions that ran when it was ordered. Without them, those apply that run now. */
+  offers?: readonly number[];
 };
 
 type Lookup = (productId: number) => number | null | undefined;
@@ -63,6 +65,8 @@ export type PromotionContext = {
   customerTier?: string | null;
   customerGroupId?: number | null;
   couponCode?: string | null;
+  /** The promotions that lines name in their `offers`, and maybe others. */
+  earlier?: readonly Promotion[];
 };
 
 /** Whether the promotion runs by the clock of the business's time zone. */
@@ -105,12 +109,20 @@ export function applyPromotions<L extends PromotableLine>(
   context: PromotionContext = {},
 ): L[] {
   const basket = tidyQuantity(lines.reduce((sum, line) => sum + line.unit_price * line.quantity, 0));
-  const offered = promotions.filter(
-    (promotion) =>
-      (promotion.min_spend ?? 0) <= basket &&
-      !context.exhausted?.has(promotion.id) &&
-      suitsCustomer(promotion, context),
-  );
+  const isOffered = (promotion: Promotion) =>
+    (promotion.min_spend ?? 0) <= basket &&
+    !context.exhausted?.has(promotion.id) &&
+    suitsCustomer(promotion, context);
+  const running = promotions.filter(isOffered);
+  const earlier = context.earlier?.filter(isOffered) ?? [];
+  // A happy hour holds for what was ordered in it, and a coupon on the day that it is shown.
+  const offersFor = ({ offers }: L) =>
+    offers
+      ? [
+          ...earlier.filter(({ id, kind }) => kind !== 'coupon' && offers.includes(id)),
+          ...running.filter(({ kind }) => kind === 'coupon'),
+        ]
+      : running;
 
   return lines.map((line) => {
     if (discountedByHand(line)) return line;
@@ -119,7 +131,7 @@ export function applyPromotions<L extends PromotableLine>(
 
     let best = 0;
     let winner: Promotion | null = null;
-    for (const promotion of offered) {
+    for (const promotion of offersFor(line)) {
       if (promotion.product_id && promotion.product_id !== line.product_id) continue;
       if (promotion.category_id && promotion.category_id !== category) continue;
       if (promotion.collection_id && promotion.collection_id !== collection) continue;

@@ -35,6 +35,8 @@ export type CartLine = PricedLine &
     approved_by?: number | null;
     /** The label of a table's line that was split between bills; only the bill itself sets it. */
     share?: string | null;
+    /** The promotions that ran when a table ordered this; only the bill itself sets them. */
+    offers?: readonly number[];
   };
 
 /** What the totals read of a cart line. */

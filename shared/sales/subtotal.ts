@@ -9,7 +9,7 @@ type Charged = {
   line_total: number;
 };
 
-type Totals = { subtotal: number; discount_total: number; points_discount?: number; total: number };
+type Totals = { discount_total: number; points_discount?: number; tax_total: number; total: number };
 
 export type Subtotal = {
   subtotal: number;
@@ -25,12 +25,16 @@ export function subtotalOf(sale: Totals, items: readonly Charged[]): Subtotal {
   );
 }
 
-/** The stored subtotal leaves out the tax of the full price, so a discount on prices with tax would not add up with it. */
+/**
+ * From the total, so that the rows between the two add up. The stored subtotal leaves out the tax of the full price, and a
+ * discount on prices with tax contains some of it.
+ */
 export function subtotalShown(
-  { subtotal, discount_total, points_discount = 0, total }: Totals,
+  { discount_total, points_discount = 0, tax_total, total }: Totals,
   taxIncluded: boolean,
 ): Subtotal {
-  return { subtotal: taxIncluded ? total + discount_total + points_discount : subtotal, taxIncluded };
+  const taxAbove = taxIncluded ? 0 : tax_total;
+  return { subtotal: total + discount_total + points_discount - taxAbove, taxIncluded };
 }
 
 /** A line doesn't store whether its price contained the tax, but its total tells. */

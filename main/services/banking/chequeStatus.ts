@@ -73,8 +73,8 @@ export function voidCheque(
     needed: msg('errors.cheques.needs_approval'),
     notAllowed: msg('errors.cheques.approver_not_allowed'),
   };
-  const approved_by = requireApprover(ctx, 'cheque.void', authorized_by, refusals, { everyTime: true }).id;
   return endCheque(ctx, id, (cheque) => {
+    const approved_by = requireApprover(ctx, 'cheque.void', authorized_by, refusals, { everyTime: true }).id;
     if (!isOpenCheque(cheque)) throw invalid(msg('errors.cheques.cannot_void'));
     updateRow(ctx, 'cheques', id, {
       status: 'cancelled',

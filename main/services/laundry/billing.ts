@@ -4,6 +4,7 @@ import { depositDue, lineTotal } from '../../../shared/laundry/pricing.ts';
 import { FINISHED, HANDED_OVER } from '../../../shared/laundry/stages.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
+import { clamp } from '../../../shared/rounding.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -113,7 +114,7 @@ export const laundryWork: TradeWorkProvider = {
     }
     if (!sale_id || ticket.sale_id !== sale_id) return;
     const deposit = depositsPaid(ctx, { kind, id });
-    const charged = leaveOutReturned(ctx, ticket, returned_before);
+    const charged = leaveOutReturned(ctx, ticket, returned_before, deposit);
     updateRow(ctx, 'laundry_tickets', id, {
       ...charged,
       status: 'ready',
@@ -131,7 +132,12 @@ export const laundryWork: TradeWorkProvider = {
 const feesOf = (ticket: LaundryTicket) => FEES.filter(({ column }) => ticket[column] !== 0);
 
 /** Takes garments and fees that had been refunded alone off the ticket, and returns what it comes to without them. */
-function leaveOutReturned(ctx: ServiceContext, ticket: TicketDetail, returned: readonly number[]) {
+function leaveOutReturned(
+  ctx: ServiceContext,
+  ticket: TicketDetail,
+  returned: readonly number[],
+  deposit: number,
+) {
   const { items, discount, total } = ticket;
   const left = items.map((item, place) => {
     const quantity = tidyQuantity(item.quantity - (returned[place] ?? 0));
@@ -147,8 +153,9 @@ function leaveOutReturned(ctx: ServiceContext, ticket: TicketDetail, returned: r
   );
   const subtotal = left.reduce((sum, item) => sum + item.line_total, 0);
   const gross = subtotal + Object.values(fees).reduce((sum, fee) => sum + fee, 0);
-  // Each part that came back had its share of the discount.
-  const stillGiven = roundMoney((discount * gross) / (total + discount || 1));
+  // Each part that came back had its share of the discount. Rounded, the rest may not cost less than was paid on it.
+  const share = roundMoney((discount * gross) / (total + discount || 1));
+  const stillGiven = clamp(gross - deposit, 0, share);
   const piece_count = tidyQuantity(left.reduce((sum, { quantity }) => sum + quantity, 0));
   return { ...fees, subtotal, piece_count, discount: stillGiven, total: gross - stillGiven };
 }

@@ -201,6 +201,21 @@ describe('a ticket', () => {
     expect(till.ledger()).toEqual({ 1010: 500, 4000: -800, 4200: 300 });
   });
 
+  test('never costs less than its deposit once its garments have come back one after another', async () => {
+    await till.openShifts(['owner']);
+    const deposit_method_id = till.methodId('cash');
+    const items = [shirt(), shirt(), shirt()];
+    const { id } = await create({ items, discount: 100, deposit: 2300, deposit_method_id });
+    const pay = async () => {
+      const { lines } = await shop.call('tradeWork.bill', { kind: 'laundry_ticket', id, part: 'balance' });
+      return till.sell(lines as Line[], []);
+    };
+    const sold = await pay();
+    expect(await till.refund(sold, [0, 0, 1])).toMatchObject({ refund_total: 766 });
+    await till.refund(sold, [1, 1, 0]);
+    expect((await pay()).sale.total).toBe(1534);
+  });
+
   test('can be edited whatever became of its services and prices', async () => {
     await shop.call('laundry.saveSettings', { starch_price: 100 });
     const { id, items } = await create({ items: [shirt({ starch: 'light' }), shirt(), shirt()] });

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 
 import { Refusal } from '../../testing/cloud/server.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
@@ -6,6 +6,10 @@ import { openConnectedComputers } from '../../testing/onlineStore/connectedCompu
 import type { Shop } from '../../testing/shop.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
+
+afterEach(() => {
+  vi.useRealTimers();
+});
 
 describe('several computers connected to one store', () => {
   it.each([true, false])(
@@ -58,6 +62,62 @@ describe('several computers connected to one store', () => {
       expect([...store.data.products.values()].map(({ sku }) => sku)).toEqual(['MUG', 'CAP', 'CAP-S', 'TEA']);
     },
   );
+
+  it('keep the newer price when another one takes the store over', async () => {
+    const { shops, store, pass, connect, settle, join } = await openConnectedComputers(1);
+    const { data: web } = store;
+    const [first] = shops as [Shop];
+    const goods = { cost_price: 100, selling_price: 1000 };
+    await first.call('products.save', { ...goods, name: 'Pot', sku: 'POT', opening_stock: 5 });
+    await pass(first);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7_200_000 });
+    web.passSeconds(7200);
+    await pass(first);
+    const other = await join();
+    await settle();
+    // An order changes the time of its product in the store.
+    web.saveProduct({ id: web.bySku('MUG')!.id, regular_price: '12.00' });
+    web.placeOrder(web.bySku('POT')!);
+    const pot = other.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'POT'`).get()!;
+    await other.call('products.save', { ...goods, ...pot, name: 'Pot', sku: 'POT', selling_price: 1500 });
+    await connect(other);
+    await pass(other);
+    const prices = other.db.prepare('SELECT sku, selling_price FROM products WHERE id > 0 ORDER BY sku');
+    expect(prices.all().map(Object.values)).toEqual([
+      ['MUG', 1200],
+      ['POT', 1500],
+    ]);
+    expect(['MUG', 'POT'].map((sku) => web.bySku(sku)!.regular_price)).toEqual(['12.00', '15.00']);
+  });
+
+  it('book what was ordered, and follow what was cancelled, before another one takes the store over', async () => {
+    const { shops, store, pass, connect, settle, join } = await openConnectedComputers(1);
+    const { data: web } = store;
+    const mug = web.bySku('MUG')!;
+    const [booked, waiting] = [web.placeOrder(mug), web.placeOrder(mug, 2, { status: 'on-hold' })];
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7_200_000 });
+    web.passSeconds(7200);
+    await pass(shops[0]!);
+    const other = await join();
+    await settle();
+
+    web.placeOrder(mug, 3);
+    web.changeOrder(booked.id, { status: 'cancelled' });
+    web.changeOrder(waiting.id, { status: 'processing' });
+    const days = 3 * 86_400;
+    vi.setSystemTime(Date.now() + days * 1000);
+    web.passSeconds(days);
+    await connect(other, { import_orders_from: null });
+    await pass(other);
+    const sales = other.db.prepare('SELECT status, total FROM sales ORDER BY total');
+    expect(sales.all().map(Object.values)).toEqual([
+      ['voided', 1000],
+      ['completed', 2000],
+      ['completed', 3000],
+    ]);
+    expect(other.db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: 5 }]);
+    assertConsistent(other.db);
+  });
 
   it('make one category of a new one in the store', async () => {
     const { shops, store, syncBoth } = await openConnectedComputers(2);

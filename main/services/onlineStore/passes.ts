@@ -2,11 +2,12 @@ import { english } from '../../../shared/i18n/english.ts';
 import { pulls, pushes, UNDOING_STATUSES } from '../../../shared/onlineStore/onlineStore.ts';
 import { now } from '../../db/time.ts';
 import { beginningOf } from '../settings/clock.ts';
-import { latest, walkChanges } from './api/changes.ts';
+import { latest, OVERLAP_SECONDS, walkChanges } from './api/changes.ts';
 import { hasStatus, nullOn } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
+import { noteInStep } from './inStep.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
 import { ordersBookedTwice } from './orders/importOrder.ts';
@@ -37,9 +38,11 @@ export async function incremental(run: StoreRun): Promise<void> {
   const handled = new Set<number>();
 
   await sendCategoryNames(run);
+  let takenUntil = '';
   if (pulls(options.products)) {
     const onPage = (products: StoreProduct[]) => takeProducts(run, products, batch, handled);
     const next = await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage });
+    takenUntil = secondsBefore(client.answeredAt, OVERLAP_SECONDS);
     // The next pass meets again what was left out.
     if (run.heard?.all !== false) moveCursor(run, 'products_remote', next);
   }
@@ -74,6 +77,7 @@ export async function incremental(run: StoreRun): Promise<void> {
       moveCursor(run, 'local', began);
       moveCursor(run, 'local_movement', String(movement));
       moveCursor(run, 'held_anew', JSON.stringify(run.openOrders ? partsHeld(run) : [...run.heldAnew]));
+      noteInStep(run, { till: began, store: takenUntil });
     }
     markRun(ctx, connection.id, 'incremental', began);
     run.log({ event: 'sync.done', message: english('errors.stored.store_synced') });

@@ -145,7 +145,7 @@ function putOnShelf(
 }
 
 type Returned = Pick<Tables['sale_returns'], 'return_no' | 'restock'> &
-  Pick<Tables['sale_items'], 'name' | 'note'> & { sold: number; back: number };
+  Pick<Tables['sale_items'], 'name' | 'note' | 'unit_price'> & { had: number; back: number };
 
 /**
  * The customer brought some parts of a repair back and keeps the rest. They leave the job, which would charge them once
@@ -155,14 +155,17 @@ export function takeBackSoldParts(ctx: ServiceContext, jobId: number, returnId: 
   const { uuid, job_no } = getJob(ctx, jobId);
   const returned = ctx.db
     .prepare<Returned>(
-      `SELECT r.return_no, r.restock, i.name, i.note, i.quantity AS sold, TOTAL(l.quantity) AS back
+      `SELECT r.return_no, r.restock, i.name, i.note, i.unit_price, TOTAL(l.quantity) AS back,
+         ROUND(i.quantity - i.returned_quantity + TOTAL(l.quantity), 6) AS had
        FROM sale_returns r JOIN sale_return_items l ON l.return_id = r.id JOIN sale_items i ON i.id = l.sale_item_id
        WHERE r.id = ? AND i.source_uuid = ? GROUP BY i.id ORDER BY i.id`,
     )
     .all(returnId, uuid);
-  for (const { return_no, restock, name, note, sold, back } of returned) {
+  for (const { return_no, restock, name, note, unit_price, had, back } of returned) {
     const alike = getJob(ctx, jobId).parts.filter((one) => one.name === name && one.quantity >= back);
-    const part = alike.find((one) => serialsNote(one) === note && one.quantity === sold) ?? alike[0];
+    const same = alike.filter((one) => one.unit_price === unit_price && one.quantity === had);
+    // Another computer may have taken some of them back meanwhile.
+    const part = same.find((one) => serialsNote(one) === note) ?? same[0] ?? alike[0];
     if (!part) continue;
     const left = tidyQuantity(part.quantity - back);
     const kept = serialsOf(part).slice(0, left);

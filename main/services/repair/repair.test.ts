@@ -155,6 +155,31 @@ describe('a part from stock', () => {
     expect([till.stock(screen), till.posted()]).toEqual([9, { 1200: -600, 5100: 600 }]);
   });
 
+  test('is paid for also when it was the last of a product that the shop has deleted since', async () => {
+    const [{ id }, screen] = [await book(), await till.product({ opening_stock: 1 })];
+    await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 1 });
+    await shop.call('products.delete', { id: screen.id });
+    const { lines } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    expect((await till.sell(lines as Line[], [till.pay('cash', 1000)])).sale.total).toBe(1000);
+  });
+
+  test('leaves the job at its own price when the customer returns one of two alike', async () => {
+    const [{ id }, battery] = [await book(), await till.product({ name: 'Battery' })];
+    const fit = (quantity: number, unit_price: number) =>
+      shop.call('repair.addPart', { job_id: id, product_id: battery.id, quantity, unit_price });
+    await fit(2, 0);
+    await fit(2, 1000);
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    const sold = await till.sell(lines as Line[], [till.pay('cash', due)]);
+    await till.refund(sold, [0, 1]);
+    expect(await shop.call('repair.get', { id })).toMatchObject({ total: 1000 });
+    await till.refund(sold, [0, 1]);
+    expect(await shop.call('repair.get', { id })).toMatchObject({
+      total: 0,
+      parts: [{ quantity: 2, unit_price: 0 }],
+    });
+  });
+
   test('takes its serial number along, under warranty from the handover', async () => {
     const [{ id }, board] = [
       await book(),

@@ -7,7 +7,12 @@ import { findRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { pick } from '../../pick.ts';
 import { listGroups } from '../catalogue/modifiers/groups.ts';
-import { applicablePromotions, exhaustedPromotions } from '../catalogue/promotions/promotions.ts';
+import {
+  activePromotions,
+  applicablePromotions,
+  exhaustedPromotions,
+  promotionsAt,
+} from '../catalogue/promotions/promotions.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { RestaurantOrderItem } from './records.ts';
 
@@ -45,6 +50,7 @@ export function productCartFields(ctx: ServiceContext, lines: readonly { product
 /** An order's lines as the till's cart lines, at the prices at which they were ordered. */
 export function orderLines(ctx: ServiceContext, items: readonly RestaurantOrderItem[]): CartLine[] {
   const products = productCartFields(ctx, items);
+  const promoted = moduleEnabled(ctx.db, 'promotions');
   return items.map((item) => ({
     ...products.get(item.product_id),
     key: String(item.id),
@@ -56,6 +62,7 @@ export function orderLines(ctx: ServiceContext, items: readonly RestaurantOrderI
     unit_price: item.unit_price,
     note: item.note,
     modifiers: parseModifiers(item.modifiers_json),
+    ...(promoted && item.ordered_at && { offers: promotionsAt(ctx, item.ordered_at) }),
   }));
 }
 
@@ -77,12 +84,13 @@ export function localOptions(ctx: ServiceContext, { product_id, modifiers }: Car
   });
 }
 
-/** What the till will take for each of these bills: with tax and today's promotions, before any tip. */
+/** What the till will take for each of these bills: with tax and promotions, before any tip. */
 export function billTotals(ctx: ServiceContext, bills: readonly Bill[]): number[] {
-  const offers = moduleEnabled(ctx.db, 'promotions') ? applicablePromotions(ctx) : [];
+  const earlier = moduleEnabled(ctx.db, 'promotions') ? activePromotions(ctx) : [];
   const carts = bills.map(({ items }) => orderLines(ctx, items));
-  if (offers.length === 0) return carts.map((lines) => computeCartTotals(lines).total);
+  if (earlier.length === 0) return carts.map((lines) => computeCartTotals(lines).total);
 
+  const offers = applicablePromotions(ctx);
   const products = groupsOfProducts(ctx, carts.flat());
   const customers = new Map<number | null, CustomerOffers>();
   return bills.map(({ customer_id }, position) => {
@@ -90,6 +98,7 @@ export function billTotals(ctx: ServiceContext, bills: readonly Bill[]): number[
     customers.set(customer_id, customer);
     const lines = applyPromotions(carts[position]!, offers, {
       ...customer,
+      earlier,
       categoryOf: (id) => products.get(id)?.category_id,
       collectionOf: (id) => products.get(id)?.collection_id,
     });

@@ -4,6 +4,7 @@ import { findRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { activePromotions } from '../catalogue/promotions/promotions.ts';
 import { workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
@@ -63,17 +64,20 @@ export const restaurantWork: TradeWorkProvider = {
     }
     if (order.items.length === 0) throw invalid(msg('errors.restaurant.order_no_items'));
     const source = { kind: 'restaurant_order', id, part } as const;
+    const lines = orderLines(ctx, order.items);
+    const offers = new Set(lines.flatMap((line) => line.offers ?? []));
     return {
       source,
       ref: order_no,
       title: orderTitle(order),
       customer_id: order.customer_id,
       customer_name: order.customer_name,
-      lines: orderLines(ctx, order.items).map((line) => ({
+      lines: lines.map((line) => ({
         ...line,
         modifiers: localOptions(ctx, line),
         source,
       })),
+      promotions: offers.size > 0 ? activePromotions(ctx).filter((offer) => offers.has(offer.id)) : [],
       prior_discount: 0,
       deposit_credit: 0,
       due: order.bill_total,

@@ -20,7 +20,14 @@ import { qrPollerOf } from './qr/poller.ts';
 import { acceptQrOrder, assertCounterOrder, listQrOrders, rejectQrOrder } from './qr/qrOrders.ts';
 import type { SentOrder } from './records.ts';
 import { priceSplit, splitOrder } from './splitOrder.ts';
-import { addToOrder, getWaiterOrder, placeOrder, sendOrder, setOrderStep } from './waiterOrders.ts';
+import {
+  addToOrder,
+  claimToOrder,
+  getWaiterOrder,
+  placeOrder,
+  sendOrder,
+  setOrderStep,
+} from './waiterOrders.ts';
 
 export function registerRestaurantHandlers(): void {
   registerTradeProvider(restaurantWork);
@@ -89,11 +96,14 @@ function registerWaiterOrders(): void {
   const onFloor = { module: 'waiters', permission: 'waiter.floor' } as const;
   const tellIfSent = (app: HandlerContext, sent: SentOrder) =>
     sent.tickets.length > 0 ? tellKitchen(app, { order_id: sent.order.id }, sent) : sent;
+  // Sent again after a lost answer, an order would be cooked and charged twice.
+  const ordering = { ...onFloor, once: true } as const;
   serve('waiter.order', onFloor, getWaiterOrder);
-  handle('waiter.createOrder', onFloor, (app, input) =>
+  guard('waiter.createOrder', (app, input) => void claimToOrder(app.serviceContext(), input));
+  handle('waiter.createOrder', ordering, (app, input) =>
     tellIfSent(app, placeOrder(app.serviceContext(), input)),
   );
-  handle('waiter.addToOrder', onFloor, (app, input) =>
+  handle('waiter.addToOrder', ordering, (app, input) =>
     tellIfSent(app, addToOrder(app.serviceContext(), input)),
   );
   handle('waiter.sendOrder', onFloor, (app, input) =>

@@ -5,6 +5,7 @@ import { lineAmount } from '../../../shared/restaurant/tableOrder.ts';
 import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, type RowData, requireRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -54,6 +55,7 @@ function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): v
     status: 'new',
     note: item.note || null,
     seat: item.seat,
+    ordered_at: now(),
   };
   insertRow(ctx, 'restaurant_order_items', line, false);
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { splitBySeat, splitEvenly } from '../../../shared/restaurant/splitPlans.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { type Restaurant, restaurantOf } from '../../testing/restaurant.ts';
@@ -371,6 +371,27 @@ describe('moving, merging and splitting', () => {
     const [work] = await shop.call('tradeWork.open', { kinds: ['restaurant_order'] });
     expect(work).toMatchObject({ amount_due: 2000 });
     expect((await house.pay(order)).sale.total).toBe(2000);
+  });
+
+  test('a happy hour holds for what was ordered in it, whenever the guests pay', async () => {
+    const happyHour = {
+      name: 'Happy hour',
+      kind: 'percentage',
+      value: 50,
+      category_id: house.drinks,
+    } as const;
+    await shop.call('settings.update', { timezone: 'UTC' });
+    await shop.call('promotions.save', { ...happyHour, time_from: '17:00', time_to: '19:00' });
+    const at = (time: string) => vi.setSystemTime(`2026-03-06T${time}:00Z`);
+    at('16:50');
+    const order = await house.open(window, house.beer, house.burger);
+    at('18:50');
+    expect(await house.add(order, { dish: house.beer, quantity: 2 })).toMatchObject({ bill_total: 2000 });
+    at('20:10');
+    await house.add(order, house.beer);
+    expect(await house.reread(order)).toMatchObject({ subtotal: 3000, bill_total: 2500 });
+    const { sale, items } = await house.pay(order);
+    expect([sale.total, ...items.map((item) => item.discount_amount)]).toEqual([2500, 0, 0, 500, 0]);
   });
 
   test('a plan that would lose a cent, or leave nothing behind, changes nothing', async () => {

@@ -7,7 +7,7 @@ import {
 } from '../../../shared/restaurant/statuses.ts';
 import type { OrderStep } from '../../../shared/waiters/waiters.ts';
 import type { ServiceContext } from '../../context.ts';
-import { invalid, requireUser } from '../../errors.ts';
+import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { assertOrderAccess, assertTableAccess } from '../waiters/access.ts';
 import { logFailure, logWaiter, type Place } from '../waiters/log.ts';
@@ -29,13 +29,19 @@ export function getWaiterOrder(ctx: ServiceContext, { id }: { id: number }): Ord
   return getOrder(ctx, id);
 }
 
-/** Opens the table's order, or adds to the one that it has. A free table stays claimed even when the order fails. */
-export function placeOrder(ctx: ServiceContext, input: ChannelData<'waiter.createOrder'>): SentOrder {
-  requireUser(ctx);
-  const { items, send = true, ...opening } = input;
-  const { table_id } = opening;
+/** Before the order's transaction, so that a free table stays claimed even when the order fails. */
+export function claimToOrder(
+  ctx: ServiceContext,
+  { table_id, items }: ChannelData<'waiter.createOrder'>,
+): void {
   if (items.length === 0) throw invalid(msg('errors.restaurant.no_items_add'));
   assertTableAccess(ctx, table_id, { claim: true });
+}
+
+/** Opens the table's order, or adds to the one that it has. */
+export function placeOrder(ctx: ServiceContext, input: ChannelData<'waiter.createOrder'>): SentOrder {
+  const { items, send = true, ...opening } = input;
+  const { table_id } = opening;
   return submit(ctx, { table_id }, { items: items.length }, () => {
     const placed = addAndSend(ctx, { order_id: openOrder(ctx, opening).id, items, send });
     const detail = { items: items.length, sent: send, tickets: placed.tickets.length };
@@ -63,7 +69,7 @@ function addAndSend(
   return send ? sendToKitchen(ctx, order_id) : { order, tickets: [] };
 }
 
-/** One transaction. Its failure is logged after the rollback, so that managers see orders that never arrived. */
+/** One transaction. Its failure is logged, so that managers see orders that never arrived. */
 function submit(ctx: ServiceContext, place: Place, detail: object, work: () => SentOrder): SentOrder {
   try {
     return ctx.db.transaction(work);

@@ -13,6 +13,7 @@ const SHARED_OPTIONS: ReadonlySet<string> = new Set([
   'messages.automatic_senders',
   'messages.computers',
   'messages.daily_digests',
+  'online_stores',
   'waiters',
   'restaurant.queue_mode',
 ]);

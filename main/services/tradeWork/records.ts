@@ -1,5 +1,6 @@
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
+import type { PromotionRecord } from '../catalogue/promotions/records.ts';
 
 export interface TradeWorkAnswers {
   'tradeWork.open': TradeWorkItem[];
@@ -33,6 +34,8 @@ export type TradeBill = {
   customer_id: number | null;
   customer_name: string | null;
   lines: CartLine[];
+  /** Those that the lines name in their `offers`. */
+  promotions?: PromotionRecord[];
   /** The discount agreed on the work. It comes off these lines alone. */
   prior_discount: number;
   /** Deposits already paid. They join the sale as a payment. */

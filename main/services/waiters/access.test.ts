@@ -109,6 +109,24 @@ describe('a waiter and the tables of others', () => {
   });
 });
 
+it('an order that is sent again after a lost answer is cooked and charged once', async () => {
+  const items = [{ product_id: place.beer.id, quantity: 2 }];
+  const first = { table_id: free, items, request_key: 'first-round' };
+  const more = { order_id: anns.id, items, request_key: 'second-round' };
+  for (let sent = 0; sent < 2; sent++) {
+    const { order, tickets } = await ann.call('waiter.createOrder', first);
+    expect([order.subtotal, tickets.length]).toEqual([1000, 1]);
+    expect((await ann.call('waiter.addToOrder', more)).order.subtotal).toBe(2000);
+  }
+  expect(await place.reread(anns)).toMatchObject({ subtotal: 2000 });
+
+  const unknown = { ...first, items: [{ product_id: 999, quantity: 1 }] };
+  await expect(bob.call('waiter.createOrder', { ...unknown, table_id: t2 })).rejects.toThrow();
+  expect((await shop.call('waiters.log', { level: 'error' })).rows).toMatchObject([
+    { event: 'order.submit_failed', full_name: 'Bob' },
+  ]);
+});
+
 describe('assigning and handing over', () => {
   const holders = async () =>
     (await shop.call('waiters.assignments')).map(

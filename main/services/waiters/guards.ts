@@ -33,11 +33,6 @@ export function registerTableServiceGuards(): void {
     const sources = source_order_ids?.length ? source_order_ids : [source_order_id];
     for (const id of [target_order_id, ...sources]) if (id) assertOrderAccess(ctx, id);
   });
-  // The bill is made in a transaction, which would roll back the log of a refusal.
-  whenHeld(
-    'tradeWork.bill',
-    (ctx, { kind, id }) => kind === 'restaurant_order' && assertOrderAccess(ctx, id),
-  );
   guard('restaurant.orders', (app, query) => {
     const ctx = app.serviceContext();
     if (!waiterHeld(ctx)) return query;

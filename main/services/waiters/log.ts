@@ -30,7 +30,7 @@ export function logWaiter(
   } catch {}
 }
 
-/** Logs a failure with its message beside the given details. */
+/** Logs a failure with its message beside the given details. What failed is rolled back, but not its entry. */
 export function logFailure(
   ctx: ServiceContext,
   event: 'alert.failed' | 'order.submit_failed',
@@ -39,15 +39,15 @@ export function logFailure(
   failure: unknown,
 ): void {
   const error = failure instanceof Error ? failure.message : String(failure);
-  logWaiter(ctx, 'error', event, { table_id, order_id, detail: { ...detail, error } });
+  ctx.db.afterEnd(() => logWaiter(ctx, 'error', event, { table_id, order_id, detail: { ...detail, error } }));
 }
 
 type AccessRefusal =
   `errors.waiters.${'not_a_waiter' | 'not_employed' | 'claim_off' | 'table_taken' | 'not_your_table'}`;
 
-/** Logs a refused access and returns the error to throw. Throw it outside a transaction, or the entry is rolled back. */
+/** Logs a refused access and returns the error to throw. */
 export function forbidden(key: AccessRefusal, ref: Place, ctx: ServiceContext): AppError {
-  logWaiter(ctx, 'warn', 'access.refused', { ...ref, detail: { reason: key } });
+  ctx.db.afterEnd(() => logWaiter(ctx, 'warn', 'access.refused', { ...ref, detail: { reason: key } }));
   return new AppError('forbidden', msg(key), ref, 403);
 }
 

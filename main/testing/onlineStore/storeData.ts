@@ -98,7 +98,7 @@ export class StoreData {
   saveProduct(body: Body): StoreProduct {
     const before = body.id
       ? found(this.products.get(Number(body.id)))
-      : { ...BLANK_PRODUCT, id: this.nextId() };
+      : { ...BLANK_PRODUCT, id: this.nextId(), date_created_gmt: this.now.toISOString().slice(0, 19) };
     const product: StoreProduct = { ...before, ...body, id: before.id };
     const holder = this.bySku(product.sku ?? '');
     if (holder && holder.id !== product.id) {

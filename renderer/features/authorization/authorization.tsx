@@ -53,7 +53,26 @@ export function useAuthorization(): Authorization {
   return { authorize, dialog: <AuthorizeDialog request={request} onDone={settle} /> };
 }
 
-/** Sends a request, and once more if it needs a supervisor and one approves. Otherwise its refusal stands. */
+/**
+ * Sends a request, and once more if it needs a supervisor and one approves; false when nobody does. What would be refused
+ * anyway is so before anybody types a PIN.
+ */
+export async function sendWithApproval<Answer>(
+  authorize: Authorize,
+  words: Omit<AuthorizationRequest, 'permission'>,
+  send: (authorizedBy?: number) => Promise<Answer>,
+): Promise<Answer | false> {
+  try {
+    return await send();
+  } catch (failure) {
+    const permission = needsAuthorization(failure);
+    if (!permission) throw failure;
+    const approver = await authorize({ permission, ...words });
+    return approver !== null && send(approver);
+  }
+}
+
+/** The same, but without an approval the refusal stands. */
 export function useApproval(): {
   withApproval<Answer>(send: (authorizedBy?: number) => Promise<Answer>): Promise<Answer>;
   dialog: ReactNode;

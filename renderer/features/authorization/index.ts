@@ -4,6 +4,7 @@ export {
   type AuthorizationRequest,
   type Authorize,
   AuthorizeDialog,
+  sendWithApproval,
   useApproval,
   useAuthorization,
 } from './authorization.tsx';

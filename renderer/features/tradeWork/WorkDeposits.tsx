@@ -8,7 +8,7 @@ import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Badge, Button, ReasonDialog, Section } from '../../kit/index.ts';
-import { useAuthorization } from '../authorization/index.ts';
+import { sendWithApproval, useAuthorization } from '../authorization/index.ts';
 import './workDeposits.css';
 
 type Props = {
@@ -82,13 +82,11 @@ function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onCl
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
 
-  async function voidDeposit(reason: string) {
-    const authorized_by = await authorize({
-      permission: 'sale.void',
-      title: t('sales.list.approval_title'),
-      message: t('sales.list.void.approval_message'),
-    });
-    return authorized_by !== null && call('deposits.void', { id: receipt.id, reason, authorized_by });
+  function voidDeposit(reason: string) {
+    const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
+    return sendWithApproval(authorize, words, (authorized_by) =>
+      call('deposits.void', { id: receipt.id, reason, authorized_by }),
+    );
   }
 
   return (

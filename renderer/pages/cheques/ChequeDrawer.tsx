@@ -8,7 +8,7 @@ import { date, dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
-import { useAuthorization } from '../../features/authorization/index.ts';
+import { sendWithApproval, useAuthorization } from '../../features/authorization/index.ts';
 import {
   Button,
   Columns,
@@ -114,13 +114,14 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
   const [asking, setAsking] = useState<'bounce' | 'void' | null>(null);
   const failed = t('common.toast.did_not_work');
 
-  async function voidCheque(reason: string) {
-    const authorized_by = await authorize({
-      permission: 'cheque.void',
+  function voidCheque(reason: string) {
+    const words = {
       title: t('trades.cheques.void_approval_title'),
       message: t('trades.cheques.void_approval_message'),
-    });
-    return authorized_by !== null && call('cheques.void', { id, reason, authorized_by });
+    };
+    return sendWithApproval(authorize, words, (authorized_by) =>
+      call('cheques.void', { id, reason, authorized_by }),
+    );
   }
 
   const reasonLabel = t(asking === 'void' ? 'trades.cheques.void' : 'trades.cheques.mark_bounced');

@@ -52,7 +52,8 @@ CREATE TABLE restaurant_order_items (
   status TEXT NOT NULL DEFAULT 'new', -- new, sent, preparing, ready, served, cancelled
   note TEXT,
   seat INTEGER,
-  kitchen_ticket_id INTEGER REFERENCES kitchen_tickets(id) ON DELETE SET NULL
+  kitchen_ticket_id INTEGER REFERENCES kitchen_tickets(id) ON DELETE SET NULL,
+  ordered_at TEXT
 );
 CREATE INDEX idx_rorder_items_order ON restaurant_order_items (order_id);
 CREATE INDEX idx_rorder_items_ticket ON restaurant_order_items (kitchen_ticket_id);

@@ -137,7 +137,15 @@ export function applicablePromotions(ctx: ServiceContext, at = new Date()): Prom
   return activePromotions(ctx).filter((promotion) => promotionIsLive(promotion, at, timezone));
 }
 
-function activePromotions({ db }: ServiceContext): PromotionRecord[] {
+/** The ids of the promotions that ran at this moment, to the minute. */
+export function promotionsAt(ctx: ServiceContext, moment: string): number[] {
+  const minute = moment.slice(0, 'YYYY-MM-DDTHH:MM'.length);
+  return ctx.db.remember(`promotionsAt ${minute}`, () =>
+    applicablePromotions(ctx, new Date(`${minute}Z`)).map(({ id }) => id),
+  );
+}
+
+export function activePromotions({ db }: ServiceContext): PromotionRecord[] {
   return db.remember('activePromotions', () =>
     db
       .prepare<PromotionRecord>(

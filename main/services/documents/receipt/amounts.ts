@@ -9,7 +9,7 @@ export type ReceiptAmounts<Item> = Subtotal & {
 
 /** A sale's figures as a customer can add them up. */
 export function receiptAmounts<Item extends SaleItem>(
-  sale: Pick<Sale, 'subtotal' | 'discount_total' | 'total'> & { points_discount?: number },
+  sale: Pick<Sale, 'discount_total' | 'tax_total' | 'total'> & { points_discount?: number },
   items: readonly Item[],
 ): ReceiptAmounts<Item> {
   return { items: items.map(beforeSaleDiscount), ...subtotalOf(sale, items) };

@@ -3,7 +3,7 @@ import type { StoreRecord } from './types.ts';
 import { normaliseGmt, secondsBefore, storeTime } from './values.ts';
 
 /** The next pass reads again what the store changed in the last seconds, and may not have shown yet. */
-const OVERLAP_SECONDS = 5;
+export const OVERLAP_SECONDS = 5;
 /** A record that the pass itself changes comes round again. This ends the walk even if one never comes to rest. */
 const MOST_VISITS = 3;
 

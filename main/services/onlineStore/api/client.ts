@@ -36,6 +36,8 @@ export type WooClientOptions = {
 export class WooClient {
   /** The TLS version of the latest answer. */
   lastTls: string | null = null;
+  /** When the store gave its latest answer, by its own clock. */
+  answeredAt = '';
   readonly #options: WooClientOptions;
 
   constructor(options: WooClientOptions) {
@@ -99,6 +101,7 @@ export class WooClient {
         const answered_at = new Date(Date.parse(headers.date ?? '') || Date.now()).toISOString();
         for (const record of Array.isArray(data) ? data.filter(Boolean) : [data])
           Object.assign(record, { answered_at });
+        this.answeredAt = answered_at;
         onCall?.({ method, path, status, ms: performance.now() - began });
         return { data: data as T, headers };
       } catch (failure) {

@@ -4,6 +4,7 @@ export type StoreError = { code?: string; message?: string; data?: { resource_id
 
 export type StoreRecord = {
   id: number;
+  date_created_gmt?: string | null;
   date_modified_gmt?: string | null;
   /** When the store answered with it, by the store's own clock. The body of a webhook has none. */
   answered_at?: string;

@@ -14,7 +14,7 @@ import { JOIN_CATEGORY } from '../../inventory/goods.ts';
 import { recordMovement } from '../../inventory/movements.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { sellableStock } from '../../inventory/sellable.ts';
-import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
+import { postingStockValue } from '../../inventory/stockValue.ts';
 import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
@@ -40,7 +40,7 @@ export type LocalProduct = Pick<Tables['products'], Shared | 'description' | 'ta
     tax_rate: number | null;
     category: string | null;
     is_active: boolean;
-    /** Of a set: whether all that it is made of is counted. */
+    /** Of a set: whether any of its parts is kept in stock. */
     track_stock: boolean;
     product_type: string;
     is_set: boolean;
@@ -59,8 +59,8 @@ export type PulledFields = Partial<
 type SetOfParts = Pick<Tables['products'], 'id' | 'product_type'>;
 
 /**
- * How many of a set its parts are enough for, or null while some of them have never been counted. `heldOf` is how much
- * of a part is promised to others. For a dish, the kitchen judges what has passed its date.
+ * How many of a set its parts are enough for, or null where none of them is kept in stock. `heldOf` is how much of a part
+ * is promised to others. For a dish, the kitchen judges what has passed its date.
  */
 export function setsInStock(
   ctx: ServiceContext,
@@ -68,7 +68,7 @@ export function setsInStock(
   heldOf: (partId: number) => number = () => 0,
 ): number | null {
   const parts = stockedComponents(ctx, setId, 1);
-  if (parts.length === 0 || !parts.every((part) => wasEverStocked(ctx, { product_id: part.id }))) return null;
+  if (parts.length === 0) return null;
   const withExpired = product_type !== 'bundle';
   const enoughFor = ({ id, quantity }: (typeof parts)[number]) =>
     ((sellableStock(ctx, id, null, withExpired).get(0) ?? 0) - heldOf(id)) / quantity;
@@ -144,8 +144,8 @@ export function lastMovementId(ctx: ServiceContext): number {
 }
 
 /**
- * The products that changed or expired from this moment on, whose stock moved after this movement, or that open orders
- * hold or let go, with the sets that they are in and the parts that they are made of. Deleted ones too.
+ * The products that changed or expired from this moment on, or whose tax rate did, whose stock moved after this movement,
+ * or that open orders hold or let go, with the sets that they are in and the parts that they are made of. Deleted ones too.
  */
 export function* localChangesSince(
   ctx: ServiceContext,
@@ -158,11 +158,12 @@ export function* localChangesSince(
       `SELECT id FROM products WHERE deleted_at IS NULL AND updated_at >= ?
        UNION ALL SELECT id FROM products WHERE deleted_at IS NOT NULL AND updated_at >= ?
        UNION ALL SELECT product_id FROM product_variants WHERE updated_at >= ?
+       UNION ALL SELECT p.id FROM tax_rates t CROSS JOIN products p ON p.tax_rate_id = t.id WHERE t.updated_at >= ?
        UNION ALL SELECT product_id FROM stock_movements WHERE id > ?
        UNION ALL SELECT product_id FROM product_batches WHERE expiry_date >= ? AND expiry_date < ?
        UNION ALL SELECT value FROM json_each(?)`,
     )
-    .all(moment, moment, moment, movementId, dayOf(ctx, moment), today(ctx), JSON.stringify(held));
+    .all(moment, moment, moment, moment, movementId, dayOf(ctx, moment), today(ctx), JSON.stringify(held));
   const related = ctx.db
     .prepare<{ id: number }>(
       `SELECT bundle_product_id AS id FROM product_bundle_items

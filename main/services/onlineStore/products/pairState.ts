@@ -7,11 +7,12 @@ import { parseJson } from '../../../json.ts';
 import { isNumberedSku } from '../../catalogue/codes.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
-import { fingerprint, saveLink, type WooLink } from '../links.ts';
+import { fingerprint, linkByLocal, saveLink, type WooLink } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import { agreedAfter, decide, type FieldSnapshot, type WooDecision, withoutStoreValue } from './decision.ts';
 import type { LocalProduct } from './local.ts';
 import { canonLocal, canonRemote, storeHasValue } from './mapping.ts';
+import { agreedElsewhere } from './takenOver.ts';
 
 /**
  * What a product's link remembers. The store rewrites some texts and cannot hold some values, so the two sides of a
@@ -67,12 +68,13 @@ export function decidePair(
   stored: StoreProduct,
   link: WooLink | undefined,
 ): Pair & WooDecision {
-  const pair = {
-    local: localSnapshot(run, product),
-    remote: remoteSnapshot(run, stored),
-    agreed: agreedOf(link),
-  };
-  const { local, remote } = pair;
+  const local = localSnapshot(run, product);
+  const remote = remoteSnapshot(run, stored);
+  const isNew = !linkByLocal(run, 'product', product.id);
+  const agreed = isNew
+    ? agreedElsewhere(run, { table: 'products', id: product.id }, stored, { local, remote })
+    : agreedOf(link);
+  const pair = { local, remote, agreed };
   const tillKept = unchangedFields(run, link, local, 'local');
   const storeKept = unchangedFields(run, link, remote, 'remote');
   // A side that has not changed is the base against which the other one has.

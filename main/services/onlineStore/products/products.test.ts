@@ -350,8 +350,8 @@ describe('products and the online store', () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const plate = await addProduct('Plate');
     const bowl = await addProduct('Bowl');
-    await addProduct('Cup');
-    await addProduct('Set', {
+    const cup = await addProduct('Cup');
+    const set = await addProduct('Set', {
       product_type: 'bundle',
       bundle_items: [{ component_product_id: plate, quantity: 2 }],
     });
@@ -376,6 +376,12 @@ describe('products and the online store', () => {
     await shop.call('inventory.adjust', { product_id: plate, quantity: 6, reason: 'opening_stock' });
     await sync();
     expect(counts()).toEqual([6, 48, 50, 0, 3]);
+    await shop.call('products.save', {
+      ...{ id: set, name: 'Set', sku: 'SET', cost_price: 400, selling_price: 1000, product_type: 'bundle' },
+      bundle_items: [plate, cup].map((component_product_id) => ({ component_product_id, quantity: 1 })),
+    });
+    await sync();
+    expect(counts()).toEqual([6, 48, 50, 0, 0]);
     assertConsistent(shop.db);
   });
 
@@ -593,6 +599,14 @@ describe('products and the online store', () => {
     expect(prices((sku) => web.bySku(sku)!.regular_price)).toEqual(sent);
     expect(product('POT')).toMatchObject({ selling_price: 2000, tax_inclusive: inside ? 1 : 0 });
     expect(await changesAtRest()).toEqual([]);
+    const setRate = (rate: number) =>
+      shop.call('settings.saveTaxRate', { id: tax_rate_id, name: 'VAT', rate });
+    await setRate(20);
+    await sync();
+    expect(web.bySku(inside ? 'CUP' : 'TEA')!.regular_price).toBe(inside ? '17.99' : '8.33');
+    await setRate(7.5);
+    await sync();
+    expect(prices((sku) => web.bySku(sku)!.regular_price)).toEqual(sent);
 
     for (const sku of Object.keys(sent)) web.saveProduct({ id: web.bySku(sku)!.id, regular_price: '10.02' });
     await sync();

@@ -25,25 +25,20 @@ export const isCountedHere = (
   { id: product_id, is_set, variants }: LocalProduct,
   variant: LocalVariant | null,
 ) =>
-  is_set ||
-  (variant ? [variant] : [null, ...variants]).some((goods) =>
-    wasEverStocked(ctx, { product_id, variant_id: goods?.id }),
-  );
+  is_set
+    ? stockedComponents(ctx, product_id, 1).every((part) => wasEverStocked(ctx, { product_id: part.id }))
+    : (variant ? [variant] : [null, ...variants]).some((goods) =>
+        wasEverStocked(ctx, { product_id, variant_id: goods?.id }),
+      );
 
-/** Whether the till would sell none of these goods before some have come in. */
-const runsOut = ({ ctx }: StoreRun, { id, is_set, track_stock }: LocalProduct) =>
-  !getSettings(ctx.db).pos.allow_negative_stock &&
-  (is_set ? stockedComponents(ctx, id, 1).length > 0 : track_stock);
-
-/** The count that a new store product or variation begins with. Nobody has counted it there, so a 0 hides nothing. */
+/** The count that a new store product or variation begins with: 0 for what the till can't sell before some comes in. */
 export async function openingStock(
   run: StoreRun,
   product: LocalProduct,
   variant: LocalVariant | null,
 ): Promise<StoreBody> {
-  if (run.connection.options.stock !== 'push') return {};
-  if (!product.track_stock || !isCountedHere(run, product, variant))
-    return runsOut(run, product) ? stockBody(0) : {};
+  const sellsUncounted = getSettings(run.ctx.db).pos.allow_negative_stock;
+  if (!sendsStock(run, product) || (sellsUncounted && !isCountedHere(run, product, variant))) return {};
   if (product.is_set) await knowOpenOrders(run);
   const stock = product.is_set
     ? (setsInStock(run.ctx, product, (partId) => heldOfPart(run, partId)) ?? product.stock)
@@ -62,12 +57,14 @@ export async function stockStep(
   const linked = () =>
     variant ? linkByLocal(run, 'variation', variant.id) : linkByLocal(run, 'product', product.id);
   if (!sendsStock(run, product)) {
-    const wasSent = run.connection.options.stock === 'push' && !product.is_set && linked()?.stock_hash;
+    const wasSent = run.connection.options.stock === 'push' && linked()?.stock_hash;
     return { stock, change: wasSent && stored.manage_stock === true ? UNCOUNTED : {} };
   }
-  if (!isCountedHere(run, product, variant)) {
+  // A set may have got a part that is still to come in.
+  if (!isCountedHere(run, product, variant) && !(product.is_set && linked()?.stock_hash)) {
     // A variable product's count is of all its sizes.
-    const isCounted = stored.manage_stock === true && !('type' in stored && stored.type === 'variable');
+    const isVariable = 'type' in stored && stored.type === 'variable';
+    const isCounted = stored.manage_stock === true && !isVariable && !product.is_set;
     const counted = isCounted ? await openingCount(run, stored) : 0;
     if (!product.is_active || !(counted > 0)) return { stock, change: {} };
     takeStoreCount(run, product, variant, stored, counted);

@@ -25,6 +25,7 @@ import { hasSameAttributes, sentStock, toWooVariation, withAttributesOf } from '
 import { agreedOf } from './pairState.ts';
 import { toTillPrice } from './priceTax.ts';
 import { isCountedHere, leaveCountToSizes, openingStock, stockStep } from './stock.ts';
+import { agreedElsewhere } from './takenOver.ts';
 
 /** An update carries the variation's id in its body. The variant's state and `price` are agreed once the store has taken them. */
 type Change = { variant: LocalVariant; body: StoreBody; price: number };
@@ -158,7 +159,9 @@ async function reconcileVariant(
   const isSame = atTill(remote.price) === atTill(variant.selling_price);
   const local = { price: isSame ? remote.price : variant.selling_price };
   const link = linkByLocal(run, 'variation', variant.id);
-  const agreed = agreedOf(link);
+  const agreed = link
+    ? agreedOf(link)
+    : agreedElsewhere(run, { table: 'product_variants', id: variant.id }, partner, { local, remote });
   const { push, pull } = decide({
     local,
     remote,

@@ -10,7 +10,11 @@ import {
   priceCart,
 } from '../../../../shared/sales/cart.ts';
 import { invalid } from '../../../errors.ts';
-import { applicablePromotions, exhaustedPromotions } from '../../catalogue/promotions/promotions.ts';
+import {
+  activePromotions,
+  applicablePromotions,
+  exhaustedPromotions,
+} from '../../catalogue/promotions/promotions.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import type { PreparedTrade } from '../../tradeWork/till.ts';
 import type { Layby } from '../layby.ts';
@@ -23,9 +27,9 @@ export type SaleTotals = CartTotals &
 /** Gives each line that wasn't discounted by hand its best promotion. */
 export function applyPromotionsAndCoupon(request: CheckoutRequest, lines: SaleLine[]): SaleLine[] {
   const { ctx, input, customer, registered } = request;
-  const promotions = moduleEnabled(ctx.db, 'promotions') ? applicablePromotions(ctx) : [];
-  const exhausted =
-    promotions.length > 0 ? exhaustedPromotions(ctx, registered?.id ?? null) : new Set<number>();
+  const earlier = moduleEnabled(ctx.db, 'promotions') ? activePromotions(ctx) : [];
+  const promotions = earlier.length > 0 ? applicablePromotions(ctx) : [];
+  const exhausted = earlier.length > 0 ? exhaustedPromotions(ctx, registered?.id ?? null) : new Set<number>();
   const couponCode = input.coupon_code?.trim().toUpperCase() || null;
   const problem = couponCode && couponProblem(couponCode, promotions, exhausted, registered);
   if (problem) throw invalid(problem);
@@ -35,10 +39,11 @@ export function applyPromotionsAndCoupon(request: CheckoutRequest, lines: SaleLi
     couponCode,
     customerGroupId: registered?.customer_group_id,
     customerTier: customer?.tier,
+    earlier,
   }).map((line) => {
     // What a promotion took off when a lay-by began still counts towards its limits.
     if (!line.promotion_id) return { ...line, promotion_id: line.given_earlier?.promotion_id ?? null };
-    const promotion = promotions.find(({ id }) => id === line.promotion_id);
+    const promotion = earlier.find(({ id }) => id === line.promotion_id);
     return promotion ? { ...line, discount_reason: `Promotion: ${promotion.name}`.trim() } : line;
   });
 }

@@ -71,6 +71,7 @@ export type SaleLine = {
   discount_reason: string | null;
   is_comp: boolean;
   promotion_id: number | null;
+  offers?: readonly number[];
   /** Set where a lay-by or trade work promised the discount or price. */
   given_earlier: Partial<GivenEarlier> | null;
   note: string | null;
@@ -143,6 +144,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     ...handDiscount(sent),
     is_comp: sent.is_comp ?? false,
     promotion_id: null,
+    offers: sent.offers,
     given_earlier: sent.source ? { approved_by: sent.approved_by ?? null } : (promise?.given ?? null),
     note: sent.note ?? null,
     serials: sent.serials ?? [],

@@ -148,6 +148,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     takeBackShortfalls(ctx, ids);
     writeOffLateMaterial(ctx, batchesOfMovements(ctx.db, ids));
   },
+  tax_rates: noteArrived('tax_rates'),
   users: (ctx) => freeTablesOfClosedAccounts(ctx),
 };
 

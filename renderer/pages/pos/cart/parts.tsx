@@ -10,6 +10,7 @@ import { openPay } from '../actions/checkout.ts';
 import { openRegister } from '../actions/register.ts';
 import { changeSale, openSheet } from '../actions/till.ts';
 import type { SaleLine } from '../sale/lines.ts';
+import { earlierOffers } from '../sale/pricing.ts';
 import { isDepositCart } from '../sale/sale.ts';
 import { useCanSell, useNothingToActOn, useTill, useTillState } from '../tillContext.ts';
 import './cart.css';
@@ -123,7 +124,10 @@ export function PaidEarlier() {
 
 /** The name of the promotion that gives a line its discount. */
 export function usePromotionName({ promotion_id }: SaleLine): string | undefined {
-  return useTillState(({ rules }) => rules.promotions.find(({ id }) => id === promotion_id)?.name);
+  return useTillState(
+    ({ rules, sale }) =>
+      [...rules.promotions, ...earlierOffers(sale)].find(({ id }) => id === promotion_id)?.name,
+  );
 }
 
 export function useOrderDiscountLabel(): string | null {

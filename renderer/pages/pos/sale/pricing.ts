@@ -110,7 +110,11 @@ const keepCopy = (unpriced: readonly SaleLine[]) => (priced: SaleLine, index: nu
   return priced;
 };
 
-function withOffers({ lines, customer, couponCode }: Sale, rules: PriceRules): SaleLine[] {
+/** The promotions that ran when the tables in the cart ordered. */
+export const earlierOffers = ({ work }: Sale) => work.flatMap(({ bill }) => bill.promotions ?? []);
+
+function withOffers(sale: Sale, rules: PriceRules): SaleLine[] {
+  const { lines, customer, couponCode } = sale;
   const prices = rules.group?.id === customer?.customer_group_id ? rules.group?.prices : undefined;
   const forCustomer = lines.map((line) => {
     const price = atShelfPrice(line) && prices?.get(line.product_id);
@@ -121,6 +125,7 @@ function withOffers({ lines, customer, couponCode }: Sale, rules: PriceRules): S
     couponCode,
     customerGroupId: customer?.customer_group_id,
     customerTier: customer?.tier,
+    earlier: earlierOffers(sale),
   });
 }
 

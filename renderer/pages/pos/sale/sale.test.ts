@@ -130,14 +130,20 @@ test('with the last line go the lay-by money, the quote, the discount, the coupo
 });
 
 test.each([
-  ['in the price', { tax_inclusive: 1 }, { subtotal: 600, taxIncluded: true }, 540],
-  ['on top', { tax_inclusive: 0 }, { subtotal: 600, taxIncluded: false }, 621],
+  ['in the price', [1, 1], { subtotal: 600, taxIncluded: true }, 540],
+  ['on top', [0, 0], { subtotal: 600, taxIncluded: false }, 622],
+  // 270 with 35 of tax in it, and 270 with 41 on top: 76 of tax.
+  ['in some prices', [1, 0], { subtotal: 565, taxIncluded: false }, 581],
 ] as const)(
   'the subtotal less the discount adds up to the total, with tax %s',
-  (_, fields, subtotal, total) => {
-    const sold = saleOf({ product: product({ tax_rate: 15, ...fields }), quantity: 2 });
-    const priced = priceSale(sales.applyDiscount(sold, 'line', 'percent', 10, ''), NO_PRICE_RULES);
-    expect(priced).toMatchObject({ subtotal, ownDiscount: 60, totals: { total } });
+  (_, inclusive, subtotal, total) => {
+    const sold = saleOf(
+      ...inclusive.map((tax_inclusive, i) => ({
+        product: product({ id: i + 1, tax_rate: 15, tax_inclusive }),
+      })),
+    );
+    const priced = priceSale(sales.applyDiscount(sold, 'order', 'percent', 10, ''), NO_PRICE_RULES);
+    expect(priced).toMatchObject({ subtotal, totals: { total, discount_total: 60 } });
   },
 );
 

@@ -97,9 +97,10 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
   );
 }
 
-/** An atelier's work is at one of its stages. */
+/** An atelier's work is at one of its stages, and a table's order at one of its own. */
 function statusOf({ has, tk }: Translator, status: string): string {
-  const words = ['pos.work.status', 'business.fashion_stage'].find((group) => has(`${group}.${status}`));
+  const groups = ['pos.work.status', 'business.fashion_stage', 'restaurant.status'];
+  const words = groups.find((group) => has(`${group}.${status}`));
   return words ? tk(`${words}.${status}`) : status.replaceAll('_', ' ');
 }
 

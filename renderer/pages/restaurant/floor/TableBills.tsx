@@ -3,7 +3,7 @@ import type { FloorTable } from '../../../../main/services/restaurant/records.ts
 import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Button, ChoiceTile, ChoiceTiles, Loaded, Modal, useAttempt } from '../../../kit/index.ts';
+import { Button, ChoiceTile, ChoiceTiles, Loaded, Modal, Notice, useAttempt } from '../../../kit/index.ts';
 import { billName } from '../labels.ts';
 import { openSeparateOrder } from '../order/openSeparateOrder.ts';
 
@@ -33,16 +33,21 @@ export function TableBills({ table, onOpen, onClose }: Props) {
       }
     >
       <Loaded query={bills}>
-        {({ rows }) => (
-          <ChoiceTiles least={220}>
-            {rows.map((bill) => (
-              <ChoiceTile key={bill.id} label={billName(bill)} onClick={() => onOpen(bill.id)}>
-                <small>{dotted(bill.order_no, t('common.items', { count: bill.item_count }))}</small>
-                <span className="num">{money(bill.subtotal)}</span>
-              </ChoiceTile>
-            ))}
-          </ChoiceTiles>
-        )}
+        {({ rows }) =>
+          // A waiter who is held to their own tables gets no bills of a colleague's.
+          rows.length === 0 && table.open_orders > 0 ? (
+            <Notice>{t('errors.waiters.not_your_table')}</Notice>
+          ) : (
+            <ChoiceTiles least={220}>
+              {rows.map((bill) => (
+                <ChoiceTile key={bill.id} label={billName(bill)} onClick={() => onOpen(bill.id)}>
+                  <small>{dotted(bill.order_no, t('common.items', { count: bill.item_count }))}</small>
+                  <span className="num">{money(bill.subtotal)}</span>
+                </ChoiceTile>
+              ))}
+            </ChoiceTiles>
+          )
+        }
       </Loaded>
     </Modal>
   );

@@ -8,7 +8,7 @@ import {
   parseModifiers,
 } from '../../../../shared/catalogue/modifiers.ts';
 import type { OrderStep } from '../../../../shared/waiters/waiters.ts';
-import { call } from '../../../core/calls.ts';
+import { call, useOnce } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -36,13 +36,14 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
   const [picking, setPicking] = useState(orderId === null);
   const [draft, setDraft] = useState<Draft>([]);
   const [guests, setGuests] = useState(2);
+  const callOnce = useOnce();
   const order = useQuery('waiter.order', { id: orderId ?? 0 }, { enabled: orderId !== null }).data;
 
   async function submit(send: boolean) {
     const items = draftItems(draft);
     const answer = await (orderId === null
-      ? call('waiter.createOrder', { table_id: table.id, guest_count: guests, items, send })
-      : call('waiter.addToOrder', { order_id: orderId, items, send }));
+      ? callOnce('waiter.createOrder', { table_id: table.id, guest_count: guests, items, send })
+      : callOnce('waiter.addToOrder', { order_id: orderId, items, send }));
     setOrderId(answer.order.id);
     setDraft([]);
     setPicking(false);
