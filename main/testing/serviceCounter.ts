@@ -24,6 +24,9 @@ type Work = {
 };
 type Sold = { work: Work; result: CheckoutResult; cash: number; owed: number; refunded: number };
 
+/** What the program says, and what the plain sums do. */
+type Figure = [what: string, program: number | undefined, sums: number];
+
 const OPENING_STOCK = 500;
 const PRICES = { Wash: 801, Press: 333 };
 const EXPRESS_PERCENT = 50;
@@ -226,20 +229,16 @@ export class ServiceCounter {
     const open = works.filter(({ state }) => state === 'open');
     const total = (amounts: Iterable<number>) => [...amounts].reduce((sum, amount) => sum + amount, 0);
     const ledger = till.ledger();
-    const figures: [what: string, program: number | undefined, sums: number][] = [
+    const figures: Figure[] = [
       ['The drawer', await till.expectedCash(), this.drawer],
       ['Deposits in the ledger', 0 - (ledger[2200] ?? 0), total(open.map(({ deposit }) => deposit))],
       ['Debts in the ledger', ledger[1100] ?? 0, total(this.accounts.values())],
-      ...[...this.shelves].map(([goods, left]) => [goods.name, till.stock(goods), left] as const),
-      ...[...this.accounts].map(
-        ([id, owed]) =>
-          [
-            `Account ${id}`,
-            till.value('SELECT account_balance FROM customers WHERE id = ?', id),
-            owed,
-          ] as const,
-      ),
-    ].map(([what, program, sums]) => [what, program, sums]);
+    ];
+    for (const [goods, left] of this.shelves) figures.push([goods.name, till.stock(goods), left]);
+    for (const [id, owed] of this.accounts) {
+      const balance = till.value('SELECT account_balance FROM customers WHERE id = ?', id);
+      figures.push([`The account of customer ${id}`, balance, owed]);
+    }
     for (const work of open) {
       const { kind, id, deposit } = work;
       const stored =
