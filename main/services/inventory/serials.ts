@@ -220,8 +220,11 @@ const UNSOLD = {
   warranty_until: null,
 };
 
+/** Also of a product that was deleted since it was fitted or sent away. */
 function warrantyUntil(ctx: ServiceContext, productId: number): string | null {
-  const { warranty_days: days } = findRow(ctx, 'products', productId)!;
+  const { days } = ctx.db
+    .prepare<{ days: number }>('SELECT warranty_days AS days FROM products WHERE id = ?')
+    .get(productId)!;
   return days > 0 ? addDays(today(ctx), days) : null;
 }
 

@@ -155,6 +155,14 @@ describe('a part from stock', () => {
     expect([till.stock(screen), till.posted()]).toEqual([9, { 1200: -600, 5100: 600 }]);
   });
 
+  test('is paid for also when it was the last of a product that the shop has deleted since', async () => {
+    const [{ id }, screen] = [await book(), await till.product({ opening_stock: 1 })];
+    await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 1 });
+    await shop.call('products.delete', { id: screen.id });
+    const { lines } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    expect((await till.sell(lines as Line[], [till.pay('cash', 1000)])).sale.total).toBe(1000);
+  });
+
   test('leaves the job at its own price when the customer returns one of two alike', async () => {
     const [{ id }, battery] = [await book(), await till.product({ name: 'Battery' })];
     const fit = (quantity: number, unit_price: number) =>

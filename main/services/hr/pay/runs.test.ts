@@ -499,6 +499,19 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual(differs(-4800));
   });
 
+  it('is named also when old days were paid late', async () => {
+    vi.setSystemTime(new Date('2026-06-01T12:00:00Z'));
+    await pay({ from: '2026-05-01', to: '2026-05-31' });
+    const { run } = await post(await draft());
+    await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 50_000, start_date: '2025-01-01' });
+    const june = { from: '2026-06-01', to: '2026-06-30' };
+    const { changed_since_paid } = await shop.call('payroll.warnings', june);
+    expect(changed_since_paid).toContainEqual({
+      run_no: run.run_no,
+      people: [{ full_name: 'Bola Ojo', amount: 50_000 }],
+    });
+  });
+
   it.each<[string, ChannelInput<'hr.saveSettings'>, ChannelInput<'settings.update'>]>([
     ['begins to work on Saturdays', { workdays: [1, 2, 3, 4, 5, 6] }, {}],
     ['switches HR off', {}, { modules: { hr_payroll: false } }],

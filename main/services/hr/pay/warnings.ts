@@ -3,7 +3,7 @@ import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { endOf } from '../../settings/clock.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
 import { earlierPay } from '../../staff/payChanges.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
@@ -73,14 +73,19 @@ function uncovered({ lines }: RunDetail): PayrollWarnings['not_covered'] {
     .filter(({ amount }) => amount > 0);
 }
 
-/** Weeks are paid before last week's hours are corrected, so this looks at more than the last run. */
+/**
+ * Weeks are paid before last week's hours are corrected, so this looks at more than the last run. A run may also have paid
+ * older days late.
+ */
 function paidLately(ctx: ServiceContext, { from }: Period): RunDetail[] {
+  const since = addMonths(from, -2);
   return ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL AND period_to BETWEEN ? AND ?
+      `SELECT id FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL AND period_to < ?
+         AND (period_to >= ? OR posted_at >= ?)
        ORDER BY period_to DESC, id DESC`,
     )
-    .all(addMonths(from, -2), addDays(from, -1))
+    .all(from, since, beginningOf(ctx, since))
     .map(({ id }) => getRun(ctx, id));
 }
 
