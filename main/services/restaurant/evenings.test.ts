@@ -36,8 +36,12 @@ test.each([1, 2, 3, 4, 5, 6])(
       allow_decimals: true,
     });
     const component = { component_product_id: cheese.id, quantity: 120, unit_id: gram };
-    const recipe = { product_type: 'composite', bundle_items: [component] } as const;
-    const toast = await house.dish({ ...recipe, opening_stock: 0, unit_id });
+    const toast = await house.dish({
+      product_type: 'composite',
+      bundle_items: [component],
+      opening_stock: 0,
+      unit_id,
+    });
     menu.push(toast);
     const extra = { name: 'Extra', price: 75 };
     const ingredient = {
