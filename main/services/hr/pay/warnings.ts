@@ -28,7 +28,9 @@ export function payrollWarnings(
 
   const changed = draft ? changedPay(ctx, draft) : [];
   const paid = paidLately(ctx, dates);
-  const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
+  const lines = draft?.lines ?? [];
+  const accounted = new Set([...changed, ...lines].map(({ user_id }) => user_id));
+  const withSalary = new Set(lines.filter(({ salary }) => salary > 0).map(({ user_id }) => user_id));
   return {
     still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
     very_long: namesOf(
@@ -38,11 +40,10 @@ export function payrollWarnings(
     changed_since_paid: paid.flatMap((run) => changedSincePaid(ctx, run)),
     paid_twice: paidTwice(paid),
     skipped_days: skippedDays(ctx, dates, paid[0]),
-    left_out: people.flatMap(({ user_id, full_name, reason }) =>
-      accounted.has(user_id) || !(reason || draft)
-        ? []
-        : { full_name, reason: reason ?? ('added_since' as const) },
-    ),
+    left_out: people.flatMap(({ user_id, full_name, reason, is_salaried }) => {
+      const isIn = reason ? !is_salaried || withSalary.has(user_id) : !draft || accounted.has(user_id);
+      return isIn ? [] : { full_name, reason: reason ?? ('added_since' as const) };
+    }),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     not_covered: draft ? uncovered(draft) : [],
   };
@@ -102,7 +103,7 @@ function changedSincePaid(ctx: ServiceContext, paid: RunDetail): PayrollWarnings
     )
     .all(run_no);
   const corrected = new Map(corrections.map(({ user_id, amount }) => [user_id, amount]));
-  const people = payDifferences(ctx, paid, [...corrected.keys()])
+  const people = payDifferences(ctx, paid)
     .map(({ user_id, full_name, amount }) => ({ full_name, amount: amount - (corrected.get(user_id) ?? 0) }))
     .filter(({ amount }) => amount !== 0);
   return people.length > 0 ? [{ run_no, people }] : [];
@@ -135,16 +136,12 @@ function changedPay(ctx: ServiceContext, draft: RunDetail): Person[] {
   return payDifferences(ctx, draft).filter(({ amount }) => amount !== 0);
 }
 
-/** For everybody, how much more a new draft would pay. Also for `others`, who may no longer belong to the period. */
-function payDifferences(
-  ctx: ServiceContext,
-  { run, lines }: RunDetail,
-  others: readonly number[] = [],
-): (Person & { amount: number })[] {
+/** For everybody, how much more a new draft would pay. Whoever had a sign-in then was employed, also without one now. */
+function payDifferences(ctx: ServiceContext, { run, lines }: RunDetail): (Person & { amount: number })[] {
   const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, {
-    people: [...drafted.keys(), ...others],
+    people: [...drafted.keys()].filter((id) => drafted.get(id)?.is_employed !== 0),
     calendar: lines[0]?.detail.basis?.calendar,
     statutory: run.rules_label !== null,
   });
@@ -168,18 +165,20 @@ function payDifferences(
     .sort(byFullName);
 }
 
+type Staff = Person & { reason: LeftOut | null; is_salaried: number };
+
 /**
- * Whoever belongs to the business in the period, by name, and why a run would not pay them. Somebody who left may be back
- * with nothing but their sign-in switched on again, which pays them no salary.
+ * Whoever belongs to the business in the period, by name, and why a run would pay them no salary. Somebody who left may be
+ * back with nothing but their sign-in switched on again.
  */
-function currentStaff(ctx: ServiceContext, { from, to }: Period): (Person & { reason: LeftOut | null })[] {
-  const hasLeft = `u.is_active = 1 AND w.status = 'left' AND COALESCE(w.end_date, '') < ?1
-    AND COALESCE(w.pay_model, '') NOT IN ('hourly', 'piece_rate', 'commission')`;
+function currentStaff(ctx: ServiceContext, { from, to }: Period): Staff[] {
+  const hasLeft = `u.is_active = 1 AND w.status = 'left' AND COALESCE(w.end_date, '') < ?1`;
   return ctx.db
-    .prepare<Person & { reason: LeftOut | null }>(
+    .prepare<Staff>(
       `SELECT u.id AS user_id, u.full_name,
          CASE WHEN w.id IS NULL THEN 'no_record' WHEN ${hasLeft} THEN 'has_left'
-           WHEN u.is_active = 0 AND w.end_date IS NULL THEN 'no_sign_in' END AS reason
+           WHEN u.is_active = 0 AND w.end_date IS NULL THEN 'no_sign_in' END AS reason,
+         COALESCE(w.pay_model, '') NOT IN ('hourly', 'piece_rate', 'commission') AS is_salaried
        FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
        WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__'
          AND (iif(w.id IS NULL, u.is_active AND ?3, w.status IS NOT 'left' OR w.end_date >= ?1)
