@@ -458,10 +458,10 @@ export const hr: Texts = {
     '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Registra una deducción a quien recibió dinero dos veces.',
   'hr.payroll.added_since': 'No están en ella porque se agregaron después: {names}.',
   'hr.payroll.prepare_again': 'Preparar otra vez',
-  'hr.payroll.no_sign_in': 'Sin salario porque su inicio de sesión está desactivado: {names}.',
+  'hr.payroll.no_sign_in': 'No se les paga porque su inicio de sesión está desactivado: {names}.',
   'hr.payroll.no_record': 'No se les paga porque no tienen ficha de personal: {names}.',
   'hr.payroll.has_left':
-    'Sin salario porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
+    'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
   'hr.payroll.leavers_owe':
     'Este es su último pago, y después aún deben: {names}. Registre lo que devuelvan junto al adelanto o préstamo. O aumente allí lo que se toma de cada pago y vuelva a preparar esta nómina.',
   'hr.payroll.prepared_by': 'Preparada por {name}',

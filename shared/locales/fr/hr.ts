@@ -462,10 +462,10 @@ export const hr: Texts = {
     '{numbers} paient en partie les mêmes jours, car deux ordinateurs n’étaient pas encore synchronisés. Enregistrez une retenue pour qui a été payé deux fois.',
   'hr.payroll.added_since': 'Absents de cette paie, car ajoutés plus tard : {names}.',
   'hr.payroll.prepare_again': 'Préparer à nouveau',
-  'hr.payroll.no_sign_in': 'Sans salaire, car leur connexion est désactivée : {names}.',
+  'hr.payroll.no_sign_in': 'Non payés, car leur connexion est désactivée : {names}.',
   'hr.payroll.no_record': 'Non payés, car sans dossier RH : {names}.',
   'hr.payroll.has_left':
-    'Sans salaire, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
+    'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
   'hr.payroll.leavers_owe':
     'C’est leur dernière paie, et ils doivent encore après : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance ou du prêt. Ou augmentez-y le montant pris sur chaque paie, puis préparez à nouveau cette paie.',
   'hr.payroll.prepared_by': 'Préparée par {name}',

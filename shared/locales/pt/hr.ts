@@ -458,10 +458,10 @@ export const hr: Texts = {
     '{numbers} pagam alguns dos mesmos dias, porque dois computadores ainda não se tinham sincronizado. Registe um desconto a quem recebeu duas vezes.',
   'hr.payroll.added_since': 'Não estão nele porque foram acrescentados depois: {names}.',
   'hr.payroll.prepare_again': 'Preparar de novo',
-  'hr.payroll.no_sign_in': 'Sem salário porque o seu acesso está desativado: {names}.',
+  'hr.payroll.no_sign_in': 'Não são pagos porque o seu acesso está desativado: {names}.',
   'hr.payroll.no_record': 'Não são pagos porque não têm ficha de RH: {names}.',
   'hr.payroll.has_left':
-    'Sem salário porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
+    'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
   'hr.payroll.leavers_owe':
     'Este é o último salário, e depois ainda devem: {names}. Registe o que devolvem junto ao adiantamento ou empréstimo. Ou aumente ali o que se tira de cada salário e prepare isto de novo.',
   'hr.payroll.prepared_by': 'Preparado por {name}',

@@ -109,9 +109,9 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
 }
 
 /**
- * Everybody with a record. A leaver is employed in the period in which they left, and a joiner in the one in which they
- * start. The others get no salary, but may be owed something all the same: hours, piece work and sales are paid whenever
- * they were done, also on a trial day, after the last one, or when only the sign-in was switched off since.
+ * A leaver is employed in the period in which they left, and a joiner in the one in which they start. The others may be
+ * owed something all the same: hours, piece work and sales are paid whenever they were done, also on a trial day, after
+ * the last one, or when only the sign-in has been switched off. Nobody knows how much salary that leaves.
  */
 function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readonly number[]) {
   return ctx.db
@@ -123,10 +123,11 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readon
          COALESCE(NULLIF(w.pay_model, ''), 'salary') AS pay_model, iif(w.is_apprentice, w.stipend, w.monthly_salary) AS base,
          w.hourly_rate, w.start_date, w.end_date, w.annual_rent, w.other_reliefs, w.voluntary_pension,
          w.pension_exempt, w.nhf_exempt, w.health_exempt, w.tax_exempt,
-         COALESCE(w.start_date, '') <= ?1 AND (w.end_date >= ?2 OR (u.is_active = 1 AND w.status IS NOT 'left'))
-           OR w.user_id IN (SELECT value FROM json_each(?3)) AS is_employed
+         (COALESCE(w.start_date, '') <= ?1 AND (w.end_date >= ?2 OR (u.is_active = 1 AND w.status IS NOT 'left'))
+           OR w.user_id IN (SELECT value FROM json_each(?3))) IS TRUE AS is_employed
        FROM worker_profiles w JOIN users u ON u.id = w.user_id
-       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL`,
+       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL AND (is_employed OR w.end_date < ?2 OR w.start_date > ?1
+         OR w.pay_model IN ('hourly', 'piece_rate', 'commission'))`,
     )
     .all(to, from, JSON.stringify(others));
 }

@@ -663,7 +663,10 @@ describe('a draft whose period has changed since', () => {
     await hire(shop, { user_id: bola, pay_model: 'hourly', hourly_rate: 1200 });
     expect(await reasons()).not.toHaveProperty('Bola Ojo');
     expect(await shop.call('payroll.preview', JANUARY)).toMatchObject([{}, { net: 24 * 1200 + 16 * 600 }]);
-    await hire(shop, { user_id: bola, pay_model: 'mixed', monthly_salary: 9000 });
+    const hours = await draft();
+    expect(await reasons(hours)).not.toHaveProperty('Bola Ojo');
+    expect((await warnings(hours)).changed).toEqual([]);
+    await hire(shop, { user_id: bola, pay_model: 'salary' });
 
     // Back at work, but in the list of people who may sign in only.
     await shop.call('hr.offboard', { user_id, end_date: '2025-12-20', reason: 'resigned' });

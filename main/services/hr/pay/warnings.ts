@@ -28,9 +28,7 @@ export function payrollWarnings(
 
   const changed = draft ? changedPay(ctx, draft) : [];
   const paid = paidLately(ctx, dates);
-  const lines = draft?.lines ?? [];
-  const accounted = new Set([...changed, ...lines].map(({ user_id }) => user_id));
-  const withSalary = new Set(lines.filter(({ salary }) => salary > 0).map(({ user_id }) => user_id));
+  const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
   return {
     still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
     very_long: namesOf(
@@ -40,10 +38,11 @@ export function payrollWarnings(
     changed_since_paid: paid.flatMap((run) => changedSincePaid(ctx, run)),
     paid_twice: paidTwice(paid),
     skipped_days: skippedDays(ctx, dates, paid[0]),
-    left_out: people.flatMap(({ user_id, full_name, reason, is_salaried }) => {
-      const isIn = reason ? !is_salaried || withSalary.has(user_id) : !draft || accounted.has(user_id);
-      return isIn ? [] : { full_name, reason: reason ?? ('added_since' as const) };
-    }),
+    left_out: people.flatMap(({ user_id, full_name, reason, is_salaried }) =>
+      accounted.has(user_id) || !(reason ? is_salaried : draft)
+        ? []
+        : { full_name, reason: reason ?? ('added_since' as const) },
+    ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     not_covered: draft ? uncovered(draft) : [],
   };
@@ -103,7 +102,7 @@ function changedSincePaid(ctx: ServiceContext, paid: RunDetail): PayrollWarnings
     )
     .all(run_no);
   const corrected = new Map(corrections.map(({ user_id, amount }) => [user_id, amount]));
-  const people = payDifferences(ctx, paid)
+  const people = payDifferences(ctx, paid, [...corrected.keys()])
     .map(({ user_id, full_name, amount }) => ({ full_name, amount: amount - (corrected.get(user_id) ?? 0) }))
     .filter(({ amount }) => amount !== 0);
   return people.length > 0 ? [{ run_no, people }] : [];
@@ -136,12 +135,19 @@ function changedPay(ctx: ServiceContext, draft: RunDetail): Person[] {
   return payDifferences(ctx, draft).filter(({ amount }) => amount !== 0);
 }
 
-/** For everybody, how much more a new draft would pay. Whoever had a sign-in then was employed, also without one now. */
-function payDifferences(ctx: ServiceContext, { run, lines }: RunDetail): (Person & { amount: number })[] {
+/**
+ * For everybody, how much more a new draft would pay. Whom the run or a correction (`corrected`) paid as employed still was,
+ * also if the sign-in has been switched off since.
+ */
+function payDifferences(
+  ctx: ServiceContext,
+  { run, lines }: RunDetail,
+  corrected: readonly number[] = [],
+): (Person & { amount: number })[] {
   const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, {
-    people: [...drafted.keys()].filter((id) => drafted.get(id)?.is_employed !== 0),
+    people: [...[...drafted.keys()].filter((id) => drafted.get(id)?.is_employed !== 0), ...corrected],
     calendar: lines[0]?.detail.basis?.calendar,
     statutory: run.rules_label !== null,
   });
@@ -168,8 +174,8 @@ function payDifferences(ctx: ServiceContext, { run, lines }: RunDetail): (Person
 type Staff = Person & { reason: LeftOut | null; is_salaried: number };
 
 /**
- * Whoever belongs to the business in the period, by name, and why a run would pay them no salary. Somebody who left may be
- * back with nothing but their sign-in switched on again.
+ * Whoever belongs to the business in the period, by name, and why a run would not pay them. Somebody who left may be back
+ * with nothing but their sign-in switched on again. Neither holds up pay for what people did.
  */
 function currentStaff(ctx: ServiceContext, { from, to }: Period): Staff[] {
   const hasLeft = `u.is_active = 1 AND w.status = 'left' AND COALESCE(w.end_date, '') < ?1`;

@@ -50,10 +50,10 @@ export const hrPayroll = {
     '{numbers} pay some of the same days, because two computers had not heard of each other. Record a deduction for whoever got money twice.',
   'hr.payroll.added_since': 'Not in it, because they were added later: {names}.',
   'hr.payroll.prepare_again': 'Prepare again',
-  'hr.payroll.no_sign_in': 'No salary, because their sign-in is switched off: {names}.',
+  'hr.payroll.no_sign_in': 'Not paid, because their sign-in is switched off: {names}.',
   'hr.payroll.no_record': 'Not paid, because they have no HR record: {names}.',
   'hr.payroll.has_left':
-    'No salary, because their HR record says that they have left: {names}. Rehire them there if they are back.',
+    'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
   'hr.payroll.leavers_owe':
     'This is their last pay, and they still owe after it: {names}. Record what they pay back beside the advance or loan. Or take more from each pay there, and prepare this run again.',
 
