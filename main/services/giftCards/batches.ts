@@ -28,7 +28,6 @@ const selectHolders = (mayBeTold: string) =>
 /** Issues a card to each chosen customer, or a counted stack of unassigned cards: all of them, or none. */
 export function issueBatch(ctx: ServiceContext, request: BatchRequest): BatchIssueResult {
   const user = requireUser(ctx);
-  requireCardRight(ctx, request.authorized_by);
   const { mode, customer_group_id, note, notify } = request;
   const { kind, amount } = cardTerms(request);
   const prefix = cleanPrefix(request.prefix ?? '') || DEFAULT_PREFIX[kind];
@@ -39,6 +38,7 @@ export function issueBatch(ctx: ServiceContext, request: BatchRequest): BatchIss
   const batch_no = batchNumber(ctx);
 
   return ctx.db.transaction(() => {
+    requireCardRight(ctx, request.authorized_by);
     const cards = holders.map((holder) => {
       const code = randomCode(ctx, prefix);
       const id = insertCard(ctx, {

@@ -36,7 +36,8 @@ describe('several computers connected to one store', () => {
       });
       await maker.call('customers.save', { name: 'Ann Lee', email: ANN.email });
       await pass(maker);
-      expect(store.data.customers.size).toBe(1);
+      // What the other computer can't hear of now waits here.
+      expect(store.data.customers.size).toBe(isReached ? 1 : 0);
       for (const mode of ['incremental', 'full'] as const) await pass(other, mode);
       options.network = network;
       await settle();
@@ -88,6 +89,35 @@ describe('several computers connected to one store', () => {
       ['POT', 1500],
     ]);
     expect(['MUG', 'POT'].map((sku) => web.bySku(sku)!.regular_price)).toEqual(['12.00', '15.00']);
+  });
+
+  it('book what was ordered, and follow what was cancelled, before another one takes the store over', async () => {
+    const { shops, store, pass, connect, settle, join } = await openConnectedComputers(1);
+    const { data: web } = store;
+    const mug = web.bySku('MUG')!;
+    const [booked, waiting] = [web.placeOrder(mug), web.placeOrder(mug, 2, { status: 'on-hold' })];
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7_200_000 });
+    web.passSeconds(7200);
+    await pass(shops[0]!);
+    const other = await join();
+    await settle();
+
+    web.placeOrder(mug, 3);
+    web.changeOrder(booked.id, { status: 'cancelled' });
+    web.changeOrder(waiting.id, { status: 'processing' });
+    const days = 3 * 86_400;
+    vi.setSystemTime(Date.now() + days * 1000);
+    web.passSeconds(days);
+    await connect(other, { import_orders_from: null });
+    await pass(other);
+    const sales = other.db.prepare('SELECT status, total FROM sales ORDER BY total');
+    expect(sales.all().map(Object.values)).toEqual([
+      ['voided', 1000],
+      ['completed', 2000],
+      ['completed', 3000],
+    ]);
+    expect(other.db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: 5 }]);
+    assertConsistent(other.db);
   });
 
   it('make one category of a new one in the store', async () => {

@@ -16,6 +16,7 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { metrics } from './activity.ts';
+import { lastInStep } from './inStep.ts';
 import { takeOverLinks } from './links.ts';
 import type { WooConnectionSummary } from './records.ts';
 
@@ -169,13 +170,16 @@ export function saveConnection(ctx: ServiceContext, input: ConnectionInput, devi
   const store_url = checkStoreUrl(input.store_url);
   const options = normaliseOptions(input.options);
   const is_active = input.is_active !== false;
-  if (!input.id) options.import_orders_from ??= today(ctx);
+  const inStep = input.id ? undefined : lastInStep(ctx, store_url);
+  if (!input.id) options.import_orders_from ??= inStep?.orders_from ?? today(ctx);
   const row = { name, store_url, is_active, options_json: JSON.stringify(options), updated_at: now() };
 
   return ctx.db.transaction(() => {
     if (!input.id) {
       const created = { ...row, ...actor, uuid: uuid(), device_id: deviceId, created_at: row.updated_at };
       const id = insertRow(ctx, 'woo_connections', { ...created, id: nextId(ctx) }, false);
+      // What became of older orders meanwhile, too.
+      if (inStep) setCursor(ctx, id, 'orders_remote', inStep.store);
       if (takeOverLinks(ctx, id, store_url)) setCursor(ctx, id, 'links_taken_over', row.updated_at);
       audit(ctx, 'woo.connection_added', 'woo_connection', id, null, { name, store_url, options });
       return id;
@@ -265,7 +269,7 @@ export function setCursor(ctx: ServiceContext, id: number, name: CursorName, val
 
 /** What another computer changed before the last pass arrives after it, and has yet to be sent. */
 export const noteArrived =
-  (table: 'products' | 'product_variants' | 'customers') =>
+  (table: 'products' | 'product_variants' | 'tax_rates' | 'customers') =>
   (ctx: ServiceContext, ids: ReadonlySet<number>): void => {
     const connections = listConnections(ctx);
     if (connections.length === 0) return;

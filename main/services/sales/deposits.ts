@@ -272,8 +272,8 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
   const { id } = input;
   const reason = input.reason.trim();
   if (!reason) throw invalid(msg('errors.sales.reason_required_void_sale'));
-  const approver = requireApproval(ctx, 'sale.void', input.authorized_by, 'Voiding a deposit');
   return ctx.db.transaction(() => {
+    const approver = requireApproval(ctx, 'sale.void', input.authorized_by, 'Voiding a deposit');
     const { uuid, receipt_no, status, legacy, lines, payments } = getDeposit(ctx, id);
     if (status === 'voided' || isDoneElsewhere(ctx, [uuid, 'void']))
       throw invalid(msg('errors.trade.deposit_already_voided'));

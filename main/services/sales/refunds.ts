@@ -65,8 +65,8 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
   const reason = input.reason.trim();
   if (!reason) throw invalid(msg('errors.cash.reason_required'));
   if (input.items.length === 0) throw invalid(msg('errors.sales.select_least_one_item_return'));
-  const approver = requireApproval(ctx, 'sale.refund', input.authorized_by, 'Refunds');
   return ctx.db.transaction(() => {
+    const approver = requireApproval(ctx, 'sale.refund', input.authorized_by, 'Refunds');
     const saleReturn = startReturn(ctx, input, reason);
     const { id, return_no, sale, items } = saleReturn;
     const deposits = returnedDeposits(saleReturn, unitsByLine(input.items));

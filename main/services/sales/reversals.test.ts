@@ -90,6 +90,8 @@ describe('a void', () => {
       performed_by: till.personId('cashier'),
     });
     expect([await till.expectedCash(), await till.expectedCash('cashier')]).toEqual([1000, -1000]);
+    // No supervisor is called for what they couldn't approve either.
+    await expect(ask()).rejects.toMatchObject(refusal('sales.sale_already_voided'));
   });
 
   test('is refused after a return, and after a payment on account', async () => {

@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { cartPaymentKind } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type AppError, invalid, requireUser } from '../../errors.ts';
+import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -43,37 +43,28 @@ function tillCheckout(ctx: ServiceContext, input: CheckoutInput): TillCheckoutRe
   return { kind, deposit, receipt_no: deposit.receipt_no, change_due: deposit.change_due };
 }
 
-/**
- * Refuses what `sales.checkout` would refuse, while the customer has not paid yet. A missing approval comes last, so
- * that no supervisor is called for a cart that can't be sold anyway.
- */
+/** Refuses what `sales.checkout` would refuse, while the customer has not paid yet. */
 export function tryCheckout(ctx: ServiceContext, input: CheckoutInput): void {
-  const missing: AppError[] = [];
-  const onMissingApproval = (refusal: AppError) => void missing.push(refusal);
-  withoutTrace(ctx, () => tillCheckout(ctx, { ...input, onMissingApproval }));
-  if (missing[0]) throw missing[0];
+  withoutTrace(ctx, () => tillCheckout(ctx, input));
 }
 
-/** Carries a result out of the transaction that it rolls back. */
-class Rollback<Result> extends Error {
-  readonly result: Result;
-
-  constructor(result: Result) {
-    super('Nothing of this is kept');
-    this.result = result;
-  }
-}
+class NothingIsKept extends Error {}
 
 /** Runs a whole checkout with all its rules, and leaves nothing of it. */
 function withoutTrace<Result>(ctx: ServiceContext, run: () => Result): Result {
+  let result!: Result;
   try {
-    return ctx.db.transaction(() => {
-      throw new Rollback(run());
+    ctx.db.transaction(() => {
+      result = run();
+      // After whatever else can still refuse the checkout at its end.
+      ctx.db.beforeCommit(() => {
+        throw new NothingIsKept();
+      });
     });
   } catch (error) {
-    if (error instanceof Rollback) return error.result;
-    throw error;
+    if (!(error instanceof NothingIsKept)) throw error;
   }
+  return result;
 }
 
 function trainingCheckout(ctx: ServiceContext, input: CheckoutInput): CheckoutResult {

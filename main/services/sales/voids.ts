@@ -29,8 +29,8 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
   const { id } = input;
   const reason = input.reason.trim();
   if (!reason) throw invalid(msg('errors.sales.reason_required_void_sale'));
-  const approver = requireApproval(ctx, 'sale.void', input.authorized_by, 'Voiding a sale');
   return ctx.db.transaction(() => {
+    const approver = requireApproval(ctx, 'sale.void', input.authorized_by, 'Voiding a sale');
     const detail = getSale(ctx, id);
     const { sale } = detail;
     const memo = english('finance.memo.void', { number: sale.receipt_no });

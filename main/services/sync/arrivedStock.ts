@@ -1,10 +1,8 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { settleBatches } from '../inventory/portions.ts';
 import type { Pass } from './pass.ts';
-import { ARRIVED_STOCK, deleteState, stateEntries } from './state.ts';
-
-const SLICE = 40;
+import { settleNoted } from './settleNoted.ts';
+import { ARRIVED_STOCK } from './state.ts';
 
 const NOTE_STOCK = `INSERT OR IGNORE INTO sync_state (key)
   SELECT '${ARRIVED_STOCK}' || json_array(product_id, COALESCE(variant_id, 0), warehouse_id) FROM (
@@ -23,18 +21,12 @@ export function noteStock(db: NodeSqliteDriver, arrived: ReadonlyMap<string, Rea
  * Lets the batches hold what is in stock, once nothing more is on its way: computers that worked apart may have put into
  * them, or taken out, what was right only without the other's work.
  */
-export async function settleArrivedStock({ ctx, write }: Pass): Promise<void> {
-  for (;;) {
-    const noted = stateEntries(ctx.db, ARRIVED_STOCK, SLICE);
-    if (noted.length === 0) return;
-    await nextTurn();
-    write((changed) => {
-      for (const { key } of noted) {
-        const [product_id, variant_id, warehouse_id] = JSON.parse(key.slice(ARRIVED_STOCK.length));
-        settleBatches(ctx, { product_id, variant_id, warehouse_id });
-        deleteState(ctx.db, key);
-      }
-      changed.add('stock_movements');
-    });
-  }
+export function settleArrivedStock(pass: Pass): Promise<void> {
+  return settleNoted(pass, ARRIVED_STOCK, (goods, changed) => {
+    for (const ids of goods) {
+      const [product_id, variant_id, warehouse_id] = JSON.parse(ids);
+      settleBatches(pass.ctx, { product_id, variant_id, warehouse_id });
+    }
+    changed.add('stock_movements');
+  });
 }

@@ -294,6 +294,17 @@ const correctExpense =
 const deleteExpense: Act = (computer) =>
   computer.shop.call('expenses.delete', { id: newest(computer, 'expenses') });
 
+/** 50.00 for the rent. */
+const cheque: Act = async ({ shop }) => {
+  const { id: bank_account_id } = await shop.call('cheques.saveBankAccount', { name: 'Current account' });
+  const rent = { purpose: 'other', party_name: 'Landlord', cheque_no: '12', amount: 5000 } as const;
+  await shop.call('cheques.record', { direction: 'issued', ...rent, bank_account_id });
+};
+const clearCheque: Act = (computer) =>
+  computer.shop.call('cheques.clear', { id: newest(computer, 'cheques') });
+const bounceCheque: Act = (computer) =>
+  computer.shop.call('cheques.bounce', { id: newest(computer, 'cheques'), reason: 'No funds' });
+
 type Books = { stock: number[]; ledger: Record<string, number> };
 
 /** `hereLast` is for what follows the later act: the books when that was the first of the two. */
@@ -562,6 +573,29 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       acts: [correctExpense(8000), deleteExpense],
       stock: [],
       ledger: { 1000: -5000, 6100: 5000 },
+    },
+  ],
+  [
+    'the money of an expense that was deleted twice is back in its drawer',
+    { before: expense(true), acts: [deleteExpense, deleteExpense], stock: [], ledger: {} },
+  ],
+  [
+    'an expense that was corrected twice here and once there costs what the later correction says',
+    {
+      before: expense(false),
+      acts: [andThen(correctExpense(8000), correctExpense(7000)), correctExpense(9000)],
+      stock: [],
+      ledger: { 1000: -9000, 6201: 9000 },
+      hereLast: { stock: [], ledger: { 1000: -7000, 6201: 7000 } },
+    },
+  ],
+  [
+    'a cheque that was paid there has left the bank, though it was taken for bounced here',
+    {
+      before: cheque,
+      acts: [bounceCheque, clearCheque],
+      stock: [],
+      ledger: { 1010: -5000, 6000: 5000 },
     },
   ],
 ];

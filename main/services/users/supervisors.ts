@@ -94,7 +94,8 @@ type ApprovalMessages = {
 /**
  * The one test of a request's `authorized_by`; answers the approver, whom the service records with what it does.
  * Naming oneself needs no proof, unless the action wants somebody's word `everyTime`. `details` go into the
- * refusal that asks for an approval.
+ * refusal that asks for an approval. Call it in the transaction of the action: the refusal comes at its end, so that no
+ * supervisor is called for what would be refused anyway.
  */
 export function requireApprover(
   ctx: ServiceContext,
@@ -103,19 +104,24 @@ export function requireApprover(
   words: ApprovalMessages,
   { everyTime = false, details = {} } = {},
 ): SessionUser {
-  const needed = () => new AppError('authorization_required', words.needed, { ...details, permission });
-  if (!authorizedBy || findPerson(ctx.db, authorizedBy)?.is_active !== 1) throw needed();
+  const user = requireUser(ctx);
+  const askAtTheEnd = () => {
+    ctx.db.beforeCommit(() => {
+      throw new AppError('authorization_required', words.needed, { ...details, permission });
+    });
+    return buildSessionUser(ctx.db, user.id);
+  };
+  if (!authorizedBy || findPerson(ctx.db, authorizedBy)?.is_active !== 1) return askAtTheEnd();
   const approver = buildSessionUser(ctx.db, authorizedBy);
   if (!hasPermission(approver.permissions, permission, approver.is_super_admin)) {
     throw new AppError('forbidden', words.notAllowed, { permission }, 403);
   }
-  const user = requireUser(ctx);
   if (user.id === approver.id && !everyTime) return approver;
 
   const grants = grantsOf(ctx, user);
   const grant = grants.get(approver.id);
   const request = currentRequest();
-  if (!grant || grant.until < Date.now() || (grant.usedBy && grant.usedBy !== request)) throw needed();
+  if (!grant || grant.until < Date.now() || (grant.usedBy && grant.usedBy !== request)) return askAtTheEnd();
   grant.usedBy = request;
   whenRequestEnds((succeeded) => {
     // A refused request leaves the approval, so that the person can correct what was wrong and send it again.

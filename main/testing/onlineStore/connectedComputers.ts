@@ -19,9 +19,10 @@ export async function openConnectedComputers(count: number, options: Partial<Woo
   });
   await settle();
   const connections: { shop: Shop; id: number }[] = [];
-  const connect = async (shop: Shop) => {
+  const connect = async (shop: Shop, more: Partial<WooOptions> = {}) => {
     installEngine(shop.app, store);
-    connections.push({ shop, id: (await connectStore(shop, connectionSettings(store.url, options))).id });
+    const settings = connectionSettings(store.url, { ...options, ...more });
+    connections.push({ shop, id: (await connectStore(shop, settings)).id });
   };
   for (const shop of shops) await connect(shop);
   /** One pass of a computer over the store. */

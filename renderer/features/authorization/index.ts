@@ -1,8 +1,6 @@
 /** Asks a supervisor to approve an action with their PIN. */
 
 export {
-  type AuthorizationRequest,
-  type Authorize,
   AuthorizeDialog,
   useApproval,
   useAuthorization,

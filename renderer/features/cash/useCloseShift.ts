@@ -1,7 +1,7 @@
 import type { ShiftReport } from '../../../main/services/cash/records.ts';
+import { sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { needsAuthorization } from '../../core/refusals.ts';
 import { useAuthorization } from '../authorization/index.ts';
 
 /**
@@ -12,23 +12,16 @@ export function useCloseShift() {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
 
-  async function closeShift(count: {
+  function closeShift(count: {
     actual_cash: number;
     note: string | null;
     /** For somebody else's; without it, the person's own. */
     shift_id?: number;
   }): Promise<ShiftReport | false> {
-    try {
-      return await call('cash.closeShift', count);
-    } catch (failure) {
-      const permission = needsAuthorization(failure);
-      if (!permission) throw failure;
-      const authorized_by = await authorize({
-        permission,
-        message: t('sales.cash.close_dialog.needs_approval'),
-      });
-      return authorized_by !== null && call('cash.closeShift', { ...count, authorized_by });
-    }
+    const words = { message: t('sales.cash.close_dialog.needs_approval') };
+    return sendWithApproval(authorize, words, (authorized_by) =>
+      call('cash.closeShift', { ...count, authorized_by }),
+    );
   }
 
   return { closeShift, approvalDialog: dialog };

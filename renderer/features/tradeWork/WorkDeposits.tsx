@@ -3,6 +3,7 @@ import type { DepositReceipt } from '../../../main/services/sales/records.ts';
 import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../core/app.ts';
+import { sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -82,13 +83,11 @@ function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onCl
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
 
-  async function voidDeposit(reason: string) {
-    const authorized_by = await authorize({
-      permission: 'sale.void',
-      title: t('sales.list.approval_title'),
-      message: t('sales.list.void.approval_message'),
-    });
-    return authorized_by !== null && call('deposits.void', { id: receipt.id, reason, authorized_by });
+  function voidDeposit(reason: string) {
+    const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
+    return sendWithApproval(authorize, words, (authorized_by) =>
+      call('deposits.void', { id: receipt.id, reason, authorized_by }),
+    );
   }
 
   return (

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { Cheque } from '../../../main/services/banking/records.ts';
 import { awaitsBank, canDeposit, isOpenCheque } from '../../../shared/expenses/statuses.ts';
 import { useApp } from '../../core/app.ts';
+import { sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { date, dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -114,13 +115,14 @@ function ChequeActions({ cheque }: { cheque: Cheque }) {
   const [asking, setAsking] = useState<'bounce' | 'void' | null>(null);
   const failed = t('common.toast.did_not_work');
 
-  async function voidCheque(reason: string) {
-    const authorized_by = await authorize({
-      permission: 'cheque.void',
+  function voidCheque(reason: string) {
+    const words = {
       title: t('trades.cheques.void_approval_title'),
       message: t('trades.cheques.void_approval_message'),
-    });
-    return authorized_by !== null && call('cheques.void', { id, reason, authorized_by });
+    };
+    return sendWithApproval(authorize, words, (authorized_by) =>
+      call('cheques.void', { id, reason, authorized_by }),
+    );
   }
 
   const reasonLabel = t(asking === 'void' ? 'trades.cheques.void' : 'trades.cheques.mark_bounced');

@@ -10,11 +10,11 @@ import {
   serialsOfLine,
 } from '../../../shared/sales/returns.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { useOnce } from '../../core/calls.ts';
 import { dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { lineName } from '../../core/lineName.ts';
-import type { Authorize } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { useMethodsToPayBack } from '../../features/tenders/index.ts';
 import {
@@ -67,13 +67,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       reason: '',
     }),
     async save({ lines, reason }) {
-      const authorized_by = await authorize({
-        permission: 'sale.refund',
-        title: t('sales.list.approval_title'),
-        message: t('sales.list.refund.approval_message'),
-      });
-      if (authorized_by === null) return false;
-      return once('sales.refund', {
+      const request = {
         sale_id: detail.sale.id,
         items: selected(lines).map((line) => ({
           sale_item_id: line.id,
@@ -83,9 +77,15 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         reason: reason.trim(),
         restock: choices.restock === 'yes',
         refund_method_id: method ? Number(method) : null,
-        authorized_by,
         custom_fields: customFields.payload(),
-      });
+      };
+      const words = {
+        title: t('sales.list.approval_title'),
+        message: t('sales.list.refund.approval_message'),
+      };
+      return sendWithApproval(authorize, words, (authorized_by) =>
+        once('sales.refund', { ...request, authorized_by }),
+      );
     },
     customFields,
     done: ({ return_no, refund_total }) => ({

@@ -1,8 +1,8 @@
 import type { Sale } from '../../../main/services/sales/records.ts';
 import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
+import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import type { Authorize } from '../../features/authorization/index.ts';
 import { ReasonDialog } from '../../kit/index.ts';
 
 type Props = { open: boolean; sale: Sale; authorize: Authorize; onClose: () => void };
@@ -10,13 +10,11 @@ type Props = { open: boolean; sale: Sale; authorize: Authorize; onClose: () => v
 export function VoidDialog({ open, sale, authorize, onClose }: Props) {
   const { t } = useT();
 
-  async function voidSale(reason: string) {
-    const authorized_by = await authorize({
-      permission: 'sale.void',
-      title: t('sales.list.approval_title'),
-      message: t('sales.list.void.approval_message'),
-    });
-    return authorized_by !== null && call('sales.void', { id: sale.id, reason, authorized_by });
+  function voidSale(reason: string) {
+    const words = { title: t('sales.list.approval_title'), message: t('sales.list.void.approval_message') };
+    return sendWithApproval(authorize, words, (authorized_by) =>
+      call('sales.void', { id: sale.id, reason, authorized_by }),
+    );
   }
 
   return (

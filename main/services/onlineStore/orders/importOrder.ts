@@ -226,10 +226,11 @@ export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: Import
   const { ctx } = run;
   const { total, paid_total, credit_used, balance_due } = findRow(ctx, 'sales', sale.id)!;
   const paidTheRest = order.on_delivery || (balance_due === 0 && wasPaidHere(ctx, sale.id));
+  const paidBefore = paidTheRest ? paid_total : paid_total - credit_used;
   // Never what is open here: another computer that books the payment too may not have heard of the return.
-  const amount = paidTheRest
-    ? balance_due + offDebtSince(ctx, sale.id, order.paid_at)
-    : Math.min(total, order.total) - (paid_total - credit_used);
+  const open = paidTheRest ? balance_due + offDebtSince(ctx, sale.id, order.paid_at) : total - paidBefore;
+  // The order may have been made smaller since. What its sale is too high by stays open until the shop records it.
+  const amount = Math.min(open, order.total - paidBefore);
   if (amount > 0)
     takeInOnce(run, 'payment', `${order.remote_id}:${amount}`, () =>
       bookPayment(ctx, order, sale.id, { amount, credit_used: paidTheRest ? credit_used : 0 }),

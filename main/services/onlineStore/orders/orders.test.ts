@@ -789,6 +789,32 @@ describe('orders from the online store', () => {
     }
   });
 
+  it.each([
+    { status: 'on-hold', payment_method: 'bacs' },
+    { status: 'processing', payment_method: 'cod' },
+  ])('takes no more than is left of an order ($payment_method) that was made smaller', async (unpaid) => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles({
+      order_statuses: ['on-hold', 'processing'],
+    });
+    const till = tillOf(shop);
+    const order = web.placeOrder(kettle, 3, { ...unpaid, billing: ANN });
+    await sync();
+    const line_items = order.line_items.map((line) => ({ ...line, quantity: 2, total: '20.00' }));
+    web.changeOrder(order.id, { line_items, total: '20.00' });
+    await sync();
+    web.changeOrder(order.id, { status: 'completed' });
+    await sync();
+    const money = () => [till.ledger()[1010], till.ledger()[1100], rows('SELECT balance_due FROM sales')[0]];
+    expect(money()).toEqual([2000, 1000, { balance_due: 1000 }]);
+    await shop.call('sales.refund', {
+      ...{ sale_id: 1, items: [{ sale_item_id: 1, quantity: 1 }], reason: 'Taken out of the order' },
+      authorized_by: till.personId('owner'),
+    });
+    await sync('full');
+    expect(money()).toEqual([2000, undefined, { balance_due: 0 }]);
+    assertConsistent(shop.db);
+  });
+
   it('is owed in the customer’s statement until the day it was paid, also once it was undone', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({ order_statuses: ['on-hold'] });
     const ordered = { date_created_gmt: '2025-03-31T12:00:00', status: 'on-hold', payment_method: 'bacs' };

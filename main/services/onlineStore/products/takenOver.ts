@@ -1,34 +1,11 @@
 import { detailChangedAt } from '../../../db/editTimes.ts';
-import { moduleEnabled } from '../../settings/modules.ts';
-import { getSetting, setBusinessSetting } from '../../settings/options.ts';
+import { parseJson } from '../../../json.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
-import { storeDigest } from '../links.ts';
+import { cameBeforeNote, type InStep, lastInStep } from '../inStep.ts';
+import type { WooLink } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import type { FieldSnapshot } from './decision.ts';
-
-/**
- * A computer that takes a store over from another one has no links, and doesn't know what the two sides agreed on. But the
- * business knows until when they were kept in step: what has changed since then on one side only goes to the other.
- */
-
-const OPTION = 'online_stores';
-const HOUR = 3_600_000;
-
-/** Until when everything has travelled, by the clock of either side. */
-type InStep = { till: string; store: string };
-
-const storesInStep = ({ ctx }: StoreRun) => getSetting<{ [store: string]: InStep }>(ctx.db, OPTION, {});
-
-/** Notes it for all computers at the end of a pass. Once an hour is enough. */
-export function noteInStep(run: StoreRun, inStep: InStep): void {
-  const { ctx, connection } = run;
-  if (!inStep.store || run.heard?.all === false || !moduleEnabled(ctx.db, 'sync')) return;
-  const stores = storesInStep(run);
-  const store = storeDigest(connection.store_url);
-  if (Date.parse(inStep.till) - Date.parse(stores[store]?.till ?? '') < HOUR) return;
-  setBusinessSetting(ctx, OPTION, { ...stores, [store]: inStep });
-}
 
 type Goods = { table: 'products' | 'product_variants'; id: number };
 
@@ -42,18 +19,41 @@ const COLUMNS = {
   active: 'is_active',
 } as const;
 
-/** What another computer must have agreed on with the store, as far as that is certain. */
-export function agreedElsewhere(
+export function agreedOf(link: WooLink | undefined): FieldSnapshot | null {
+  return link?.agreed_json ? { ...(parseJson(link.agreed_json) as FieldSnapshot | undefined) } : null;
+}
+
+/**
+ * What the two sides agreed on when they were last in step. A computer that takes the store over from another one, or has it
+ * back, would otherwise not know on which side a price was changed meanwhile.
+ */
+export function agreedHereOrElsewhere(
   run: StoreRun,
+  goods: Goods,
+  link: WooLink | undefined,
+  stored: StoreProduct | StoreVariation,
+  sides: { local: FieldSnapshot; remote: FieldSnapshot },
+): FieldSnapshot | null {
+  const here = agreedOf(link);
+  const inStep = lastInStep(run.ctx, run.connection.store_url);
+  if (!inStep || (link && inStep.till <= (run.connection.last_incremental_at ?? ''))) return here;
+  const elsewhere = agreedElsewhere(run, inStep, goods, stored, sides);
+  return elsewhere ? { ...here, ...elsewhere } : here;
+}
+
+/** What another computer must have agreed on with the store, as far as that is certain. */
+function agreedElsewhere(
+  run: StoreRun,
+  inStep: InStep,
   { table, id }: Goods,
   stored: StoreProduct | StoreVariation,
   { local, remote }: { local: FieldSnapshot; remote: FieldSnapshot },
 ): FieldSnapshot | null {
-  const inStep = storesInStep(run)[storeDigest(run.connection.store_url)];
   const made = normaliseGmt(stored.date_created_gmt) ?? '';
-  if (!inStep || made > inStep.store) return null;
+  if (made > inStep.store) return null;
   if ((normaliseGmt(stored.date_modified_gmt) ?? '') <= inStep.store) return remote;
   const row = run.ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id)!;
+  if (!cameBeforeNote(run.ctx, row)) return null;
   const kept = Object.entries(COLUMNS).filter(
     ([field, column]) => field in local && detailChangedAt(table, row, column) < inStep.till,
   );

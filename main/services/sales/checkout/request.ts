@@ -3,7 +3,7 @@ import type { CartLine } from '../../../../shared/sales/cart.ts';
 import type { AppSettings } from '../../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { AppError, requireUser } from '../../../errors.ts';
+import { requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { sellingPlaceId } from '../../inventory/places.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -14,8 +14,6 @@ export type CheckoutInput = Omit<ChannelData<'sales.checkout'>, 'lines'> & {
   lines: readonly CartLine[];
   /** For callers in the main process: no open shift is needed, and the sale is stored without one. */
   without_shift?: boolean;
-  /** For a trial, which goes on to find what no supervisor can approve: it is told of each missing approval. */
-  onMissingApproval?: (refusal: AppError) => void;
 };
 
 export type Customer = Tables['customers'];
@@ -53,14 +51,8 @@ export function newRequest(
     promised,
     givenAwayBy: requireUser(ctx).id,
     requireRight(permission, what) {
-      try {
-        const approver = requirePermissionOrAuth(ctx, permission, input.authorized_by, what);
-        if (approver) request.givenAwayBy = approver.id;
-      } catch (refusal) {
-        const missing = refusal instanceof AppError && refusal.code === 'authorization_required';
-        if (!missing || !input.onMissingApproval) throw refusal;
-        input.onMissingApproval(refusal);
-      }
+      const approver = requirePermissionOrAuth(ctx, permission, input.authorized_by, what);
+      if (approver) request.givenAwayBy = approver.id;
     },
   };
   return request;

@@ -1,10 +1,10 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { keptOnCancellation } from '../../../../shared/fashion/orders.ts';
 import { isMoneyMethod } from '../../../../shared/settings/paymentMethods.ts';
+import { sendWithApproval } from '../../../core/approval.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { needsAuthorization } from '../../../core/refusals.ts';
 import { useAuthorization } from '../../../features/authorization/index.ts';
 import { useSettings } from '../../../features/settings/index.ts';
 import { useMethodsToPayBack } from '../../../features/tenders/index.ts';
@@ -35,16 +35,10 @@ export function CancelModal({ detail: { order, payments }, onClose }: OrderDialo
   const { cancellation_keep_percent } = useSettings().fashion;
   const methods = useMethodsToPayBack(payments).filter(isMoneyMethod);
 
-  async function cancel(request: Request): Promise<unknown> {
-    try {
-      return await call('atelier.cancel', request);
-    } catch (failure) {
-      const permission = needsAuthorization(failure);
-      if (!permission) throw failure;
-      const authorized_by = await authorize({ permission, title: t('fashion.atelier.cancel_an_order') });
-      return authorized_by !== null && cancel({ ...request, authorized_by });
-    }
-  }
+  const cancel = (request: Request) =>
+    sendWithApproval(authorize, { title: t('fashion.atelier.cancel_an_order') }, (authorized_by) =>
+      call('atelier.cancel', { ...request, authorized_by }),
+    );
 
   const form = useForm({
     initial: (): Values => ({

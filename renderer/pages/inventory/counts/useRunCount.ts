@@ -1,6 +1,6 @@
+import { sendWithApproval } from '../../../core/approval.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
-import { needsAuthorization } from '../../../core/refusals.ts';
 import { approvalOutcome } from '../../../features/approvals/index.ts';
 import { useAuthorization } from '../../../features/authorization/index.ts';
 import { useAttempt, useToast } from '../../../kit/index.ts';
@@ -12,16 +12,10 @@ export function useRunCount() {
   const { authorize, dialog } = useAuthorization();
   const { busy, attempt } = useAttempt();
 
-  async function request(id: number) {
-    try {
-      return await call('inventory.runCount', { id });
-    } catch (refusal) {
-      const permission = needsAuthorization(refusal);
-      if (!permission) throw refusal;
-      const authorized_by = await authorize({ permission, message: t('inventory.counts.authorize_message') });
-      return authorized_by ? call('inventory.runCount', { id, authorized_by }) : null;
-    }
-  }
+  const request = (id: number) =>
+    sendWithApproval(authorize, { message: t('inventory.counts.authorize_message') }, (authorized_by) =>
+      call('inventory.runCount', { id, authorized_by }),
+    );
 
   async function runCount(id: number): Promise<boolean> {
     let accepted = false;

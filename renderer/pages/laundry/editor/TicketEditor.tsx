@@ -79,7 +79,7 @@ function TicketForm({ ticket, list, onClose }: Props & { list: PriceList }) {
           : items.length === 0 && t('errors.laundry.add_least_one_garment'),
     }),
     save(values): Promise<TicketDetail> {
-      const terms = termsPayload(values);
+      const terms = termsPayload(values, ticket);
       const items = itemsPayload(values.items, settings);
       return withApproval((authorized_by) => {
         if (ticket) {
@@ -107,7 +107,7 @@ function TicketForm({ ticket, list, onClose }: Props & { list: PriceList }) {
 
   const sameItems: boolean = locked || JSON.stringify(form.values.items) === JSON.stringify(ticket?.items);
   const lines = sameItems ? (ticket?.items ?? []) : form.values.items;
-  const totals = ticketTotals(lines, termsPayload(form.values), settings, ticket);
+  const totals = ticketTotals(lines, termsPayload(form.values, ticket), settings, ticket);
   const amount = money(totals.total);
 
   return (

@@ -108,23 +108,23 @@ export function itemsPayload(
   }));
 }
 
-/** Everything but the items, for a new ticket and for a changed one. */
-export function termsPayload(draft: TicketDraft) {
+/** Everything but the items, for a new ticket and for a changed one, whose times stay unless others are typed. */
+export function termsPayload(draft: TicketDraft, ticket?: TicketDetail) {
   const { intake, return_mode, express } = draft;
   const [pickup, delivery] = [intake === 'pickup', return_mode === 'delivery'];
   const fee = (charged: boolean, typed: TypedAmount) => (charged && typeof typed === 'number' ? typed : null);
   return {
     intake,
     pickup_address: (pickup && draft.pickup_address) || null,
-    pickup_at: (pickup && toIso(draft.pickup_at)) || null,
+    pickup_at: (pickup && toIso(draft.pickup_at, ticket?.pickup_at)) || null,
     pickup_fee: fee(pickup, draft.pickup_fee),
     return_mode,
     delivery_address: (delivery && draft.delivery_address) || null,
-    delivery_at: (delivery && toIso(draft.delivery_at)) || null,
+    delivery_at: (delivery && toIso(draft.delivery_at, ticket?.delivery_at)) || null,
     delivery_fee: fee(delivery, draft.delivery_fee),
     contact_phone: draft.contact_phone || null,
     express,
-    expected_at: toIso(draft.expected_at) ?? null,
+    expected_at: toIso(draft.expected_at, ticket?.expected_at) ?? null,
     special_instructions: draft.special_instructions || null,
     discount: minorUnits(draft.discount),
   };

@@ -1,0 +1,69 @@
+import { addDays } from '../../../shared/days.ts';
+import type { ServiceContext } from '../../context.ts';
+import { dayOf } from '../settings/clock.ts';
+import { moduleEnabled } from '../settings/modules.ts';
+import { getSetting, setBusinessSetting } from '../settings/options.ts';
+import { storeDigest } from './links.ts';
+import type { StoreRun } from './run.ts';
+
+/**
+ * Connections and links stay on their computer. So that another one can go on where it has stopped, the business notes until
+ * when each store was in step.
+ */
+export type InStep = {
+  /** Until when everything has travelled, by the clock of either side. */
+  till: string;
+  store: string;
+  /** The first day whose orders are booked. */
+  orders_from: string | null;
+};
+
+const OPTION = 'online_stores';
+const HOUR = 3_600_000;
+
+/** Whether the server has the record's last change from before the note. What came later, however old, may not have travelled. */
+export const cameBeforeNote = (
+  { db }: ServiceContext,
+  { server_version }: { server_version?: unknown },
+): boolean =>
+  db
+    .prepare(
+      'SELECT 1 FROM business_settings WHERE section = ? AND server_version > 0 AND server_version < ?',
+    )
+    .get(`option:${OPTION}`, Number(server_version)) === undefined;
+
+const storesInStep = ({ db }: ServiceContext) => getSetting<{ [store: string]: InStep }>(db, OPTION, {});
+
+export const lastInStep = (ctx: ServiceContext, storeUrl: string): InStep | undefined =>
+  storesInStep(ctx)[storeDigest(storeUrl)];
+
+/** Notes it for all computers at the end of a pass. Once an hour is enough. */
+export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store'>): void {
+  const { ctx, connection } = run;
+  if (!reached.store || !moduleEnabled(ctx.db, 'sync')) return;
+  const before = lastInStep(ctx, connection.store_url);
+  if (Date.parse(reached.till) - Date.parse(before?.till ?? '') < HOUR) return;
+  setBusinessSetting(ctx, OPTION, {
+    ...storesInStep(ctx),
+    [storeDigest(connection.store_url)]: { ...reached, orders_from: bookedFrom(run) },
+  });
+}
+
+/** Only this computer's links keep out the orders whose sales a data reset has cleared. */
+function bookedFrom({ ctx, connection }: StoreRun): string | null {
+  const { orders, import_orders_from } = connection.options;
+  if (orders !== 'pull') return null;
+  const { cleared } = ctx.db
+    .prepare<{ cleared: string | null }>(
+      `SELECT MAX(remote_modified_at) AS cleared FROM woo_links l WHERE connection_id = ? AND entity = 'order'
+         AND NOT EXISTS (SELECT 1 FROM sales WHERE id = l.local_id)`,
+    )
+    .get(connection.id)!;
+  const afterCleared = cleared && addDays(dayOf(ctx, cleared), 1);
+  return (
+    [import_orders_from, afterCleared]
+      .filter((day) => day !== null)
+      .sort()
+      .at(-1) ?? null
+  );
+}
