@@ -21,6 +21,17 @@ export type InStep = {
 const OPTION = 'online_stores';
 const HOUR = 3_600_000;
 
+/** Whether the server has the record's last change from before the note. What came later, however old, may not have travelled. */
+export const cameBeforeNote = (
+  { db }: ServiceContext,
+  { server_version }: { server_version?: unknown },
+): boolean =>
+  db
+    .prepare(
+      'SELECT 1 FROM business_settings WHERE section = ? AND server_version > 0 AND server_version < ?',
+    )
+    .get(`option:${OPTION}`, Number(server_version)) === undefined;
+
 const storesInStep = ({ db }: ServiceContext) => getSetting<{ [store: string]: InStep }>(db, OPTION, {});
 
 export const lastInStep = (ctx: ServiceContext, storeUrl: string): InStep | undefined =>

@@ -2,7 +2,7 @@ import { detailChangedAt } from '../../../db/editTimes.ts';
 import { parseJson } from '../../../json.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
-import { type InStep, lastInStep } from '../inStep.ts';
+import { cameBeforeNote, type InStep, lastInStep } from '../inStep.ts';
 import type { WooLink } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import type { FieldSnapshot } from './decision.ts';
@@ -36,7 +36,7 @@ export function agreedHereOrElsewhere(
 ): FieldSnapshot | null {
   const here = agreedOf(link);
   const inStep = lastInStep(run.ctx, run.connection.store_url);
-  if (!inStep || (link && inStep.till <= (run.connection.cursors.local ?? ''))) return here;
+  if (!inStep || (link && inStep.till <= (run.connection.last_incremental_at ?? ''))) return here;
   const elsewhere = agreedElsewhere(run, inStep, goods, stored, sides);
   return elsewhere ? { ...here, ...elsewhere } : here;
 }
@@ -53,6 +53,7 @@ function agreedElsewhere(
   if (made > inStep.store) return null;
   if ((normaliseGmt(stored.date_modified_gmt) ?? '') <= inStep.store) return remote;
   const row = run.ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id)!;
+  if (!cameBeforeNote(run.ctx, row)) return null;
   const kept = Object.entries(COLUMNS).filter(
     ([field, column]) => field in local && detailChangedAt(table, row, column) < inStep.till,
   );
