@@ -21,6 +21,17 @@ export type InStep = {
 const OPTION = 'online_stores';
 const HOUR = 3_600_000;
 
+/** Whether the server has the record's last change from before the note. What came later, however old, may not have travelled. */
+export const cameBeforeNote = (
+  { db }: ServiceContext,
+  { server_version }: { server_version?: unknown },
+): boolean =>
+  db
+    .prepare(
+      'SELECT 1 FROM business_settings WHERE section = ? AND server_version > 0 AND server_version < ?',
+    )
+    .get(`option:${OPTION}`, Number(server_version)) === undefined;
+
 const storesInStep = ({ db }: ServiceContext) => getSetting<{ [store: string]: InStep }>(db, OPTION, {});
 
 export const lastInStep = (ctx: ServiceContext, storeUrl: string): InStep | undefined =>
@@ -29,7 +40,7 @@ export const lastInStep = (ctx: ServiceContext, storeUrl: string): InStep | unde
 /** Notes it for all computers at the end of a pass. Once an hour is enough. */
 export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store'>): void {
   const { ctx, connection } = run;
-  if (!reached.store || run.heard?.all === false || !moduleEnabled(ctx.db, 'sync')) return;
+  if (!reached.store || !moduleEnabled(ctx.db, 'sync')) return;
   const before = lastInStep(ctx, connection.store_url);
   if (Date.parse(reached.till) - Date.parse(before?.till ?? '') < HOUR) return;
   setBusinessSetting(ctx, OPTION, {

@@ -43,8 +43,7 @@ export async function incremental(run: StoreRun): Promise<void> {
     const onPage = (products: StoreProduct[]) => takeProducts(run, products, batch, handled);
     const next = await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage });
     takenUntil = secondsBefore(client.answeredAt, OVERLAP_SECONDS);
-    // The next pass meets again what was left out.
-    if (run.heard?.all !== false) moveCursor(run, 'products_remote', next);
+    if (!hasLeftOut(run)) moveCursor(run, 'products_remote', next);
   }
   await takeChangedOrders(run);
   await tellOtherStores(run);
@@ -69,11 +68,11 @@ export async function incremental(run: StoreRun): Promise<void> {
     for (const id of customersChangedSince(ctx, cursors.customers_local ?? connection.created_at)) {
       await isolateRecord(run, recordJob('push_customer', id), () => pushCustomer(run, id), refusedAlone);
     }
-    moveCursor(run, 'customers_local', began);
+    if (!hasLeftOut(run)) moveCursor(run, 'customers_local', began);
   }
   await reviveWebhooks(run).catch(nullOn(401, 403, 404));
   ctx.db.transaction(() => {
-    if (!leftToFullPass) {
+    if (!leftToFullPass && !hasLeftOut(run)) {
       moveCursor(run, 'local', began);
       moveCursor(run, 'local_movement', String(movement));
       moveCursor(run, 'held_anew', JSON.stringify(run.openOrders ? partsHeld(run) : [...run.heldAnew]));
@@ -83,6 +82,9 @@ export async function incremental(run: StoreRun): Promise<void> {
     run.log({ event: 'sync.done', message: english('errors.stored.store_synced') });
   });
 }
+
+/** What is new may have waited for the other computers. The next pass meets it again. */
+const hasLeftOut = ({ heard }: StoreRun) => heard?.all === false;
 
 /** The next pass sends what arrived from other computers, whenever they changed it. */
 function goBackToArrivals(run: StoreRun): void {
@@ -129,7 +131,7 @@ export async function fullSync(run: StoreRun): Promise<void> {
   ctx.db.transaction(() => {
     moveCursor(run, 'full_products_page', '1');
     moveCursor(run, 'full_started', '');
-    moveCursor(run, 'local', began);
+    if (!hasLeftOut(run)) moveCursor(run, 'local', began);
     moveCursor(run, 'local_movement', cursors.local_movement ?? String(movement));
     markRun(ctx, connection.id, 'full', began);
     markRun(ctx, connection.id, 'incremental', began);

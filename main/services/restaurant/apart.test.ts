@@ -263,17 +263,50 @@ test.each<[change: string, make: () => Promise<unknown>, stillDue: number]>([
   }
 });
 
-test('the kitchen keeps every part of a dish that another computer divided between bills', async () => {
+const splitOff = async (at: 0 | 1, order_id: number, quantity: number, share_label?: string) => {
+  const [line] = (await computers[at].call('restaurant.getOrder', { id: order_id })).items;
+  const bills = [{ items: [{ item_id: line!.id, quantity, share_label }] }];
+  return (await computers[at].call('restaurant.splitOrder', { order_id, bills })).split;
+};
+
+test('the bills add up to what was ordered when both computers divide it', async () => {
+  await open(0, 'Burger');
+  await business.settle();
+  await splitOff(0, orderAt(0), 0.5, '½ share');
+  await splitOff(1, orderAt(1), 0.25, '¼ share');
+  const { orders } = await evening();
+  expect(orders).toMatchObject([
+    { status: 'open', subtotal: 750 },
+    { status: 'cancelled', subtotal: 0 },
+    { status: 'open', subtotal: 250 },
+  ]);
+});
+
+test('a dish that both computers move is on the bill that it went to last', async () => {
+  await open(0, 'Burger', 'Beer');
+  await business.settle();
+  await splitOff(0, orderAt(0), 1);
+  const target = await computers[1].call('restaurant.openOrder', { table_id: null });
+  const orders = { target_order_id: target.id, source_order_id: orderAt(1) };
+  await computers[1].call('restaurant.mergeTables', orders);
+  expect((await evening()).orders).toMatchObject([
+    { status: 'merged', dishes: null },
+    { status: 'cancelled', dishes: null },
+    { status: 'open', dishes: 'Beer, Burger' },
+  ]);
+});
+
+test('the kitchen keeps every part of a dish that another computer divides between bills', async () => {
   await open(0);
-  const items = [{ product_id: idOf(0, 'products', 'Burger'), quantity: 2 }];
+  const items = [{ product_id: idOf(0, 'products', 'Burger'), quantity: 3 }];
   await computers[0].call('restaurant.addItems', { order_id: orderAt(0), items });
   await send(0);
   await business.settle();
-  const [line] = (await computers[1].call('restaurant.getOrder', { id: orderAt(1) })).items;
-  const bills = [{ items: [{ item_id: line!.id, quantity: 1 }] }];
-  await computers[1].call('restaurant.splitOrder', { order_id: orderAt(1), bills });
-  expect((await evening()).cooking).toEqual(['Burger', 'Burger']);
+  const part = await splitOff(1, orderAt(1), 2);
+  await business.settle();
+  await splitOff(1, part.id, 1);
+  expect((await evening()).cooking).toEqual(['Burger', 'Burger', 'Burger']);
   await payAt(0);
   await business.settle();
-  expect((await computers[0].call('kds.tickets')).flatMap((ticket) => ticket.items)).toHaveLength(2);
+  expect((await computers[0].call('kds.tickets')).flatMap((ticket) => ticket.items)).toHaveLength(3);
 });
