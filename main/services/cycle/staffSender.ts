@@ -75,12 +75,14 @@ export function leaveToOthers(
 ): void {
   const computers = getSetting<Computers>(ctx.db, COMPUTERS, {});
   const own = computers[ctx.deviceId]!;
-  const earlier = own.left ?? [];
+  const { left: earlier = [], told = {} } = own;
   // Each time later than the one before, since others note up to which of them they have written.
-  const last = Date.parse(earlier.at(-1)?.moment ?? '') || 0;
-  const moment = new Date(Math.max(Date.now(), last + 1)).toISOString();
+  const times = [...earlier.map((one) => one.moment), ...Object.values(told)].map(Date.parse);
+  const moment = new Date(Math.max(Date.now(), ...times.map((time) => time + 1))).toISOString();
+  const waits = (one: LeftNews) =>
+    one.left_on?.some((channel) => !((told[`${channel}_left`] ?? '') >= one.moment));
   const left = [
-    ...earlier.filter((one) => isNews(one, moment)),
+    ...earlier.filter((one) => isNews(one, moment) && waits(one)),
     ...news.map((one) => ({
       ...one,
       moment,
