@@ -616,6 +616,30 @@ test.each(cases.flatMap(([name, one]) => [0, 1].map((first) => ({ name, first, .
   },
 );
 
+test('a month charged here reaches the others, though two edits here were both sent after a later one of theirs', async () => {
+  const [here, there] = both;
+  const { options } = apart.business.cloud.sync;
+  const sound = options.network;
+  await press(here);
+  await apart.business.settle();
+  await charge(2)(here);
+  // The record is edited once more while its first edit gets lost on its way.
+  options.network = async () => {
+    options.network = () => lost();
+    await readMeter(here);
+    return lost();
+  };
+  await here.shop.app.sync.runOnce();
+  options.network = sound;
+  await readMeter(there);
+  await there.shop.app.sync.runOnce();
+  expect(await apart.afterSync('SELECT month FROM asset_depreciation')).toEqual({ month: '2026-02' });
+});
+
+function lost(): never {
+  throw new Refusal(504, 'gateway_timeout');
+}
+
 test('voiding the sale of a dress takes back what was issued to it elsewhere meanwhile', async () => {
   await dress(both[0]);
   await apart.business.settle();
