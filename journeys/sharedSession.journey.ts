@@ -74,11 +74,16 @@ test('a second window of the program follows who signs in, and a cart waits for 
   for (const { page } of [second, till]) await page.waitForSelector('::-p-aria(Sign in)');
   await second.signIn('manager');
   await till.page.waitForSelector('.account-trigger[title="Musa Manager"]');
+  await till.page.evaluate(`void (location.hash = '#/pos')`);
+  await till.page.waitForSelector('.till');
+  await second.ask('auth.logout');
+  await till.page.waitForSelector('::-p-aria(Sign in)');
   await second.signIn('cashier');
   await till.page.waitForSelector('.account-trigger[title="Chi Cashier"]');
   await till.page.evaluate(`void (location.hash = '#/pos')`);
   await till.sees('The sale that you left is in the cart again');
   await till.page.waitForSelector('.cart-pay:enabled');
+  expect(await till.page.$$('[role=alertdialog], [role=dialog]')).toHaveLength(0);
 });
 
 test('a new wording shows in every window at once', async () => {
