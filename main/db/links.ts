@@ -232,8 +232,11 @@ export function keepOwnReference(table: string, data: SqlRow): void {
     delete data[typed.column];
 }
 
-/** A link that was left empty because the row it names is not here yet. */
-export type OpenLink = RowAddress & { column: string };
+/**
+ * A link that was left empty because the row it names is not here yet. One to an account by its code holds the `code`
+ * that it came with, which the account may no longer have when it arrives.
+ */
+export type OpenLink = RowAddress & { column: string; code?: string };
 
 /**
  * Rewrites the links of an incoming row (`data`) to this device's ids, using the uuids that came with it (`raw`).
@@ -266,6 +269,7 @@ export function resolveLinks(
   if (typeof uuid === 'string') {
     const account = db.prepare<{ code: string }>('SELECT code FROM accounts WHERE uuid = ?').get(uuid);
     if (account) data[code!] = account.code;
+    else open.push({ target: 'accounts', uuid, column: code!, code: String(data[code!]) });
   }
   return data;
 }

@@ -36,8 +36,9 @@ function readNotes(db: NodeSqliteDriver): OpenLinkNote[] {
 
 /** Names what the row's empty links wait for, so that an edit made meanwhile doesn't cut them on every computer. */
 export function addOpenLinks(db: NodeSqliteDriver, table: string, row: SqlRow, owner: LinkOwner): SqlRow {
-  for (const { column, uuid, place, ...note } of openLinksOf(db, owner)) {
-    if (note.table !== table || note.rowid !== row.id || row[column] !== null) continue;
+  for (const { column, uuid, place, code = null, ...note } of openLinksOf(db, owner)) {
+    if (note.table !== table || note.rowid !== row.id || row[column] !== code) continue;
+    if (code !== null) row[`${column}__uuid`] = uuid;
     const link = linksOf(db, table, row).find((link) => link.column === column);
     if (link) row[link.uuidField] = uuid;
     if (link && place !== undefined) row[`${column}__place`] = place;

@@ -926,6 +926,24 @@ test.each([0, 1] as const)(
   },
 );
 
+test('a bank account that arrives before its renumbered ledger account gets the new code', async () => {
+  const [first, second] = computers;
+  for (const shop of computers) updateSettings(shop.ctx(), { modules: { accounting: true, cheques: true } });
+  const safe = { code: '1020', name: 'Safe', type: 'asset' } as const;
+  await first.call('accounting.saveAccount', safe);
+  await business.settle();
+  await second.call('cheques.saveBankAccount', { name: 'Safe', ledger_code: '1020' });
+  await second.app.sync.runOnce();
+  const id = tills[0].value<number>(`SELECT id FROM accounts WHERE code = '1020'`);
+  await first.call('accounting.saveAccount', { ...safe, id, code: '1030' });
+  await business.settle();
+
+  Object.assign(business.cloud.sync.options, { keepsHistory: false, pageSize: 1 });
+  const third = await business.join();
+  await business.settle();
+  expect(third.db.prepare('SELECT ledger_code FROM bank_accounts').get()).toEqual({ ledger_code: '1030' });
+});
+
 test('prices that two computers gave a customer group are all kept, and a removed one stays away', async () => {
   const [first, second] = computers;
   for (const name of ['Rice', 'Beans', 'Oil', 'Salt']) await tills[0].product({ name });

@@ -1088,3 +1088,27 @@ test('a partner’s report that both computers recorded shows as one too many, a
   expect(await apart.afterSync(figures)).toEqual(right);
   expect(await other.shop.call('rtw.consignments')).toMatchObject([{ over_reported: 0, with_partner: 3 }]);
 });
+
+test('a cheque of a customer that both computers saw paid settles the same sale on both', async () => {
+  const [{ shop, till }] = both;
+  const customer = await till.customer({ name: 'Ann' });
+  const { id: bank_account_id } = await shop.call('cheques.saveBankAccount', { name: 'Current account' });
+  const sell = async (computer: Computer) => {
+    const customer_id = computer.till.value<number>(`SELECT id FROM customers WHERE name = 'Ann'`);
+    await computer.till.sell([computer.till.line(await computer.till.product())], [], { customer_id });
+  };
+  await sell(both[0]);
+  const received = { direction: 'received', cheque_no: '7', amount: 400, customer_id: customer } as const;
+  const { id } = await shop.call('cheques.record', received);
+  await shop.call('cheques.deposit', { id, bank_account_id });
+  const cash = { amount: 1000, payment_method_id: till.methodId('cash') };
+  await shop.call('payments.record', { customer_id: customer, ...cash });
+  await apart.business.settle();
+  for (const computer of both) {
+    await sell(computer);
+    await computer.shop.call('cheques.clear', { id: newest(computer, 'cheques') });
+  }
+  const owed = `SELECT json_group_array(balance_due) AS owed, (SELECT MAX(account_balance) FROM customers) AS balance
+    FROM (SELECT balance_due FROM sales ORDER BY uuid)`;
+  expect(await apart.afterSync(owed)).toMatchObject({ balance: 1600 });
+});

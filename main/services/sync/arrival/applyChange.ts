@@ -23,7 +23,7 @@ import { answeredCategoryId, missingDependency } from './dependencies.ts';
 import { mergeLines } from './lines.ts';
 import { fillOpenLinks, fillUuidReferences, noteOpenLinks } from './openLinks.ts';
 import { insertArrived, keepOwnColumns, rowFrom, shapeOf, updateArrived } from './shapes.ts';
-import { addId, arrivalsOf } from './workOut.ts';
+import { addId, arrivalsOf, noteFormerSums } from './workOut.ts';
 
 type LocalRow = SqlRow & {
   id: number;
@@ -56,6 +56,8 @@ export function applyChange(
   const deferredKey = `${DEFERRED_ARRIVAL}${entity.table}:${change.entity_uuid}`;
   deleteState(db, deferredKey);
   if (local ? isSame(local, change) : isDeletedHere(db, change)) return;
+
+  if (local) noteFormerSums(db, arrivalsOf(ctx, changed), entity.table, local.id);
 
   const deletes = change.operation === 'delete';
   // A waiting outbox entry is replaced by the record's deletion, which is then all that other devices hear of it.

@@ -24,12 +24,13 @@ export function fillOpenLinks(db: NodeSqliteDriver, uuid: string): string[] {
     const id = localId(db, note);
     if (id === undefined) return [];
     deleteState(db, key);
-    const { owner, table, column, rowid } = note;
-    // A record that was changed elsewhere since may have been meant to lose the link.
+    const { owner, table, column, rowid, code = null } = note;
+    const target = code === null ? '?1' : '(SELECT code FROM accounts WHERE id = ?1)';
+    // A record that was changed since may have been meant to lose the link, or to have another.
     db.prepare(
-      `UPDATE ${table} SET ${column} = ? WHERE rowid = ? AND ${column} IS NULL AND EXISTS
-         (SELECT 1 FROM ${owner.entity} WHERE id = ? AND server_version = ?)`,
-    ).run(id, rowid, owner.id, owner.version);
+      `UPDATE ${table} SET ${column} = ${target} WHERE rowid = ?2 AND ${column} IS ?3 AND EXISTS
+         (SELECT 1 FROM ${owner.entity} WHERE id = ?4 AND server_version = ?5)`,
+    ).run(id, rowid, code, owner.id, owner.version);
     return owner.entity;
   });
 }

@@ -21,6 +21,8 @@ export type Arrivals = {
   advanced: Ids;
   /** Records that differ from every copy that was sent, because both sides had something to add. */
   merged: Ids;
+  /** The records that arrived documents counted for before: a payment may now be spread over other sales. */
+  former: Ids;
   /** Lines that left their record. One that was moved to another record is found there by the end. */
   removed: RemovedLine[];
 };
@@ -33,7 +35,13 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
   const txn = db.transactionId();
   const running = open.get(db);
   if (running?.txn === txn) return running.arrivals;
-  const arrivals: Arrivals = { written: new Map(), advanced: new Map(), merged: new Map(), removed: [] };
+  const arrivals: Arrivals = {
+    written: new Map(),
+    advanced: new Map(),
+    merged: new Map(),
+    former: new Map(),
+    removed: [],
+  };
   open.set(db, { txn, arrivals });
   db.beforeCommit(() => {
     for (const { table, key, id, recordId } of arrivals.removed)
@@ -41,6 +49,8 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
     for (const [table, ids] of arrivals.written) AFTER_ALL[table as TableName]?.(ctx, ids);
     for (const [table, ids] of arrivals.advanced) AFTER_STATE[table as TableName]?.(ctx, ids);
     addUpMovedTwice(db, arrivals.written, changed);
+    for (const [table, ids] of arrivals.former)
+      for (const id of ids) addId(arrivals.written, table as TableName, id);
     workOutSums(db, arrivals.written, changed);
     noteSoldWork(db, arrivals.written);
     noteToSettle(db, arrivals.written);
@@ -64,7 +74,7 @@ export function addId(ids: Ids, table: TableName, id: number): void {
   ids.get(table)!.add(id);
 }
 
-type Step = { table: string; sources: readonly (readonly [table: string, sql: string])[]; update: string };
+type Step = { table: TableName; sources: readonly (readonly [table: string, sql: string])[]; update: string };
 
 const IDS = '(SELECT value FROM json_each(?))';
 
@@ -81,13 +91,32 @@ const STEPS: readonly Step[] = Object.entries(SYNCED_COLUMNS)
         AND (${columns.map((column) => `${table}.${column} IS NOT sums.${column}`).join(' OR ')})`;
     return [
       {
-        table,
+        table: table as TableName,
         update,
         sources: Object.entries(from).map(([source, sql]) => [source, sql.replace('ids', IDS)]),
       },
     ];
   })
   .reverse();
+
+/** Notes whose sums a document counts for, before another copy of it is written. */
+export function noteFormerSums(
+  db: NodeSqliteDriver,
+  { former }: Arrivals,
+  document: string,
+  id: number,
+): void {
+  for (const { table, sources } of STEPS)
+    for (const [source, sql] of sources)
+      if (source === document) for (const owner of ownersOf(db, sql, [id])) addId(former, table, owner);
+}
+
+function ownersOf(db: NodeSqliteDriver, sql: string, documents: Iterable<number>): number[] {
+  return db
+    .prepare(sql)
+    .all(JSON.stringify([...documents]))
+    .map((row) => Number(Object.values(row)[0]));
+}
 
 /**
  * Works out what follows from documents, for the records that arrived and those that their documents belong to, which
@@ -98,9 +127,7 @@ export function workOutSums(db: NodeSqliteDriver, arrived: Ids, changed: Set<str
     const ids = new Set(arrived.get(table));
     for (const [source, sql] of sources) {
       const documents = arrived.get(source);
-      if (!documents) continue;
-      for (const row of db.prepare(sql).all(JSON.stringify([...documents])))
-        ids.add(Number(Object.values(row)[0]));
+      for (const id of documents ? ownersOf(db, sql, documents) : []) ids.add(id);
     }
     if (ids.size === 0) continue;
     arrived.set(table, ids);
