@@ -74,11 +74,16 @@ test('a second window of the program follows who signs in, and a cart waits for 
   for (const { page } of [second, till]) await page.waitForSelector('::-p-aria(Sign in)');
   await second.signIn('manager');
   await till.page.waitForSelector('.account-trigger[title="Musa Manager"]');
+  await till.page.evaluate(`void (location.hash = '#/pos')`);
+  await till.page.waitForSelector('.till');
+  await second.ask('auth.logout');
+  await till.page.waitForSelector('::-p-aria(Sign in)');
   await second.signIn('cashier');
   await till.page.waitForSelector('.account-trigger[title="Chi Cashier"]');
   await till.page.evaluate(`void (location.hash = '#/pos')`);
   await till.sees('The sale that you left is in the cart again');
   await till.page.waitForSelector('.cart-pay:enabled');
+  expect(await till.page.$$('[role=alertdialog], [role=dialog]')).toHaveLength(0);
 });
 
 test('a new wording shows in every window at once', async () => {
@@ -110,4 +115,19 @@ test('an outlet that opens during a sale waits for its end, and going there asks
   await till.page.waitForSelector('.account-trigger[aria-expanded=false]');
   await till.page.waitForSelector('.cart-pay:disabled');
   expect((await till.ask('auth.session')).session).toMatchObject({ outlet_id: expect.any(Number) });
+});
+
+test('what somebody counted is saved when they are signed out among the shelves', async () => {
+  await till.signIn();
+  await till.open('/products');
+  await till.press('Select Burger');
+  await till.press('Count');
+  await till.press('Start');
+  await till.fill('Counted: Burger', '9000');
+  await passMinutes(till, 6);
+  await till.sees('Signed out');
+  await till.signIn();
+  const { rows } = await till.ask('inventory.counts', {});
+  const { items } = await till.ask('inventory.getCount', { id: rows[0]!.id });
+  expect(items).toMatchObject([{ name: 'Burger', counted_quantity: 9000 }]);
 });

@@ -54,7 +54,10 @@ export function inAscii(text: string): string {
 const inOrder = (keys: readonly string[], texts: Texts) => `
   import { EN } from '../en/index.ts';
   async function unpack() {
-    const packed = Uint8Array.from(atob('${packed(keys.map((key) => texts[key] ?? 0))}'), (byte) => byte.charCodeAt(0));
+    const binary = atob('${packed(keys.map((key) => texts[key] ?? 0))}');
+    // A loop, because a start waits for it: a callback for every byte takes ten times as long.
+    const packed = new Uint8Array(binary.length);
+    for (let at = 0; at < binary.length; at++) packed[at] = binary.charCodeAt(at);
     const unpacked = new Blob([packed]).stream().pipeThrough(new DecompressionStream('gzip'));
     const translated = await new Response(unpacked).json();
     return new Map(Object.keys(EN).flatMap((key, at) => (translated[at] ? [[key, translated[at]]] : [])));

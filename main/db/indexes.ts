@@ -115,6 +115,10 @@ const INDEXES = [
   'idx_sale_returns_shift ON sale_returns (shift_id)',
   'idx_customer_payments_shift ON customer_payments (shift_id)',
 
+  // The parts of a dish that was divided between bills.
+  'idx_order_items_shares ON restaurant_order_items (share_of) WHERE share_of IS NOT NULL',
+  // The kitchen ticket that a dish on another computer's bill names.
+  'idx_kitchen_tickets_uuid ON kitchen_tickets (uuid) WHERE uuid IS NOT NULL',
   // A restaurant's live orders and open kitchen tickets, among years of finished ones, and its tickets by day.
   `idx_rorders_live ON restaurant_orders (id)
      WHERE status IN ('open', 'sent', 'preparing', 'ready', 'served', 'billing')`,

@@ -85,7 +85,8 @@ function timeLeads(
 ): ReturnType<typeof detailLeads> {
   const { latest, ordered } = SYNCED_COLUMNS[table] ?? {};
   const leads = [...detailLeads(table, row, copy)];
-  if (latest) leads.push([[latest.at, ...latest.columns.split(' ')], timeLead(latest.at, row, copy)]);
+  for (const { at, columns } of latest ?? [])
+    leads.push([[at, ...columns.split(' ')], timeLead(at, row, copy)]);
   if (ordered) leads.push([['ordered_at', ...ordered.split(' ')], lead || timeLead('ordered_at', row, copy)]);
   return leads;
 }
@@ -99,7 +100,7 @@ export function linesLead(
   lead: number,
 ): number {
   const { latest } = SYNCED_COLUMNS[table] ?? {};
-  const name = staysWithColumns ? (latest?.at ?? 'ordered_at') : lines;
+  const name = staysWithColumns ? (latest?.[0]?.at ?? 'ordered_at') : lines;
   return timeLeads(table, row, copy, lead).find(([names]) => names.includes(name))?.[1] ?? 0;
 }
 

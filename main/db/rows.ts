@@ -146,7 +146,7 @@ export function updateRow<T extends TableName>(
     row.sync_status = 'pending';
     if (ctx.user && keepsAuthors(ctx.db, table)) row.updated_by_user_id = ctx.user.id;
   }
-  const times = ['updated_at', 'ordered_at', SYNCED_COLUMNS[table]?.latest?.at];
+  const times = ['updated_at', 'ordered_at', ...(SYNCED_COLUMNS[table]?.latest ?? []).map(({ at }) => at)];
   const assignments = Object.keys(row).map(
     (column) => `${column} = ${times.includes(column) ? changeTimeSql(column) : '?'}`,
   );

@@ -17,9 +17,15 @@ it('every synced column says what it is worth after two computers worked apart',
   const wrong = tables.flatMap((table) => {
     const { edited, fields, state, sums, totals, own, latest, grows, ordered }: SyncedColumns =
       SYNCED_COLUMNS[table] ?? {};
-    const typed = [edited, fields, own, state?.with, latest?.at, latest?.columns, grows, ordered].flatMap(
-      (names) => names?.split(' ') ?? [],
-    );
+    const typed = [
+      edited,
+      fields,
+      own,
+      state?.with,
+      ...(latest ?? []).flatMap(({ at, columns }) => [at, columns]),
+      grows,
+      ordered,
+    ].flatMap((names) => names?.split(' ') ?? []);
     // Ending a record may erase its details.
     const details = detailsOf(table)
       .flat()

@@ -76,7 +76,7 @@ export type SyncedColumns = {
   own?: string;
   sold?: SoldWork;
   /** Columns with a time of their own: the later one stays, whichever copy of the record was edited later. */
-  latest?: { at: string; columns: string };
+  latest?: readonly { at: string; columns: string }[];
   grows?: string;
 };
 
@@ -177,7 +177,7 @@ function withSaleOfWork(table: string, columns: SyncedColumns): SyncedColumns {
 }
 
 /** Each device weighs the movements that arrive into its own average, from the cost that somebody set last. */
-const AVERAGE_COST = { own: 'cost_price', latest: { at: 'cost_set_at', columns: 'set_cost' } };
+const AVERAGE_COST = { own: 'cost_price', latest: [{ at: 'cost_set_at', columns: 'set_cost' }] };
 
 /** In the order of `syncEntities.ts`. The columns that every synced table has are left out. */
 const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
@@ -200,7 +200,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'last_login_at last_login_method last_login_device last_login_ip last_seen_at',
     details: 'password_hash pin_hash username full_name email phone commission_rate avatar_path language',
     // With their roles and branches. Whoever lost them may change a PIN where nobody has heard of it.
-    latest: { at: 'rights_set_at', columns: 'is_active super_admin_until' },
+    latest: [{ at: 'rights_set_at', columns: 'is_active super_admin_until' }],
   },
   user_roles: { edited: 'user_id role_id' },
   user_branches: { edited: 'user_id' },
@@ -311,7 +311,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [[FORGOTTEN_NAME]],
       with: 'phone email address birthday notes is_active deleted_at',
     },
-    latest: { at: 'marketing_consent_at', columns: 'marketing_consent' },
+    latest: [{ at: 'marketing_consent_at', columns: 'marketing_consent' }],
     only: 'is_walk_in = 0',
     sums: {
       account_balance: ACCOUNT_BALANCE,
@@ -355,7 +355,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   sales: {
     edited:
-      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by due_date points_earned points_redeemed points_discount',
+      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by due_date points_earned points_redeemed points_discount settled_lines',
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
     sums: { status: SALE_STATUS, paid_total: SALE_PAID, balance_due: SALE_DUE },
     // Follows from all sales of the customer (`CREDIT_USED`).
@@ -678,7 +678,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   consignment_reports: {
     edited: 'consignment_id line_id serials_json',
-    latest: { at: 'taken_back_at', columns: 'sold returned' },
+    latest: [{ at: 'taken_back_at', columns: 'sold returned' }],
   },
   preorders: {
     edited:
@@ -744,7 +744,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   restaurant_orders: {
     edited: 'order_no opened_at',
     details: 'waiter_id guest_count customer_id tip note',
-    latest: { at: 'moved_at', columns: 'table_id order_type' },
+    latest: [{ at: 'moved_at', columns: 'table_id order_type' }],
     state: {
       column: 'status',
       ends: [['sent', 'preparing', 'ready', 'served', 'billing'], ['cancelled'], ['merged'], ['closed']],
@@ -756,10 +756,19 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { subtotal: DISHES },
   },
   restaurant_order_items: {
-    edited: 'order_id product_id name unit_price prep_minutes variant_id ordered_at',
+    edited: 'product_id name unit_price prep_minutes variant_id ordered_at',
     // Whoever adds a dish sends the others along as they stood there.
-    latest: { at: 'changed_at', columns: 'quantity modifiers_json course note seat share_label share_of' },
-    state: { column: 'status', ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']], moves: true },
+    latest: [
+      { at: 'changed_at', columns: 'quantity modifiers_json course note seat share_label share_of' },
+      { at: 'counted_at', columns: 'ordered_quantity' },
+      { at: 'moved_at', columns: 'order_id' },
+    ],
+    state: {
+      column: 'status',
+      ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']],
+      with: 'ticket_uuid',
+      moves: true,
+    },
     own: 'kitchen_ticket_id',
   },
   laundry_tickets: {

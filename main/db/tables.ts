@@ -1823,6 +1823,7 @@ export type Tables = {
     started_by: number | null;
     ready_by: number | null;
     completed_by: number | null;
+    uuid: string | null;
   };
   label_templates: {
     id: number;
@@ -3217,6 +3218,10 @@ export type Tables = {
     state_rank: number;
     uuid: string | null;
     state_since: string | null;
+    moved_at: string | null;
+    ordered_quantity: number | null;
+    counted_at: string | null;
+    ticket_uuid: string | null;
   };
   restaurant_orders: {
     id: number;
@@ -3444,6 +3449,7 @@ export type Tables = {
     points_earned: number;
     points_redeemed: number;
     points_discount: number;
+    settled_lines: string | null;
   };
   schema_migrations: {
     id: number;

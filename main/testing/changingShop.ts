@@ -1,13 +1,11 @@
-import { mock } from 'node:test';
 import type { ModuleKey } from '../../shared/business/modules.ts';
-import { addDays } from '../../shared/days.ts';
-import { randomFrom } from '../../shared/testing/random.ts';
 import { openAppDatabase } from '../host/openAppDatabase.ts';
 import type { ChannelAnswer } from '../ipc/answers.ts';
 import type { Channel } from '../ipc/contract.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { setPlatform } from '../platform/platform.ts';
 import { findInconsistencies } from './consistency.ts';
+import { RandomDays } from './randomDays.ts';
 import { openShop, SHOP_PASSWORD, type Shop, type ShopPerson } from './shop.ts';
 import { type Goods, type Line, type Till, tillOf } from './till.ts';
 import { assertEverythingAgrees } from './tradingYear/figures.ts';
@@ -101,16 +99,12 @@ class Refused extends Error {}
  * One shop that trades at random while its settings, modules, taxes, people and roles change, and old backups come back.
  * Plain sums beside it tell what it should hold and who may do what.
  */
-export class ChangingShop {
+export class ChangingShop extends RandomDays {
   shop: Shop = openShop({
     type: 'repair',
     modules: ['layby', 'repair', 'loyalty', 'promotions', 'accounting', 'serials'],
   });
   till: Till = tillOf(this.shop);
-  random;
-  done = new Map<string, number>();
-  log: string[] = [];
-  problems: string[] = [];
   books: Books = {
     articles: {},
     rates: {},
@@ -134,14 +128,10 @@ export class ChangingShop {
   receipts = new Set<string>();
   backups: { path: string; books: Books }[] = [];
   customers: number[] = [];
-  day = '';
 
-  constructor(seed: number) {
-    this.random = randomFrom(seed);
+  override say(problem: string) {
+    this.problems.push(`${problem}\n   after ${this.log.slice(-12).join(' | ')}`);
   }
-  any = <T>(values: readonly T[]): T | undefined => values[this.random.whole(0, values.length - 1)];
-  chance = (odds: number) => this.random.draw() < odds;
-  say = (problem: string) => this.problems.push(`${problem}\n   after ${this.log.slice(-12).join(' | ')}`);
   call<C extends Channel>(as: string, channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>> {
     return this.shop.call(channel, payload, { as: as as ShopPerson });
   }
@@ -503,7 +493,7 @@ export class ChangingShop {
     this.books.tax += result.sale.tax_total;
     this.books.laybys = this.books.laybys.filter((other) => other !== layby);
     this.readPoints();
-    this.count(`lay-by collected${on ? '' : ' while off'}`);
+    this.happened(`lay-by collected${on ? '' : ' while off'}`);
   }
 
   /** A module that is off refuses, and nothing else does. */
@@ -560,7 +550,7 @@ export class ChangingShop {
     this.books.tax += result.sale.tax_total;
     this.books.jobs = this.books.jobs.filter((other) => other !== job);
     this.readPoints();
-    this.count('job collected');
+    this.happened('job collected');
   }
 
   readPoints() {
@@ -801,8 +791,6 @@ export class ChangingShop {
       as,
     );
 
-  count = (name: string) => this.done.set(name, (this.done.get(name) ?? 0) + 1);
-
   async step() {
     const name = this.random.pick([
       'sell',
@@ -837,51 +825,42 @@ export class ChangingShop {
     this.log.push(name);
     try {
       await this[name]();
-      this.count(name);
+      this.happened(name);
     } catch (error) {
       const { message, stack } = error as Error;
-      if (error instanceof Refused) this.count(`${name}: ${message}`);
+      if (error instanceof Refused) this.happened(`${name}: ${message}`);
       else {
         this.say(`${name}: ${stack}`);
       }
     }
   }
 
-  async trade({ from, days, steps }: { from: string; days: number; steps: number }) {
-    const at = (day: string, minutes = 0) => Date.parse(`${day}T08:00:00Z`) + minutes * 60_000;
-    mock.timers.enable({ apis: ['Date'], now: at(from) });
-    try {
-      this.day = from;
-      await this.open();
-      for (let n = 0; n < days; n++) {
-        this.day = addDays(from, n);
-        mock.timers.setTime(at(this.day, n === 0 ? 5 : 0));
-        for (const person of this.people)
-          if (person.works && !(person.username in this.books.drawers) && this.may(person, 'cash.shift'))
-            await this.openShift(person.username);
-        for (let step = 1; step <= steps; step++) {
-          mock.timers.setTime(at(this.day, 10 + (step * 580) / steps));
-          await this.step();
-          await this.checkAll();
-          if (this.problems.length > 0) return this.problems;
-        }
-        for (const [as, cash] of Object.entries(this.books.drawers)) {
-          const { shift } = await this.call('owner', 'cash.closeShift', {
-            shift_id: this.shiftOf(as),
-            actual_cash: cash,
-          });
-          if (shift.difference !== 0) this.say(`Shift of ${as}: ${shift.difference}`);
-          delete this.books.drawers[as];
-        }
-        for (const wrong of findInconsistencies(this.shop.db)) this.say(wrong);
-      }
-      await this.call('owner', 'settings.update', {
-        modules: { accounting: true, hr_payroll: true, suppliers: true, purchasing: true, inventory: true },
+  override async morning() {
+    for (const person of this.people)
+      if (person.works && !(person.username in this.books.drawers) && this.may(person, 'cash.shift'))
+        await this.openShift(person.username);
+  }
+
+  override afterStep() {
+    return this.checkAll();
+  }
+
+  override async evening() {
+    for (const [as, cash] of Object.entries(this.books.drawers)) {
+      const { shift } = await this.call('owner', 'cash.closeShift', {
+        shift_id: this.shiftOf(as),
+        actual_cash: cash,
       });
-      if (this.problems.length === 0) await assertEverythingAgrees(this.shop, from, this.day);
-    } finally {
-      mock.timers.reset();
+      if (shift.difference !== 0) this.say(`Shift of ${as}: ${shift.difference}`);
+      delete this.books.drawers[as];
     }
-    return this.problems;
+    for (const wrong of findInconsistencies(this.shop.db)) this.say(wrong);
+  }
+
+  override async finish() {
+    await this.call('owner', 'settings.update', {
+      modules: { accounting: true, hr_payroll: true, suppliers: true, purchasing: true, inventory: true },
+    });
+    await assertEverythingAgrees(this.shop, this.from, this.day);
   }
 }

@@ -1,9 +1,7 @@
 import { copyFileSync, rmSync } from 'node:fs';
-import { mock } from 'node:test';
 import { addDays } from '../../shared/days.ts';
 import { REPORT_DEFINITIONS } from '../../shared/reports/catalogue/index.ts';
 import { eodConfig } from '../../shared/reports/endOfDay.ts';
-import { randomFrom } from '../../shared/testing/random.ts';
 import { openDatabase } from '../db/driver.ts';
 import type { ChannelAnswer } from '../ipc/answers.ts';
 import type { Channel } from '../ipc/contract.ts';
@@ -13,14 +11,14 @@ import { runReport } from '../services/reports/runReport.ts';
 import { prepareBroughtInCopy } from '../services/restore/broughtInCopy.ts';
 import { updateSettings } from '../services/settings/settings.ts';
 import { createSyncEngine } from '../services/sync/host.ts';
+import { Branches, CODES, type Code, NotHere } from './branches.ts';
 import { findInconsistencies } from './consistency.ts';
+import { type Plan, throwUnlessRefused } from './randomDays.ts';
 import { openShop, type Shop, type ShopPerson } from './shop.ts';
 import { openSyncedShops, type SyncedShops } from './syncedShops.ts';
-import { type Goods, type Line, type Till, tillOf } from './till.ts';
+import { type Line, type Till, tillOf } from './till.ts';
 import { assertEverythingAgrees } from './tradingYear/figures.ts';
 
-export const CODES = ['MAIN', 'MALL', 'PORT'] as const;
-export type Code = (typeof CODES)[number];
 type SoldLine = { place: number; name: string; left: number };
 type Sold = {
   uuid: string;
@@ -50,18 +48,17 @@ type Layby = {
   customer: string;
 };
 
-/** The computer hasn't heard of it yet, or another one keeps it. */
-class NotHere extends Error {}
+type Days = Plan & {
+  /** After which days the computers hear of each other; without it, after each. */
+  syncs?: (day: number) => boolean;
+  /** What happens before a day begins. */
+  mornings?: Record<number, () => Promise<unknown>>;
+};
 
 /** One business of three branches at random, beside plain sums for each branch. */
-export class ThreeBranches {
+export class ThreeBranches extends Branches<Code, Days> {
   shops: Record<Code, Shop>;
   tills: Record<Code, Till>;
-  readonly random;
-  readonly log: string[] = [];
-  /** How often each kind of step really happened. */
-  readonly done = new Map<string, number>();
-  readonly problems: string[] = [];
   names = ['Rice', 'Soap', 'Oil'];
   customers: string[] = [];
   cards: { uuid: string; code: string; balance: number }[] = [];
@@ -73,8 +70,6 @@ export class ThreeBranches {
   laybys: Layby[] = [];
   orders: { uuid: string; to: Code; name: string; quantity: number }[] = [];
   days = new Map<string, Day>();
-  day = '';
-  from = '';
 
   static async open(seed: number, computers: 1 | 3): Promise<ThreeBranches> {
     const options = {
@@ -98,12 +93,10 @@ export class ThreeBranches {
     return new ThreeBranches(seed, synced.shops, synced);
   }
 
-  readonly synced: SyncedShops | null;
   constructor(seed: number, shops: Shop[], synced: SyncedShops | null) {
-    this.random = randomFrom(seed);
+    super(seed, synced);
     this.shops = { MAIN: shops[0]!, MALL: shops[1]!, PORT: shops[2]! };
     this.tills = { MAIN: tillOf(shops[0]!), MALL: tillOf(shops[1]!), PORT: tillOf(shops[2]!) };
-    this.synced = synced;
   }
 
   async close() {
@@ -120,28 +113,6 @@ export class ThreeBranches {
   ): Promise<ChannelAnswer<C>> {
     return this.shops[at].call(channel, payload, { as: as as ShopPerson });
   }
-  /** The row's id on the computer of a branch. */
-  id(at: Code, table: string, uuid: string): number {
-    const id = this.tills[at].value<number | undefined>(`SELECT id FROM ${table} WHERE uuid = ?`, uuid);
-    if (!id) throw new NotHere(`${table} not here yet`);
-    return id;
-  }
-  uuid = (at: Code, table: string, id: number) =>
-    this.tills[at].value<string>(`SELECT uuid FROM ${table} WHERE id = ?`, id);
-  place = (at: Code, of: Code) =>
-    this.tills[at].value(
-      'SELECT w.id FROM warehouses w JOIN branches b ON b.id = w.branch_id WHERE b.code = ? ORDER BY w.id',
-      of,
-    );
-  branchId = (at: Code, of: Code) => this.tills[at].value('SELECT id FROM branches WHERE code = ?', of);
-  goods = (at: Code, name: string) =>
-    this.shops[at].db
-      .prepare<Goods>('SELECT id, name, selling_price FROM products WHERE name = ?')
-      .get(name)!;
-  userId = (at: Code, name: string) => this.tills[at].value('SELECT id FROM users WHERE username = ?', name);
-
-  any = <T>(values: readonly T[]): T | undefined => values[this.random.whole(0, values.length - 1)];
-  chance = (odds: number) => this.random.draw() < odds;
   shelf = (branch: Code, name: string) => this.shelves.get(`${branch} ${name}`) ?? 0;
   put = (branch: Code, name: string, quantity: number) =>
     this.shelves.set(`${branch} ${name}`, this.shelf(branch, name) + quantity);
@@ -161,26 +132,9 @@ export class ThreeBranches {
   cash = (as: string, amount: number) => this.drawers.set(as, (this.drawers.get(as) ?? 0) + amount);
 
   async open() {
-    const { MAIN } = this.shops;
     const till = this.tills.MAIN;
-    updateSettings(MAIN.ctx(), { loyalty: { enabled: true, redemption_value: 2 } });
-    // The first branch goes by another code after set-up.
-    const first = (await this.call('owner', 'branches.list'))[0]!;
-    await this.call('owner', 'branches.save', { id: first.id, code: 'MAIN', name: 'Main' });
-    for (const [code, name] of [
-      ['MALL', 'Mall'],
-      ['PORT', 'Airport'],
-    ] as const)
-      await this.call('owner', 'branches.save', { code, name });
-    for (const code of CODES)
-      for (const role of ['manager', 'cashier'])
-        await this.call('owner', 'users.save', {
-          username: `${role}${code}`,
-          full_name: `${role} ${code}`,
-          password: 'a long password',
-          role_codes: [role],
-          branch_ids: [this.branchId('MAIN', code)],
-        });
+    updateSettings(this.shops.MAIN.ctx(), { loyalty: { enabled: true, redemption_value: 2 } });
+    await this.openBranches('MAIN');
     for (const [name, price, cost] of [
       ['Rice', 1000, 600],
       ['Soap', 250, 100],
@@ -530,7 +484,7 @@ export class ThreeBranches {
         purpose: 'store',
       });
     }
-    this.done.set(what, (this.done.get(what) ?? 0) + 1);
+    this.happened(what);
   }
 
   async step() {
@@ -561,17 +515,11 @@ export class ThreeBranches {
     this.log.push(`${this.day} ${name} ${branch}`);
     try {
       await this[name](branch);
-      this.done.set(name, (this.done.get(name) ?? 0) + 1);
+      this.happened(name);
     } catch (error) {
       if (error instanceof NotHere) return;
-      const { code, key, message } = error as { code?: string; key?: string; message: string };
-      if (!code || ['unexpected', 'schema'].includes(code) || (code === 'validation' && !key))
-        throw new Error(`${this.log.at(-1)}: ${message}`, { cause: error });
+      throwUnlessRefused(error, this.log.at(-1));
     }
-  }
-
-  say(text: string) {
-    this.problems.push(`${text}  [${this.log.length} ${this.log.at(-1)}]`);
   }
 
   /** Only the branch's own computer knows its stock at any time; after a sync all do. */
@@ -732,58 +680,34 @@ export class ThreeBranches {
     }
   }
 
-  /** `syncs` tells after which days the computers hear of each other. */
-  async trade({
-    from,
-    days,
-    steps,
-    syncs = () => true,
-    mornings = {},
-  }: {
-    from: string;
-    days: number;
-    steps: number;
-    syncs?: (day: number) => boolean;
-    mornings?: Record<number, () => Promise<unknown>>;
-  }): Promise<string[]> {
-    const at = (day: string, minutes = 0) => Date.parse(`${day}T08:00:00Z`) + minutes * 60_000;
-    mock.timers.enable({ apis: ['Date'], now: at(from) });
-    try {
-      this.from = from;
-      this.day = from;
-      await this.open();
-      for (let n = 0; n < days; n++) {
-        this.day = addDays(from, n);
-        mock.timers.setTime(at(this.day, n === 0 ? 5 : 0));
-        await mornings[n]?.();
-        for (const code of CODES)
-          for (const role of ['manager', 'cashier']) {
-            await this.call(`${role}${code}`, 'cash.openShift', { opening_float: 100_000 });
-            this.drawers.set(`${role}${code}`, 100_000);
-          }
-        for (let step = 1; step <= steps; step++) {
-          mock.timers.setTime(at(this.day, 10 + (step * 580) / steps));
-          await this.step();
-          this.checkStock(false);
-          await this.checkDrawers();
-          if (this.problems.length > 0) return this.problems;
-        }
-        for (const [as, cash] of this.drawers) {
-          const { shift } = await this.call(as, 'cash.closeShift', { actual_cash: cash });
-          if (shift.difference !== 0) this.say(`Shift of ${as}: ${shift.difference}`);
-        }
-        if (this.synced && (syncs(n) || n === days - 1)) {
-          await this.synced.settle();
-          for (const { branch, name, quantity } of this.coming.splice(0)) this.put(branch, name, quantity);
-          this.checkStock(true);
-        }
+  override async morning(n: number, { mornings = {} }: Days) {
+    await mornings[n]?.();
+    for (const code of CODES)
+      for (const role of ['manager', 'cashier']) {
+        await this.call(`${role}${code}`, 'cash.openShift', { opening_float: 100_000 });
+        this.drawers.set(`${role}${code}`, 100_000);
       }
-      await this.checkAll();
-      if (!this.synced && this.problems.length === 0)
-        await assertEverythingAgrees(this.shops.MAIN, from, this.day);
-    } finally {
-      mock.timers.reset();
+  }
+
+  override async afterStep() {
+    this.checkStock(false);
+    await this.checkDrawers();
+  }
+
+  override async evening(n: number, { days, syncs = () => true }: Days) {
+    for (const [as, cash] of this.drawers) {
+      const { shift } = await this.call(as, 'cash.closeShift', { actual_cash: cash });
+      if (shift.difference !== 0) this.say(`Shift of ${as}: ${shift.difference}`);
     }
-    return this.problems;
+    if (!this.synced || !(syncs(n) || n === days - 1)) return;
+    await this.synced.settle();
+    for (const { branch, name, quantity } of this.coming.splice(0)) this.put(branch, name, quantity);
+    this.checkStock(true);
+  }
+
+  override async finish() {
+    await this.checkAll();
+    if (!this.synced && this.problems.length === 0)
+      await assertEverythingAgrees(this.shops.MAIN, this.from, this.day);
   }
 }

@@ -17,7 +17,7 @@ export type TwoComputers = {
 export async function openTwoComputers(): Promise<TwoComputers> {
   const business = await openSyncedShops(2, {
     type: 'fashion_design',
-    modules: ['loyalty', 'suppliers', 'purchasing'],
+    modules: ['loyalty', 'suppliers', 'purchasing', 'cheques'],
   });
   const computers = business.shops as [Shop, Shop];
   const modules = { laundry: true, repair: true, gym: true, gym_pro: true, restaurant: true, pharmacy: true };

@@ -24,7 +24,7 @@ import { applyLanguage, refreshOverrides, uiLanguageFor } from './language.ts';
 import { forgetUserNames } from './people.tsx';
 import { readPreference, savePreference } from './preferences.ts';
 import { errorCode, errorMessage, isPosError } from './refusals.ts';
-import { rememberStartLanguage } from './startLanguage.ts';
+import { fetchStartFont, rememberStartLanguage } from './startLanguage.ts';
 
 /** The bootstrap payload, plus state that only this window has. */
 type AppData = Partial<BootstrapPayload> & {
@@ -92,10 +92,11 @@ export const useApp = create<AppState>()((set, get) => ({
   async load() {
     try {
       const wording = refreshOverrides();
+      const font = fetchStartFont();
       const payload = await call('app.bootstrap');
       // `npm run dev` sets it.
       if (readPreference('zorvaline.test_languages')) offerTestLanguages();
-      await Promise.all([loadLanguage(uiLanguageFor(payload.settings, payload.session)), wording]);
+      await Promise.all([loadLanguage(uiLanguageFor(payload.settings, payload.session)), wording, font]);
       get().applyBootstrap(payload);
     } catch (failure) {
       const code = errorCode(failure);

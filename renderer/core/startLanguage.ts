@@ -1,4 +1,6 @@
+import { languageInfo } from '../../shared/i18n/languages.ts';
 import { SHIPPED } from '../../shared/locales/shipped.ts';
+import { FALLBACK_FONTS } from '../../shared/printing/fallbackFonts.ts';
 import { readPreference, savePreference } from './preferences.ts';
 
 const KEY = 'zorvaline.language';
@@ -12,4 +14,13 @@ export function rememberStartLanguage(tag: string): void {
 export function fetchStartTexts(): void {
   // Whoever needs the texts asks again, and sees to a failure.
   SHIPPED.get(readPreference(KEY) ?? 'en')?.().catch(() => {});
+}
+
+/**
+ * Fetches the shipped font for the script of the last start. A first layout without it would search the computer's own
+ * fonts, which takes longer than the whole sign-in screen.
+ */
+export async function fetchStartFont(): Promise<void> {
+  const { native } = languageInfo(readPreference(KEY) ?? 'en');
+  await document.fonts.load(`1em ${FALLBACK_FONTS}`, native).catch(() => {});
 }

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../core/app.ts';
@@ -56,7 +56,7 @@ function CurrentScreen({ screens: { pages, entrances } }: { screens: Screens }) 
   const { push } = useToast();
   const load = useApp((app) => app.load);
   const { workspace } = useWorkspace();
-  useReturnToStart();
+  const returning = useReturnToStart();
   useEffect(() => {
     setSplashStatus('Opening your books…');
     markWorkspaceOpened();
@@ -105,9 +105,7 @@ function CurrentScreen({ screens: { pages, entrances } }: { screens: Screens }) 
       <TillTransition />
       <PlatformNotices />
       <OutletPicker />
-      <Shell>
-        <Routed pages={pages} />
-      </Shell>
+      <Shell>{!returning && <Routed pages={pages} />}</Shell>
     </>
   );
 }
@@ -117,23 +115,26 @@ const STAYING = ['/display', '/kds', '/clock'];
 
 /**
  * Somebody else than the last person starts at the first page; the same person comes back to where they were, and
- * a window that opens with somebody signed in stays at its address.
+ * a window that opens with somebody signed in stays at its address. True until that page is reached: what the last
+ * person looked at must not open for a moment, since the till would give back a cart there and lose it at once.
  */
-function useReturnToStart(): void {
+function useReturnToStart(): boolean {
   const navigate = useNavigate();
   const { pathname } = useLocation();
   const loading = useApp((app) => app.loading);
   const person = useApp((app) => app.session?.id ?? null);
-  const seen = useRef<number | null>(undefined);
-  const last = useRef<number | null>(null);
+  const [seen, setSeen] = useState<{ person: number | null; last: number | null; returning: boolean }>();
+
+  const elsewhere = pathname !== '/' && !STAYING.includes(pathname);
+  const arrived = seen?.person === null && person !== null && person !== seen.last;
+  const returning = elsewhere && (arrived || seen?.returning === true);
+  if (!loading && (seen?.person !== person || seen.returning !== returning))
+    setSeen({ person, last: person ?? seen?.last ?? null, returning });
 
   useEffect(() => {
-    if (loading) return;
-    const arrived = seen.current === null && person !== null && person !== last.current;
-    seen.current = person;
-    if (person !== null) last.current = person;
-    if (arrived && pathname !== '/' && !STAYING.includes(pathname)) navigate('/', { replace: true });
-  }, [loading, person, pathname, navigate]);
+    if (returning) navigate('/', { replace: true });
+  }, [returning, navigate]);
+  return returning;
 }
 
 function Starting({ label = 'Starting Zorvaline…' }: { label?: string }) {

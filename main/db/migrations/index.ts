@@ -106,6 +106,7 @@ import { counterRights } from './0104-counterRights.ts';
 import { quotesApart } from './0105-quotesApart.ts';
 import { atelierCounter } from './0106-atelierCounter.ts';
 import { cashMoved } from './0107-cashMoved.ts';
+import { dishesOnBills } from './0108-dishesOnBills.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -221,6 +222,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   quotesApart,
   atelierCounter,
   cashMoved,
+  dishesOnBills,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

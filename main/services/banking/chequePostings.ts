@@ -1,6 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { JournalReferenceType } from '../../db/references.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal, reverseEntries } from '../ledger/posting.ts';
 import { changeSupplierBalance } from '../purchasing/balance.ts';
@@ -80,6 +81,32 @@ export function reverseIssuedCheque(
   if (purpose === 'account' && !cheque.supplier_id)
     postTransfer(ctx, cheque, { memo, from: WRITTEN_OFF, to: '2000' });
   return reversal;
+}
+
+/** What ends a cheque, which the bank pays or refuses once. */
+export const endOf = (cheque: { uuid: string }) => [cheque.uuid, 'end'];
+
+/**
+ * For cheques that another computer saw paid. One that was written here, and taken for bounced or cancelled, has left the
+ * bank after all.
+ */
+export function bookPaidAfterAll(ctx: ServiceContext, chequeIds: ReadonlySet<number>): void {
+  const paid = ctx.db
+    .prepare<Cheque>(
+      `SELECT * FROM cheques WHERE id IN (SELECT value FROM json_each(?)) AND direction = 'issued' AND status = 'cleared'`,
+    )
+    .all(JSON.stringify([...chequeIds]));
+  for (const cheque of paid) {
+    const reversals = [0, 1].flatMap(
+      (place) => writtenInAct(ctx.db, 'journal_entries', endOf(cheque), place) ?? [],
+    );
+    const act = [cheque.uuid, 'paid after all'];
+    if (reversals.length === 0 || writtenInAct(ctx.db, 'journal_entries', act)) continue;
+    const memo = english('finance.memo.cheque', { cheque: cheque.cheque_no, name: cheque.party_name });
+    asSameAct(ctx, act, () =>
+      reverseEntries(ctx, reversals, { memo, reference_type: 'cheque', reference_id: cheque.id }),
+    );
+  }
 }
 
 function asPayment(ctx: ServiceContext, { amount, cheque_no, memo }: Cheque) {

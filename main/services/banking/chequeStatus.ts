@@ -13,7 +13,7 @@ import { today } from '../settings/clock.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { requireBank } from './bankAccounts.ts';
 import { getCheque } from './chequeList.ts';
-import { postReceivedCheque, reverseIssuedCheque } from './chequePostings.ts';
+import { endOf, postReceivedCheque, reverseIssuedCheque } from './chequePostings.ts';
 import type { Cheque } from './records.ts';
 
 export function depositCheque(
@@ -101,7 +101,7 @@ function assertReason(reason: string): void {
 /** The bank pays or refuses a cheque once, however many computers are told. */
 function endCheque(ctx: ServiceContext, id: number, end: (cheque: Cheque) => void): Cheque {
   return changeCheque(ctx, id, (cheque) => {
-    const act = [cheque.uuid, 'end'];
+    const act = endOf(cheque);
     const status = isDoneElsewhere(ctx, act) ? 'cleared' : cheque.status;
     asSameAct(ctx, act, () => end({ ...cheque, status }));
   });

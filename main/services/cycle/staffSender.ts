@@ -35,6 +35,12 @@ const DIGESTS = 'messages.daily_digests';
 /** How long a computer leaves the evening's digest to each one before it. */
 const TURN_MS = 5 * 60_000;
 
+/** Under its former id it would stay one that others leave their news to. */
+export function renameStaffSender(ctx: ServiceContext, former: string): void {
+  const { [former]: own, ...others } = getSetting<Computers>(ctx.db, COMPUTERS, {});
+  if (own) setBusinessSetting(ctx, COMPUTERS, { ...others, [ctx.deviceId]: own });
+}
+
 /** The channels that staff are written to on: all of them, those that this computer has, and those that it is the sender of. */
 function channelsNow(app: AppContext, at: Date) {
   const ctx = app.serviceContext();
@@ -75,12 +81,14 @@ export function leaveToOthers(
 ): void {
   const computers = getSetting<Computers>(ctx.db, COMPUTERS, {});
   const own = computers[ctx.deviceId]!;
-  const earlier = own.left ?? [];
+  const { left: earlier = [], told = {} } = own;
   // Each time later than the one before, since others note up to which of them they have written.
-  const last = Date.parse(earlier.at(-1)?.moment ?? '') || 0;
-  const moment = new Date(Math.max(Date.now(), last + 1)).toISOString();
+  const times = [...earlier.map((one) => one.moment), ...Object.values(told)].map(Date.parse);
+  const moment = new Date(Math.max(Date.now(), ...times.map((time) => time + 1))).toISOString();
+  const waits = (one: LeftNews) =>
+    one.left_on?.some((channel) => !((told[`${channel}_left`] ?? '') >= one.moment));
   const left = [
-    ...earlier.filter((one) => isNews(one, moment)),
+    ...earlier.filter((one) => isNews(one, moment) && waits(one)),
     ...news.map((one) => ({
       ...one,
       moment,

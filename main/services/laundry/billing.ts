@@ -121,7 +121,7 @@ export const laundryWork: TradeWorkProvider = {
       collected_at: null,
       delivered_at: null,
       deposit,
-      balance_due: Math.max(0, charged.total - deposit),
+      balance_due: charged.total - deposit,
       sale_id: null,
     });
     ticketHistory.add(ctx, id, status, 'ready', by === 'void' ? 'sale voided' : 'sale refunded');
@@ -153,9 +153,10 @@ function leaveOutReturned(
   );
   const subtotal = left.reduce((sum, item) => sum + item.line_total, 0);
   const gross = subtotal + Object.values(fees).reduce((sum, fee) => sum + fee, 0);
-  // Each part that came back had its share of the discount. Rounded, the rest may not cost less than was paid on it.
+  // Each part that came back had its share of the discount, of which each line's rounding may have left a cent here.
   const share = roundMoney((discount * gross) / (total + discount || 1));
-  const stillGiven = clamp(gross - deposit, 0, share);
+  const cents = clamp(deposit - (gross - share), 0, share);
+  const stillGiven = cents <= returned.length ? share - cents : share;
   const piece_count = tidyQuantity(left.reduce((sum, { quantity }) => sum + quantity, 0));
   return { ...fees, subtotal, piece_count, discount: stillGiven, total: gross - stillGiven };
 }
@@ -172,7 +173,7 @@ function workItem(ticket: LaundryTicket): TradeWorkItem {
     customer_name,
     phone: ticket.contact_phone || ticket.customer_phone,
     status,
-    amount_due: (parts[0] === 'deposit' && depositDue(ticket)) || ticket.balance_due,
+    amount_due: (parts[0] === 'deposit' && depositDue(ticket)) || Math.max(0, ticket.balance_due),
     parts,
     at: ticket.expected_at,
   };

@@ -36,7 +36,8 @@ describe('several computers connected to one store', () => {
       });
       await maker.call('customers.save', { name: 'Ann Lee', email: ANN.email });
       await pass(maker);
-      expect(store.data.customers.size).toBe(1);
+      // What the other computer can't hear of now waits here.
+      expect(store.data.customers.size).toBe(isReached ? 1 : 0);
       for (const mode of ['incremental', 'full'] as const) await pass(other, mode);
       options.network = network;
       await settle();

@@ -14,6 +14,8 @@ export type InStep = {
   /** Until when everything has travelled, by the clock of either side. */
   till: string;
   store: string;
+  /** The last change by the sync server's count that was known then. An older edit that came later has yet to travel. */
+  heard: number;
   /** The first day whose orders are booked. */
   orders_from: string | null;
 };
@@ -26,10 +28,16 @@ const storesInStep = ({ db }: ServiceContext) => getSetting<{ [store: string]: I
 export const lastInStep = (ctx: ServiceContext, storeUrl: string): InStep | undefined =>
   storesInStep(ctx)[storeDigest(storeUrl)];
 
+/** How far this computer has read what the others sent. */
+export const heardUntil = ({ db }: ServiceContext): number =>
+  Number(
+    db.prepare<{ value: string }>(`SELECT value FROM sync_state WHERE key = 'pull_cursor'`).get()?.value,
+  ) || 0;
+
 /** Notes it for all computers at the end of a pass. Once an hour is enough. */
-export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store'>): void {
+export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store' | 'heard'>): void {
   const { ctx, connection } = run;
-  if (!reached.store || run.heard?.all === false || !moduleEnabled(ctx.db, 'sync')) return;
+  if (!reached.store || !moduleEnabled(ctx.db, 'sync')) return;
   const before = lastInStep(ctx, connection.store_url);
   if (Date.parse(reached.till) - Date.parse(before?.till ?? '') < HOUR) return;
   setBusinessSetting(ctx, OPTION, {

@@ -263,17 +263,83 @@ test.each<[change: string, make: () => Promise<unknown>, stillDue: number]>([
   }
 });
 
-test('the kitchen keeps every part of a dish that another computer divided between bills', async () => {
+const splitOff = async (at: 0 | 1, order_id: number, quantity: number, share_label?: string) => {
+  const [line] = (await computers[at].call('restaurant.getOrder', { id: order_id })).items;
+  const bills = [{ items: [{ item_id: line!.id, quantity, share_label }] }];
+  return (await computers[at].call('restaurant.splitOrder', { order_id, bills })).split;
+};
+
+test('a bill that both computers took money for is named to the owner, and paid once after a void', async () => {
+  await open(0, 'Burger');
+  await business.settle();
+  const stock = () => tills.map((till, at) => till.stock({ id: idOf(at as 0 | 1, 'products', 'Burger') }));
+  await payAt(0);
+  const { sale } = await payAt(1);
+  await business.settle();
+  expect(await Promise.all(tills.map((till) => till.expectedCash()))).toEqual([1000, 1000]);
+  for (const computer of computers) {
+    const { rows } = await computer.call('notifications.list', {});
+    expect(rows.filter(({ kind }) => kind === 'sale_charged_twice')).toHaveLength(1);
+  }
+  await tills[1].voidSale(sale.id);
+  await business.settle();
+  expect(await Promise.all(tills.map((till) => till.expectedCash()))).toEqual([1000, 0]);
+  expect(stock()).toEqual([9, 9]);
+  expect((await evening()).orders).toMatchObject([{ status: 'closed', dishes: 'Burger' }]);
+});
+
+test('only what the other sale had not charged is asked for when one of two sales of a bill is voided', async () => {
+  await open(0, 'Burger');
+  await business.settle();
+  await payAt(0);
+  await add(1, orderAt(1), 'Beer');
+  const { sale } = await payAt(1);
+  expect((await evening()).orders).toMatchObject([{ status: 'closed', dishes: 'Beer, Burger' }]);
+  await tills[1].voidSale(sale.id);
+  expect((await evening()).orders).toMatchObject([
+    { status: 'closed', dishes: 'Burger' },
+    { status: 'open', subtotal: 500, dishes: 'Beer' },
+  ]);
+});
+
+test('the bills add up to what was ordered when both computers divide it', async () => {
+  await open(0, 'Burger');
+  await business.settle();
+  await splitOff(0, orderAt(0), 0.5, '½ share');
+  await splitOff(1, orderAt(1), 0.25, '¼ share');
+  const { orders } = await evening();
+  expect(orders).toMatchObject([
+    { status: 'open', subtotal: 750 },
+    { status: 'cancelled', subtotal: 0 },
+    { status: 'open', subtotal: 250 },
+  ]);
+});
+
+test('a dish that both computers move is on the bill that it went to last', async () => {
+  await open(0, 'Burger', 'Beer');
+  await business.settle();
+  await splitOff(0, orderAt(0), 1);
+  const target = await computers[1].call('restaurant.openOrder', { table_id: null });
+  const orders = { target_order_id: target.id, source_order_id: orderAt(1) };
+  await computers[1].call('restaurant.mergeTables', orders);
+  expect((await evening()).orders).toMatchObject([
+    { status: 'merged', dishes: null },
+    { status: 'cancelled', dishes: null },
+    { status: 'open', dishes: 'Beer, Burger' },
+  ]);
+});
+
+test('the kitchen keeps every part of a dish that another computer divides between bills', async () => {
   await open(0);
-  const items = [{ product_id: idOf(0, 'products', 'Burger'), quantity: 2 }];
+  const items = [{ product_id: idOf(0, 'products', 'Burger'), quantity: 3 }];
   await computers[0].call('restaurant.addItems', { order_id: orderAt(0), items });
   await send(0);
   await business.settle();
-  const [line] = (await computers[1].call('restaurant.getOrder', { id: orderAt(1) })).items;
-  const bills = [{ items: [{ item_id: line!.id, quantity: 1 }] }];
-  await computers[1].call('restaurant.splitOrder', { order_id: orderAt(1), bills });
-  expect((await evening()).cooking).toEqual(['Burger', 'Burger']);
+  const part = await splitOff(1, orderAt(1), 2);
+  await business.settle();
+  await splitOff(1, part.id, 1);
+  expect((await evening()).cooking).toEqual(['Burger', 'Burger', 'Burger']);
   await payAt(0);
   await business.settle();
-  expect((await computers[0].call('kds.tickets')).flatMap((ticket) => ticket.items)).toHaveLength(2);
+  expect((await computers[0].call('kds.tickets')).flatMap((ticket) => ticket.items)).toHaveLength(3);
 });

@@ -6,15 +6,17 @@ import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { activePromotions } from '../catalogue/promotions/promotions.ts';
 import { workSearch } from '../tradeWork/billing.ts';
-import type { TradeWorkProvider } from '../tradeWork/providers.ts';
+import type { TradeWorkProvider, UndoneSale } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
 import { billTotals, localOptions, orderLines } from './billLines.ts';
+import { carryOn } from './carriedOn.ts';
+import { settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus } from './floor.ts';
 import { completeTickets } from './kitchen/tickets.ts';
-import { LIVE, orderTitle } from './orderRules.ts';
+import { LIVE, orderTitle, requireOrder } from './orderRules.ts';
 import { getOrder } from './orders.ts';
 import type { NamedOrder, RestaurantOrderItem } from './records.ts';
-import { settledLines } from './settledLines.ts';
+import { linesOfSales, noteSettledLines, settledLines } from './settledLines.ts';
 
 type ChargeableOrder = Omit<NamedOrder, 'waiter_name'> & { phone: string | null };
 
@@ -86,13 +88,14 @@ export const restaurantWork: TradeWorkProvider = {
   },
 
   settle(ctx, id, _part, { sale_id }) {
-    const { table_id, tip } = getOrder(ctx, id);
+    const order = getOrder(ctx, id);
+    const { table_id, tip } = order;
     const at = now();
     updateRow(ctx, 'restaurant_orders', id, {
       status: 'closed',
       sale_id,
       closed_at: at,
-      settled_lines: settledLines(ctx, id),
+      settled_lines: sale_id ? noteSettledLines(ctx, order, sale_id) : settledLines(ctx, id),
     });
     completeTickets(ctx, id, at);
     serveSentDishes(ctx, id);
@@ -102,7 +105,11 @@ export const restaurantWork: TradeWorkProvider = {
 
   reverse(ctx, id, _part, { sale_id, by }) {
     const order = findRow(ctx, 'restaurant_orders', id);
-    if (!order || !sale_id || order.sale_id !== sale_id) return;
+    if (!order || !sale_id) return;
+    if (order.sale_id !== sale_id) {
+      if (order.sale_id) keepToOtherSale(ctx, id, { sale_id });
+      return;
+    }
     const status = order.sent_at ? 'served' : 'open';
     // A computer that hadn't heard of the payment may have sent the lines as they were before.
     serveSentDishes(ctx, id);
@@ -112,13 +119,27 @@ export const restaurantWork: TradeWorkProvider = {
       closed_at: null,
       settled_lines: null,
     });
+    settleDividedDishes(ctx, JSON.stringify([order.uuid]));
     // New guests keep their table: the reopened order then stands beside theirs.
     const table = order.table_id ? findRow(ctx, 'restaurant_tables', order.table_id) : undefined;
     if (table && !table.current_order_id)
       setTableStatus(ctx, table.id, order.sent_at ? 'served' : 'occupied', id);
     audit(ctx, 'restaurant.order_reopened', 'restaurant_order', id, null, { sale_id, by });
   },
+
+  passOn: keepToOtherSale,
 };
+
+/** The other computer's sale may not have charged all that the voided one had. */
+function keepToOtherSale(ctx: ServiceContext, id: number, { sale_id }: Pick<UndoneSale, 'sale_id'>): void {
+  const order = requireOrder(ctx, id);
+  const settled_lines = linesOfSales(ctx, order, sale_id);
+  if (settled_lines === '{}') return;
+  updateRow(ctx, 'restaurant_orders', id, { settled_lines });
+  carryOn(ctx, { ...order, settled_lines }, sale_id);
+  settleDividedDishes(ctx, JSON.stringify([order.uuid]));
+  releaseTable(ctx, order.table_id, id);
+}
 
 /** What the kitchen never got can still be sent if the sale is voided. Shares go there with the other guests'. */
 function serveSentDishes(ctx: ServiceContext, orderId: number): void {

@@ -27,25 +27,50 @@ test.each([1, 2, 3, 4, 5, 6])(
     const menu = [house.burger, house.beer];
     for (const selling_price of [0, 2, 333, 1999, 12_345_677])
       menu.push(await house.dish({ selling_price, unit_id }));
+    const units = await shop.call('units.list');
+    const [kilo, gram] = ['Kilogram', 'Gram'].map((name) => units.find((unit) => unit.name === name)!.id);
+    const cheese = await house.till.product({ unit_id: kilo, opening_stock: 1000 });
+    await shop.call('productUnits.save', {
+      product_id: cheese.id,
+      units: [{ unit_id: gram!, factor: 0.001 }],
+      allow_decimals: true,
+    });
+    const component = { component_product_id: cheese.id, quantity: 120, unit_id: gram };
+    const toast = await house.dish({
+      product_type: 'composite',
+      bundle_items: [component],
+      opening_stock: 0,
+      unit_id,
+    });
+    menu.push(toast);
     const extra = { name: 'Extra', price: 75 };
+    const ingredient = {
+      ingredient_product_id: cheese.id,
+      ingredient_quantity: 30,
+      ingredient_unit_id: gram,
+    };
     const product_ids = menu.map((dish) => dish.id);
     await shop.call('restaurant.saveModifierGroup', {
       name: 'Extras',
       min_select: 0,
       max_select: 1,
-      options: [extra],
+      options: [{ ...extra, ...ingredient }],
       product_ids,
     });
     const tables: number[] = [];
     for (const name of ['A', 'B', 'C', 'D', 'E', 'F']) tables.push(await house.table(name));
 
     let owed = 0;
+    let extras = 0;
     const dishes = new Map(menu.map((dish) => [dish.id, 0]));
     const count = (id: number, quantity: number, amount: number) => {
       dishes.set(id, dishes.get(id)! + quantity);
       owed += amount;
     };
-    const takeOff = (line: RestaurantOrderItem) => count(line.product_id, -line.quantity, -lineAmount(line));
+    const takeOff = (line: RestaurantOrderItem) => {
+      count(line.product_id, -line.quantity, -lineAmount(line));
+      if (line.modifiers_json) extras -= line.quantity;
+    };
     const sales: number[] = [];
     const split = (order: OrderDetail, plan: PlannedBill[]) =>
       shop.call('restaurant.splitOrder', {
@@ -62,6 +87,7 @@ test.each([1, 2, 3, 4, 5, 6])(
         modifiers: withExtra ? [extra] : [],
       });
       count(dish.id, quantity, quantity * (dish.selling_price + (withExtra ? extra.price : 0)));
+      if (withExtra) extras += quantity;
     }
 
     const actions: Record<string, (bill: OrderDetail, others: { id: number }[]) => Promise<unknown>> = {
@@ -161,7 +187,10 @@ test.each([1, 2, 3, 4, 5, 6])(
 
     for (const { id, item_count } of await liveOrders()) if (item_count > 0) await house.pay({ id });
     expect(takings()).toBe(owed);
-    for (const dish of menu) expect(10_000 - house.till.stock(dish)).toBeCloseTo(dishes.get(dish.id)!, 4);
+    for (const dish of menu)
+      if (dish !== toast) expect(10_000 - house.till.stock(dish)).toBeCloseTo(dishes.get(dish.id)!, 4);
+    const eaten = 0.12 * dishes.get(toast.id)! + 0.03 * extras;
+    expect(1000 - house.till.stock(cheese), 'cheese on toast and as an extra').toBeCloseTo(eaten, 4);
     expect([...succeeded]).toEqual(expect.arrayContaining(['merge', 'splitEvenly', 'splitByHand', 'pay']));
     assertConsistent(shop.db);
   },

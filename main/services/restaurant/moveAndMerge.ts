@@ -10,7 +10,7 @@ import { copyMissingValues } from '../customFields/lifecycle.ts';
 import { moveReadyCalls } from '../waiters/pickups.ts';
 import { liveOrderAt, releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { joinNote, requireLive, requireTableService } from './orderRules.ts';
-import { getOrder, recalc } from './orders.ts';
+import { getOrder, moveLine, recalc } from './orders.ts';
 import type { MovedOrder, OrderDetail, RestaurantOrder } from './records.ts';
 
 export function transferTable(ctx: ServiceContext, orderId: number, tableId: number): MovedOrder {
@@ -102,9 +102,8 @@ function carryProgress(
 }
 
 function mergeInto(ctx: ServiceContext, source: RestaurantOrder, target: RestaurantOrder): void {
-  ctx.db
-    .prepare('UPDATE restaurant_order_items SET order_id = ? WHERE order_id = ?')
-    .run(target.id, source.id);
+  const lines = ctx.db.prepare<{ id: number }>('SELECT id FROM restaurant_order_items WHERE order_id = ?');
+  for (const { id } of lines.all(source.id)) moveLine(ctx, id, target.id);
   ctx.db.prepare('UPDATE kitchen_tickets SET order_id = ? WHERE order_id = ?').run(target.id, source.id);
   updateRow(ctx, 'restaurant_orders', source.id, {
     status: 'merged',

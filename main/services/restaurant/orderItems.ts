@@ -4,7 +4,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import { lineAmount } from '../../../shared/restaurant/tableOrder.ts';
 import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow, insertRow, type RowData, requireRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, type RowData, requireRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -14,6 +14,7 @@ import { readProduct } from '../catalogue/productRows.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
+import { orderedOf } from './dividedDishes.ts';
 import { closeEmptyTicket } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
 import { changeLine, getOrder, recalc } from './orders.ts';
@@ -49,6 +50,7 @@ function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): v
     variant_id: variant?.id,
     name,
     quantity,
+    ordered_quantity: quantity,
     unit_price: item.unit_price ?? selling_price,
     modifiers_json: pricedOptions(ctx, product, item.modifiers ?? []),
     course: item.course ?? 1,
@@ -78,7 +80,7 @@ function cancelItem(ctx: ServiceContext, line: RestaurantOrderItem): void {
   const { id, name, quantity, status, kitchen_ticket_id } = line;
   if (status === 'cancelled') return;
   if (status !== 'new') assertMayCancelSentFood(ctx);
-  updateRow(ctx, 'restaurant_order_items', id, { status: 'cancelled' }, false);
+  changeLine(ctx, id, { status: 'cancelled' });
   if (kitchen_ticket_id) closeEmptyTicket(ctx, kitchen_ticket_id);
   audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity });
 }
@@ -124,6 +126,8 @@ function changesOf(ctx: ServiceContext, line: RestaurantOrderItem, patch: ItemPa
     if (sent && quantity < stored)
       throw invalid(msg('errors.restaurant.reduce_quantity_cancelling_item_after'));
     changes.quantity = quantity;
+    changes.ordered_quantity = orderedOf(ctx, line) + quantity - line.quantity;
+    changes.counted_at = now();
   }
   if (typeof patch.note === 'string') changes.note = patch.note || null;
   if (patch.course) changes.course = patch.course;

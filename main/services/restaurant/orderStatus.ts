@@ -26,17 +26,23 @@ export function setOrderStatus(
     }
     const order = requireLive(ctx, orderId);
     updateRow(ctx, 'restaurant_orders', orderId, { status, tip: tip ?? order.tip });
-    if (status === 'cancelled') endCancelledOrder(ctx, order);
-    else setTableStatus(ctx, order.table_id, TABLE_STATUS[status], orderId);
+    if (status === 'cancelled') {
+      if (orderItems(ctx, orderId).some((line) => line.status !== 'new')) assertMayCancelSentFood(ctx);
+      endUnpaid(ctx, order);
+    } else setTableStatus(ctx, order.table_id, TABLE_STATUS[status], orderId);
     stampOrder(ctx, orderId, status);
     audit(ctx, 'restaurant.order_status', 'restaurant_order', orderId, { status: order.status }, { status });
     return getOrder(ctx, orderId);
   });
 }
 
-function endCancelledOrder(ctx: ServiceContext, { id, table_id }: RestaurantOrder): void {
-  if (orderItems(ctx, id).some((line) => line.status !== 'new')) assertMayCancelSentFood(ctx);
-  updateRow(ctx, 'restaurant_orders', id, { closed_at: now(), settled_lines: settledLines(ctx, id) });
-  handOverSharedTickets(ctx, id);
+/** The order is cancelled, and its table free for the next one. */
+export function endUnpaid(
+  ctx: ServiceContext,
+  { id, table_id }: Pick<RestaurantOrder, 'id' | 'table_id'>,
+): void {
+  const ended = { status: 'cancelled', closed_at: now(), settled_lines: settledLines(ctx, id) };
+  updateRow(ctx, 'restaurant_orders', id, ended);
+  handOverSharedTickets(ctx);
   releaseTable(ctx, table_id, id);
 }

@@ -151,6 +151,11 @@ export function changeLine(
   updateRow(ctx, 'restaurant_order_items', id, { ...changes, changed_at: now() }, false);
 }
 
+/** Notes when, since another computer may move the line to another order. */
+export function moveLine(ctx: ServiceContext, id: number, order_id: number): void {
+  updateRow(ctx, 'restaurant_order_items', id, { order_id, moved_at: now() }, false);
+}
+
 /** Notes the first time that an order was ready, and the first time that it was served. */
 export function stampOrder(ctx: ServiceContext, orderId: number, status: string): void {
   if (status !== 'ready' && status !== 'served') return;

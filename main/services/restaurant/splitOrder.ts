@@ -16,7 +16,7 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { billTotals } from './billLines.ts';
 import { requireLive, requireOrder, requireTableService } from './orderRules.ts';
-import { changeLine, getOrder, insertOrder, orderItems, recalc } from './orders.ts';
+import { changeLine, getOrder, insertOrder, moveLine, orderItems, recalc } from './orders.ts';
 import type { OrderedDish, RestaurantOrderItem, SplitPrice, SplitResult } from './records.ts';
 
 /** The new bills, or the ids of the lines that go whole onto one new bill. */
@@ -124,7 +124,8 @@ function takePart(
   if (share_label) remainder.share_label = share_label;
   if (remainder.left <= QUANTITY_EPSILON && !share_label && !remainder.moved) {
     remainder.moved = true;
-    changeLine(ctx, id, { order_id, quantity });
+    moveLine(ctx, id, order_id);
+    if (quantity !== line.quantity) changeLine(ctx, id, { quantity });
   } else {
     const part = { share_label: share_label ?? line.share_label, share_of: line.share_of ?? uuid };
     insertRow(ctx, 'restaurant_order_items', { ...line, ...part, order_id, quantity }, false);
@@ -139,6 +140,6 @@ function keepRemainder(ctx: ServiceContext, { line, left, share_label, moved }: 
     changeLine(ctx, line.id, {
       quantity: roundTo(left, SHARE_DECIMALS),
       share_label,
-      share_of: share_label ? (line.share_of ?? line.uuid) : null,
+      share_of: line.share_of ?? line.uuid,
     });
 }

@@ -166,6 +166,31 @@ test('a ticket loses a garment once, though both computers paid it back before t
   expect(await apart.afterSync(stateOf(laundryCase))).toMatchObject({ status: 'ready' });
 });
 
+test('a ticket paid here and there holds more than the garments that are left cost', async () => {
+  await create(laundryCase);
+  const [, there] = apart.computers;
+  const id = apart.tills[1].value<number>('SELECT id FROM laundry_tickets');
+  const { lines, due } = await there.call('tradeWork.bill', {
+    kind: laundryCase.kind,
+    id,
+    part: 'deposit',
+    amount: 5100,
+  });
+  await there.call('sales.checkout', { lines: lines as Line[], payments: [apart.tills[1].pay('cash', due)] });
+  const sale = await charge(0, laundryCase);
+  await apart.business.settle();
+  await takeBack(0, sale, 'Towels%');
+  await takeBack(0, sale);
+  const ticket = 'SELECT status, total, discount, deposit, balance_due FROM laundry_tickets';
+  expect(await apart.afterSync(ticket)).toEqual({
+    status: 'ready',
+    total: 3211,
+    discount: 189,
+    deposit: 5100,
+    balance_due: -1889,
+  });
+});
+
 test('points follow from the sales, though one was returned on both computers', async () => {
   await create(repairCase);
   const first = await charge(0, repairCase);

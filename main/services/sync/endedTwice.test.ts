@@ -294,6 +294,17 @@ const correctExpense =
 const deleteExpense: Act = (computer) =>
   computer.shop.call('expenses.delete', { id: newest(computer, 'expenses') });
 
+/** 50.00 for the rent. */
+const cheque: Act = async ({ shop }) => {
+  const { id: bank_account_id } = await shop.call('cheques.saveBankAccount', { name: 'Current account' });
+  const rent = { purpose: 'other', party_name: 'Landlord', cheque_no: '12', amount: 5000 } as const;
+  await shop.call('cheques.record', { direction: 'issued', ...rent, bank_account_id });
+};
+const clearCheque: Act = (computer) =>
+  computer.shop.call('cheques.clear', { id: newest(computer, 'cheques') });
+const bounceCheque: Act = (computer) =>
+  computer.shop.call('cheques.bounce', { id: newest(computer, 'cheques'), reason: 'No funds' });
+
 type Books = { stock: number[]; ledger: Record<string, number> };
 
 /** `hereLast` is for what follows the later act: the books when that was the first of the two. */
@@ -564,6 +575,29 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       ledger: { 1000: -5000, 6100: 5000 },
     },
   ],
+  [
+    'the money of an expense that was deleted twice is back in its drawer',
+    { before: expense(true), acts: [deleteExpense, deleteExpense], stock: [], ledger: {} },
+  ],
+  [
+    'an expense that was corrected twice here and once there costs what the later correction says',
+    {
+      before: expense(false),
+      acts: [andThen(correctExpense(8000), correctExpense(7000)), correctExpense(9000)],
+      stock: [],
+      ledger: { 1000: -9000, 6201: 9000 },
+      hereLast: { stock: [], ledger: { 1000: -7000, 6201: 7000 } },
+    },
+  ],
+  [
+    'a cheque that was paid there has left the bank, though it was taken for bounced here',
+    {
+      before: cheque,
+      acts: [bounceCheque, clearCheque],
+      stock: [],
+      ledger: { 1010: -5000, 6000: 5000 },
+    },
+  ],
 ];
 
 test.each(cases.flatMap(([name, one]) => [0, 1].map((first) => ({ name, first, ...one }))))(
@@ -581,6 +615,42 @@ test.each(cases.flatMap(([name, one]) => [0, 1].map((first) => ({ name, first, .
     });
   },
 );
+
+test('a month charged here reaches the others, though two edits here were both sent after a later one of theirs', async () => {
+  const [here, there] = both;
+  const { options } = apart.business.cloud.sync;
+  const sound = options.network;
+  await press(here);
+  await apart.business.settle();
+  await charge(2)(here);
+  // The record is edited once more while its first edit gets lost on its way.
+  options.network = async () => {
+    options.network = () => lost();
+    await readMeter(here);
+    return lost();
+  };
+  await here.shop.app.sync.runOnce();
+  options.network = sound;
+  await readMeter(there);
+  await there.shop.app.sync.runOnce();
+  expect(await apart.afterSync('SELECT month FROM asset_depreciation')).toEqual({ month: '2026-02' });
+});
+
+test('a budget that was removed here stays removed, though another computer had set it before', async () => {
+  const setBudget = ({ shop, till }: Computer, amount: number) =>
+    shop.call('finance.setBudget', { category_id: spent(till).category_id, month: '2026-03', amount });
+  await setBudget(both[1], 300);
+  await setBudget(both[0], 200);
+  await setBudget(both[0], 0);
+  await both[1].shop.app.sync.runOnce();
+  expect(
+    await apart.afterSync('SELECT TOTAL(amount) AS amount FROM expense_budgets WHERE deleted_at IS NULL'),
+  ).toEqual({ amount: 0 });
+});
+
+function lost(): never {
+  throw new Refusal(504, 'gateway_timeout');
+}
 
 test('voiding the sale of a dress takes back what was issued to it elsewhere meanwhile', async () => {
   await dress(both[0]);

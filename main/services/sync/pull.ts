@@ -10,10 +10,10 @@ import { applyChange } from './arrival/applyChange.ts';
 import { hasBrokenLink } from './arrival/brokenLinks.ts';
 import { missingDependency } from './arrival/dependencies.ts';
 import { settleArrivedStock } from './arrivedStock.ts';
-import { followDeletions } from './deletedRecords.ts';
 import { settleLostValues } from './lostValues.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
+import { settleRecords } from './recordsToSettle.ts';
 import { settleSoldWork } from './soldWork.ts';
 import {
   BLOCKED_PULL,
@@ -44,7 +44,7 @@ export async function pull(pass: Pass): Promise<boolean> {
     await settleLostValues(pass);
     await settleSoldWork(pass);
     await settleArrivedStock(pass);
-    followDeletions(pass);
+    await settleRecords(pass);
   }
   deleteState(pass.ctx.db, BLOCKED_PULL);
   pass.notifyApplied();

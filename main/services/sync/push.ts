@@ -79,7 +79,13 @@ export async function push(pass: Pass): Promise<void> {
     for (const part of Map.groupBy(batch, ({ entity }) => isNewKind(entity)).values()) {
       const results = await send(pass, part);
       pass.write((changed) => {
-        for (const entry of part) recordResult(pass.ctx, entry, results.get(entry.idempotency_key), changed);
+        for (const entry of part) recordResult(pass.ctx.db, entry, results.get(entry.idempotency_key));
+        // Only now: what a later edit lacks is sent again, and another answer about its record would call that sent.
+        for (const { idempotency_key } of part) {
+          const result = results.get(idempotency_key);
+          if (result?.status === 'stale' && isChange(result.current))
+            applyChange(pass.ctx, withPayload(result.current), changed);
+        }
         writeState(pass.ctx.db, LAST_PUSH_AT, now());
       });
       unanswered += part.filter(({ idempotency_key }) => !results.has(idempotency_key)).length;
@@ -152,13 +158,7 @@ async function changeOf(ctx: ServiceContext, entry: Entry): Promise<string> {
   return `${change.slice(0, -1)},"payload":${payload}}`;
 }
 
-function recordResult(
-  ctx: ServiceContext,
-  entry: Entry,
-  result: UploadResult | undefined,
-  changed: Set<string>,
-): void {
-  const { db } = ctx;
+function recordResult(db: NodeSqliteDriver, entry: Entry, result: UploadResult | undefined): void {
   switch (result?.status) {
     case undefined:
       putBack(db, entry);
@@ -171,7 +171,6 @@ function recordResult(
     case 'stale':
       closeEntry(db, entry, 'synced', 'A later edit made elsewhere was kept');
       markSynced(db, entry, 0);
-      if (isChange(result.current)) applyChange(ctx, withPayload(result.current), changed);
       return;
     case 'conflict':
       closeEntry(db, entry, 'conflict', result.message || english('errors.stored.sync_conflict'));

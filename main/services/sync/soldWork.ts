@@ -1,10 +1,12 @@
 import type { ServiceContext } from '../../context.ts';
 import { settleSaleCost } from '../atelier/saleCost.ts';
+import { settleArrivedOrders } from '../restaurant/arrivedOrders.ts';
 import { oweMissingDeposits, settleReturnedDeposits } from '../sales/missingDeposits.ts';
 import { reopenUnpaidWork } from '../sales/refunds.ts';
 import { workOutSums } from './arrival/workOut.ts';
-import { noteDeleted } from './deletedRecords.ts';
+import { reportChargedTwice } from './chargedTwice.ts';
 import type { Pass } from './pass.ts';
+import { noteToSettle } from './recordsToSettle.ts';
 import { settleNoted } from './settleNoted.ts';
 import { ARRIVED_WORK } from './state.ts';
 
@@ -16,6 +18,7 @@ export function settleSoldWork(pass: Pass): Promise<void> {
 }
 
 function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): void {
+  if (settleArrivedOrders(ctx, workUuids)) changed.add('restaurant_orders');
   const sales = ctx.db
     .prepare<{ id: number }>(
       'SELECT DISTINCT sale_id AS id FROM sale_items WHERE source_uuid IN (SELECT value FROM json_each(?))',
@@ -25,8 +28,9 @@ function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): v
   oweMissingDeposits(ctx, workUuids);
   const arrived = new Map([['sales', new Set(sales.map(({ id }) => id))]]);
   workOutSums(ctx.db, arrived, changed);
-  noteDeleted(ctx.db, arrived);
+  noteToSettle(ctx.db, arrived);
   reopenUnpaidWork(ctx, workUuids);
   settleReturnedDeposits(ctx, workUuids);
+  reportChargedTwice(ctx, workUuids);
   settleSaleCost(ctx, arrived.get('atelier_orders') ?? new Set());
 }

@@ -14,8 +14,8 @@ export const CATCHUP_CURSOR = 'catchup_cursor';
 export const DEFERRED_ARRIVAL = 'deferred_arrival:';
 /** Work whose sales, returns or deposits have arrived, by uuid. */
 export const ARRIVED_WORK = 'arrived_work:';
-/** Deleted records that arrived, or whose debts or stock did, by table and id. */
-export const ARRIVED_DELETED = 'arrived_deleted:';
+/** Records that are settled once nothing more is on its way, by table and id. */
+export const TO_SETTLE = 'to_settle:';
 /** Goods kept in batches that have moved elsewhere, by the ids of the product, the variant and the warehouse. */
 export const ARRIVED_STOCK = 'arrived_stock:';
 export const DIRTY_ROW = 'dirty_sync:';

@@ -4,23 +4,13 @@ import { type FormEvent, type ReactNode, useCallback, useId, useRef, useState } 
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
+import type { AuthorizationRequest, Authorize } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { errorCode, errorMessage, needsAuthorization } from '../../core/refusals.ts';
 import { trySecret } from '../../core/trySecret.ts';
 import { Button, Field, Icon, Input, Modal, NumberPad, useResetOnChange } from '../../kit/index.ts';
 import './authorization.css';
-
-export type AuthorizationRequest = {
-  /** What the approver must be allowed to do. */
-  permission: PermissionCode;
-  title?: string;
-  /** What is being approved, in a line. */
-  message?: string;
-};
-
-/** Answers the approver's user id, to be sent as `authorized_by`; null when nobody approved. */
-export type Authorize = (request: AuthorizationRequest) => Promise<number | null>;
 
 type Authorization = {
   authorize: Authorize;
@@ -53,26 +43,7 @@ export function useAuthorization(): Authorization {
   return { authorize, dialog: <AuthorizeDialog request={request} onDone={settle} /> };
 }
 
-/**
- * Sends a request, and once more if it needs a supervisor and one approves; false when nobody does. What would be refused
- * anyway is so before anybody types a PIN.
- */
-export async function sendWithApproval<Answer>(
-  authorize: Authorize,
-  words: Omit<AuthorizationRequest, 'permission'>,
-  send: (authorizedBy?: number) => Promise<Answer>,
-): Promise<Answer | false> {
-  try {
-    return await send();
-  } catch (failure) {
-    const permission = needsAuthorization(failure);
-    if (!permission) throw failure;
-    const approver = await authorize({ permission, ...words });
-    return approver !== null && send(approver);
-  }
-}
-
-/** The same, but without an approval the refusal stands. */
+/** `sendWithApproval` where the refusal stands when nobody approves. */
 export function useApproval(): {
   withApproval<Answer>(send: (authorizedBy?: number) => Promise<Answer>): Promise<Answer>;
   dialog: ReactNode;

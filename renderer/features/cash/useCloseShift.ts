@@ -1,7 +1,8 @@
 import type { ShiftReport } from '../../../main/services/cash/records.ts';
+import { sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { sendWithApproval, useAuthorization } from '../authorization/index.ts';
+import { useAuthorization } from '../authorization/index.ts';
 
 /**
  * Closes a shift, asking a supervisor once when the difference is above the limit. `closeShift`

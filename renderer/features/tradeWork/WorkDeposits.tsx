@@ -3,12 +3,13 @@ import type { DepositReceipt } from '../../../main/services/sales/records.ts';
 import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../core/app.ts';
+import { sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Badge, Button, ReasonDialog, Section } from '../../kit/index.ts';
-import { sendWithApproval, useAuthorization } from '../authorization/index.ts';
+import { useAuthorization } from '../authorization/index.ts';
 import './workDeposits.css';
 
 type Props = {

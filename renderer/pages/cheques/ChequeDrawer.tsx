@@ -3,12 +3,13 @@ import { useState } from 'react';
 import type { Cheque } from '../../../main/services/banking/records.ts';
 import { awaitsBank, canDeposit, isOpenCheque } from '../../../shared/expenses/statuses.ts';
 import { useApp } from '../../core/app.ts';
+import { sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { date, dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
-import { sendWithApproval, useAuthorization } from '../../features/authorization/index.ts';
+import { useAuthorization } from '../../features/authorization/index.ts';
 import {
   Button,
   Columns,

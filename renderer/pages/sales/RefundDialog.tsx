@@ -10,11 +10,11 @@ import {
   serialsOfLine,
 } from '../../../shared/sales/returns.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { useOnce } from '../../core/calls.ts';
 import { dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { lineName } from '../../core/lineName.ts';
-import { type Authorize, sendWithApproval } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { useMethodsToPayBack } from '../../features/tenders/index.ts';
 import {

@@ -1,8 +1,8 @@
 import type { Sale } from '../../../main/services/sales/records.ts';
 import { SHORTEST_REASON } from '../../../shared/sales/returns.ts';
+import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { type Authorize, sendWithApproval } from '../../features/authorization/index.ts';
 import { ReasonDialog } from '../../kit/index.ts';
 
 type Props = { open: boolean; sale: Sale; authorize: Authorize; onClose: () => void };

@@ -19,6 +19,7 @@ const SALARIED: PayTerms = {
   commission_rate: 0,
   start_date: null,
   end_date: null,
+  is_employed: 1,
   earlier: [],
   annual_rent: 0,
   other_reliefs: 0,

@@ -26,6 +26,8 @@ export type PayPeriod = {
 
 /** Flags are 0 or 1, as stored. */
 export type PayTerms = Employment & {
+  /** Not when only the sign-in was switched off, since nobody knows the last day then. */
+  is_employed: number;
   pay_model: string;
   /** The monthly salary, or an apprentice's stipend. */
   base: number;
@@ -119,6 +121,7 @@ export type PayWorking = {
 /** Older lines lack the optional fields. */
 export type PayBasis = PeriodFacts &
   Pick<PayTerms, 'start_date' | 'end_date' | 'earlier'> & {
+    is_employed?: number;
     rates?: Pick<PayTerms, 'pay_model' | 'base' | 'hourly_rate' | 'commission_rate'>;
     components?: PayFacts['components'];
     calendar?: Pick<PayPeriod, 'day_hours' | 'overtime_multiplier' | 'working_days'> &
@@ -193,7 +196,8 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
 }
 
 function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis {
-  const { start_date, end_date, earlier, pay_model, base, hourly_rate, commission_rate } = terms;
+  const { start_date, end_date, is_employed, earlier } = terms;
+  const { pay_model, base, hourly_rate, commission_rate } = terms;
   const { worked_minutes, overtime_minutes, unpaid_days, sold, components } = facts;
   const { day_hours, overtime_multiplier, working_days, workdays } = period;
   return {
@@ -203,6 +207,7 @@ function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis 
     sold,
     start_date,
     end_date,
+    is_employed,
     earlier,
     rates: { pay_model, base, hourly_rate, commission_rate },
     components,
@@ -243,7 +248,7 @@ function earnings(
 
   const days = daysIn(from, to);
   const periodPay = terms.base * (isWholeMonth(days) ? 1 : days / 30);
-  const stretches = coveredWithin([terms, ...terms.earlier], from, to);
+  const stretches = terms.is_employed ? coveredWithin([terms, ...terms.earlier], from, to) : [];
   const employed = stretches.reduce((sum, stretch) => sum + daysIn(stretch.from, stretch.to), 0) / days;
 
   const salary = earns('salary') ? roundMoney(periodPay * employed) : 0;

@@ -146,5 +146,6 @@ function sampleSale(items: ReceiptItem[], unit: number, cashier: string): SaleWi
     state_rank: 0,
     points_earned: 0,
     points_redeemed: 0,
+    settled_lines: null,
   };
 }

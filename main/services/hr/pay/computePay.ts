@@ -36,8 +36,8 @@ export function rulesInForce(ctx: ServiceContext): PayrollRules | null {
 export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
   const { period, people } = readPayFacts(ctx, dates);
   return people
-    .flatMap(({ facts, is_employed, ...person }) => {
-      const { user_id, full_name, role, pay_model } = person;
+    .flatMap(({ facts, ...person }) => {
+      const { user_id, full_name, role, pay_model, is_employed } = person;
       const line = payLine(period, person, facts);
       const isPaid = is_employed || line.gross > 0 || line.advances < 0;
       return isPaid ? [{ user_id, full_name, role, pay_model, ...line }] : [];
@@ -46,9 +46,9 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
 }
 
 /**
- * Everybody whom a run of the period pays, with what their pay is worked out from. It reads each kind of fact once for
- * all people. To compare them with a run (`made`), its people are among them, also when a new one would no longer pay
- * them, overtime and unpaid leave are counted as they were for it, and allowances are those of the period's last day.
+ * Everybody with an HR record, and what their pay for the period is worked out from. It reads each kind of fact once for
+ * all people. To compare them with a run (`made`), the people whom it took for employed still are, overtime and unpaid
+ * leave are counted as they were for it, and allowances are those of the period's last day.
  */
 export function readPayFacts(
   ctx: ServiceContext,
@@ -110,14 +110,12 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
 
 /**
  * A leaver is employed in the period in which they left, and a joiner in the one in which they start. The others may be
- * owed something all the same: hours, piece work and sales are paid whenever they were done, also on a trial day or after
- * the last one.
+ * owed something all the same: hours, piece work and sales are paid whenever they were done, also on a trial day, after
+ * the last one, or when only the sign-in has been switched off. Nobody knows how much salary that leaves.
  */
 function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readonly number[]) {
   return ctx.db
-    .prepare<
-      OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null; is_employed: number }
-    >(
+    .prepare<OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null }>(
       `SELECT w.user_id, u.full_name, COALESCE(u.commission_rate, 0) AS commission_rate,
          COALESCE(NULLIF(w.job_role, ''), (
            SELECT r.name FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = u.id ORDER BY r.id LIMIT 1
@@ -125,10 +123,11 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readon
          COALESCE(NULLIF(w.pay_model, ''), 'salary') AS pay_model, iif(w.is_apprentice, w.stipend, w.monthly_salary) AS base,
          w.hourly_rate, w.start_date, w.end_date, w.annual_rent, w.other_reliefs, w.voluntary_pension,
          w.pension_exempt, w.nhf_exempt, w.health_exempt, w.tax_exempt,
-         COALESCE(w.start_date, '') <= ?1 AND (w.end_date >= ?2 OR (u.is_active = 1 AND w.status IS NOT 'left'))
-           OR w.user_id IN (SELECT value FROM json_each(?3)) AS is_employed
+         (COALESCE(w.start_date, '') <= ?1 AND (w.end_date >= ?2 OR (u.is_active = 1 AND w.status IS NOT 'left'))
+           OR w.user_id IN (SELECT value FROM json_each(?3))) IS TRUE AS is_employed
        FROM worker_profiles w JOIN users u ON u.id = w.user_id
-       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL AND (is_employed OR w.end_date < ?2 OR w.start_date > ?1)`,
+       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL AND (is_employed OR w.end_date < ?2 OR w.start_date > ?1
+         OR w.pay_model IN ('hourly', 'piece_rate', 'commission'))`,
     )
     .all(to, from, JSON.stringify(others));
 }

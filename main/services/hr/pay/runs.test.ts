@@ -659,6 +659,15 @@ describe('a draft whose period has changed since', () => {
     expect(await warnings()).toMatchObject({ still_in: ['Amina Bello'], very_long: ['Bola Ojo'] });
     expect(await reasons()).toMatchObject({ 'Bola Ojo': 'no_sign_in', 'Chi Cashier': 'no_record' });
 
+    // Paid by the hour, he gets what he worked.
+    await hire(shop, { user_id: bola, pay_model: 'hourly', hourly_rate: 1200 });
+    expect(await reasons()).not.toHaveProperty('Bola Ojo');
+    expect(await shop.call('payroll.preview', JANUARY)).toMatchObject([{}, { net: 24 * 1200 + 16 * 600 }]);
+    const hours = await draft();
+    expect(await reasons(hours)).not.toHaveProperty('Bola Ojo');
+    expect((await warnings(hours)).changed).toEqual([]);
+    await hire(shop, { user_id: bola, pay_model: 'salary' });
+
     // Back at work, but in the list of people who may sign in only.
     await shop.call('hr.offboard', { user_id, end_date: '2025-12-20', reason: 'resigned' });
     expect(await reasons()).not.toHaveProperty('Amina Bello');

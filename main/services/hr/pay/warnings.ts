@@ -38,8 +38,8 @@ export function payrollWarnings(
     changed_since_paid: paid.flatMap((run) => changedSincePaid(ctx, run)),
     paid_twice: paidTwice(paid),
     skipped_days: skippedDays(ctx, dates, paid[0]),
-    left_out: people.flatMap(({ user_id, full_name, reason }) =>
-      accounted.has(user_id) || !(reason || draft)
+    left_out: people.flatMap(({ user_id, full_name, reason, is_salaried }) =>
+      accounted.has(user_id) || !(reason ? is_salaried : draft)
         ? []
         : { full_name, reason: reason ?? ('added_since' as const) },
     ),
@@ -135,16 +135,19 @@ function changedPay(ctx: ServiceContext, draft: RunDetail): Person[] {
   return payDifferences(ctx, draft).filter(({ amount }) => amount !== 0);
 }
 
-/** For everybody, how much more a new draft would pay. Also for `others`, who may no longer belong to the period. */
+/**
+ * For everybody, how much more a new draft would pay. Whom the run or a correction (`corrected`) paid as employed still was,
+ * also if the sign-in has been switched off since.
+ */
 function payDifferences(
   ctx: ServiceContext,
   { run, lines }: RunDetail,
-  others: readonly number[] = [],
+  corrected: readonly number[] = [],
 ): (Person & { amount: number })[] {
   const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, {
-    people: [...drafted.keys(), ...others],
+    people: [...[...drafted.keys()].filter((id) => drafted.get(id)?.is_employed !== 0), ...corrected],
     calendar: lines[0]?.detail.basis?.calendar,
     statutory: run.rules_label !== null,
   });
@@ -168,18 +171,20 @@ function payDifferences(
     .sort(byFullName);
 }
 
+type Staff = Person & { reason: LeftOut | null; is_salaried: number };
+
 /**
  * Whoever belongs to the business in the period, by name, and why a run would not pay them. Somebody who left may be back
- * with nothing but their sign-in switched on again, which pays them no salary.
+ * with nothing but their sign-in switched on again. Neither holds up pay for what people did.
  */
-function currentStaff(ctx: ServiceContext, { from, to }: Period): (Person & { reason: LeftOut | null })[] {
-  const hasLeft = `u.is_active = 1 AND w.status = 'left' AND COALESCE(w.end_date, '') < ?1
-    AND COALESCE(w.pay_model, '') NOT IN ('hourly', 'piece_rate', 'commission')`;
+function currentStaff(ctx: ServiceContext, { from, to }: Period): Staff[] {
+  const hasLeft = `u.is_active = 1 AND w.status = 'left' AND COALESCE(w.end_date, '') < ?1`;
   return ctx.db
-    .prepare<Person & { reason: LeftOut | null }>(
+    .prepare<Staff>(
       `SELECT u.id AS user_id, u.full_name,
          CASE WHEN w.id IS NULL THEN 'no_record' WHEN ${hasLeft} THEN 'has_left'
-           WHEN u.is_active = 0 AND w.end_date IS NULL THEN 'no_sign_in' END AS reason
+           WHEN u.is_active = 0 AND w.end_date IS NULL THEN 'no_sign_in' END AS reason,
+         COALESCE(w.pay_model, '') NOT IN ('hourly', 'piece_rate', 'commission') AS is_salaried
        FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
        WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__'
          AND (iif(w.id IS NULL, u.is_active AND ?3, w.status IS NOT 'left' OR w.end_date >= ?1)

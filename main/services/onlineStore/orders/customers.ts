@@ -145,7 +145,7 @@ export async function pushCustomer(run: StoreRun, id: number): Promise<void> {
   // The store would open an account for a guest, and write to them about it.
   if ((link ?? linkByLocal(run, 'guest', id))?.local_hash === local_hash) return;
 
-  if (!link) await tellOthers(run, 'customers', [id]);
+  if (!link && (await tellOthers(run, 'customers', [id])).length === 0) return;
   const { email, ...details } = toWooCustomer({ ...customer, email: customer.email });
   const stored = link
     ? await client.get<StoreCustomer>(`customers/${link.remote_id}`)

@@ -12,7 +12,7 @@ import type { StoreRun } from '../run.ts';
 import { agreedAfter, decide, type FieldSnapshot, type WooDecision, withoutStoreValue } from './decision.ts';
 import type { LocalProduct } from './local.ts';
 import { canonLocal, canonRemote, storeHasValue } from './mapping.ts';
-import { agreedElsewhere } from './takenOver.ts';
+import { agreedHereOrElsewhere } from './takenOver.ts';
 
 /**
  * What a product's link remembers. The store rewrites some texts and cannot hold some values, so the two sides of a
@@ -29,10 +29,6 @@ export function localSnapshot({ rules }: StoreRun, product: LocalProduct): Field
 
 export function remoteSnapshot({ rules, decimals }: StoreRun, product: StoreProduct): FieldSnapshot {
   return Object.fromEntries(rules.map((rule) => [rule.field, canonRemote(product, rule, decimals)]));
-}
-
-export function agreedOf(link: WooLink | undefined): FieldSnapshot | null {
-  return link?.agreed_json ? { ...(parseJson(link.agreed_json) as FieldSnapshot | undefined) } : null;
 }
 
 function fingerprints(run: StoreRun, snapshot: FieldSnapshot, side: 'local' | 'remote'): Fingerprints {
@@ -70,10 +66,10 @@ export function decidePair(
 ): Pair & WooDecision {
   const local = localSnapshot(run, product);
   const remote = remoteSnapshot(run, stored);
-  const isNew = !linkByLocal(run, 'product', product.id);
-  const agreed = isNew
-    ? agreedElsewhere(run, { table: 'products', id: product.id }, stored, { local, remote })
-    : agreedOf(link);
+  // Without its link, a pair is settled as a person has decided.
+  const isSettled = !link && linkByLocal(run, 'product', product.id) !== undefined;
+  const goods = { table: 'products', id: product.id } as const;
+  const agreed = isSettled ? null : agreedHereOrElsewhere(run, goods, link, stored, { local, remote });
   const pair = { local, remote, agreed };
   const tillKept = unchangedFields(run, link, local, 'local');
   const storeKept = unchangedFields(run, link, remote, 'remote');

@@ -44,9 +44,10 @@ export async function pushLocal(
   );
   const partners = await fetchPartners(run, [...links.values()]);
   const unlinked = ids.filter((id) => !links.has(id));
-  await tellOthers(run, 'products', unlinked);
+  const known = new Set(await tellOthers(run, 'products', unlinked));
   for (const id of ids) {
     const link = links.get(id);
+    if (!link && !known.has(id)) continue;
     await isolateRecord(run, recordJob('push_product', id), () =>
       link ? pushLinked(run, link, partners, batch) : pushUnlinked(run, id, batch, knownMissing),
     );
@@ -57,10 +58,8 @@ export async function pushProduct(run: StoreRun, id: number, refusedBefore: bool
   const batch = new WooProductBatch(run, { refusedBefore });
   const link = linkByLocal(run, 'product', id);
   if (link) await pushLinked(run, link, await fetchPartners(run, [link]), batch);
-  else {
-    await tellOthers(run, 'products', [id]);
-    await pushUnlinked(run, id, batch, false);
-  }
+  else
+    for (const known of await tellOthers(run, 'products', [id])) await pushUnlinked(run, known, batch, false);
   await batch.flush();
 }
 

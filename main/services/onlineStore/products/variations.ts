@@ -22,10 +22,9 @@ import {
   variantSkuFromStore,
 } from './local.ts';
 import { hasSameAttributes, sentStock, toWooVariation, withAttributesOf } from './mapping.ts';
-import { agreedOf } from './pairState.ts';
 import { toTillPrice } from './priceTax.ts';
 import { isCountedHere, leaveCountToSizes, openingStock, stockStep } from './stock.ts';
-import { agreedElsewhere } from './takenOver.ts';
+import { agreedHereOrElsewhere } from './takenOver.ts';
 
 /** An update carries the variation's id in its body. The variant's state and `price` are agreed once the store has taken them. */
 type Change = { variant: LocalVariant; body: StoreBody; price: number };
@@ -159,9 +158,8 @@ async function reconcileVariant(
   const isSame = atTill(remote.price) === atTill(variant.selling_price);
   const local = { price: isSame ? remote.price : variant.selling_price };
   const link = linkByLocal(run, 'variation', variant.id);
-  const agreed = link
-    ? agreedOf(link)
-    : agreedElsewhere(run, { table: 'product_variants', id: variant.id }, partner, { local, remote });
+  const goods = { table: 'product_variants', id: variant.id } as const;
+  const agreed = agreedHereOrElsewhere(run, goods, link, partner, { local, remote });
   const { push, pull } = decide({
     local,
     remote,
@@ -246,12 +244,9 @@ async function creates(
     await run.client.put(`products/${parent.id}`, { attributes });
   }
   const changes: Change[] = [];
-  await tellOthers(
-    run,
-    'product_variants',
-    variants.map(({ id }) => id),
-  );
-  for (const variant of variants) {
+  const ids = variants.map(({ id }) => id);
+  const known = await tellOthers(run, 'product_variants', ids);
+  for (const variant of variants.filter(({ id }) => known.includes(id))) {
     const stock = await openingStock(run, product, variant);
     const body = { ...toWooVariation(variant, parent, run.decimals), ...stock };
     changes.push({ variant, price: variant.selling_price, body });

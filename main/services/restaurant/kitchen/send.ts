@@ -2,7 +2,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
-import { now } from '../../../db/time.ts';
+import { now, uuid } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import { audit } from '../../audit/audit.ts';
 import { pushFor } from '../../notifications/push.ts';
@@ -86,16 +86,17 @@ function groupByStation(ctx: ServiceContext, lines: readonly UnsentLine[]) {
 /** Each line keeps today's preparation time, so that a later change of the product doesn't move its countdown. */
 function writeTicket(ctx: ServiceContext, order_id: number, route: Route, lines: readonly UnsentLine[]) {
   const ticket_no = nextDocumentNumber(ctx, 'kitchen_ticket');
+  const ticket_uuid = uuid();
   const id = insertRow(
     ctx,
     'kitchen_tickets',
-    { ...route, ticket_no, order_id, status: 'new', created_at: now() },
+    { ...route, ticket_no, order_id, status: 'new', created_at: now(), uuid: ticket_uuid },
     false,
   );
   const markLine = ctx.db.prepare(
-    `UPDATE restaurant_order_items SET status = 'sent', kitchen_ticket_id = ?, prep_minutes = ? WHERE id = ?`,
+    `UPDATE restaurant_order_items SET status = 'sent', kitchen_ticket_id = ?, ticket_uuid = ?, prep_minutes = ? WHERE id = ?`,
   );
-  for (const line of lines) markLine.run(id, line.prep_minutes, line.id);
+  for (const line of lines) markLine.run(id, ticket_uuid, line.prep_minutes, line.id);
   return requireTicket(ctx, id);
 }
 

@@ -60,10 +60,16 @@ function keepOne(ctx: ServiceContext, first: RestaurantOrderItem, second: Restau
     findRow(ctx, 'restaurant_orders', order_id)?.status ?? 'cancelled';
   const [kept, dropped] = isLiveStatus(billStatus(second)) ? [first, second] : [second, first];
   if (billStatus(kept) === 'cancelled' || !isLiveStatus(billStatus(dropped))) return;
-  const { status, kitchen_ticket_id: ticket } = dropped;
+  const { status, kitchen_ticket_id: ticket, ticket_uuid } = dropped;
   updateRow(ctx, 'restaurant_order_items', dropped.id, { status: 'cancelled' }, false);
   if (kept.status === 'new' && status !== 'new') {
-    updateRow(ctx, 'restaurant_order_items', kept.id, { status, kitchen_ticket_id: ticket }, false);
+    updateRow(
+      ctx,
+      'restaurant_order_items',
+      kept.id,
+      { status, kitchen_ticket_id: ticket, ticket_uuid },
+      false,
+    );
     if (ticket) updateRow(ctx, 'kitchen_tickets', ticket, { order_id: kept.order_id }, false);
   } else if (ticket) closeEmptyTicket(ctx, ticket);
   for (const id of [kept.order_id, dropped.order_id]) recalc(ctx, id);

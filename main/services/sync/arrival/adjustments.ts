@@ -8,6 +8,7 @@ import { keepWhatWasPaid } from '../../appointments/paidApart.ts';
 import { withdrawSwitchedOffElsewhere } from '../../approvals/engine.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
+import { bookPaidAfterAll } from '../../banking/chequePostings.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
@@ -26,7 +27,6 @@ import { followArrivedReturns, followArrivedSales } from '../../pharmacy/registe
 import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateMaterial.ts';
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
-import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
 import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
@@ -137,7 +137,6 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   product_variants: noteArrived('product_variants'),
   products: noteArrived('products'),
   promotions: (ctx, ids) => endReplacedMarkdowns(ctx, collectionsOfPromotions(ctx, ids)),
-  restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
   sales(ctx, ids) {
     takeBackExtraPayments(ctx, ids);
@@ -158,6 +157,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
  */
 export const AFTER_STATE: typeof AFTER_ALL = {
   atelier_orders: (ctx, ids) => settleMaterial(ctx, 'atelier_order', ids),
+  cheques: bookPaidAfterAll,
   customers: forgetArrived,
   production_batches(ctx, ids) {
     settleMaterial(ctx, 'production_batch', ids);

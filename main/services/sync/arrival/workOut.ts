@@ -6,7 +6,7 @@ import type { TableName } from '../../../db/tables.ts';
 import { setOffCredit } from '../../customers/balance.ts';
 import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
 import { noteStock } from '../arrivedStock.ts';
-import { noteDeleted } from '../deletedRecords.ts';
+import { noteToSettle } from '../recordsToSettle.ts';
 import { ARRIVED_WORK } from '../state.ts';
 import { AFTER_ALL, AFTER_MERGE, AFTER_STATE, AFTER_SUMS } from './adjustments.ts';
 
@@ -43,7 +43,7 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
     addUpMovedTwice(db, arrivals.written, changed);
     workOutSums(db, arrivals.written, changed);
     noteSoldWork(db, arrivals.written);
-    noteDeleted(db, arrivals.written);
+    noteToSettle(db, arrivals.written);
     noteStock(db, arrivals.written);
     for (const [table, ids] of arrivals.written) AFTER_SUMS[table as TableName]?.(ctx, ids);
     for (const [table, ids] of arrivals.merged) {

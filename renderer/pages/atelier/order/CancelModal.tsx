@@ -1,10 +1,11 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { keptOnCancellation } from '../../../../shared/fashion/orders.ts';
 import { isMoneyMethod } from '../../../../shared/settings/paymentMethods.ts';
+import { sendWithApproval } from '../../../core/approval.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { sendWithApproval, useAuthorization } from '../../../features/authorization/index.ts';
+import { useAuthorization } from '../../../features/authorization/index.ts';
 import { useSettings } from '../../../features/settings/index.ts';
 import { useMethodsToPayBack } from '../../../features/tenders/index.ts';
 import {

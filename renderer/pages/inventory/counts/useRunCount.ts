@@ -1,7 +1,8 @@
+import { sendWithApproval } from '../../../core/approval.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { approvalOutcome } from '../../../features/approvals/index.ts';
-import { sendWithApproval, useAuthorization } from '../../../features/authorization/index.ts';
+import { useAuthorization } from '../../../features/authorization/index.ts';
 import { useAttempt, useToast } from '../../../kit/index.ts';
 
 /** `runCount` applies a count, asking a supervisor where needed. It answers whether it was started or sent for approval. */

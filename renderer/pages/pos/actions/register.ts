@@ -1,6 +1,6 @@
+import { type Authorize, sendWithApproval } from '../../../core/approval.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
-import { needsAuthorization } from '../../../core/refusals.ts';
 import { answerTo, ask, closeSheet, openSheet, run, type Till, warn } from './till.ts';
 
 /** After a failure the shift stays as it was last known. */
@@ -81,14 +81,9 @@ export async function withApproval<Answer>(
   message: string,
   send: (authorizedBy?: number) => Promise<Answer>,
 ): Promise<Answer | null> {
-  try {
-    return await send();
-  } catch (failure) {
-    const permission = needsAuthorization(failure);
-    if (!permission) throw failure;
-    const approver = await answerTo(till, till.host.authorize({ permission, message }));
-    return approver === null ? null : send(approver);
-  }
+  const authorize: Authorize = (request) => answerTo(till, till.host.authorize(request));
+  const answer = await sendWithApproval(authorize, { message }, send);
+  return answer === false ? null : answer;
 }
 
 export function recordMovement(

@@ -1,0 +1,188 @@
+import { isDeepStrictEqual } from 'node:util';
+
+import { english } from '../../../shared/i18n/english.ts';
+import { POSTING_ROLES } from '../../../shared/ledger/accounts.ts';
+import type { ServiceContext } from '../../context.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
+import type { Tables } from '../../db/tables.ts';
+import {
+  type JournalPosting,
+  type JournalPostingLine,
+  postJournal,
+  reverseEntries,
+} from '../ledger/posting.ts';
+import { tenderAccount } from '../ledger/tenders.ts';
+import { expenseAccount } from './categoryAccounts.ts';
+import type { Expense, ExpenseCategory } from './records.ts';
+
+/**
+ * What expenses have in the ledger. A correction takes the entry back that stood for the expense, and posts another one.
+ * Entries follow the stored record, so save that first.
+ */
+
+type Entry = Pick<Tables['journal_entries'], 'id' | 'entry_date'> & { uuid: string };
+
+export function postExpense(ctx: ServiceContext, id: number): void {
+  postJournal(ctx, postingOf(ctx, storedExpense(ctx, id)));
+}
+
+export function correctPosting(ctx: ServiceContext, id: number): void {
+  const expense = storedExpense(ctx, id);
+  const [entry] = standingEntries(ctx, id);
+  const posting = postingOf(ctx, expense, entry);
+  if (entry && says(ctx, entry, posting)) return;
+  if (entry) takeBack(ctx, expense, entry);
+  postJournal(ctx, posting);
+}
+
+/** `isCounted` says that the drawer which paid the expense was counted without that money, and stays without it. */
+export function takeBackPosting(
+  ctx: ServiceContext,
+  id: number,
+  { isCounted }: { isCounted: boolean },
+): void {
+  const expense = storedExpense(ctx, id);
+  const [entry] = standingEntries(ctx, id);
+  if (!entry) return;
+  takeBack(ctx, expense, entry);
+  const lines = isCounted ? foundAtCount(drawerCash(ctx, entry)) : [];
+  const reverses = { reference_type: 'expense', reference_id: id } as const;
+  asSameAct(ctx, [expense.uuid, 'delete'], () =>
+    postJournal(ctx, { ...reversalOf(expense, entry), lines, reverses }),
+  );
+}
+
+/**
+ * Several computers may have corrected or deleted an expense before they heard of each other. Of the entries that are left
+ * then, only one that says what the record says by now stays.
+ */
+export function settlePostings(ctx: ServiceContext, ids: readonly number[]): void {
+  for (const id of ids) {
+    const expense = storedExpense(ctx, id);
+    if (expense.shift_id && expense.deleted_at) keepRefill(ctx, expense);
+    // Every computer has to come to the same answer.
+    const entries = standingEntries(ctx, id).sort((a, b) => (a.uuid < b.uuid ? -1 : 1));
+    if (entries.length === 0) continue;
+    const posting = expense.deleted_at ? null : postingOf(ctx, expense, entries[0]);
+    const right = posting && entries.find((entry) => says(ctx, entry, posting));
+    for (const entry of entries) if (entry !== right) takeBack(ctx, expense, entry);
+    if (posting && !right)
+      asSameAct(ctx, [expense.uuid, 'correct', ...entries.map(({ uuid }) => uuid)], () =>
+        postJournal(ctx, posting),
+      );
+  }
+}
+
+/** Another computer deleted the expense too, and took the drawer for short. This one had put the money back into it. */
+function keepRefill(ctx: ServiceContext, expense: Expense): void {
+  const short = writtenInAct(ctx.db, 'journal_entries', [expense.uuid, 'delete']);
+  const act = [expense.uuid, 'refill'];
+  if (!short || writtenInAct(ctx.db, 'journal_entries', act)) return;
+  const refill = ctx.db
+    .prepare(
+      `SELECT 1 FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+       WHERE m.kind = 'cash_in' AND m.reference_type = 'expense' AND m.reference_id = ?
+         AND m.created_at <= COALESCE(s.closed_at, m.created_at)`,
+    )
+    .get(expense.id);
+  const day = { entry_date: expense.expense_date };
+  if (refill) asSameAct(ctx, act, () => reverseEntries(ctx, [short], reversalOf(expense, day)));
+}
+
+function storedExpense({ db }: ServiceContext, id: number): Expense {
+  return db.prepare<Expense>('SELECT * FROM expenses WHERE id = ?').get(id)!;
+}
+
+/** Those that no correction took back, the latest first: one, unless other computers have corrected the expense too. */
+function standingEntries({ db }: ServiceContext, id: number): Entry[] {
+  return db
+    .prepare<Entry>(
+      `SELECT id, uuid, entry_date FROM journal_entries
+       WHERE reference_type = 'expense' AND reference_id = ? ORDER BY id DESC`,
+    )
+    .all(id)
+    .filter(({ uuid }) => !writtenInAct(db, 'journal_entries', [uuid, 'reverse']));
+}
+
+/** `corrected` is the entry before. A drawer that paid it is left alone, and so is its cash in the ledger. */
+function postingOf(ctx: ServiceContext, expense: Expense, corrected?: Entry): JournalPosting {
+  const { id, reference_no, category_id, amount, expense_date, payment_method_id, shift_id } = expense;
+  const categoryOf = (of: number | null) =>
+    ctx.db.prepare<ExpenseCategory>('SELECT * FROM expense_categories WHERE id = ?').get(of)!;
+  const split = ctx.db
+    .prepare<Pick<Expense, 'category_id' | 'amount'>>(
+      'SELECT category_id, amount FROM expense_items WHERE expense_id = ? ORDER BY sort_order, id',
+    )
+    .all(id);
+  const parts = split.length > 0 ? split : [{ category_id, amount }];
+  const paidFrom = tenderAccount(ctx, payment_method_id);
+  const cash = paidFrom === '1000' ? amount : 0;
+  return {
+    entry_date: expense_date,
+    memo: english('finance.memo.expense', { number: reference_no, category: categoryOf(category_id).name }),
+    reference_type: 'expense',
+    reference_id: id,
+    lines: [
+      ...parts.map((part) => ({
+        account: expenseAccount(ctx, categoryOf(part.category_id)),
+        debit: part.amount,
+      })),
+      { account: paidFrom, credit: amount },
+      ...(shift_id && corrected ? foundAtCount(drawerCash(ctx, corrected) - cash) : []),
+    ],
+  };
+}
+
+/** What an entry has as paid out of the drawer. */
+function drawerCash({ db }: ServiceContext, { id }: Entry): number {
+  return db
+    .prepare<{ cash: number }>(
+      `SELECT TOTAL(credit - debit) AS cash FROM journal_lines WHERE entry_id = ? AND posted_as = '1000'`,
+    )
+    .get(id)!.cash;
+}
+
+/** Cash that did not leave the drawer after all, or left it besides (below 0): its count books it as over or short. */
+function foundAtCount(cash: number): JournalPostingLine[] {
+  const [over, short] = [Math.max(cash, 0), Math.max(-cash, 0)];
+  return [
+    { account: '1000', debit: short, credit: over },
+    { account: '6100', debit: over, credit: short },
+  ];
+}
+
+function says(ctx: ServiceContext, entry: Entry, { entry_date, lines }: JournalPosting): boolean {
+  if (entry.entry_date !== entry_date) return false;
+  // A category's account may have another code by now; a posting role keeps its own.
+  const posted = ctx.db
+    .prepare<JournalPosting['lines'][number]>(
+      `SELECT iif(l.posted_as IN (SELECT value FROM json_each(?)), l.posted_as, a.code) AS account, l.debit, l.credit
+       FROM journal_lines l JOIN accounts a ON a.id = l.account_id WHERE l.entry_id = ?`,
+    )
+    .all(JSON.stringify(POSTING_ROLES.map(({ code }) => code)), entry.id);
+  return isDeepStrictEqual(sumsByAccount(posted), sumsByAccount(lines));
+}
+
+function sumsByAccount(lines: JournalPosting['lines']): Map<string, number> {
+  const sums = new Map<string, number>();
+  for (const { account, debit = 0, credit = 0 } of lines) {
+    // Lines of zero are not stored.
+    if (debit !== credit) sums.set(account, (sums.get(account) ?? 0) + debit - credit);
+  }
+  return sums;
+}
+
+function takeBack(ctx: ServiceContext, expense: Expense, entry: Entry): void {
+  asSameAct(ctx, [entry.uuid, 'reverse'], () => reverseEntries(ctx, [entry.id], reversalOf(expense, entry)));
+}
+
+/** On the day of the entry itself, so that the month in which the expense was wrong comes right. */
+function reversalOf({ id, reference_no, deleted_at }: Expense, { entry_date }: Pick<Entry, 'entry_date'>) {
+  const memo = deleted_at ? 'finance.memo.expense_delete' : 'finance.memo.expense_reverse';
+  return {
+    entry_date,
+    memo: english(memo, { number: reference_no }),
+    reference_type: 'expense_reversal',
+    reference_id: id,
+  } as const;
+}

@@ -1,0 +1,74 @@
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import type { TableName } from '../../db/tables.ts';
+import { settlePostings } from '../expenses/postings.ts';
+import { bringBackWithStock } from '../inventory/deletedGoods.ts';
+import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
+import type { Pass } from './pass.ts';
+import { settleNoted } from './settleNoted.ts';
+import { TO_SETTLE } from './state.ts';
+
+type Ids = ReadonlyMap<string, ReadonlySet<number>>;
+
+type Settling = {
+  /** SQL for which of the table's records have something to settle. */
+  when: string;
+  /** Also those whose documents arrive: the table of these, and its column with the record's id. */
+  documents?: readonly [table: TableName, column: string];
+  settle: (ctx: ServiceContext, ids: number[]) => void;
+};
+
+const DELETED = 'deleted_at IS NOT NULL';
+
+/**
+ * What is settled once nothing more is on its way. A deleted record that owes or holds something comes back: news of the
+ * deletion may arrive before that of the payment or the stock movement which it followed. An expense that was corrected or
+ * deleted keeps one entry at most.
+ */
+const SETTLING: { readonly [Table in TableName]?: Settling } = {
+  customers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids) },
+  expenses: {
+    when: `EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'expense_reversal' AND reference_id = expenses.id)`,
+    documents: [
+      'journal_entries',
+      `iif(reference_type IN ('expense', 'expense_reversal'), reference_id, NULL)`,
+    ],
+    settle: settlePostings,
+  },
+  products: { when: DELETED, documents: ['stock_movements', 'product_id'], settle: bringBackWithStock },
+  suppliers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids) },
+};
+
+const arrivedOf = (table: string) => `SELECT value FROM json_each(?1, '$.${table}')`;
+
+const NOTE = `INSERT OR IGNORE INTO sync_state (key) ${Object.entries(SETTLING)
+  .flatMap(([table, { when, documents }]) => {
+    const theirs =
+      documents && `SELECT ${documents[1]} FROM ${documents[0]} WHERE id IN (${arrivedOf(documents[0])})`;
+    return [arrivedOf(table), theirs ?? []]
+      .flat()
+      .map((ids) => `SELECT '${TO_SETTLE}${table}:' || id FROM ${table} WHERE id IN (${ids}) AND ${when}`);
+  })
+  .join('\n  UNION ALL ')}`;
+const TABLES = Object.entries(SETTLING).flatMap(([table, { documents }]) =>
+  [table, documents?.[0] ?? []].flat(),
+);
+
+/** Notes which of the arrived records, or of those whose documents arrived, have something to settle. */
+export function noteToSettle(db: NodeSqliteDriver, arrived: Ids): void {
+  const ids = TABLES.map((table) => [table, [...(arrived.get(table) ?? [])]]);
+  db.prepare(NOTE).run(JSON.stringify(Object.fromEntries(ids)));
+}
+
+export function settleRecords(pass: Pass): Promise<void> {
+  return settleNoted(pass, TO_SETTLE, (names, changed) => {
+    const noted = names.map((name) => name.split(':') as [TableName, string]);
+    for (const [table, records] of Map.groupBy(noted, ([table]) => table)) {
+      SETTLING[table]!.settle(
+        pass.ctx,
+        records.map(([, id]) => Number(id)),
+      );
+      changed.add(table);
+    }
+  });
+}

@@ -1,0 +1,67 @@
+import { addDays } from '../../../shared/days.ts';
+import { eodConfig } from '../../../shared/reports/endOfDay.ts';
+import { buildEndOfDay } from '../../services/endOfDay/summary.ts';
+import { CODES } from '../branches.ts';
+import type { BranchWeeks } from '../branchWeeks.ts';
+import { findInconsistencies } from '../consistency.ts';
+import { NAMES } from './records.ts';
+
+/** Every figure that this computer shows, by what it has heard of. */
+export function check(week: BranchWeeks, on: number) {
+  const { db } = week.shops[on]!;
+  const ctx = week.shops[on]!.ctx();
+  const till = week.tills[on]!;
+  const compare = (key: string, shown: number) => {
+    const expected = week.figure(on, key);
+    if (shown !== expected) week.say(`Computer ${on}: ${key}: ${shown}, should be ${expected}`);
+  };
+  for (const { uuid } of week.customers) {
+    const id = week.id(on, 'customers', uuid);
+    compare(`balance ${uuid}`, till.value('SELECT account_balance FROM customers WHERE id = ?', id));
+    compare(`points ${uuid}`, till.value('SELECT loyalty_points FROM customers WHERE id = ?', id));
+  }
+  for (const card of week.cards)
+    if (week.knows(on, card))
+      compare(`card ${card.uuid}`, till.value('SELECT balance FROM gift_cards WHERE uuid = ?', card.uuid));
+  for (const code of CODES)
+    for (const name of NAMES)
+      compare(
+        `stock ${code} ${name}`,
+        till.value(
+          'SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = ? AND warehouse_id = ?',
+          week.goods(on, name).id,
+          week.place(on, code),
+        ),
+      );
+  const ledger = till.ledger();
+  for (const code of ['1000', '1100', '2100', '2200']) compare(`ledger ${code}`, ledger[code] ?? 0);
+  for (let day = week.from; day <= week.day; day = addDays(day, 1))
+    for (const code of CODES) {
+      const { summary, returns, expenses, deposits, payments, checks } = buildEndOfDay(
+        ctx,
+        eodConfig({ branch_ids: [week.branchId(on, code)] }),
+        day,
+        { at: new Date(), syncs: false },
+      );
+      const d = `${day} ${code}`;
+      compare(`${d} net`, summary.net);
+      compare(`${d} count`, summary.transactions);
+      compare(`${d} tax`, summary.tax);
+      compare(`${d} discount`, summary.discount);
+      compare(`${d} cost`, summary.cost);
+      compare(`${d} on account`, summary.collected_on_account);
+      compare(`${d} returned`, returns.total);
+      compare(`${d} returns`, returns.count);
+      compare(`${d} voided`, returns.voided_total);
+      compare(`${d} voids`, returns.voids);
+      compare(`${d} expenses`, expenses.total);
+      compare(`${d} deposits`, deposits.total);
+      for (const method of ['cash', 'card', 'gift_card', 'voucher', 'work_deposit']) {
+        const name = till.value<string>('SELECT name FROM payment_methods WHERE code = ?', method);
+        compare(`${d} by ${method}`, payments.find((one) => one.name === name)?.amount ?? 0);
+      }
+      for (const check of checks)
+        if (check.status === 'error') week.say(`Computer ${on}: end of ${day}: ${JSON.stringify(check)}`);
+    }
+  for (const wrong of findInconsistencies(db)) week.say(`Computer ${on}: ${wrong}`);
+}
