@@ -69,6 +69,7 @@ export function endDoublesOfLeft(ctx: ServiceContext, arrived: ReadonlySet<numbe
        FROM time_clock open JOIN time_clock other ON other.user_id = open.user_id
        WHERE open.clock_out IS NULL AND open.deleted_at IS NULL AND open.edited_by IS NULL
          AND other.clock_out > open.clock_in AND other.deleted_at IS NULL
+         AND other.clock_in BETWEEN date(open.clock_in, '-1 day') AND date(open.clock_in, '+2 days')
          AND open.user_id IN (SELECT user_id FROM time_clock WHERE id IN (SELECT value FROM json_each(?)))
        ORDER BY other.clock_out`,
     )
