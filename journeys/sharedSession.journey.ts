@@ -116,3 +116,18 @@ test('an outlet that opens during a sale waits for its end, and going there asks
   await till.page.waitForSelector('.cart-pay:disabled');
   expect((await till.ask('auth.session')).session).toMatchObject({ outlet_id: expect.any(Number) });
 });
+
+test('what somebody counted is saved when they are signed out among the shelves', async () => {
+  await till.signIn();
+  await till.open('/products');
+  await till.press('Select Burger');
+  await till.press('Count');
+  await till.press('Start');
+  await till.fill('Counted: Burger', '9000');
+  await passMinutes(till, 6);
+  await till.sees('Signed out');
+  await till.signIn();
+  const { rows } = await till.ask('inventory.counts', {});
+  const { items } = await till.ask('inventory.getCount', { id: rows[0]!.id });
+  expect(items).toMatchObject([{ name: 'Burger', counted_quantity: 9000 }]);
+});

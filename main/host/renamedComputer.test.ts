@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { isMadeHere } from '../db/madeHere.ts';
 import { claimAutomaticChannels } from '../services/messages/automaticSender.ts';
 import { listPrinters } from '../services/printing/printers.ts';
+import { getSetting, setBusinessSetting } from '../services/settings/options.ts';
 import { addRow } from '../testing/addRow.ts';
 import { openShop, type Shop } from '../testing/shop.ts';
 import { tillOf } from '../testing/till.ts';
@@ -21,6 +22,7 @@ it('a computer with a new name keeps its printer, online store, reminders, brief
   addRow(shop.db, 'woo_connections', { device_id: before });
   addRow(shop.db, 'woo_connections', { device_id: 'another till' });
   claimAutomaticChannels(shop.ctx(), ['email']);
+  setBusinessSetting(shop.ctx(), 'messages.computers', { [before]: { channels: ['email'] } });
   shop.db.exec(
     `UPDATE settings SET value = json_set(value, '$.ai.brief', json('{"device_id":"${before}"}')) WHERE key = 'app'`,
   );
@@ -36,6 +38,7 @@ it('a computer with a new name keeps its printer, online store, reminders, brief
   const stores = shop.db.prepare('SELECT device_id FROM woo_connections ORDER BY id').all();
   expect(stores).toEqual([{ device_id: 'renamed' }, { device_id: 'another till' }]);
   expect(claimAutomaticChannels(shop.ctx(), ['email'])).toEqual(['email']);
+  expect(getSetting(shop.db, 'messages.computers', {})).toEqual({ renamed: { channels: ['email'] } });
   expect(till.value(`SELECT value ->> '$.ai.brief.device_id' FROM settings WHERE key = 'app'`)).toBe(
     'renamed',
   );

@@ -4,6 +4,7 @@ import { updateRow } from '../db/rows.ts';
 import { platform } from '../platform/platform.ts';
 import { rememberFormerId } from '../services/backups/ownDevice.ts';
 import { carryOverOpenShifts } from '../services/cash/drawer.ts';
+import { renameStaffSender } from '../services/cycle/staffSender.ts';
 import { readLan } from '../services/link/linkSettings.ts';
 import { renameAutomaticSender } from '../services/messages/automaticSender.ts';
 import { getSettings, updateSettings } from '../services/settings/settings.ts';
@@ -31,6 +32,7 @@ export function followDeviceId(ctx: ServiceContext): void {
       db.prepare(`UPDATE ${table} SET device_id = ? WHERE device_id = ?`).run(deviceId, former);
     }
     renameAutomaticSender(ctx, former);
+    renameStaffSender(ctx, former);
     const { ai } = getSettings(db);
     const { brief } = aiPreferences(ai);
     if (brief.device_id === former) {

@@ -163,6 +163,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['reports.view'], priority: 'normal', route: '/sales' },
   ],
   [
+    'sale_charged_twice',
+    { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
+  ],
+  [
     'large_discount',
     { category: 'sales', permissions: ['reports.view'], priority: 'normal', route: '/sales' },
   ],

@@ -12,6 +12,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, replaceLines, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -175,12 +176,13 @@ function deletedLink(
   return (storedId && db.prepare<{ id: number }>(deleted).get(storedId)?.id) || null;
 }
 
-/** Finds the category by name, or creates it. */
+/** Finds the category by name, or creates it: one category, whichever computers do so before they hear of each other. */
 export function ensureCategory(ctx: ServiceContext, name: string): number {
   const found = ctx.db
     .prepare<{ id: number }>('SELECT id FROM categories WHERE name = ? COLLATE NOCASE AND deleted_at IS NULL')
     .get(name);
-  return found?.id ?? insertRow(ctx, 'categories', { name, sort_order: 0 });
+  const create = () => insertRow(ctx, 'categories', { name, sort_order: 0 });
+  return found?.id ?? asSameAct(ctx, ['category', name.toLowerCase()], create);
 }
 
 type WrittenProduct = ReturnType<typeof fieldsOf> & ReturnType<typeof pricesOf> & { name: string };

@@ -35,6 +35,12 @@ const DIGESTS = 'messages.daily_digests';
 /** How long a computer leaves the evening's digest to each one before it. */
 const TURN_MS = 5 * 60_000;
 
+/** Under its former id it would stay one that others leave their news to. */
+export function renameStaffSender(ctx: ServiceContext, former: string): void {
+  const { [former]: own, ...others } = getSetting<Computers>(ctx.db, COMPUTERS, {});
+  if (own) setBusinessSetting(ctx, COMPUTERS, { ...others, [ctx.deviceId]: own });
+}
+
 /** The channels that staff are written to on: all of them, those that this computer has, and those that it is the sender of. */
 function channelsNow(app: AppContext, at: Date) {
   const ctx = app.serviceContext();

@@ -14,31 +14,28 @@ export type InStep = {
   /** Until when everything has travelled, by the clock of either side. */
   till: string;
   store: string;
-  /** The first day whose orders are booked. */
-  orders_from: string | null;
+  /** The last change by the sync server's count that was known then. An older edit that came later has yet to travel. */
+  heard: number;
+  /** The first day whose orders are booked; null where all are. Left out while orders don't travel. */
+  orders_from?: string | null | undefined;
 };
 
 const OPTION = 'online_stores';
 const HOUR = 3_600_000;
-
-/** Whether the server has the record's last change from before the note. What came later, however old, may not have travelled. */
-export const cameBeforeNote = (
-  { db }: ServiceContext,
-  { server_version }: { server_version?: unknown },
-): boolean =>
-  db
-    .prepare(
-      'SELECT 1 FROM business_settings WHERE section = ? AND server_version > 0 AND server_version < ?',
-    )
-    .get(`option:${OPTION}`, Number(server_version)) === undefined;
 
 const storesInStep = ({ db }: ServiceContext) => getSetting<{ [store: string]: InStep }>(db, OPTION, {});
 
 export const lastInStep = (ctx: ServiceContext, storeUrl: string): InStep | undefined =>
   storesInStep(ctx)[storeDigest(storeUrl)];
 
+/** How far this computer has read what the others sent. */
+export const heardUntil = ({ db }: ServiceContext): number =>
+  Number(
+    db.prepare<{ value: string }>(`SELECT value FROM sync_state WHERE key = 'pull_cursor'`).get()?.value,
+  ) || 0;
+
 /** Notes it for all computers at the end of a pass. Once an hour is enough. */
-export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store'>): void {
+export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store' | 'heard'>): void {
   const { ctx, connection } = run;
   if (!reached.store || !moduleEnabled(ctx.db, 'sync')) return;
   const before = lastInStep(ctx, connection.store_url);
@@ -50,9 +47,9 @@ export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store'
 }
 
 /** Only this computer's links keep out the orders whose sales a data reset has cleared. */
-function bookedFrom({ ctx, connection }: StoreRun): string | null {
+function bookedFrom({ ctx, connection }: StoreRun): string | null | undefined {
   const { orders, import_orders_from } = connection.options;
-  if (orders !== 'pull') return null;
+  if (orders !== 'pull') return undefined;
   const { cleared } = ctx.db
     .prepare<{ cleared: string | null }>(
       `SELECT MAX(remote_modified_at) AS cleared FROM woo_links l WHERE connection_id = ? AND entity = 'order'

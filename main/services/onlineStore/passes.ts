@@ -7,7 +7,7 @@ import { hasStatus, nullOn } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
-import { noteInStep } from './inStep.ts';
+import { heardUntil, noteInStep } from './inStep.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
 import { ordersBookedTwice } from './orders/importOrder.ts';
@@ -33,6 +33,7 @@ export async function incremental(run: StoreRun): Promise<void> {
   const { options, cursors } = connection;
   goBackToArrivals(run);
   const began = now();
+  const heard = heardUntil(ctx);
   const movement = lastMovementId(ctx);
   const batch = new WooProductBatch(run);
   const handled = new Set<number>();
@@ -76,7 +77,7 @@ export async function incremental(run: StoreRun): Promise<void> {
       moveCursor(run, 'local', began);
       moveCursor(run, 'local_movement', String(movement));
       moveCursor(run, 'held_anew', JSON.stringify(run.openOrders ? partsHeld(run) : [...run.heldAnew]));
-      noteInStep(run, { till: began, store: takenUntil });
+      noteInStep(run, { till: began, store: takenUntil, heard });
     }
     markRun(ctx, connection.id, 'incremental', began);
     run.log({ event: 'sync.done', message: english('errors.stored.store_synced') });
@@ -106,6 +107,9 @@ export async function fullSync(run: StoreRun): Promise<void> {
   const { ctx, client, connection } = run;
   const { options, cursors } = connection;
   const began = cursors.full_started || now();
+  // A pass that was cut short has read its first pages before.
+  const takenUntil = cursors.full_started ? '' : client.answeredAt;
+  const heard = heardUntil(ctx);
   const movement = lastMovementId(ctx);
   moveCursor(run, 'full_started', began);
 
@@ -131,7 +135,10 @@ export async function fullSync(run: StoreRun): Promise<void> {
   ctx.db.transaction(() => {
     moveCursor(run, 'full_products_page', '1');
     moveCursor(run, 'full_started', '');
-    if (!hasLeftOut(run)) moveCursor(run, 'local', began);
+    if (!hasLeftOut(run)) {
+      moveCursor(run, 'local', began);
+      noteInStep(run, { till: began, store: takenUntil, heard });
+    }
     moveCursor(run, 'local_movement', cursors.local_movement ?? String(movement));
     markRun(ctx, connection.id, 'full', began);
     markRun(ctx, connection.id, 'incremental', began);

@@ -269,6 +269,39 @@ const splitOff = async (at: 0 | 1, order_id: number, quantity: number, share_lab
   return (await computers[at].call('restaurant.splitOrder', { order_id, bills })).split;
 };
 
+test('a bill that both computers took money for is named to the owner, and paid once after a void', async () => {
+  await open(0, 'Burger');
+  await business.settle();
+  const stock = () => tills.map((till, at) => till.stock({ id: idOf(at as 0 | 1, 'products', 'Burger') }));
+  await payAt(0);
+  const { sale } = await payAt(1);
+  await business.settle();
+  expect(await Promise.all(tills.map((till) => till.expectedCash()))).toEqual([1000, 1000]);
+  for (const computer of computers) {
+    const { rows } = await computer.call('notifications.list', {});
+    expect(rows.filter(({ kind }) => kind === 'sale_charged_twice')).toHaveLength(1);
+  }
+  await tills[1].voidSale(sale.id);
+  await business.settle();
+  expect(await Promise.all(tills.map((till) => till.expectedCash()))).toEqual([1000, 0]);
+  expect(stock()).toEqual([9, 9]);
+  expect((await evening()).orders).toMatchObject([{ status: 'closed', dishes: 'Burger' }]);
+});
+
+test('only what the other sale had not charged is asked for when one of two sales of a bill is voided', async () => {
+  await open(0, 'Burger');
+  await business.settle();
+  await payAt(0);
+  await add(1, orderAt(1), 'Beer');
+  const { sale } = await payAt(1);
+  expect((await evening()).orders).toMatchObject([{ status: 'closed', dishes: 'Beer, Burger' }]);
+  await tills[1].voidSale(sale.id);
+  expect((await evening()).orders).toMatchObject([
+    { status: 'closed', dishes: 'Burger' },
+    { status: 'open', subtotal: 500, dishes: 'Beer' },
+  ]);
+});
+
 test('the bills add up to what was ordered when both computers divide it', async () => {
   await open(0, 'Burger');
   await business.settle();

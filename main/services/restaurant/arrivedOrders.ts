@@ -14,31 +14,37 @@ import type { RestaurantOrder } from './records.ts';
  * are this computer's own, and follow. Returns whether there were any.
  */
 export function settleArrivedOrders(ctx: ServiceContext, uuids: string): boolean {
-  const arrived = ctx.db
+  const ids = ctx.db
     .prepare<{ id: number }>(
       'SELECT id FROM restaurant_orders WHERE uuid IN (SELECT value FROM json_each(?)) ORDER BY uuid',
     )
     .all(uuids);
-  for (const { id } of arrived) {
-    putOnTickets(ctx, id);
-    const order = findRow(ctx, 'restaurant_orders', id);
-    if (!order) continue;
+  const arrived = () => ids.flatMap(({ id }) => findRow(ctx, 'restaurant_orders', id) ?? []);
+  if (ids.length === 0) return false;
+  for (const order of arrived()) {
+    putOnTickets(ctx, order.id);
     leaveFormerTables(ctx, order);
     settleAcceptedTwice(ctx, order);
-    if (isLiveStatus(order.status)) {
-      const table = order.table_id ? findRow(ctx, 'restaurant_tables', order.table_id) : undefined;
-      const current = table?.current_order_id && findRow(ctx, 'restaurant_orders', table.current_order_id);
-      if (table && (!current || current.id === id || !isLiveStatus(current.status)))
-        setTableStatus(ctx, table.id, TABLE_STATUS[order.status as ServiceStatus] ?? 'occupied', id);
-    } else {
-      carryOn(ctx, order);
-      if (order.status === 'closed') completeTickets(ctx, id, order.closed_at ?? now());
-      else handOverSharedTickets(ctx, id);
-      releaseTable(ctx, order.table_id, id);
+    if (!isLiveStatus(order.status)) carryOn(ctx, order);
+  }
+  settleDividedDishes(ctx, uuids);
+  // Only now is it known on which bills the dishes are.
+  for (const order of arrived()) {
+    if (isLiveStatus(order.status)) takeTable(ctx, order);
+    else {
+      if (order.status === 'closed') completeTickets(ctx, order.id, order.closed_at ?? now());
+      releaseTable(ctx, order.table_id, order.id);
     }
   }
-  if (arrived.length > 0) settleDividedDishes(ctx, uuids);
-  return arrived.length > 0;
+  handOverSharedTickets(ctx);
+  return true;
+}
+
+function takeTable(ctx: ServiceContext, { id, table_id, status }: RestaurantOrder): void {
+  const table = table_id ? findRow(ctx, 'restaurant_tables', table_id) : undefined;
+  const current = table?.current_order_id && findRow(ctx, 'restaurant_orders', table.current_order_id);
+  if (table && (!current || current.id === id || !isLiveStatus(current.status)))
+    setTableStatus(ctx, table.id, TABLE_STATUS[status as ServiceStatus] ?? 'occupied', id);
 }
 
 /** The kitchen here has a dish that was divided on another computer, and must not lose a part of it. */

@@ -105,7 +105,11 @@ export const restaurantWork: TradeWorkProvider = {
 
   reverse(ctx, id, _part, { sale_id, by }) {
     const order = findRow(ctx, 'restaurant_orders', id);
-    if (!order || !sale_id || order.sale_id !== sale_id) return;
+    if (!order || !sale_id) return;
+    if (order.sale_id !== sale_id) {
+      if (order.sale_id) keepToOtherSale(ctx, id, { sale_id });
+      return;
+    }
     const status = order.sent_at ? 'served' : 'open';
     // A computer that hadn't heard of the payment may have sent the lines as they were before.
     serveSentDishes(ctx, id);
@@ -127,7 +131,7 @@ export const restaurantWork: TradeWorkProvider = {
 };
 
 /** The other computer's sale may not have charged all that the voided one had. */
-function keepToOtherSale(ctx: ServiceContext, id: number, { sale_id }: UndoneSale): void {
+function keepToOtherSale(ctx: ServiceContext, id: number, { sale_id }: Pick<UndoneSale, 'sale_id'>): void {
   const order = requireOrder(ctx, id);
   const settled_lines = linesOfSales(ctx, order, sale_id);
   if (settled_lines === '{}') return;

@@ -5,7 +5,7 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { moveLine, recalc } from './orders.ts';
 import type { RestaurantOrder } from './records.ts';
-import { keepPaidLines, linesAtEnd } from './settledLines.ts';
+import { keepSettledLines, linesAtEnd } from './settledLines.ts';
 
 /**
  * Lines that were added where nobody had heard that the order was paid or cancelled are still to be paid. They go on in
@@ -14,7 +14,7 @@ import { keepPaidLines, linesAtEnd } from './settledLines.ts';
 export function carryOn(ctx: ServiceContext, order: RestaurantOrder, undoneSale: number | null = null): void {
   if (order.settled_lines === null) return;
   const settled = linesAtEnd(ctx, order, undoneSale);
-  if (order.status === 'closed') keepPaidLines(ctx, order, settled);
+  keepSettledLines(ctx, order, settled);
   const lines = ctx.db
     .prepare<{ id: number; status: string }>(
       `SELECT id, status FROM restaurant_order_items WHERE order_id = ? AND status <> 'cancelled'

@@ -20,12 +20,16 @@ const OF_DISH = '(i.uuid = dish OR i.share_of = dish)';
 const ORDERED = `(SELECT ordered_quantity FROM restaurant_order_items i WHERE ${OF_DISH}
   ORDER BY counted_at DESC, ordered_quantity DESC LIMIT 1)`;
 
+/** How much its parts add up to, on whatever bills they are. */
+const IN_PARTS = `(SELECT TOTAL(quantity) FROM restaurant_order_items i WHERE ${OF_DISH})`;
+
 /** How much was ordered of the dish that a line is, or is a part of. */
-export function orderedOf(ctx: ServiceContext, { uuid, share_of, quantity }: RestaurantOrderItem): number {
-  const { ordered } = ctx.db
-    .prepare<{ ordered: number | null }>(`SELECT ${ORDERED} AS ordered FROM (SELECT ? AS dish)`)
-    .get(share_of ?? uuid)!;
-  return ordered ?? quantity;
+export function orderedOf(ctx: ServiceContext, { uuid, share_of }: RestaurantOrderItem): number {
+  return ctx.db
+    .prepare<{ ordered: number }>(
+      `SELECT COALESCE(${ORDERED}, ${IN_PARTS}) AS ordered FROM (SELECT ? AS dish)`,
+    )
+    .get(share_of ?? uuid)!.ordered;
 }
 
 type DividedDish = { dish: string; ordered: number; quantity: number };
@@ -38,8 +42,7 @@ type Part = RestaurantOrderItem & { is_open: 0 | 1 };
 export function settleDividedDishes(ctx: ServiceContext, orderUuids: string): void {
   const dishes = ctx.db
     .prepare<DividedDish>(
-      `SELECT dish, ${ORDERED} AS ordered,
-         (SELECT TOTAL(quantity) FROM restaurant_order_items i WHERE ${OF_DISH}) AS quantity
+      `SELECT dish, ${ORDERED} AS ordered, ${IN_PARTS} AS quantity
        FROM (SELECT DISTINCT COALESCE(i.share_of, i.uuid) AS dish FROM restaurant_orders o
          JOIN restaurant_order_items i ON i.order_id = o.id WHERE o.uuid IN (SELECT value FROM json_each(?)))
        WHERE ABS(quantity - ordered) > ${QUANTITY_EPSILON}`,
@@ -55,7 +58,7 @@ export function settleDividedDishes(ctx: ServiceContext, orderUuids: string): vo
       )
       .all(dish);
     if (quantity > ordered) for (const id of takeOff(ctx, parts, quantity - ordered)) changed.add(id);
-    else changed.add(addMissing(ctx, parts, ordered, ordered - quantity));
+    else changed.add(addMissing(ctx, parts, ordered - quantity));
   }
   for (const id of changed) recalc(ctx, id);
   cancelEmptyBills(ctx, orderUuids, changed);
@@ -92,7 +95,7 @@ function takeOff(ctx: ServiceContext, parts: readonly Part[], surplus: number): 
 }
 
 /** What the kitchen hasn't got yet grows. Otherwise the rest is a line of its own, which every computer makes alike. */
-function addMissing(ctx: ServiceContext, parts: readonly Part[], ordered: number, missing: number): number {
+function addMissing(ctx: ServiceContext, parts: readonly Part[], missing: number): number {
   const open = parts.filter(({ is_open }) => is_open);
   const unsent = open.findLast(({ status, share_label }) => status === 'new' && !share_label);
   if (unsent) {
@@ -107,16 +110,12 @@ function addMissing(ctx: ServiceContext, parts: readonly Part[], ordered: number
     releaseTable(ctx, ended.table_id, ended.id);
   }
   const share_of = line.share_of ?? line.uuid;
-  const uuid = `${share_of}:${ordered}`;
-  const known = ctx.db.prepare('SELECT 1 FROM restaurant_order_items WHERE uuid = ?').get(uuid);
+  const isTaken = ctx.db.prepare('SELECT 1 FROM restaurant_order_items WHERE uuid = ?');
+  let part = 1;
+  while (isTaken.get(`${share_of}:${part}`)) part++;
   const unsentLine = { status: 'new', kitchen_ticket_id: null, ticket_uuid: null, share_label: null };
-  if (!known)
-    insertRow(
-      ctx,
-      'restaurant_order_items',
-      { ...line, ...unsentLine, uuid, share_of, order_id, quantity: missing },
-      false,
-    );
+  const row = { ...line, ...unsentLine, uuid: `${share_of}:${part}`, share_of, order_id, quantity: missing };
+  insertRow(ctx, 'restaurant_order_items', row, false);
   return order_id;
 }
 

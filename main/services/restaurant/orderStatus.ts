@@ -43,6 +43,6 @@ export function endUnpaid(
 ): void {
   const ended = { status: 'cancelled', closed_at: now(), settled_lines: settledLines(ctx, id) };
   updateRow(ctx, 'restaurant_orders', id, ended);
-  handOverSharedTickets(ctx, id);
+  handOverSharedTickets(ctx);
   releaseTable(ctx, table_id, id);
 }

@@ -58,19 +58,20 @@ export function linesAtEnd(
 }
 
 /**
- * A bill was paid where nobody had heard that somebody was changing it. Its lines are as they were paid: what was
- * cancelled, moved or divided meanwhile comes back, so that no guest pays for it again.
+ * An order was paid or cancelled where nobody had heard that somebody was changing it. Its lines are as they were then. What
+ * was paid also comes back if it was cancelled or moved meanwhile, so that no guest pays for it again.
  */
-export function keepPaidLines(
+export function keepSettledLines(
   ctx: ServiceContext,
   order: RestaurantOrder,
   settled: ReadonlyMap<string, number | null>,
 ): void {
   const find = ctx.db.prepare<RestaurantOrderItem>('SELECT * FROM restaurant_order_items WHERE uuid = ?');
   const changed = new Set<number>();
-  for (const [uuid, paid] of settled) {
-    const line = paid ? find.get(uuid) : undefined;
-    if (!line || !paid) continue;
+  for (const [uuid, quantity] of settled) {
+    const line = quantity ? find.get(uuid) : undefined;
+    if (!line || !quantity) continue;
+    if (order.status !== 'closed' && (line.order_id !== order.id || line.status === 'cancelled')) continue;
     if (line.order_id !== order.id) {
       // Paid there as well.
       if (findRow(ctx, 'restaurant_orders', line.order_id)?.status === 'closed') continue;
@@ -81,8 +82,8 @@ export function keepPaidLines(
       updateRow(ctx, 'restaurant_order_items', line.id, { status: 'served' }, false);
       changed.add(order.id);
     }
-    if (Math.abs(line.quantity - paid) > QUANTITY_EPSILON) {
-      changeLine(ctx, line.id, { quantity: paid });
+    if (Math.abs(line.quantity - quantity) > QUANTITY_EPSILON) {
+      changeLine(ctx, line.id, { quantity });
       changed.add(order.id);
     }
   }

@@ -636,6 +636,18 @@ test('a month charged here reaches the others, though two edits here were both s
   expect(await apart.afterSync('SELECT month FROM asset_depreciation')).toEqual({ month: '2026-02' });
 });
 
+test('a budget that was removed here stays removed, though another computer had set it before', async () => {
+  const setBudget = ({ shop, till }: Computer, amount: number) =>
+    shop.call('finance.setBudget', { category_id: spent(till).category_id, month: '2026-03', amount });
+  await setBudget(both[1], 300);
+  await setBudget(both[0], 200);
+  await setBudget(both[0], 0);
+  await both[1].shop.app.sync.runOnce();
+  expect(
+    await apart.afterSync('SELECT TOTAL(amount) AS amount FROM expense_budgets WHERE deleted_at IS NULL'),
+  ).toEqual({ amount: 0 });
+});
+
 function lost(): never {
   throw new Refusal(504, 'gateway_timeout');
 }

@@ -4,6 +4,7 @@ import { settleArrivedOrders } from '../restaurant/arrivedOrders.ts';
 import { oweMissingDeposits, settleReturnedDeposits } from '../sales/missingDeposits.ts';
 import { reopenUnpaidWork } from '../sales/refunds.ts';
 import { workOutSums } from './arrival/workOut.ts';
+import { reportChargedTwice } from './chargedTwice.ts';
 import type { Pass } from './pass.ts';
 import { noteToSettle } from './recordsToSettle.ts';
 import { settleNoted } from './settleNoted.ts';
@@ -30,5 +31,6 @@ function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): v
   noteToSettle(ctx.db, arrived);
   reopenUnpaidWork(ctx, workUuids);
   settleReturnedDeposits(ctx, workUuids);
+  reportChargedTwice(ctx, workUuids);
   settleSaleCost(ctx, arrived.get('atelier_orders') ?? new Set());
 }

@@ -19,8 +19,10 @@ export async function openConnectedComputers(count: number, options: Partial<Woo
   });
   await settle();
   const connections: { shop: Shop; id: number }[] = [];
+  const installed = new Set<Shop>();
   const connect = async (shop: Shop, more: Partial<WooOptions> = {}) => {
-    installEngine(shop.app, store);
+    if (!installed.has(shop)) installEngine(shop.app, store);
+    installed.add(shop);
     const settings = connectionSettings(store.url, { ...options, ...more });
     connections.push({ shop, id: (await connectStore(shop, settings)).id });
   };

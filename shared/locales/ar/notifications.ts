@@ -24,6 +24,8 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'أُبطل البيع {number}',
   'notifications.notice.sale_voided_because': 'أُلغي مبلغ {amount}: {reason}',
   'notifications.notice.sale_voided_amount': 'أُلغي مبلغ {amount}',
+  'notifications.notice.charged_twice': 'الإيصالان {first} و{second} للطلب نفسه',
+  'notifications.notice.charged_twice_help': 'أُصدرا على جهازين. أبطِل أحدهما، وأعِد المال إن قُبض مرتين.',
   'notifications.notice.sale': 'بيع {number}',
   'notifications.notice.sale_amount': 'اكتمل بمبلغ {amount}',
   'notifications.notice.refund': 'رد مبلغ {number}',

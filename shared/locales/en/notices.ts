@@ -28,6 +28,9 @@ export const notices = {
   'notifications.notice.sale_voided': 'Sale {number} voided',
   'notifications.notice.sale_voided_because': '{amount} cancelled: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} cancelled',
+  'notifications.notice.charged_twice': '{first} and {second} charge the same order',
+  'notifications.notice.charged_twice_help':
+    'They were made on two computers. Void one of them, and give the money back if it was taken twice.',
   'notifications.notice.sale': 'Sale {number}',
   'notifications.notice.sale_amount': 'Completed for {amount}',
   'notifications.notice.refund': 'Refund {number}',

@@ -26,6 +26,9 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Venta {number} anulada',
   'notifications.notice.sale_voided_because': '{amount} anulados: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} anulados',
+  'notifications.notice.charged_twice': '{first} y {second} cobran el mismo pedido',
+  'notifications.notice.charged_twice_help':
+    'Se hicieron en dos equipos. Anula una de las ventas y devuelve el dinero si se cobró dos veces.',
   'notifications.notice.sale': 'Venta {number}',
   'notifications.notice.sale_amount': 'Completada por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

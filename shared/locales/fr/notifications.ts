@@ -27,6 +27,9 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Vente {number} annulée',
   'notifications.notice.sale_voided_because': '{amount} annulés : {reason}',
   'notifications.notice.sale_voided_amount': '{amount} annulés',
+  'notifications.notice.charged_twice': '{first} et {second} facturent la même commande',
+  'notifications.notice.charged_twice_help':
+    'Elles ont été faites sur deux ordinateurs. Annulez l’une des deux et rendez l’argent s’il a été encaissé deux fois.',
   'notifications.notice.sale': 'Vente {number}',
   'notifications.notice.sale_amount': 'Terminée pour {amount}',
   'notifications.notice.refund': 'Remboursement {number}',

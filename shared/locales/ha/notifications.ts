@@ -24,6 +24,9 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'An soke ciniki {number}',
   'notifications.notice.sale_voided_because': 'An soke {amount}: {reason}',
   'notifications.notice.sale_voided_amount': 'An soke {amount}',
+  'notifications.notice.charged_twice': '{first} da {second} duka na oda ɗaya ne',
+  'notifications.notice.charged_twice_help':
+    'An yi su a kwamfutoci biyu. Soke ɗaya, kuma a mayar da kuɗin idan an karɓa sau biyu.',
   'notifications.notice.sale': 'Ciniki {number}',
   'notifications.notice.sale_amount': 'An gama a kan {amount}',
   'notifications.notice.refund': 'Mayar da kuɗi {number}',

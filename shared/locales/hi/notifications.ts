@@ -23,6 +23,9 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'बिक्री {number} रद्द',
   'notifications.notice.sale_voided_because': '{amount} रद्द: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} रद्द',
+  'notifications.notice.charged_twice': '{first} और {second} एक ही ऑर्डर के हैं',
+  'notifications.notice.charged_twice_help':
+    'ये दो कंप्यूटरों पर बने थे। इनमें से एक रद्द करें, और पैसे दो बार लिए गए हों तो लौटा दें।',
   'notifications.notice.sale': 'बिक्री {number}',
   'notifications.notice.sale_amount': '{amount} में पूरी हुई',
   'notifications.notice.refund': 'रिफंड {number}',

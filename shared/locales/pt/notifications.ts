@@ -26,6 +26,9 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Venda {number} anulada',
   'notifications.notice.sale_voided_because': '{amount} anulados: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} anulados',
+  'notifications.notice.charged_twice': '{first} e {second} cobram o mesmo pedido',
+  'notifications.notice.charged_twice_help':
+    'Foram feitas em dois computadores. Anule uma delas e devolva o dinheiro se foi recebido duas vezes.',
   'notifications.notice.sale': 'Venda {number}',
   'notifications.notice.sale_amount': 'Concluída por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

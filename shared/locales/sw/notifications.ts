@@ -25,6 +25,9 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Mauzo {number} yamebatilishwa',
   'notifications.notice.sale_voided_because': '{amount} imeghairiwa: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} imeghairiwa',
+  'notifications.notice.charged_twice': '{first} na {second} ni za oda moja',
+  'notifications.notice.charged_twice_help':
+    'Zilifanywa kwenye kompyuta mbili. Batilisha moja, na urudishe pesa kama zilipokelewa mara mbili.',
   'notifications.notice.sale': 'Mauzo {number}',
   'notifications.notice.sale_amount': 'Yamekamilika kwa {amount}',
   'notifications.notice.refund': 'Kurejesha pesa {number}',

@@ -21,6 +21,9 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': '销售 {number} 已作废',
   'notifications.notice.sale_voided_because': '已取消 {amount}：{reason}',
   'notifications.notice.sale_voided_amount': '已取消 {amount}',
+  'notifications.notice.charged_twice': '{first} 和 {second} 收的是同一张订单',
+  'notifications.notice.charged_twice_help':
+    '它们是在两台电脑上开的。请作废其中一笔；如果收了两次钱，请退款。',
   'notifications.notice.sale': '销售 {number}',
   'notifications.notice.sale_amount': '成交 {amount}',
   'notifications.notice.refund': '退款 {number}',

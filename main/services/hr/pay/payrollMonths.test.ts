@@ -15,16 +15,19 @@ import type { CheckoutResult } from '../../sales/records.ts';
  * must have got what a plain sum over their days says, once, and the ledger must show what is still owed.
  */
 
-/** What a payroll goes by on the day it is drafted. */
-type Rates = { base: number; allowance: number; dayMinutes: number; workdays: number };
-
-type Person = {
-  id: number;
-  name: string;
+type Pay = {
   model: 'salary' | 'hourly' | 'mixed' | 'piece_rate';
   base: number;
   hourly: number;
   commission: number;
+};
+
+/** What a payroll goes by on the day it is drafted. */
+type Rates = Pay & { allowance: number; dayMinutes: number; workdays: number };
+
+type Person = Pay & {
+  id: number;
+  name: string;
   allowance: number;
   allowanceId?: number;
   jobs: { from: string; to: string | null }[];
@@ -32,7 +35,7 @@ type Person = {
   minutes: Map<string, number>;
   sold: { day: string; amount: number }[];
   paidAt: Map<string, Rates>;
-  raises: { day: string; before: number }[];
+  payChanges: { day: string; before: Pay }[];
   entered: number;
   allowances: { since: number; value: number }[];
   /** What they are to get, or below 0 to pay back, beside what their days bring. */
@@ -62,7 +65,7 @@ function daysOf(from: string, to: string): string[] {
 
 /** What a period brings somebody by their days, hours and sales. */
 function earned(person: Person, days: readonly string[], holidays: ReadonlySet<string>, rates: Rates) {
-  const { model, hourly, commission } = person;
+  const { model, hourly, commission } = rates;
   const month = rates.base * (days.length < 28 ? days.length / 30 : 1);
   const employed = days.filter((day) => employedOn(person, day));
   const share = employed.length / days.length;
@@ -119,14 +122,15 @@ it.each([
     from,
     to: addDays(length ? addDays(from, length) : addMonths(from, 1), -1),
   });
-  const ratesNow = ({ base, allowance }: Person, { from, to }: { from: string; to: string }): Rates => ({
-    base,
-    allowance,
+  const payOf = ({ model, base, hourly, commission }: Person): Pay => ({ model, base, hourly, commission });
+  const ratesNow = (person: Person, { from, to }: { from: string; to: string }): Rates => ({
+    ...payOf(person),
+    allowance: person.allowance,
     dayMinutes,
     workdays: daysOf(from, to).filter((on) => !isWeekend(on) && !holidays.has(on)).length,
   });
 
-  /** For a run that lacked them, at the salary and allowance of its last day, or of when they were entered. */
+  /** For a run that lacked them, at the pay and allowance of its last day, or of when they were entered. */
   const ratesThen = (person: Person, period: { from: string; to: string }): Rates => {
     const then = Math.max(
       localInstant(addDays(period.to, 1), '00:00', ZONE),
@@ -134,7 +138,7 @@ it.each([
     );
     return {
       ...ratesNow(person, period),
-      base: person.raises.find((raise) => raise.day > period.to)?.before ?? person.base,
+      ...person.payChanges.find((change) => change.day > period.to)?.before,
       allowance: person.allowances.findLast(({ since }) => since < then)?.value ?? 0,
     };
   };
@@ -153,7 +157,7 @@ it.each([
     const nothing = { allowance: 0, pieceWork: 0, corrections: 0, bonuses: 0, deductions: 0, debt: 0 };
     const [unpaid, minutes, paidAt] = [new Map(), new Map(), new Map()];
     const jobs = [{ from, to: null }];
-    const raises: Person['raises'] = [];
+    const payChanges: Person['payChanges'] = [];
     people.push({
       id,
       name,
@@ -165,7 +169,7 @@ it.each([
       minutes,
       sold: [],
       paidAt,
-      raises,
+      payChanges,
       entered: Date.now(),
       allowances: [],
     });
@@ -191,6 +195,8 @@ it.each([
 
   const present = () => people.filter((person) => employedOn(person, day));
   const inWorkshop = () => people.filter(({ commission }) => commission === 0);
+  const unpaidPieces = ({ id }: Person) =>
+    till.value('SELECT TOTAL(earnings) FROM worker_tasks WHERE user_id = ? AND payroll_run_id IS NULL', id);
   const lastJob = ({ jobs }: Person) => jobs.at(-1)!;
 
   const actions: (() => unknown)[] = [
@@ -217,9 +223,17 @@ it.each([
     () => people.length < 14 && join(`New ${people.length}`, addDays(day, whole(-15, 15))),
     async function raise() {
       const person = some(people);
-      person.raises.push({ day, before: person.base });
+      person.payChanges.push({ day, before: payOf(person) });
       person.base += 22_000;
       await hire(shop, { user_id: person.id, monthly_salary: person.base });
+    },
+    async function payInAnotherWay() {
+      const person = some(inWorkshop());
+      // What they have sewn is paid by the way of pay that its payroll finds.
+      if (unpaidPieces(person)) return;
+      person.payChanges.push({ day, before: payOf(person) });
+      person.model = pick(['salary', 'hourly', 'mixed', 'piece_rate']);
+      await hire(shop, { user_id: person.id, pay_model: person.model });
     },
     async function giveAllowance() {
       const person = some(people);
@@ -415,14 +429,10 @@ it.each([
       due += earned(person, daysOf(period.from, period.to), holidays, rates);
     }
     const isPaidByPiece = model === 'mixed' || model === 'piece_rate';
-    const unpaidPieces = till.value(
-      'SELECT TOTAL(earnings) FROM worker_tasks WHERE user_id = ? AND payroll_run_id IS NULL',
-      id,
-    );
     const actual = {
       // Each line and each correction is rounded by itself.
       earned: Math.abs(got.earned + person.corrections - due) < 30 ? due : got.earned + person.corrections,
-      pieceWork: got.piece + (isPaidByPiece ? unpaidPieces : 0),
+      pieceWork: got.piece + (isPaidByPiece ? unpaidPieces(person) : 0),
       bonuses: got.bonus + open(id, 'bonus'),
       deductions: got.deductions + open(id, 'deduction'),
       debt: open(id, 'loan') + open(id, 'advance') + got.advances,

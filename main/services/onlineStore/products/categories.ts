@@ -4,7 +4,7 @@ import { ensureCategory } from '../../catalogue/saveProduct.ts';
 import { nullOn, WooHttpError } from '../api/errors.ts';
 import type { StoreCategory, StoreProduct } from '../api/types.ts';
 import { encodeEntities } from '../api/values.ts';
-import { deleteLink, fingerprint, linkByLocal, linkByRemote, saveLink, takeInOnce } from '../links.ts';
+import { deleteLink, fingerprint, linkByLocal, linkByRemote, saveLink } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import { sameText } from './mapping.ts';
 
@@ -83,10 +83,7 @@ async function renameThere(run: StoreRun, { id, name: before }: StoreCategory, n
   return renamed;
 }
 
-/**
- * The till's category for that of a store product. One that was renamed there is renamed here too. A new one has one
- * identity, whichever of its products brings it first, and to which computer.
- */
+/** The till's category for that of a store product. One that was renamed there is renamed here too. */
 export function localCategory(
   run: StoreRun,
   name: string | null,
@@ -107,7 +104,7 @@ export function localCategory(
     saveCategoryLink(run, { id: linked.id, name }, link.remote_id);
     return linked.id;
   }
-  const id = takeInOnce(run, 'category', name.toLowerCase(), () => ensureCategory(ctx, name));
+  const id = ensureCategory(ctx, name);
   if (remoteId && !link && !linkByLocal(run, 'category', id)) saveCategoryLink(run, { id, name }, remoteId);
   return id;
 }

@@ -2,7 +2,7 @@ import { detailChangedAt } from '../../../db/editTimes.ts';
 import { parseJson } from '../../../json.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
-import { cameBeforeNote, type InStep, lastInStep } from '../inStep.ts';
+import { type InStep, lastInStep } from '../inStep.ts';
 import type { WooLink } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import type { FieldSnapshot } from './decision.ts';
@@ -53,7 +53,7 @@ function agreedElsewhere(
   if (made > inStep.store) return null;
   if ((normaliseGmt(stored.date_modified_gmt) ?? '') <= inStep.store) return remote;
   const row = run.ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id)!;
-  if (!cameBeforeNote(run.ctx, row)) return null;
+  if (row.sync_status !== 'synced' || Number(row.server_version) > inStep.heard) return null;
   const kept = Object.entries(COLUMNS).filter(
     ([field, column]) => field in local && detailChangedAt(table, row, column) < inStep.till,
   );

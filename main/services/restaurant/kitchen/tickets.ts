@@ -197,7 +197,7 @@ export function closeEmptyTicket(ctx: ServiceContext, ticketId: number): void {
 
 /** The kitchen is done with an order that was paid. */
 export function completeTickets(ctx: ServiceContext, orderId: number, at: string): void {
-  handOverSharedTickets(ctx, orderId);
+  handOverSharedTickets(ctx);
   ctx.db
     .prepare(
       `UPDATE kitchen_tickets SET status = 'completed', completed_at = COALESCE(completed_at, ?)
@@ -207,17 +207,18 @@ export function completeTickets(ctx: ServiceContext, orderId: number, at: string
 }
 
 /**
- * After a split, a ticket holds the dishes of several bills. When its own order is paid or cancelled, it goes over
- * to a bill that is still open, so that those guests' food stays on the kitchen's board.
+ * After a split, a ticket holds the dishes of several bills. Once its own order is paid or cancelled, it goes over to a bill
+ * that is still open, so that those guests' food stays on the kitchen's board.
  */
-export function handOverSharedTickets(ctx: ServiceContext, orderId: number): void {
+export function handOverSharedTickets(ctx: ServiceContext): void {
   ctx.db
     .prepare(
       `UPDATE kitchen_tickets SET order_id = COALESCE(
          (SELECT MIN(o.id) FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
-          WHERE i.kitchen_ticket_id = kitchen_tickets.id AND i.status <> 'cancelled' AND o.id <> ? AND ${LIVE}),
+          WHERE i.kitchen_ticket_id = kitchen_tickets.id AND i.status <> 'cancelled' AND ${LIVE}),
          order_id)
-       WHERE order_id = ? AND status <> 'completed'`,
+       WHERE status <> 'completed'
+         AND NOT EXISTS (SELECT 1 FROM restaurant_orders o WHERE o.id = kitchen_tickets.order_id AND ${LIVE})`,
     )
-    .run(orderId, orderId);
+    .run();
 }

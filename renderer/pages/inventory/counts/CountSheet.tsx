@@ -24,6 +24,7 @@ import {
   useResetOnChange,
   useUnsavedChanges,
 } from '../../../kit/index.ts';
+import { useBeforeIdleSignOut } from '../../../shell/idle/beforeSignOut.ts';
 import { DocumentFields } from '../DocumentFields.tsx';
 import { CountLines, readCounted } from './CountLines.tsx';
 
@@ -79,18 +80,27 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const figures = { counted, total: count?.progress.items ?? 0 };
 
   async function saveEdits() {
-    const items = [...edits.values()].map(({ line, text }) => {
-      const counted_quantity = readCounted(text);
-      // The line may be on another page.
-      if (counted_quantity === undefined)
-        throw new Error(t('inventory.counts.sheet.unreadable', { name: line.name }));
-      return { id: line.id, counted_quantity };
-    });
-    await call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
+    // The line may be on another page.
+    const unreadable = [...edits.values()].find(({ text }) => readCounted(text) === undefined);
+    if (unreadable) throw new Error(t('inventory.counts.sheet.unreadable', { name: unreadable.line.name }));
+    await saveReadable();
     await revalidate();
     // What was typed while the requests ran is still to be saved.
     setEdits((now) => new Map([...now].filter(([lineId, edit]) => edits.get(lineId) !== edit)));
   }
+
+  async function saveReadable() {
+    const items = [...edits.values()].flatMap(({ line, text }) => {
+      const counted_quantity = readCounted(text);
+      return counted_quantity === undefined ? [] : [{ id: line.id, counted_quantity }];
+    });
+    await call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
+  }
+
+  // Whoever counts may be among the shelves for longer than a window stays signed in.
+  useBeforeIdleSignOut(async () => {
+    if (unsaved) await saveReadable();
+  });
 
   // Enter in the search, or a scan, leads to the quantity of what it finds.
   const [seeking, setSeeking] = useState(false);

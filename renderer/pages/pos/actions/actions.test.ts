@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { insertRow } from '../../../../main/db/rows.ts';
 import { openShop, type Shop } from '../../../../main/testing/shop.ts';
 import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/till.ts';
@@ -16,7 +16,7 @@ import {
 } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
-import { putCartAside, returnToCart } from './leftCart.ts';
+import { keepCart, putCartAside, returnToCart } from './leftCart.ts';
 import { loadPrices } from './prices.ts';
 import { closeShift, openShift } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
@@ -329,6 +329,23 @@ describe('holding', () => {
     expect([till.getState().priced.totals.total, await heldList()]).toEqual([900, []]);
   });
 
+  test('a cart that was left while its payment ran does not come back once it is sold', async () => {
+    let answer = () => {};
+    screen.wire.carry = async (channel, send) => {
+      const sent = await send();
+      if (channel === 'sales.checkout') await new Promise<void>((resolve) => (answer = resolve));
+      return sent;
+    };
+    const paying = payNow(till, 'cash');
+    await vi.waitFor(() => expect(saleCount()).toBe(1));
+    keepCart(till, 'counter');
+    answer();
+    await paying;
+    const back = await openTill(shop, 'cashier');
+    returnToCart(back.till, 'counter');
+    expect(back.cart()).toEqual([]);
+  });
+
   async function resumedLayby() {
     const payment = { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null };
     await choose(await desk.customer());
@@ -401,6 +418,22 @@ async function openQuote(id: number) {
   till = screen.till;
   await loadQuote(till, id);
 }
+
+test('a quote holds the goods that lie in the cart, and does not take the place of money taken for them', async () => {
+  const lines = [{ product_id: tea.id, quantity: 3, unit_price: 900 }];
+  const { invoice } = await shop.call('invoices.save', { customer_id: await desk.customer(), lines });
+  await desk.openShifts(['owner']);
+  screen = await openTill(shop);
+  till = screen.till;
+  await scan(till, 'JAM-1');
+  till.setState({ tenders: [{ method: till.host.app().payment_methods![0]!, amount: 100 }] });
+  screen.cashier.agrees = false;
+  await loadQuote(till, invoice.id);
+  expect([screen.cart(), till.getState().tenders]).toMatchObject([['1 × Jam'], [{ amount: 100 }]]);
+  screen.cashier.agrees = true;
+  await loadQuote(till, invoice.id);
+  expect([screen.cart(), await heldList()]).toMatchObject([['3 × Tea'], [{ total: 400 }]]);
+});
 
 test('a quote for numbered goods asks for their numbers when it is paid, and keeps its price', async () => {
   const phone = await desk.product({ name: 'Phone', track_serials: true });

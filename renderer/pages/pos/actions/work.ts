@@ -11,6 +11,7 @@ import { currentT } from '../../../core/language.ts';
 import { isPosError } from '../../../core/refusals.ts';
 import * as sales from '../sale/sale.ts';
 import { refuse } from './cart.ts';
+import { parkCart } from './held.ts';
 import { changeSaleOncePriced, completeCustomer } from './prices.ts';
 import { checkRegister } from './register.ts';
 import { closeSheet, openSheet, run, type Till } from './till.ts';
@@ -105,6 +106,9 @@ export function loadQuote(till: Till, id: number): Promise<void> {
   return run(till, t('pos.till.quote.load_failed'), async () => {
     const quote = await till.host.call('invoices.toCart', { id });
     const customer = await completeCustomer(till, quote);
+    // A cart that its cashier left comes back when the till opens.
+    const { sale: left } = till.getState();
+    if (left.quote?.id === id || (left.lines.length > 0 && !(await parkCart(till)))) return;
     await changeSaleOncePriced(till, (sale) => sales.loadQuote(sale, quote, customer));
     till.host.notify({ title: t('pos.till.quote.loaded', { number: quote.invoice_no }), level: 'success' });
   });
