@@ -60,7 +60,7 @@ function withoutDoubles(ctx: ServiceContext, userId: number, newest: ClockEntry)
 
 /**
  * Whoever clocked in on two computers that worked apart has left once one of them clocked them out. The other entry would
- * stay open overnight. An entry that somebody reopened stays as it is.
+ * stay open overnight. Entries that somebody has corrected say nothing about that.
  */
 export function endDoublesOfLeft(ctx: ServiceContext, arrived: ReadonlySet<number>): void {
   const left = ctx.db
@@ -68,7 +68,7 @@ export function endDoublesOfLeft(ctx: ServiceContext, arrived: ReadonlySet<numbe
       `SELECT open.id, open.clock_in, other.clock_in AS other_in, other.clock_out
        FROM time_clock open JOIN time_clock other ON other.user_id = open.user_id
        WHERE open.clock_out IS NULL AND open.deleted_at IS NULL AND open.edited_by IS NULL
-         AND other.clock_out > open.clock_in AND other.deleted_at IS NULL
+         AND other.clock_out > open.clock_in AND other.deleted_at IS NULL AND other.edited_by IS NULL
          AND other.clock_in BETWEEN date(open.clock_in, '-1 day') AND date(open.clock_in, '+2 days')
          AND open.user_id IN (SELECT user_id FROM time_clock WHERE id IN (SELECT value FROM json_each(?)))
        ORDER BY other.clock_out`,
