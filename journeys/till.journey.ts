@@ -277,6 +277,47 @@ test('a double click on each step of paying sells once, and the change stays on 
   await till.page.waitForSelector('.top-bar');
 });
 
+const WAYS_OUT = {
+  async 'the search'() {
+    await till.page.keyboard.down('Control');
+    await press('k');
+    await till.page.keyboard.up('Control');
+    await till.page.waitForSelector('[role=dialog] input:focus');
+    await till.page.keyboard.type('Customers');
+    await press('Enter');
+  },
+  /** The main process sends this once the notice of the system is clicked. */
+  async 'a notice'() {
+    const opened = { kind: 'event', event: 'event.pushOpen', payload: { route: '/customers' } };
+    await till.page.evaluate(`zorvalineReceive(${JSON.stringify(JSON.stringify(opened))})`);
+  },
+};
+
+test.each(['the search', 'a notice'] as const)(
+  'a cart that is left through %s gives its money back, and is on the shift’s report',
+  async (way) => {
+    await openTill();
+    const discarded = async () => (await till.ask('cash.currentShift')).report!.discarded;
+    const before = await discarded();
+    await scanner.scan(JAM);
+    await total('$4.00');
+    await press('F8');
+    await dialogs('Payment');
+    await type('1');
+    await press('Enter');
+    await till.sees('$1.00 paid of $4.00');
+    await press('Escape');
+    await dialogs();
+    await WAYS_OUT[way]();
+    await till.sees('1 item is in the cart');
+    await till.press('Leave');
+    await till.sees('Give back $1.00 first');
+    await till.press('Given back');
+    await till.page.waitForSelector('.top-bar');
+    expect(await discarded()).toEqual({ count: before.count + 1, total: before.total + 400 });
+  },
+);
+
 testOfferedActions(
   { address: '/pos', window: () => till },
   { cashier: ['Held', 'Recent', 'Shift'], manager: ['Leave the till', 'Held', 'Recent', 'Shift'] },

@@ -103,7 +103,9 @@ if (import.meta.main) {
     await act(second, third);
   } else {
     const runs = Number(second ?? 200);
-    for (const scene of SCENES.filter(({ name }) => !first || name === first)) {
+    const scenes = SCENES.filter(({ name }) => !first || name === first);
+    if (scenes.length === 0) throw new Error(`There is no scene named ${first}`);
+    for (const scene of scenes) {
       const problems = await crash(scene, runs);
       console.log(`${scene.name}: ${runs} crashes, ${problems.length} problems`);
       for (const problem of problems) console.log(`  ${problem}`);

@@ -189,11 +189,16 @@ export const CONSIGNED = `iif(EXISTS (SELECT 1 FROM consignment_lines
   WHERE consignment_id = own.id AND ROUND(qty_sent - qty_sold - qty_returned, 6) > 0), 'open', 'settled')`;
 
 export const RECOVERIES = `payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted.recoveries') recovery`;
-/** What runs and repayments have brought back. Two computers can both recover before they hear of each other. */
-export const RECOVERED = `MIN(own.amount, MAX(own.recovered, (
-  SELECT COALESCE(SUM(recovery.value ->> 'amount'), 0) FROM ${RECOVERIES} JOIN payroll_runs r ON r.id = l.run_id
-  WHERE l.user_id = own.user_id AND recovery.value ->> 'uuid' = own.uuid AND r.status = 'posted')
-  + (SELECT COALESCE(SUM(amount), 0) FROM payroll_adjustments WHERE loan_uuid = own.uuid)))`;
+const OF_LOAN = `FROM ${RECOVERIES} JOIN payroll_runs r ON r.id = l.run_id
+  WHERE l.user_id = own.user_id AND recovery.value ->> 'uuid' = own.uuid AND r.status = 'posted'`;
+/**
+ * What runs and repayments have brought back. Two computers can both recover before they hear of each other, and both give
+ * back what that was too much: then some of it is owed again. Older runs didn't name what they recovered.
+ */
+export const RECOVERED = `MIN(own.amount, MAX(
+  iif(EXISTS (SELECT 1 ${OF_LOAN} AND recovery.value ->> 'amount' < 0), 0, own.recovered),
+  (SELECT COALESCE(SUM(recovery.value ->> 'amount'), 0) ${OF_LOAN})
+    + (SELECT COALESCE(SUM(amount), 0) FROM payroll_adjustments WHERE loan_uuid = own.uuid)))`;
 
 export const DISHES = `(SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price
     + (SELECT TOTAL(value ->> 'price') FROM json_each(modifiers_json)))))

@@ -35,7 +35,14 @@ async function onceLoaded(act: () => void): Promise<void> {
 }
 
 /** Keeps the store up to date with the main process's events. Returns the function that unsubscribes. */
-export function subscribeToMainEvents({ notify }: { notify(news: MainNotification): void }): () => void {
+export function subscribeToMainEvents({
+  notify,
+  open,
+}: {
+  notify(news: MainNotification): void;
+  /** Goes to a page as a link does: a changed hash would leave a sale or a form without asking. */
+  open(route: string): unknown;
+}): () => void {
   const subscriptions = [
     onEvent('event.syncStatus', (status) => {
       const before = useApp.getState().sync;
@@ -66,7 +73,7 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
       if (channel.startsWith('i18n.') || reason === 'lan_reconnected') void refreshOverrides();
     }),
     onEvent('event.pushOpen', ({ route }) => {
-      if (route?.startsWith('/')) window.location.hash = route;
+      if (route?.startsWith('/')) open(route);
     }),
     onEvent('event.sessionExpired', () => followSessionSoon(notify)),
     watchHostVersion((update) => useApp.setState({ update })),

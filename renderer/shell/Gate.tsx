@@ -54,6 +54,7 @@ function Gate({ screens }: { screens: Screens }) {
 
 function CurrentScreen({ screens: { pages, entrances } }: { screens: Screens }) {
   const { push } = useToast();
+  const navigate = useNavigate();
   const load = useApp((app) => app.load);
   const { workspace } = useWorkspace();
   const returning = useReturnToStart();
@@ -71,8 +72,9 @@ function CurrentScreen({ screens: { pages, entrances } }: { screens: Screens }) 
         notify: ({ title, body, level }) => {
           if (!facesCustomer) onceSheetsClose(() => push({ title, body, level }));
         },
+        open: navigate,
       }),
-    [push, facesCustomer],
+    [push, facesCustomer, navigate],
   );
 
   const loading = useApp((app) => app.loading);

@@ -101,5 +101,5 @@ function Page() {
   );
 }
 
-subscribeToMainEvents({ notify: ({ title }) => void core.shown.push(title) });
+subscribeToMainEvents({ notify: ({ title }) => void core.shown.push(title), open() {} });
 createRoot(document.getElementById('root')!).render(<Page />);

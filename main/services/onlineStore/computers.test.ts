@@ -3,6 +3,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openConnectedComputers } from '../../testing/onlineStore/connectedComputers.ts';
+import { connectionSettings } from '../../testing/onlineStore/engine.ts';
 import type { Shop } from '../../testing/shop.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
@@ -91,34 +92,42 @@ describe('several computers connected to one store', () => {
     expect(['MUG', 'POT'].map((sku) => web.bySku(sku)!.regular_price)).toEqual(['12.00', '15.00']);
   });
 
-  it('book what was ordered, and follow what was cancelled, before another one takes the store over', async () => {
-    const { shops, store, pass, connect, settle, join } = await openConnectedComputers(1);
-    const { data: web } = store;
-    const mug = web.bySku('MUG')!;
-    const [booked, waiting] = [web.placeOrder(mug), web.placeOrder(mug, 2, { status: 'on-hold' })];
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7_200_000 });
-    web.passSeconds(7200);
-    await pass(shops[0]!);
-    const other = await join();
-    await settle();
+  it.each(['2020-01-01', null])(
+    'book what was ordered, and follow what was cancelled, before another one takes the store over (orders from %s)',
+    async (import_orders_from) => {
+      const { shops, store, pass, connect, settle, join, connections } = await openConnectedComputers(1);
+      const { data: web } = store;
+      const { id } = connections[0]!;
+      await shops[0]!.call('woo.saveConnection', {
+        ...connectionSettings(store.url, { import_orders_from }),
+        id,
+      });
+      const mug = web.bySku('MUG')!;
+      const [booked, waiting] = [web.placeOrder(mug), web.placeOrder(mug, 2, { status: 'on-hold' })];
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7_200_000 });
+      web.passSeconds(7200);
+      await pass(shops[0]!);
+      const other = await join();
+      await settle();
 
-    web.placeOrder(mug, 3);
-    web.changeOrder(booked.id, { status: 'cancelled' });
-    web.changeOrder(waiting.id, { status: 'processing' });
-    const days = 3 * 86_400;
-    vi.setSystemTime(Date.now() + days * 1000);
-    web.passSeconds(days);
-    await connect(other, { import_orders_from: null });
-    await pass(other);
-    const sales = other.db.prepare('SELECT status, total FROM sales ORDER BY total');
-    expect(sales.all().map(Object.values)).toEqual([
-      ['voided', 1000],
-      ['completed', 2000],
-      ['completed', 3000],
-    ]);
-    expect(other.db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: 5 }]);
-    assertConsistent(other.db);
-  });
+      web.placeOrder(mug, 3);
+      web.changeOrder(booked.id, { status: 'cancelled' });
+      web.changeOrder(waiting.id, { status: 'processing' });
+      const days = 3 * 86_400;
+      vi.setSystemTime(Date.now() + days * 1000);
+      web.passSeconds(days);
+      await connect(other, { import_orders_from: null });
+      await pass(other);
+      const sales = other.db.prepare('SELECT status, total FROM sales ORDER BY total');
+      expect(sales.all().map(Object.values)).toEqual([
+        ['voided', 1000],
+        ['completed', 2000],
+        ['completed', 3000],
+      ]);
+      expect(other.db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: 5 }]);
+      assertConsistent(other.db);
+    },
+  );
 
   it('make one category of a new one in the store', async () => {
     const { shops, store, syncBoth } = await openConnectedComputers(2);

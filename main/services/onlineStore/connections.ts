@@ -171,7 +171,8 @@ export function saveConnection(ctx: ServiceContext, input: ConnectionInput, devi
   const options = normaliseOptions(input.options);
   const is_active = input.is_active !== false;
   const inStep = input.id ? undefined : lastInStep(ctx, store_url);
-  if (!input.id) options.import_orders_from ??= inStep?.orders_from ?? today(ctx);
+  if (!input.id)
+    options.import_orders_from ??= inStep?.orders_from === undefined ? today(ctx) : inStep.orders_from;
   const row = { name, store_url, is_active, options_json: JSON.stringify(options), updated_at: now() };
 
   return ctx.db.transaction(() => {

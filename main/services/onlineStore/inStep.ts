@@ -16,8 +16,8 @@ export type InStep = {
   store: string;
   /** The last change by the sync server's count that was known then. An older edit that came later has yet to travel. */
   heard: number;
-  /** The first day whose orders are booked. */
-  orders_from: string | null;
+  /** The first day whose orders are booked; null where all are. Left out while orders don't travel. */
+  orders_from?: string | null | undefined;
 };
 
 const OPTION = 'online_stores';
@@ -47,9 +47,9 @@ export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store'
 }
 
 /** Only this computer's links keep out the orders whose sales a data reset has cleared. */
-function bookedFrom({ ctx, connection }: StoreRun): string | null {
+function bookedFrom({ ctx, connection }: StoreRun): string | null | undefined {
   const { orders, import_orders_from } = connection.options;
-  if (orders !== 'pull') return null;
+  if (orders !== 'pull') return undefined;
   const { cleared } = ctx.db
     .prepare<{ cleared: string | null }>(
       `SELECT MAX(remote_modified_at) AS cleared FROM woo_links l WHERE connection_id = ? AND entity = 'order'

@@ -23,6 +23,8 @@ type Order = {
   state: 'waiting' | 'booked' | 'voided';
   paid: boolean;
   returned: number;
+  /** What was paid at the door: a return before that had taken its share off. */
+  collected: number;
 };
 
 const COST = 400;
@@ -88,13 +90,18 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
       const { id } = web.placeOrder(inStore(wanted), quantity, {
         ...{ status: method === 'bacs' ? 'on-hold' : 'processing', payment_method: method },
         ...{ shipping_lines: [{ total: '5.00' }], total: (total / 100).toFixed(2) },
-        billing: { first_name: 'Ann', email: 'ann@example.com' },
+        // One each: credit of one order would pay for another.
+        billing: { first_name: 'Ann', email: `ann${orders.length}@example.com` },
       });
       const order = { id, goods: wanted, quantity, total, onDelivery: method === 'cod' };
-      orders.push({ ...order, state: 'waiting', paid: false, returned: 0 });
+      orders.push({ ...order, state: 'waiting', paid: false, returned: 0, collected: 0 });
     },
     pay: () => change(some(orders.filter((order) => statusOf(order) === 'on-hold')), 'processing'),
-    complete: () => change(some(orders.filter((order) => statusOf(order) === 'processing')), 'completed'),
+    complete() {
+      const order = some(orders.filter((order) => statusOf(order) === 'processing'));
+      if (order) order.collected = order.total - order.returned;
+      change(order, 'completed');
+    },
     cancel: () => change(some(orders.filter(isOpen)), 'cancelled'),
     refund: () => change(some(orders.filter((order) => statusOf(order) === 'completed')), 'refunded'),
     async sell() {
@@ -127,6 +134,7 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
     async count() {
       const one = some([...shelf.keys()])!;
       const quantity = whole(0, 15);
+      if (quantity === shelf.get(one)) return;
       await shop.call('inventory.adjust', {
         product_id: one.id,
         quantity,
@@ -173,8 +181,8 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
         if (order.returned === 0) undo(order);
       } else if (order.state === 'booked' && isPaid && !order.paid) {
         order.paid = true;
-        money.bank += order.total - order.returned;
-        money.owed -= order.total - order.returned;
+        money.bank += order.collected;
+        money.owed -= order.collected;
       }
     }
   }

@@ -21,7 +21,7 @@ import {
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { getJob, JOBS_WITH_NAMES, jobHistory, OPEN_JOB } from './jobs.ts';
-import { handOverParts, serialsNote, takeBackSoldParts } from './parts.ts';
+import { handOverParts, serialsNote, serialsOfSoldParts, takeBackSoldParts } from './parts.ts';
 import type { JobDetail, RepairJob } from './records.ts';
 
 const kind = 'repair_job';
@@ -129,9 +129,11 @@ export const repairWork: TradeWorkProvider = {
     audit(ctx, 'repair.reopened', kind, id, null, { sale_id, by });
   },
 
-  returnPart(ctx, id, { return_id }) {
-    if (return_id) takeBackSoldParts(ctx, id, return_id);
+  returnPart(ctx, id, { return_id, serials }) {
+    if (return_id) takeBackSoldParts(ctx, id, return_id, serials);
   },
+
+  soldSerials: serialsOfSoldParts,
 };
 
 function workItem(job: RepairJob): TradeWorkItem {

@@ -18,6 +18,7 @@ import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import type { StockMovementRequest } from '../inventory/movements.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock, stillOutOfBatches } from '../inventory/portions.ts';
+import type { SoldSerial } from '../inventory/records.ts';
 import { handOverSerials, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
@@ -144,14 +145,60 @@ function putOnShelf(
   postPartCost(ctx, part, jobNo, 'returned');
 }
 
-type Returned = Pick<Tables['sale_returns'], 'return_no' | 'restock'> &
-  Pick<Tables['sale_items'], 'name' | 'note' | 'unit_price'> & { had: number; back: number };
+type SoldLine = Pick<Tables['sale_items'], 'name' | 'note' | 'unit_price'> & { had: number };
+type Returned = SoldLine & Pick<Tables['sale_returns'], 'return_no' | 'restock'> & { back: number };
+
+/** The part that a line sold, of which the customer still had so many pieces. */
+function partOfLine(
+  parts: readonly RepairPart[],
+  { name, note, unit_price, had }: SoldLine,
+  least = had,
+): RepairPart | undefined {
+  const alike = parts.filter((one) => one.name === name && one.quantity >= least);
+  const same = alike.filter((one) => one.unit_price === unit_price && one.quantity === had);
+  const noted = new Set(note?.replace('S/N ', '').split(', '));
+  // Some of the numbers may have come back since.
+  const isNoted = (part: RepairPart) =>
+    note ? part.serials_json && serialsOf(part).every((serial) => noted.has(serial)) : !part.serials_json;
+  // Another computer may have taken some of them back meanwhile.
+  return same.find(isNoted) ?? same[0] ?? alike[0];
+}
+
+/** The numbers that the customer still has of a sale's parts, where every piece of a line has one. */
+export function serialsOfSoldParts(ctx: ServiceContext, jobId: number, saleId: number): SoldSerial[] {
+  const parts = ctx.db
+    .prepare<RepairPart>(
+      `SELECT p.* FROM repair_jobs j JOIN repair_job_parts p ON p.job_id = j.id
+       WHERE j.id = ? AND j.sale_id = ? ORDER BY p.id`,
+    )
+    .all(jobId, saleId);
+  const lines = ctx.db
+    .prepare<SoldLine & { id: number }>(
+      `SELECT i.id, i.name, i.note, i.unit_price, ROUND(i.quantity - i.returned_quantity, 6) AS had
+       FROM sale_items i JOIN repair_jobs j ON j.uuid = i.source_uuid
+       WHERE i.sale_id = ? AND j.id = ? AND i.quantity > i.returned_quantity ORDER BY i.id`,
+    )
+    .all(saleId, jobId);
+  return lines.flatMap((line) => {
+    const part = partOfLine(parts, line);
+    const serials = part ? serialsOf(part) : [];
+    if (!part?.product_id || serials.length !== line.had) return [];
+    const { product_id } = part;
+    return serials.map((serial) => ({ serial, product_id, sale_item_id: line.id }));
+  });
+}
 
 /**
  * The customer brought some parts of a repair back and keeps the rest. They leave the job, which would charge them once
- * more if the rest came back too, and those from stock are on the shelf again unless the return says otherwise.
+ * more if the rest came back too, and those from stock are on the shelf again unless the return says otherwise. Pieces
+ * whose numbers are named come back first.
  */
-export function takeBackSoldParts(ctx: ServiceContext, jobId: number, returnId: number): void {
+export function takeBackSoldParts(
+  ctx: ServiceContext,
+  jobId: number,
+  returnId: number,
+  named: readonly string[],
+): void {
   const { uuid, job_no } = getJob(ctx, jobId);
   const returned = ctx.db
     .prepare<Returned>(
@@ -161,15 +208,13 @@ export function takeBackSoldParts(ctx: ServiceContext, jobId: number, returnId: 
        WHERE r.id = ? AND i.source_uuid = ? GROUP BY i.id ORDER BY i.id`,
     )
     .all(returnId, uuid);
-  for (const { return_no, restock, name, note, unit_price, had, back } of returned) {
-    const alike = getJob(ctx, jobId).parts.filter((one) => one.name === name && one.quantity >= back);
-    const same = alike.filter((one) => one.unit_price === unit_price && one.quantity === had);
-    // Another computer may have taken some of them back meanwhile.
-    const part = same.find((one) => serialsNote(one) === note) ?? same[0] ?? alike[0];
+  for (const { return_no, restock, back, ...line } of returned) {
+    const part = partOfLine(getJob(ctx, jobId).parts, line, back);
     if (!part) continue;
     const left = tidyQuantity(part.quantity - back);
-    const kept = serialsOf(part).slice(0, left);
-    const cameBack = JSON.stringify(serialsOf(part).slice(kept.length));
+    const serials = serialsOf(part);
+    const kept = serials.filter((serial) => !named.includes(serial)).slice(0, left);
+    const cameBack = JSON.stringify(serials.filter((serial) => !kept.includes(serial)));
     const taken = part.stock_movement_id
       ? findRow(ctx, 'stock_movements', part.stock_movement_id)
       : undefined;

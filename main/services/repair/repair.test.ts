@@ -210,6 +210,46 @@ describe('a part from stock', () => {
     expect(await shelf()).toBe('B1,B2,B3');
   });
 
+  test('comes back under the number that the customer brings, of several on a line', async () => {
+    const [{ id }, screen] = [await book(), await till.product({ track_serials: true })];
+    const product_id = screen.id;
+    await shop.call('serials.register', { product_id, serials: ['S1', 'S2', 'S3', 'S4', 'S5'] });
+    for (const serials of [
+      ['S1', 'S2', 'S3'],
+      ['S4', 'S5'],
+    ])
+      await shop.call('repair.addPart', { job_id: id, product_id, quantity: serials.length, serials });
+    await move(id, 'ready');
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    const { sale, items } = await till.sell(lines as Line[], [till.pay('cash', due)]);
+    const withCustomer = async () => {
+      const { serials } = await shop.call('sales.get', { id: sale.id });
+      return items.map((item) =>
+        serials.filter((one) => one.sale_item_id === item.id).map(({ serial }) => serial),
+      );
+    };
+    const bringBack = (line: number, ...serials: string[]) =>
+      shop.call('sales.refund', {
+        sale_id: sale.id,
+        items: [{ sale_item_id: items[line]!.id, quantity: 1, serials }],
+        reason: 'Cracked',
+        authorized_by: till.personId('owner'),
+      });
+    expect(await withCustomer()).toEqual([
+      ['S1', 'S2', 'S3'],
+      ['S4', 'S5'],
+    ]);
+    await expect(bringBack(0, 'S4')).rejects.toThrow('S4');
+    await bringBack(0, 'S1');
+    // Both lines now have two pieces left at the same price.
+    await bringBack(1, 'S4');
+    await bringBack(0, 'S2');
+    expect(await withCustomer()).toEqual([['S3'], ['S5']]);
+    const shelf = await shop.call('serials.available', { product_id });
+    expect(shelf.map(({ serial }) => serial)).toEqual(['S1', 'S2', 'S4']);
+    expect(till.stock(screen)).toBe(8);
+  });
+
   test('comes from the shop where the default warehouse has none', async () => {
     const [{ id }, screen] = [await book(), await till.product({ track_serials: true, opening_stock: 2 })];
     const product_id = screen.id;

@@ -8,6 +8,7 @@ import { may } from '../../may.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { serialsOfSale } from '../inventory/serials.ts';
+import { serialsOfSoldWork } from '../tradeWork/till.ts';
 import { assertMayOpen, ownerClause } from '../users/visibility.ts';
 import type {
   SaleAccountPayment,
@@ -77,7 +78,7 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
          LEFT JOIN payment_methods m ON m.id = p.payment_method_id WHERE a.sale_id = ? ORDER BY a.id`,
       )
       .all(id),
-    serials: serialsOfSale(ctx, id),
+    serials: [...serialsOfSale(ctx, id), ...serialsOfSoldWork(ctx, id)],
   };
 }
 

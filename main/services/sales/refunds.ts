@@ -100,7 +100,11 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     const toAccount = offBalance + (saleReturn.kind === 'credit' ? payout : 0);
     if (sale.customer_id) changeAccountBalance(ctx, sale.customer_id, -toAccount);
 
-    const returned = { lines: returning.map((entry) => entry.sale_item_id), return_id: id };
+    const returned = {
+      lines: returning.map((entry) => entry.sale_item_id),
+      return_id: id,
+      serials: returning.flatMap((entry) => entry.serials ?? []),
+    };
     reverseTradeSale(ctx, sale.id, 'refund', returned, (work, uuid) => {
       const counted = deposits.find(({ deposit }) => deposit.source_uuid === uuid);
       return counted ? takeOffDeposits(ctx, work, counted.deposit.amount - counted.held) : [];

@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import { insertRow } from '../../db/rows.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { updateSettings } from '../settings/settings.ts';
 
 let shop: Shop;
@@ -46,6 +47,30 @@ test('whoever clocked in on two computers that worked apart came once, and clock
   expect(await shop.call('staff.hours', march)).toMatchObject([{ shifts: 1, minutes: 500 }]);
   vi.setSystemTime('2026-03-03T09:00:00Z');
   expect(await clock('in')).toEqual({ action: 'in' });
+});
+
+test('whoever clocked in on two computers that worked apart, and out on one, has left', async () => {
+  const business = await openSyncedShops(2);
+  onTestFinished(() => business.close());
+  const [first, second] = business.shops as [Shop, Shop];
+  updateSettings(first.ctx(), { timezone: 'UTC' });
+  await business.settle();
+  const clockAt = (computer: Shop, moment: string, action: 'in' | 'out') => {
+    vi.setSystemTime(moment);
+    return computer.call('staff.clockSelf', { action }, { as: 'cashier' });
+  };
+  await clockAt(first, '2026-03-02T08:00:00Z', 'in');
+  await clockAt(second, '2026-03-02T13:00:00Z', 'in');
+  await clockAt(second, '2026-03-02T17:00:00Z', 'out');
+  await business.settle();
+  expect(await clockAt(first, '2026-03-03T08:00:00Z', 'in')).toEqual({ action: 'in' });
+  await business.settle();
+  for (const { call } of business.shops) {
+    expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
+      { minutes: 540 },
+    ]);
+    expect(await call('staff.onClock', {}, { as: null })).toHaveLength(1);
+  }
 });
 
 test('time that two entries share counts once, for each person', async () => {

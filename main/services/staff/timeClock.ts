@@ -58,6 +58,28 @@ function withoutDoubles(ctx: ServiceContext, userId: number, newest: ClockEntry)
   return [newest, ...doubles].map(({ clock_in }) => clock_in).sort()[0]!;
 }
 
+/**
+ * Whoever clocked in on two computers that worked apart has left once one of them clocked them out. The other entry would
+ * stay open overnight. Entries that somebody has corrected say nothing about that.
+ */
+export function endDoublesOfLeft(ctx: ServiceContext, arrived: ReadonlySet<number>): void {
+  const left = ctx.db
+    .prepare<{ id: number; clock_in: string; other_in: string; clock_out: string }>(
+      `SELECT open.id, open.clock_in, other.clock_in AS other_in, other.clock_out
+       FROM time_clock open JOIN time_clock other ON other.user_id = open.user_id
+       WHERE open.clock_out IS NULL AND open.deleted_at IS NULL AND open.edited_by IS NULL
+         AND other.clock_out > open.clock_in AND other.deleted_at IS NULL AND other.edited_by IS NULL
+         AND other.clock_in BETWEEN date(open.clock_in, '-1 day') AND date(open.clock_in, '+2 days')
+         AND open.user_id IN (SELECT user_id FROM time_clock WHERE id IN (SELECT value FROM json_each(?)))
+       ORDER BY other.clock_out`,
+    )
+    .all(JSON.stringify([...arrived]));
+  for (const { id, clock_in, other_in, clock_out } of left) {
+    if (dayOf(ctx, asUtc(clock_in)) === dayOf(ctx, asUtc(other_in)))
+      updateRow(ctx, 'time_clock', id, { clock_out });
+  }
+}
+
 /** Clocks whoever has this PIN in or out. It needs no sign-in, so wrong PINs slow their till down. */
 export function punch(
   ctx: ServiceContext,

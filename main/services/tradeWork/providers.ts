@@ -8,6 +8,7 @@ import { WORK_TABLES } from '../../db/references.ts';
 import { endedBySale, type SoldWork, SYNCED_COLUMNS } from '../../db/syncedColumns.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid } from '../../errors.ts';
+import type { SoldSerial } from '../inventory/records.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { TradeBill, TradeWorkItem } from './records.ts';
 
@@ -34,7 +35,9 @@ export type TradeWorkProvider = {
   /** `undone` no longer pays for the work, which names the sale of another computer that had charged it too. */
   passOn?(ctx: ServiceContext, id: number, undone: UndoneSale): void;
   /** Some of what the sale sold for the work came back with a return, and the rest stays sold. */
-  returnPart?(ctx: ServiceContext, id: number, sale: { sale_id: number; return_id: number | null }): void;
+  returnPart?(ctx: ServiceContext, id: number, returned: PartReturn): void;
+  /** The numbered units that the customer still has of what the sale sold for the work, for a trade that fits them. */
+  soldSerials?(ctx: ServiceContext, id: number, saleId: number): SoldSerial[];
   /** A deposit that the work had ended without was voided, for a trade that lists them itself. */
   removeDeposit?(ctx: ServiceContext, id: number, receiptId: number): unknown;
   /** The work's sale owes more than at the handover, for a trade that notes what each piece of work owes. */
@@ -68,6 +71,9 @@ export type TradeReversal = {
    */
   returned_before: readonly number[];
 };
+
+/** `serials` are the numbered units that the return names. */
+export type PartReturn = { sale_id: number; return_id: number | null; serials: readonly string[] };
 
 export type UndoneSale = { sale_id: number; by: TradeReversal['by'] };
 

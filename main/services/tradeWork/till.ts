@@ -14,11 +14,13 @@ import { updateRow } from '../../db/rows.ts';
 import { saleOfWork } from '../../db/syncedColumns.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import type { SoldSerial } from '../inventory/records.ts';
 import { billedProduct } from './billing.ts';
 import {
   activeProviders,
   findTradeProvider,
   localWorkId,
+  type PartReturn,
   soldIn,
   soldWork,
   type TradeReversal,
@@ -161,6 +163,21 @@ type WorkOfSale = {
   in_this_return: number;
 };
 
+/** The numbered units that were fitted in the work that a sale paid for, and that the customer still has. */
+export function serialsOfSoldWork(ctx: ServiceContext, saleId: number): SoldSerial[] {
+  const works = ctx.db
+    .prepare<Pick<WorkOfSale, 'kind' | 'id' | 'uuid'>>(
+      `SELECT DISTINCT source_kind AS kind, source_id AS id, source_uuid AS uuid
+       FROM sale_items WHERE sale_id = ? AND source_kind IS NOT NULL`,
+    )
+    .all(saleId);
+  return works.flatMap(({ kind, id, uuid }) => {
+    const provider = findTradeProvider(kind);
+    const work = provider?.soldSerials && localWorkId(ctx, provider.kind, id, uuid);
+    return work ? provider.soldSerials!(ctx, work, saleId) : [];
+  });
+}
+
 /**
  * Undoes the work that a sale paid for. A refund reverses a piece of work only with its last unit: call this after
  * `returned_quantity` is written, with the returned lines' ids. Several returns of other computers have no one id.
@@ -169,7 +186,7 @@ export function reverseTradeSale(
   ctx: ServiceContext,
   saleId: number,
   by: TradeReversal['by'],
-  { lines, return_id = null }: { lines: readonly number[]; return_id?: number | null } = { lines: [] },
+  { lines, ...returned }: { lines: readonly number[] } & Partial<PartReturn> = { lines: [] },
   depositsPaidBack: (work: TradeSource, uuid: string | null) => TradeReversal['paid_back'] = () => [],
 ): void {
   const works = ctx.db
@@ -188,7 +205,7 @@ export function reverseTradeSale(
     if (!provider || !id) continue;
     if (by === 'refund' && soldWork(provider.kind).outlastsReturn) continue;
     if (by === 'refund' && work.quantity_left > 0) {
-      provider.returnPart?.(ctx, id, { sale_id: saleId, return_id });
+      provider.returnPart?.(ctx, id, { return_id: null, serials: [], ...returned, sale_id: saleId });
       continue;
     }
     const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);

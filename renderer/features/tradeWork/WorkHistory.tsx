@@ -7,15 +7,24 @@ type Props<Status extends string> = {
   stageName: (status: Status) => string;
 };
 
+/** What the program notes by itself is stored in these words. */
+const TEXTS = [
+  ['edited', 'trades.laundry.edited'],
+  ['sale voided', 'finance.memo.sale_voided'],
+  ['sale refunded', 'finance.memo.sale_refunded'],
+  ['deposit voided', 'trades.deposit_void.done'],
+] as const;
+
 export function WorkHistory<Status extends string>({ history, stageName }: Props<Status>) {
   const { t } = useT();
   // The history stays on the computer that wrote it.
   if (history.length === 0) return null;
 
   function noteText(note: string | null) {
-    if (note === 'edited') return t('trades.laundry.edited');
-    // Deposits have a list of their own.
-    return note && !note.startsWith('deposit:') && <bdi>{note}</bdi>;
+    const text = TEXTS.find(([stored]) => stored === note)?.[1];
+    if (text) return t(text);
+    const [, number] = note?.match(/^deposit:(.*)/) ?? [];
+    return number ? t('finance.memo.deposit', { number }) : note && <bdi>{note}</bdi>;
   }
 
   return (

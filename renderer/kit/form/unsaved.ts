@@ -3,17 +3,26 @@ import { useBlocker } from 'react-router';
 import { useT } from '../../core/language.ts';
 import { useConfirm } from '../panels/Confirm.tsx';
 
-/** One entry for each form on the screen; it answers whether leaving now would lose something. */
-const forms = new Set<{ current: () => boolean }>();
+type Changes = {
+  /** Whether leaving now would lose something. */
+  unsaved: () => boolean;
+  /** Asks in the page's own words whether it may go, and throws it away. */
+  discard?: () => Promise<boolean>;
+};
+
+/** One entry for each form on the screen. */
+const forms = new Set<{ current: Changes }>();
+
+const changedForms = () => [...forms].filter(({ current }) => current.unsaved());
 
 export function hasUnsavedChanges(): boolean {
-  return [...forms].some((unsaved) => unsaved.current());
+  return changedForms().length > 0;
 }
 
 /** Makes navigation and reload ask first while `unsaved()` is true. `useForm` does this by itself. */
-export function useUnsavedChanges(unsaved: () => boolean): void {
-  const latest = useRef(unsaved);
-  latest.current = unsaved;
+export function useUnsavedChanges(unsaved: Changes['unsaved'], discard?: Changes['discard']): void {
+  const latest = useRef<Changes>({ unsaved });
+  latest.current = { unsaved, discard };
   useEffect(() => {
     forms.add(latest);
     return () => void forms.delete(latest);
@@ -36,9 +45,18 @@ export function useConfirmDiscard(): () => Promise<boolean> {
   );
 }
 
+/** As `useConfirmDiscard`, for leaving the whole page. */
+function useConfirmLeaving(): () => Promise<boolean> {
+  const confirmDiscard = useConfirmDiscard();
+  return useCallback(() => {
+    const own = changedForms().find(({ current }) => current.discard);
+    return own ? own.current.discard!() : confirmDiscard();
+  }, [confirmDiscard]);
+}
+
 /** Mounted once, inside the router: asks before another page, another tab or a reload loses unsaved changes. */
 export function UnsavedChangesGuard(): null {
-  const confirmDiscard = useConfirmDiscard();
+  const confirmLeaving = useConfirmLeaving();
   const blocker = useBlocker(
     ({ currentLocation: from, nextLocation: to }) =>
       (from.pathname !== to.pathname || tabOf(from) !== tabOf(to)) && hasUnsavedChanges(),
@@ -46,11 +64,11 @@ export function UnsavedChangesGuard(): null {
   useEffect(() => {
     if (blocker.state !== 'blocked') return;
     let current = true;
-    void confirmDiscard().then((discard) => current && (discard ? blocker.proceed() : blocker.reset()));
+    void confirmLeaving().then((discard) => current && (discard ? blocker.proceed() : blocker.reset()));
     return () => {
       current = false;
     };
-  }, [blocker, confirmDiscard]);
+  }, [blocker, confirmLeaving]);
 
   useEffect(() => {
     let discarded = false;
@@ -59,7 +77,7 @@ export function UnsavedChangesGuard(): null {
       const reloads = event.key === 'F5' || ((event.ctrlKey || event.metaKey) && event.code === 'KeyR');
       if (!reloads || event.defaultPrevented || !hasUnsavedChanges()) return;
       event.preventDefault();
-      discarded = await confirmDiscard();
+      discarded = await confirmLeaving();
       if (discarded) location.reload();
     }
     function onBeforeUnload(event: BeforeUnloadEvent) {
@@ -71,7 +89,7 @@ export function UnsavedChangesGuard(): null {
       window.removeEventListener('keydown', onKeyDown);
       window.removeEventListener('beforeunload', onBeforeUnload);
     };
-  }, [confirmDiscard]);
+  }, [confirmLeaving]);
   return null;
 }
 

@@ -1,4 +1,5 @@
 import { call } from '../../core/calls.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { FormDialog, SelectField, useForm } from '../../kit/index.ts';
@@ -41,7 +42,7 @@ export function SerialGoneDialog({
             ...online.map(({ sale_item_id, receipt_no, customer_name }) => ({
               value: String(sale_item_id),
               label: t('products.serials.sent_with', {
-                sale: [receipt_no, customer_name].filter(Boolean).join(' · '),
+                sale: dotted(receipt_no, customer_name),
               }),
             })),
           ]}

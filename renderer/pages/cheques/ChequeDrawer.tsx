@@ -5,7 +5,7 @@ import { awaitsBank, canDeposit, isOpenCheque } from '../../../shared/expenses/s
 import { useApp } from '../../core/app.ts';
 import { sendWithApproval } from '../../core/approval.ts';
 import { call } from '../../core/calls.ts';
-import { date, dateTime, money } from '../../core/formatting.ts';
+import { date, dateTime, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
@@ -67,7 +67,7 @@ export function ChequeDrawer({ id, onClose }: { id: number; onClose: () => void 
 
 function ChequeFacts({ cheque }: { cheque: Cheque }) {
   const { t } = useT();
-  const step = (at: string | null, ...notes: (string | null)[]) => at && [dateTime(at), ...notes].join(' · ');
+  const step = (at: string | null, ...notes: (string | null)[]) => at && dotted(dateTime(at), ...notes);
   const approvedBy = t('trades.cheques.approved_by', { name: cheque.approved_by_name ?? '—' });
   return (
     <Facts

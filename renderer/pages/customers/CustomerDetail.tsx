@@ -1,6 +1,7 @@
 import { HandCoins, Pencil } from 'lucide-react';
 import { useState } from 'react';
 import type { CustomerDetail as Customer } from '../../../main/services/customers/records.ts';
+import { viewScope } from '../../../shared/permissions/visibility.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, dateTime, money } from '../../core/formatting.ts';
@@ -140,12 +141,15 @@ function Summary({ customer }: { customer: Customer }) {
 function RecentPurchases({ customerId }: { customerId: number }) {
   const { t } = useT();
   const history = useQuery('customers.history', { id: customerId, pageSize: 10 });
+  // The figures above count everybody's sales.
+  const onlyOwn = useApp(({ session }) => viewScope(session, 'sale') === 'own');
   return (
     <Section title={t('customers.detail.recent_purchases')}>
+      {onlyOwn && <p className="muted">{t('common.scope.own')}</p>}
       <Loaded query={history} waiting={<TableSkeleton rows={2} cols={2} />}>
         {({ rows }) =>
           rows.length === 0 ? (
-            <p className="muted">{t('customers.detail.no_purchases')}</p>
+            !onlyOwn && <p className="muted">{t('customers.detail.no_purchases')}</p>
           ) : (
             <ul className="record-lines">
               {rows.map((sale) => (

@@ -3,7 +3,7 @@ import { type MouseEvent, type ReactNode, useState } from 'react';
 import type { RunStop } from '../../../main/services/laundry/records.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
-import { dateTime, money } from '../../core/formatting.ts';
+import { dateTime, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
@@ -102,12 +102,13 @@ type StopsProps = OnOpen & {
 
 function Stops({ icon, title, stops, action, onOpen }: StopsProps) {
   const { t, number } = useT();
-  const details = (stop: RunStop) => [
-    stop.at ? dateTime(stop.at) : t('trades.laundry.runs.any_time'),
-    stop.contact_phone || stop.customer_phone,
-    t('trades.laundry.runs.pieces', { count: stop.piece_count }),
-    stop.rider,
-  ];
+  const details = (stop: RunStop) =>
+    dotted(
+      stop.at ? dateTime(stop.at) : t('trades.laundry.runs.any_time'),
+      stop.contact_phone || stop.customer_phone,
+      t('trades.laundry.runs.pieces', { count: stop.piece_count }),
+      stop.rider,
+    );
   return (
     <TitledCard
       title={
@@ -127,7 +128,7 @@ function Stops({ icon, title, stops, action, onOpen }: StopsProps) {
               <span>
                 <bdi>{stop.address}</bdi>
               </span>
-              <small>{details(stop).filter(Boolean).join(' · ')}</small>
+              <small>{details(stop)}</small>
             </button>
             {action(stop)}
           </>

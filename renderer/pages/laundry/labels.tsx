@@ -3,7 +3,7 @@ import type { LaundryTicket, LaundryTicketItem } from '../../../main/services/la
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { isStarched, type TicketTotals } from '../../../shared/laundry/pricing.ts';
 import type { LaundryStatus } from '../../../shared/laundry/stages.ts';
-import { titleCase } from '../../core/formatting.ts';
+import { dotted, titleCase } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { StageBadge } from '../../features/tradeWork/index.ts';
 import { Icon, type TotalRow } from '../../kit/index.ts';
@@ -52,13 +52,13 @@ export function ItemDescription({ item }: { item: DescribedItem }) {
   const { t, tk } = useT();
   const { starch, finish, damage_notes } = item;
   const level = tk(`trades.laundry.starch_level.${starch}`, undefined, starch ?? '');
-  const notes = [
+  const notes = dotted(
     item.color,
     item.brand,
     isStarched(item) && t('trades.laundry.starch_note', { level }),
     finish && tk(`trades.laundry.finish_${finish}`, undefined, finish),
     item.stain_notes,
-  ].filter(Boolean);
+  );
   return (
     <div className="laundry-item">
       <div>
@@ -68,7 +68,7 @@ export function ItemDescription({ item }: { item: DescribedItem }) {
           · <bdi>{item.service_name}</bdi>
         </small>
       </div>
-      {notes.length > 0 && <small>{notes.join(' · ')}</small>}
+      {notes && <small>{notes}</small>}
       {damage_notes && (
         <small data-tone="bad">{t('trades.laundry.damage_note', { note: damage_notes })}</small>
       )}

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { PrintJobRecord, PrintJobTarget } from '../../../main/services/printing/records.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { useOnce } from '../../core/calls.ts';
-import { dateTime, time } from '../../core/formatting.ts';
+import { dateTime, dotted, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import { filter, List, StatusBadge, useAttempt, useFilters, usePages, useToast } from '../../kit/index.ts';
@@ -66,7 +66,7 @@ export function PrintLog() {
           {
             title: t('settings.printing.field.printout'),
             cell: ({ job }) => sayAgain(translator, job.title),
-            sub: ({ job }) => [dateTime(job.created_at), job.user_name].filter(Boolean).join(' · '),
+            sub: ({ job }) => dotted(dateTime(job.created_at), job.user_name),
           },
           {
             title: t('settings.printers.title'),

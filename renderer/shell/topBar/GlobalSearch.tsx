@@ -6,6 +6,7 @@ import type { BusinessTerm } from '../../../shared/business/profiles/profile.ts'
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -166,7 +167,7 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
 function aboutHit({ has, tk }: Translator, subtitle: string): string {
   const inWords = (part: string) =>
     has(`business.status.${part}`) ? tk(`business.status.${part}`) : storedText(part);
-  return subtitle.split(' · ').map(inWords).join(' · ');
+  return dotted(...subtitle.split(' · ').map(inWords));
 }
 
 function KindTag({ kind }: { kind: SearchKind }) {

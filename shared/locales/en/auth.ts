@@ -8,7 +8,7 @@ export const auth = {
   'auth.login.use_password': 'Use username and password',
   'auth.login.use_pin': 'Use a PIN instead',
   'auth.login.no_pin_yet':
-    'Nobody here has a PIN yet. Sign in, then give each person one under Staff › Users & Roles, and the PIN pad appears here.',
+    'Nobody here has a PIN yet. Sign in, then give each person one under Settings › Users & Roles, and the PIN pad appears here.',
   'auth.login.digits_entered': '{count, plural, one {# digit entered} other {# digits entered}}',
   'auth.login.delete_digit': 'Delete last digit',
   'auth.org.code': 'Business code',
@@ -20,7 +20,7 @@ export const auth = {
   'auth.login.fingerprint_reason': 'sign in to Zorvaline as {name}',
   'auth.login.clock': 'Clock in or out',
   'auth.login.forgot_staff':
-    'Ask a manager or the owner to give you a new one: Staff › Users & Roles, your name, then Password or PIN.',
+    'Ask a manager or the owner to give you a new one: Settings › Users & Roles, your name, then Password or PIN.',
   'auth.login.forgot_owner':
     'The owner, with nobody else to ask: Zorvaline support can send the business a new password. Have your business code ready.',
   'auth.login.forgot_support': 'Contact Zorvaline support',

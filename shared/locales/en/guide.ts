@@ -32,7 +32,7 @@ export const guide = {
     'Record money that goes into or out of the drawer without a sale with “Cash in” and “Cash out”, under “Shift”.',
   'help.topic.drawer.step.3':
     'At the end, press “Close shift”, count the drawer and enter the “Counted cash”. You see at once whether it is over or short.',
-  'help.topic.drawer.step.4': 'Earlier shifts and their reports are under “Cash & Shifts”.',
+  'help.topic.drawer.step.4': 'Earlier shifts and their reports are in “Cash & Shifts”, under “Sales”.',
   'help.topic.adding_stock.title': 'Adding and pricing stock',
   'help.topic.adding_stock.tags': 'product item price cost barcode new import spreadsheet quantity adjust',
   'help.topic.adding_stock.step.1': 'Open “Products” and press the button with the plus sign.',
@@ -43,7 +43,7 @@ export const guide = {
     'For many products at once, use “Import” with a spreadsheet. To correct a quantity later, press “Adjust” under “Inventory”.',
   'help.topic.counting.title': 'Counting the shelf',
   'help.topic.counting.tags': 'count stocktake inventory shelf missing difference',
-  'help.topic.counting.step.1': 'Open “Stock Count” and press “Start a count”.',
+  'help.topic.counting.step.1': 'Open “Stock Count”, under “Inventory”, and press “Start a count”.',
   'help.topic.counting.step.2':
     'Choose a “Full count” or a “Cycle count” and press “Start”. To count only some products, select them under “Products” and press “Count”.',
   'help.topic.counting.step.3': 'Type what you find beside each product. “Save progress” keeps it for later.',
@@ -75,11 +75,11 @@ export const guide = {
   'help.topic.permissions.title': 'Who can do what',
   'help.topic.permissions.tags': 'user staff role permission right pin password supervisor',
   'help.topic.permissions.step.1':
-    'Under “Users & Roles”, press “Add a person” and give them a role, a password and a PIN.',
+    'Open “Users & Roles”, under “Settings”, press “Add a person” and give them a role, a password and a PIN.',
   'help.topic.permissions.step.2':
     'Press “Roles” to see what each role may do, and there “New role” to make one of your own.',
   'help.topic.permissions.step.3':
-    'When somebody may not do something at the till, a supervisor allows it with their PIN. The “Audit log” shows who did what.',
+    'When somebody may not do something at the till, a supervisor allows it with their PIN. The “Audit log”, also under “Settings”, shows who did what.',
   'help.topic.own.title': 'Making it your own',
   'help.topic.own.tags': 'logo colour color theme dark language wording receipt module feature',
   'help.topic.own.step.1':

@@ -10,7 +10,7 @@ export const auth: Texts = {
   'auth.login.use_password': 'Usar usuario y contraseña',
   'auth.login.use_pin': 'Usar un PIN',
   'auth.login.no_pin_yet':
-    'Aquí nadie tiene PIN todavía. Inicie sesión y asigne uno a cada persona en Personal › Usuarios y roles; entonces aparecerá aquí el teclado para el PIN.',
+    'Aquí nadie tiene PIN todavía. Inicie sesión y asigne uno a cada persona en Configuración › Usuarios y roles; entonces aparecerá aquí el teclado para el PIN.',
   'auth.login.digits_entered': '{count, plural, one {# dígito escrito} other {# dígitos escritos}}',
   'auth.login.delete_digit': 'Borrar el último dígito',
   'auth.org.code': 'Código del negocio',
@@ -21,7 +21,7 @@ export const auth: Texts = {
   'auth.login.fingerprint_reason': 'iniciar sesión en Zorvaline como {name}',
   'auth.login.clock': 'Marcar entrada o salida',
   'auth.login.forgot_staff':
-    'Pida uno nuevo a un encargado o al propietario: Personal › Usuarios y roles, su nombre, y luego Contraseña o PIN.',
+    'Pida uno nuevo a un encargado o al propietario: Configuración › Usuarios y roles, su nombre, y luego Contraseña o PIN.',
   'auth.login.forgot_owner':
     'Si es el propietario y no tiene a quién pedírselo, el soporte de Zorvaline puede enviar una contraseña nueva al negocio. Tenga a mano el código del negocio.',
   'auth.login.forgot_support': 'Contactar con el soporte de Zorvaline',

@@ -67,7 +67,8 @@ export const help: Texts = {
     'Registre el dinero que entra en el cajón o sale de él sin una venta con «Entrada de efectivo» y «Salida de efectivo», en «Turno».',
   'help.topic.drawer.step.3':
     'Al final, presione «Cerrar turno», cuente el cajón y escriba el «Efectivo contado». Verá al momento si sobra o falta.',
-  'help.topic.drawer.step.4': 'Los turnos anteriores y sus informes están en «Efectivo y turnos».',
+  'help.topic.drawer.step.4':
+    'Los turnos anteriores y sus informes están en «Efectivo y turnos», en «Ventas».',
   'help.topic.adding_stock.title': 'Agregar mercancía y ponerle precio',
   'help.topic.adding_stock.tags':
     'producto artículo precio costo código de barras nuevo importar hoja de cálculo cantidad ajustar',
@@ -80,7 +81,8 @@ export const help: Texts = {
     'Para muchos productos a la vez, use «Importar» con una hoja de cálculo. Para corregir una cantidad después, presione «Ajustar» en «Inventario».',
   'help.topic.counting.title': 'Contar el estante',
   'help.topic.counting.tags': 'contar inventario conteo recuento estante falta diferencia',
-  'help.topic.counting.step.1': 'Abra «Conteo de inventario» y presione «Iniciar un conteo».',
+  'help.topic.counting.step.1':
+    'Abra «Conteo de inventario», en «Inventario», y presione «Iniciar un conteo».',
   'help.topic.counting.step.2':
     'Elija un «Conteo completo» o un «Conteo parcial» y presione «Iniciar». Para contar solo algunos productos, selecciónelos en «Productos» y presione «Contar».',
   'help.topic.counting.step.3':
@@ -113,11 +115,11 @@ export const help: Texts = {
   'help.topic.permissions.title': 'Quién puede hacer qué',
   'help.topic.permissions.tags': 'usuario personal rol permiso derecho pin contraseña supervisor',
   'help.topic.permissions.step.1':
-    'En «Usuarios y roles», presione «Agregar una persona» y dele un rol, una contraseña y un PIN.',
+    'Abra «Usuarios y roles», en «Configuración», presione «Agregar una persona» y dele un rol, una contraseña y un PIN.',
   'help.topic.permissions.step.2':
     'Presione «Roles» para ver qué puede hacer cada uno, y allí «Rol nuevo» para crear el suyo.',
   'help.topic.permissions.step.3':
-    'Cuando alguien no puede hacer algo en la caja, un supervisor lo permite con su PIN. El «Registro de auditoría» muestra quién hizo qué.',
+    'Cuando alguien no puede hacer algo en la caja, un supervisor lo permite con su PIN. El «Registro de auditoría», también en «Configuración», muestra quién hizo qué.',
   'help.topic.own.title': 'Ponerlo a su gusto',
   'help.topic.own.tags': 'logotipo logo color tema oscuro idioma texto recibo módulo función',
   'help.topic.own.step.1':

@@ -10,7 +10,7 @@ export const auth: Texts = {
   'auth.login.use_password': 'Utiliser le nom d’utilisateur et le mot de passe',
   'auth.login.use_pin': 'Utiliser plutôt un PIN',
   'auth.login.no_pin_yet':
-    'Personne n’a encore de PIN ici. Connectez-vous, puis donnez-en un à chacun dans Personnel › Utilisateurs et rôles, et le clavier PIN apparaîtra ici.',
+    'Personne n’a encore de PIN ici. Connectez-vous, puis donnez-en un à chacun dans Paramètres › Utilisateurs et rôles, et le clavier PIN apparaîtra ici.',
   'auth.login.digits_entered': '{count, plural, one {# chiffre saisi} other {# chiffres saisis}}',
   'auth.login.delete_digit': 'Effacer le dernier chiffre',
   'auth.org.code': 'Code de l’entreprise',
@@ -21,7 +21,7 @@ export const auth: Texts = {
   'auth.login.fingerprint_reason': 'se connecter à Zorvaline en tant que {name}',
   'auth.login.clock': 'Pointer l’arrivée ou le départ',
   'auth.login.forgot_staff':
-    'Demandez-en un nouveau à un responsable ou au propriétaire : Personnel › Utilisateurs et rôles, votre nom, puis Mot de passe ou PIN.',
+    'Demandez-en un nouveau à un responsable ou au propriétaire : Paramètres › Utilisateurs et rôles, votre nom, puis Mot de passe ou PIN.',
   'auth.login.forgot_owner':
     'Vous êtes le propriétaire et n’avez personne à qui demander : l’assistance Zorvaline peut envoyer un nouveau mot de passe à l’entreprise. Ayez votre code d’entreprise sous la main.',
   'auth.login.forgot_support': 'Contacter l’assistance Zorvaline',

@@ -68,7 +68,8 @@ export const help: Texts = {
     'Notez l’argent qui entre dans le tiroir ou en sort sans vente avec « Entrée d’espèces » et « Sortie d’espèces », dans « Session ».',
   'help.topic.drawer.step.3':
     'À la fin, appuyez sur « Clôturer la session », comptez le tiroir et saisissez les « Espèces comptées ». Vous voyez tout de suite s’il y en a trop ou s’il en manque.',
-  'help.topic.drawer.step.4': 'Les sessions précédentes et leurs rapports sont dans « Espèces et sessions ».',
+  'help.topic.drawer.step.4':
+    'Les sessions précédentes et leurs rapports sont dans « Espèces et sessions », sous « Ventes ».',
   'help.topic.adding_stock.title': 'Ajouter des produits et fixer leurs prix',
   'help.topic.adding_stock.tags':
     'produit article prix achat coût code-barres nouveau importer tableur quantité ajuster',
@@ -81,7 +82,8 @@ export const help: Texts = {
     'Pour beaucoup de produits à la fois, utilisez « Importer » avec un tableur. Pour corriger une quantité ensuite, appuyez sur « Ajuster » dans « Stock ».',
   'help.topic.counting.title': 'Compter les rayons',
   'help.topic.counting.tags': 'inventaire compter comptage stock rayon manquant écart',
-  'help.topic.counting.step.1': 'Ouvrez « Inventaire » et appuyez sur « Commencer un inventaire ».',
+  'help.topic.counting.step.1':
+    'Ouvrez « Inventaire », dans « Stock », et appuyez sur « Commencer un inventaire ».',
   'help.topic.counting.step.2':
     'Choisissez « Inventaire complet » ou « Inventaire tournant » et appuyez sur « Commencer ». Pour ne compter que certains produits, sélectionnez-les dans « Produits » et appuyez sur « Compter ».',
   'help.topic.counting.step.3':
@@ -115,11 +117,11 @@ export const help: Texts = {
   'help.topic.permissions.title': 'Qui peut faire quoi',
   'help.topic.permissions.tags': 'utilisateur personnel rôle autorisation droit pin mot de passe superviseur',
   'help.topic.permissions.step.1':
-    'Dans « Utilisateurs et rôles », appuyez sur « Ajouter une personne » et donnez-lui un rôle, un mot de passe et un PIN.',
+    'Ouvrez « Utilisateurs et rôles », dans « Paramètres », appuyez sur « Ajouter une personne » et donnez-lui un rôle, un mot de passe et un PIN.',
   'help.topic.permissions.step.2':
     'Appuyez sur « Rôles » pour voir ce que chaque rôle peut faire, et là sur « Nouveau rôle » pour créer le vôtre.',
   'help.topic.permissions.step.3':
-    'Quand quelqu’un ne peut pas faire une chose à la caisse, un superviseur l’autorise avec son PIN. Le « Journal d’audit » montre qui a fait quoi.',
+    'Quand quelqu’un ne peut pas faire une chose à la caisse, un superviseur l’autorise avec son PIN. Le « Journal d’audit », aussi dans « Paramètres », montre qui a fait quoi.',
   'help.topic.own.title': 'L’adapter à vous',
   'help.topic.own.tags': 'logo couleur thème sombre langue texte reçu module fonction',
   'help.topic.own.step.1':

@@ -10,7 +10,7 @@ export const auth: Texts = {
   'auth.login.use_password': 'Yi amfani da sunan shiga da kalmar sirri',
   'auth.login.use_pin': 'Yi amfani da PIN maimakon haka',
   'auth.login.no_pin_yet':
-    'Babu mai PIN a nan tukuna. Ka shiga, sannan ka ba kowa nasa a Ma’aikata › Mutane da muƙamai, sai wurin rubuta PIN ya bayyana a nan.',
+    'Babu mai PIN a nan tukuna. Ka shiga, sannan ka ba kowa nasa a Saituna › Mutane da muƙamai, sai wurin rubuta PIN ya bayyana a nan.',
   'auth.login.digits_entered': '{count, plural, one {An shigar da lamba #} other {An shigar da lambobi #}}',
   'auth.login.delete_digit': 'Goge lambar ƙarshe',
   'auth.org.code': 'Lambar kasuwanci',
@@ -21,7 +21,7 @@ export const auth: Texts = {
   'auth.login.fingerprint_reason': 'shiga Zorvaline a matsayin {name}',
   'auth.login.clock': 'Rubuta zuwa ko tashi daga aiki',
   'auth.login.forgot_staff':
-    'Ka nemi sabo daga manaja ko mai shago: Ma’aikata › Mutane da muƙamai, sunanka, sannan Kalmar sirri ko PIN.',
+    'Ka nemi sabo daga manaja ko mai shago: Saituna › Mutane da muƙamai, sunanka, sannan Kalmar sirri ko PIN.',
   'auth.login.forgot_owner':
     'Mai shago wanda ba shi da wanda zai tambaya: tallafin Zorvaline na iya aika wa kasuwancin sabuwar kalmar sirri. Ka shirya lambar kasuwancinka.',
   'auth.login.forgot_support': 'Tuntuɓi tallafin Zorvaline',

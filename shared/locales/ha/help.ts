@@ -63,7 +63,7 @@ export const help: Texts = {
     'Rubuta kuɗin da suka shiga ko suka fita daga aljihu ba tare da ciniki ba da “Shigar da kuɗi” da “Fitar da kuɗi”, a “Shifti”.',
   'help.topic.drawer.step.3':
     'A ƙarshe, danna “Rufe shifti”, ƙidaya aljihu ka shigar da “Kuɗin da aka ƙidaya”. Za ka ga nan take ko akwai rara ko giɓi.',
-  'help.topic.drawer.step.4': 'Shiftin baya da rahotanninsu na “Kuɗi da shifti”.',
+  'help.topic.drawer.step.4': 'Shiftin baya da rahotanninsu na “Kuɗi da shifti”, a ƙarƙashin “Ciniki”.',
   'help.topic.adding_stock.title': 'Ƙara kaya da sa musu farashi',
   'help.topic.adding_stock.tags': 'kaya farashi barkod sabo shigo da fayil yawa gyara',
   'help.topic.adding_stock.step.1': 'Buɗe “Kayayyaki” ka danna maɓallin da ke da alamar ƙari.',
@@ -75,7 +75,7 @@ export const help: Texts = {
     'Don kaya da yawa a lokaci ɗaya, yi amfani da “Shigo da fayil”. Don gyara yawa daga baya, danna “Gyara yawa” a “Kayan ajiya”.',
   'help.topic.counting.title': 'Ƙidaya kayan shago',
   'help.topic.counting.tags': 'ƙidaya kaya shago ya ɓace bambanci',
-  'help.topic.counting.step.1': 'Buɗe “Ƙidayar kaya” ka danna “Fara ƙidaya”.',
+  'help.topic.counting.step.1': 'Buɗe “Ƙidayar kaya”, a ƙarƙashin “Kayan ajiya”, ka danna “Fara ƙidaya”.',
   'help.topic.counting.step.2':
     'Zaɓi “Cikakkiyar ƙidaya” ko “Ƙidayar ɓangare” ka danna “Fara”. Don ƙidaya wasu kaya kaɗai, zaɓe su a “Kayayyaki” ka danna “Ƙidaya”.',
   'help.topic.counting.step.3':
@@ -108,11 +108,11 @@ export const help: Texts = {
   'help.topic.permissions.title': 'Wa ke iya yin me',
   'help.topic.permissions.tags': 'mai amfani ma’aikata muƙami izini pin kalmar sirri mai kulawa',
   'help.topic.permissions.step.1':
-    'A “Mutane da muƙamai”, danna “Ƙara mutum” ka ba shi muƙami, kalmar sirri da PIN.',
+    'Buɗe “Mutane da muƙamai”, a ƙarƙashin “Saituna”, danna “Ƙara mutum” ka ba shi muƙami, kalmar sirri da PIN.',
   'help.topic.permissions.step.2':
     'Danna “Muƙamai” don ganin abin da kowane muƙami ke iya yi, a can kuma “Sabon muƙami” don yin naka.',
   'help.topic.permissions.step.3':
-    'Idan wani ba shi da izinin yin wani abu a kanta, mai kulawa na yarda da PIN ɗinsa. “Tarihin ayyuka” na nuna wa ya yi me.',
+    'Idan wani ba shi da izinin yin wani abu a kanta, mai kulawa na yarda da PIN ɗinsa. “Tarihin ayyuka”, shi ma a ƙarƙashin “Saituna”, na nuna wa ya yi me.',
   'help.topic.own.title': 'Mai da shi naka',
   'help.topic.own.tags': 'tambari launi kala duhu harshe kalmomi rasit sashe fasali',
   'help.topic.own.step.1':

@@ -10,7 +10,7 @@ export const auth: Texts = {
   'auth.login.use_password': 'यूज़रनेम और पासवर्ड से',
   'auth.login.use_pin': 'PIN से साइन इन करें',
   'auth.login.no_pin_yet':
-    'यहाँ अभी किसी का PIN नहीं है। साइन इन करें, फिर स्टाफ › यूज़र और रोल में हर व्यक्ति को PIN दें, तब PIN के बटन यहाँ दिखेंगे।',
+    'यहाँ अभी किसी का PIN नहीं है। साइन इन करें, फिर सेटिंग › यूज़र और रोल में हर व्यक्ति को PIN दें, तब PIN के बटन यहाँ दिखेंगे।',
   'auth.login.digits_entered': '{count, plural, one {# अंक लिखा} other {# अंक लिखे}}',
   'auth.login.delete_digit': 'आखिरी अंक मिटाएँ',
   'auth.org.code': 'बिज़नेस कोड',
@@ -20,7 +20,7 @@ export const auth: Texts = {
   'auth.login.forgot': 'PIN या पासवर्ड भूल गए?',
   'auth.login.fingerprint_reason': '{name} के नाम से Zorvaline में साइन इन करना',
   'auth.login.clock': 'हाज़िरी: काम शुरू या खत्म',
-  'auth.login.forgot_staff': 'मैनेजर या मालिक से नया मांगें: स्टाफ › यूज़र और रोल, आपका नाम, फिर पासवर्ड या PIN।',
+  'auth.login.forgot_staff': 'मैनेजर या मालिक से नया मांगें: सेटिंग › यूज़र और रोल, आपका नाम, फिर पासवर्ड या PIN।',
   'auth.login.forgot_owner':
     'आप मालिक हैं और पूछने को कोई नहीं: Zorvaline सपोर्ट नया पासवर्ड भेज सकता है। अपना बिज़नेस कोड तैयार रखें।',
   'auth.login.forgot_support': 'Zorvaline सपोर्ट से बात करें',

@@ -10,7 +10,7 @@ export const auth: Texts = {
   'auth.login.use_password': 'Usar nome de utilizador e palavra-passe',
   'auth.login.use_pin': 'Usar antes um PIN',
   'auth.login.no_pin_yet':
-    'Ainda ninguém tem um PIN aqui. Entre, dê um a cada pessoa em Equipa › Utilizadores e funções, e o teclado numérico aparece aqui.',
+    'Ainda ninguém tem um PIN aqui. Entre, dê um a cada pessoa em Definições › Utilizadores e funções, e o teclado numérico aparece aqui.',
   'auth.login.digits_entered':
     '{count, plural, one {# algarismo introduzido} other {# algarismos introduzidos}}',
   'auth.login.delete_digit': 'Apagar o último algarismo',
@@ -22,7 +22,7 @@ export const auth: Texts = {
   'auth.login.fingerprint_reason': 'entrar no Zorvaline como {name}',
   'auth.login.clock': 'Marcar entrada ou saída',
   'auth.login.forgot_staff':
-    'Peça um novo a um gerente ou ao proprietário: Equipa › Utilizadores e funções, o seu nome e depois Palavra-passe ou PIN.',
+    'Peça um novo a um gerente ou ao proprietário: Definições › Utilizadores e funções, o seu nome e depois Palavra-passe ou PIN.',
   'auth.login.forgot_owner':
     'Para o proprietário, sem mais ninguém a quem pedir: o apoio da Zorvaline pode enviar ao negócio uma nova palavra-passe. Tenha o código do negócio à mão.',
   'auth.login.forgot_support': 'Contactar o apoio da Zorvaline',

@@ -66,7 +66,8 @@ export const help: Texts = {
     'Registe o dinheiro que entra ou sai da gaveta sem uma venda com “Entrada de dinheiro” e “Saída de dinheiro”, em “Turno”.',
   'help.topic.drawer.step.3':
     'No fim, toque em “Fechar turno”, conte a gaveta e escreva o “Dinheiro contado”. Vê logo se há a mais ou a menos.',
-  'help.topic.drawer.step.4': 'Os turnos anteriores e os seus relatórios estão em “Caixa e turnos”.',
+  'help.topic.drawer.step.4':
+    'Os turnos anteriores e os seus relatórios estão em “Caixa e turnos”, em “Vendas”.',
   'help.topic.adding_stock.title': 'Adicionar stock e preços',
   'help.topic.adding_stock.tags':
     'produto artigo preço custo código de barras novo importar folha de cálculo quantidade ajustar estoque',
@@ -79,7 +80,8 @@ export const help: Texts = {
     'Para muitos produtos de uma vez, use “Importar” com uma folha de cálculo. Para corrigir uma quantidade mais tarde, toque em “Ajustar” em “Inventário”.',
   'help.topic.counting.title': 'Contar a prateleira',
   'help.topic.counting.tags': 'contar contagem inventário balanço prateleira falta diferença',
-  'help.topic.counting.step.1': 'Abra “Contagem de stock” e toque em “Iniciar uma contagem”.',
+  'help.topic.counting.step.1':
+    'Abra “Contagem de stock”, em “Inventário”, e toque em “Iniciar uma contagem”.',
   'help.topic.counting.step.2':
     'Escolha “Contagem completa” ou “Contagem parcial” e toque em “Iniciar”. Para contar só alguns produtos, selecione-os em “Produtos” e toque em “Contar”.',
   'help.topic.counting.step.3':
@@ -113,11 +115,11 @@ export const help: Texts = {
   'help.topic.permissions.tags':
     'utilizador usuário equipa função permissão direito pin palavra-passe senha supervisor',
   'help.topic.permissions.step.1':
-    'Em “Utilizadores e funções”, toque em “Adicionar uma pessoa” e dê-lhe uma função, uma palavra-passe e um PIN.',
+    'Abra “Utilizadores e funções”, em “Definições”, toque em “Adicionar uma pessoa” e dê-lhe uma função, uma palavra-passe e um PIN.',
   'help.topic.permissions.step.2':
     'Toque em “Funções” para ver o que cada função pode fazer, e aí em “Nova função” para criar uma sua.',
   'help.topic.permissions.step.3':
-    'Quando alguém não pode fazer algo na caixa, um supervisor autoriza com o seu PIN. O “Registo de auditoria” mostra quem fez o quê.',
+    'Quando alguém não pode fazer algo na caixa, um supervisor autoriza com o seu PIN. O “Registo de auditoria”, também em “Definições”, mostra quem fez o quê.',
   'help.topic.own.title': 'Pôr o programa à sua maneira',
   'help.topic.own.tags': 'logótipo logo cor tema escuro idioma textos recibo módulo função',
   'help.topic.own.step.1':

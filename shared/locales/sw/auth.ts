@@ -10,7 +10,7 @@ export const auth: Texts = {
   'auth.login.use_password': 'Tumia jina la mtumiaji na nenosiri',
   'auth.login.use_pin': 'Tumia PIN badala yake',
   'auth.login.no_pin_yet':
-    'Hakuna mtu mwenye PIN hapa bado. Ingia, kisha mpe kila mtu PIN kwenye Wafanyakazi › Watumiaji na Majukumu, na vitufe vya PIN vitaonekana hapa.',
+    'Hakuna mtu mwenye PIN hapa bado. Ingia, kisha mpe kila mtu PIN kwenye Mipangilio › Watumiaji na Majukumu, na vitufe vya PIN vitaonekana hapa.',
   'auth.login.digits_entered': '{count, plural, one {Tarakimu # imewekwa} other {Tarakimu # zimewekwa}}',
   'auth.login.delete_digit': 'Futa tarakimu ya mwisho',
   'auth.org.code': 'Msimbo wa biashara',
@@ -21,7 +21,7 @@ export const auth: Texts = {
   'auth.login.fingerprint_reason': 'kuingia Zorvaline kama {name}',
   'auth.login.clock': 'Anza au maliza kazi',
   'auth.login.forgot_staff':
-    'Muombe meneja au mmiliki akupe mpya: Wafanyakazi › Watumiaji na Majukumu, jina lako, kisha Nenosiri au PIN.',
+    'Muombe meneja au mmiliki akupe mpya: Mipangilio › Watumiaji na Majukumu, jina lako, kisha Nenosiri au PIN.',
   'auth.login.forgot_owner':
     'Mmiliki ambaye hana mwingine wa kumuomba: usaidizi wa Zorvaline unaweza kutumia biashara nenosiri jipya. Uwe na msimbo wa biashara tayari.',
   'auth.login.forgot_support': 'Wasiliana na usaidizi wa Zorvaline',

@@ -64,7 +64,7 @@ export const help: Texts = {
     'Rekodi pesa zinazoingia au kutoka kwenye droo bila mauzo kwa “Weka pesa” na “Toa pesa”, kwenye “Zamu”.',
   'help.topic.drawer.step.3':
     'Mwishoni, bonyeza “Funga zamu”, hesabu droo na uweke “Pesa zilizohesabiwa”. Unaona mara moja kama kuna ziada au pungufu.',
-  'help.topic.drawer.step.4': 'Zamu za awali na ripoti zake ziko kwenye “Pesa na Zamu”.',
+  'help.topic.drawer.step.4': 'Zamu za awali na ripoti zake ziko kwenye “Pesa na Zamu”, chini ya “Mauzo”.',
   'help.topic.adding_stock.title': 'Kuongeza stoki na kuweka bei',
   'help.topic.adding_stock.tags': 'bidhaa bei gharama msimbopau mpya leta lahajedwali idadi rekebisha',
   'help.topic.adding_stock.step.1': 'Fungua “Bidhaa” na ubonyeze kitufe chenye alama ya kujumlisha.',
@@ -76,7 +76,7 @@ export const help: Texts = {
     'Kwa bidhaa nyingi kwa pamoja, tumia “Leta data” na lahajedwali. Ili kusahihisha idadi baadaye, bonyeza “Rekebisha” kwenye “Stoki”.',
   'help.topic.counting.title': 'Kuhesabu rafu',
   'help.topic.counting.tags': 'hesabu stoki rafu kukosekana tofauti',
-  'help.topic.counting.step.1': 'Fungua “Hesabu ya Stoki” na ubonyeze “Anza hesabu”.',
+  'help.topic.counting.step.1': 'Fungua “Hesabu ya Stoki”, chini ya “Stoki”, na ubonyeze “Anza hesabu”.',
   'help.topic.counting.step.2':
     'Chagua “Hesabu kamili” au “Hesabu ya sehemu” na ubonyeze “Anza”. Ili kuhesabu baadhi ya bidhaa tu, zichague kwenye “Bidhaa” na ubonyeze “Hesabu”.',
   'help.topic.counting.step.3':
@@ -108,11 +108,11 @@ export const help: Texts = {
   'help.topic.permissions.title': 'Nani anaweza kufanya nini',
   'help.topic.permissions.tags': 'mtumiaji mfanyakazi jukumu ruhusa haki pin nenosiri msimamizi',
   'help.topic.permissions.step.1':
-    'Kwenye “Watumiaji na Majukumu”, bonyeza “Ongeza mtu” na umpe jukumu, nenosiri na PIN.',
+    'Fungua “Watumiaji na Majukumu”, chini ya “Mipangilio”, bonyeza “Ongeza mtu” na umpe jukumu, nenosiri na PIN.',
   'help.topic.permissions.step.2':
     'Bonyeza “Majukumu” ili kuona kila jukumu linaweza kufanya nini, na hapo “Jukumu jipya” ili kuunda lako.',
   'help.topic.permissions.step.3':
-    'Mtu asiporuhusiwa kufanya jambo kwenye kaunta, msimamizi humruhusu kwa PIN yake. “Rekodi za ukaguzi” huonyesha nani alifanya nini.',
+    'Mtu asiporuhusiwa kufanya jambo kwenye kaunta, msimamizi humruhusu kwa PIN yake. “Rekodi za ukaguzi”, pia chini ya “Mipangilio”, huonyesha nani alifanya nini.',
   'help.topic.own.title': 'Kuifanya iwe yako',
   'help.topic.own.tags': 'nembo rangi mandhari giza lugha maneno risiti moduli kipengele',
   'help.topic.own.step.1':

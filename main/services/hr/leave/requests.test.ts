@@ -137,6 +137,12 @@ it('counts a day once that two computers booked before they heard of each other'
       const march = { from: '2090-03-01', to: '2090-03-31' };
       // A week, three days and one more.
       expect(await computer.call('payroll.preview', march)).toMatchObject([{ unpaid_days: 9 }]);
+      const balances = await computer.call('leave.balances', {
+        user_id: cashierOf(computer),
+        on: '2090-03-01',
+      });
+      const unpaid = balances.find(({ code }) => code === 'unpaid');
+      expect(unpaid).toMatchObject({ taken: 9, pending: 0 });
     }
   } finally {
     await business.close();

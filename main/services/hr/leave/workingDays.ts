@@ -34,7 +34,7 @@ export function unpaidDays(
     .all();
   const present = new Map(employments.map((employment) => [employment.user_id, employment]));
   const requests = ctx.db
-    .prepare<{ user_id: number; start_date: string; end_date: string; half_day: number }>(
+    .prepare<Leave & { user_id: number }>(
       `SELECT r.user_id, r.start_date, r.end_date, r.half_day
        FROM leave_requests r JOIN leave_types t ON t.id = r.leave_type_id
        WHERE r.status = 'approved' AND r.deleted_at IS NULL AND t.paid = 0 AND r.end_date >= ? AND r.start_date <= ?`,
@@ -44,14 +44,49 @@ export function unpaidDays(
   for (const [user_id, leave] of Map.groupBy(requests, (request) => request.user_id)) {
     const employment = present.get(user_id) ?? { start_date: null, end_date: null };
     const employed = coveredWithin([employment, ...(earlier.get(user_id) ?? [])], from, to);
-    const daysOf = (some: typeof leave) =>
-      employed
-        .flatMap((stretch) => coveredWithin(some, stretch.from, stretch.to))
-        .reduce((sum, stretch) => sum + workingDaysBetween(stretch.from, stretch.to, options), 0);
-    const whole = daysOf(leave.filter(({ half_day }) => !half_day));
-    days.set(user_id, whole + (daysOf(leave) - whole) / 2);
+    days.set(user_id, daysOff(leave, employed, options));
   }
   return days;
+}
+
+type Leave = { start_date: string; end_date: string; half_day: number };
+
+/** The working days of some stretches that are covered by leave, each of them once. */
+function daysOff(
+  leave: readonly Leave[],
+  stretches: readonly { from: string; to: string }[],
+  options: WorkingDayOptions,
+): number {
+  const daysOf = (some: readonly Leave[]) =>
+    stretches
+      .flatMap((stretch) => coveredWithin(some, stretch.from, stretch.to))
+      .reduce((sum, stretch) => sum + workingDaysBetween(stretch.from, stretch.to, options), 0);
+  const whole = daysOf(leave.filter(({ half_day }) => !half_day));
+  return whole + (daysOf(leave) - whole) / 2;
+}
+
+type BookedTwice = { user_id: number; leave_type_id: number; status: 'approved' | 'pending'; days: number };
+
+/** What requests that start in a period share with others of the same kind: two computers booked it while they were apart. */
+export function daysBookedTwice(ctx: ServiceContext, from: string, to: string): BookedTwice[] {
+  const open = (row: string) => `${row}.status IN ('approved', 'pending') AND ${row}.deleted_at IS NULL`;
+  const requests = ctx.db
+    .prepare<BookedTwice & Leave>(
+      `SELECT r.user_id, r.leave_type_id, r.status, r.days, r.start_date, r.end_date, r.half_day FROM leave_requests r
+       WHERE ${open('r')} AND r.start_date BETWEEN ? AND ? AND EXISTS (
+         SELECT 1 FROM leave_requests o WHERE o.user_id = r.user_id AND o.leave_type_id = r.leave_type_id AND o.id <> r.id
+           AND ${open('o')} AND o.start_date <= r.end_date AND o.end_date >= r.start_date)
+       ORDER BY r.status, r.start_date, r.uuid`,
+    )
+    .all(from, to);
+  return requests.map((request, at) => {
+    const { user_id, leave_type_id, status, days, start_date, end_date } = request;
+    const before = requests
+      .slice(0, at)
+      .filter((other) => other.user_id === user_id && other.leave_type_id === leave_type_id);
+    const shared = daysOff(before, [{ from: start_date, to: end_date }], calendar(ctx, start_date, end_date));
+    return { user_id, leave_type_id, status, days: Math.min(days, shared) };
+  });
 }
 
 function calendar(

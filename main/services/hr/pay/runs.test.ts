@@ -887,3 +887,66 @@ it('keeps a run paid, and what it settled, whatever another computer did that ha
     await business.close();
   }
 });
+
+it('asks once for the difference when two runs settled one bonus, or a correction names the number that a run then lost', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
+    const bonus = { user_id: person, kind: 'bonus' } as const;
+    await first.call('workforce.addAdjustment', { ...bonus, amount: 700 });
+    await business.settle();
+
+    const march = { from: '2026-03-01', to: '2026-03-31' };
+    const later = (await second.call('payroll.create', FEBRUARY)).run;
+    vi.setSystemTime(Date.now() + 60_000);
+    const { run } = await first.call('payroll.create', JANUARY);
+    await first.call('payroll.post', { id: run.id });
+    expect(run.run_no).toBe(later.run_no);
+    await first.call('workforce.addAdjustment', { ...bonus, amount: 50, reason: run.run_no });
+    vi.setSystemTime(Date.now() + 60_000);
+    await second.call('payroll.post', { id: later.id });
+    await business.settle();
+
+    const changed = async (computer: Shop) =>
+      (await computer.call('payroll.warnings', march)).changed_since_paid;
+    const named = (await changed(first)).map(({ run_no, people }) => [run_no, people[0]!.amount]);
+    expect(named).toEqual([[expect.stringMatching(`${run.run_no}-`), -750]]);
+    expect(await changed(second)).toEqual(await changed(first));
+    const [correction] = await changed(first);
+    const taken = { user_id: person, kind: 'deduction', amount: 750, reason: correction!.run_no } as const;
+    await first.call('workforce.addAdjustment', taken);
+    await business.settle();
+    for (const computer of business.shops) expect(await changed(computer)).toEqual([]);
+  } finally {
+    await business.close();
+  }
+});
+
+it('recovers what two computers gave back of one loan', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
+    const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 20_000 } as const;
+    const { id } = await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
+    await business.settle();
+    const payOn = async (computer: Shop, period: typeof JANUARY) =>
+      computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
+    await first.call('workforce.recordRepayment', { id, amount: 60_000, paid_into: 'bank' });
+    await payOn(second, JANUARY);
+    await business.settle();
+
+    await payOn(first, FEBRUARY);
+    await payOn(second, { from: '2026-03-01', to: '2026-03-31' });
+    await business.settle();
+    for (const computer of business.shops) {
+      expect(await computer.call('workforce.adjustments')).toContainEqual(
+        expect.objectContaining({ kind: 'loan', outstanding: 20_000 }),
+      );
+      expect(tillOf(computer).ledger()[1300]).toBe(20_000);
+    }
+  } finally {
+    await business.close();
+  }
+});

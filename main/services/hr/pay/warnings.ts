@@ -35,7 +35,7 @@ export function payrollWarnings(
       entries.filter((entry) => entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60),
     ),
     changed: changed.map(({ full_name }) => full_name),
-    changed_since_paid: paid.flatMap((run) => changedSincePaid(ctx, run)),
+    changed_since_paid: changedSincePaid(ctx, paid),
     paid_twice: paidTwice(paid),
     skipped_days: skippedDays(ctx, dates, paid[0]),
     left_out: people.flatMap(({ user_id, full_name, reason, is_salaried }) =>
@@ -90,23 +90,85 @@ function paidLately(ctx: ServiceContext, { from }: Period): RunDetail[] {
 }
 
 /**
- * Hours of a till that was offline, a voided sale or leave booked afterwards. Bonuses and deductions whose reason names
- * the run have put right that much of it.
+ * Hours of a till that was offline, a voided sale or leave booked afterwards, and bonuses that two runs paid. Bonuses and
+ * deductions whose reason names the run have put right that much of it.
  */
-function changedSincePaid(ctx: ServiceContext, paid: RunDetail): PayrollWarnings['changed_since_paid'] {
-  const { run_no } = paid.run;
-  const corrections = ctx.db
-    .prepare<{ user_id: number; amount: number }>(
-      `SELECT user_id, SUM(iif(kind = 'bonus', amount, -amount)) AS amount FROM payroll_adjustments
-       WHERE kind IN ('bonus', 'deduction') AND deleted_at IS NULL AND instr(reason, ?) GROUP BY user_id`,
-    )
-    .all(run_no);
-  const corrected = new Map(corrections.map(({ user_id, amount }) => [user_id, amount]));
-  const people = payDifferences(ctx, paid, [...corrected.keys()])
-    .map(({ user_id, full_name, amount }) => ({ full_name, amount: amount - (corrected.get(user_id) ?? 0) }))
-    .filter(({ amount }) => amount !== 0);
-  return people.length > 0 ? [{ run_no, people }] : [];
+function changedSincePaid(
+  ctx: ServiceContext,
+  runs: readonly RunDetail[],
+): PayrollWarnings['changed_since_paid'] {
+  const corrections = correctionsOfRuns(ctx);
+  return runs.flatMap((paid) => {
+    const { id, run_no } = paid.run;
+    const corrected = Map.groupBy(corrections.get(id) ?? [], ({ user_id }) => user_id);
+    const settledTwice = settledByAnotherRun(ctx, paid);
+    const people = payDifferences(ctx, paid, [...corrected.keys()])
+      .map(({ user_id, full_name, amount }) => ({
+        full_name,
+        amount: amount - (settledTwice.get(user_id) ?? 0) - total(corrected.get(user_id) ?? []),
+      }))
+      .filter(({ amount }) => amount !== 0);
+    return people.length > 0 ? [{ run_no, people }] : [];
+  });
 }
+
+type Correction = { user_id: number; amount: number; reason: string; created_at: string };
+
+/** By the id of the run that each names. */
+function correctionsOfRuns({ db }: ServiceContext): Map<number | undefined, Correction[]> {
+  const runs = db
+    .prepare<Pick<PayrollRun, 'id' | 'run_no' | 'posted_at'>>(
+      'SELECT id, run_no, posted_at FROM payroll_runs ORDER BY length(run_no) DESC, id',
+    )
+    .all();
+  // When two computers have given away one number, one of the runs gets a suffix. The reason may be older than that, but
+  // only a run that had been paid can have been corrected.
+  const runNamed = ({ reason, created_at }: Correction) => {
+    const named = runs.find(({ run_no }) => reason.includes(run_no));
+    const sameNumber = runs.filter(({ run_no }) => named && run_no.startsWith(`${named.run_no}-`));
+    return [named, ...sameNumber].find((run) => run?.posted_at && run.posted_at <= created_at) ?? named;
+  };
+  const corrections = db
+    .prepare<Correction>(
+      `SELECT user_id, iif(kind = 'bonus', amount, -amount) AS amount, reason, created_at FROM payroll_adjustments
+       WHERE kind IN ('bonus', 'deduction') AND deleted_at IS NULL AND reason <> ''`,
+    )
+    .all();
+  return Map.groupBy(corrections, (correction) => runNamed(correction)?.id);
+}
+
+/**
+ * What a run paid somebody, or below 0 deducted, that another one has settled: the computer that paid it had not heard of
+ * the other. Runs that share days pay more than that twice, and are named for themselves.
+ */
+function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail): Map<number, number> {
+  const settled = db
+    .prepare<{ user_id: number; kind: string; amount: number }>(
+      `SELECT l.user_id, own.kind, SUM(own.amount) AS amount
+       FROM payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted') list CROSS JOIN json_each(list.value) counted
+       JOIN (
+         SELECT uuid, kind, amount, payroll_run_id FROM payroll_adjustments WHERE kind IN ('bonus', 'deduction')
+         UNION ALL SELECT uuid, 'task', earnings, payroll_run_id FROM worker_tasks
+       ) own ON own.uuid = counted.value ->> 'uuid'
+       JOIN payroll_runs other ON other.id = own.payroll_run_id
+       WHERE l.run_id = ?1 AND other.id <> ?1 AND (other.period_to < ?2 OR other.period_from > ?3)
+       GROUP BY l.user_id, own.kind`,
+    )
+    .all(run.id, run.period_from, run.period_to);
+  const byPerson = Map.groupBy(settled, ({ user_id }) => user_id);
+  return new Map(
+    lines.map(({ user_id, piece_earnings, deductions }) => {
+      const of = (wanted: string) =>
+        total(byPerson.get(user_id)?.filter(({ kind }) => kind === wanted) ?? []);
+      // Piece work counts only for whoever is paid by it, and a deduction only as far as the pay covered it.
+      const twice =
+        of('bonus') + Math.min(of('task'), piece_earnings) - Math.min(of('deduction'), deductions);
+      return [user_id, twice];
+    }),
+  );
+}
+
+const total = (rows: readonly { amount: number }[]) => rows.reduce((sum, { amount }) => sum + amount, 0);
 
 /** Of the days since the last paid run. Its period may have ended with the day on which it was prepared. */
 function skippedDays(ctx: ServiceContext, { from }: Period, last?: RunDetail): Period | null {

@@ -28,6 +28,7 @@ import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateM
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
+import { endDoublesOfLeft } from '../../staff/timeClock.ts';
 import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
@@ -148,6 +149,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     writeOffLateMaterial(ctx, batchesOfMovements(ctx.db, ids));
   },
   tax_rates: noteArrived('tax_rates'),
+  time_clock: endDoublesOfLeft,
   users: (ctx) => freeTablesOfClosedAccounts(ctx),
 };
 

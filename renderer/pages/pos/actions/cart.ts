@@ -214,14 +214,28 @@ function noteDiscardedCart(till: Till): void {
   till.host.call('sales.discardCart', { total: priced.totals.total, items }).catch(() => {});
 }
 
+/** Empties the till for somebody who has agreed to leave it. */
+export function discardCart(till: Till): void {
+  noteDiscardedCart(till);
+  changeSale(till, sales.clearSale);
+}
+
 /** Takes a step that leaves the till, after asking if a cart would be lost. */
 export function leaveTill(till: Till, then: () => unknown): Promise<void> {
   return run(till, currentT().t('common.state.did_not_work'), async () => {
     if (!(await agreesToLeave(till))) return;
-    noteDiscardedCart(till);
-    changeSale(till, sales.clearSale);
+    discardCart(till);
     await then();
   });
+}
+
+/** For ways out that are not the till's own, such as the search or the browser's Back. */
+export async function mayLeaveTill(till: Till): Promise<boolean> {
+  let left = false;
+  await leaveTill(till, () => {
+    left = true;
+  });
+  return left;
 }
 
 /** Asks first when leaving would throw a cart away. */

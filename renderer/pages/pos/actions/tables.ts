@@ -1,9 +1,8 @@
 import type { FloorTable } from '../../../../main/services/restaurant/records.ts';
 import { currentT } from '../../../core/language.ts';
 import type { CustomFieldFormState } from '../../../features/customFields/index.ts';
-import { clearSale } from '../sale/sale.ts';
-import { agreesToLeave } from './cart.ts';
-import { changeSale, closeSheet, run, type Till } from './till.ts';
+import { agreesToLeave, discardCart } from './cart.ts';
+import { closeSheet, run, type Till } from './till.ts';
 
 /** Leaves the till for a table's order, which is started if the table is free. A refusal leaves the cart as it was. */
 export function openTable(
@@ -20,7 +19,7 @@ export function openTable(
         answers.takeError(refusal);
         throw refusal;
       });
-    changeSale(till, clearSale);
+    discardCart(till);
     closeSheet(till);
     till.host.navigate(`/restaurant/orders/${order.id}`);
   });

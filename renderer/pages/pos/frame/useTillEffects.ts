@@ -7,6 +7,7 @@ import { call } from '../../../core/calls.ts';
 import { useLive } from '../../../core/queries.ts';
 import { useUnsavedChanges } from '../../../kit/index.ts';
 import { useBeforeIdleSignOut } from '../../../shell/idle/beforeSignOut.ts';
+import { mayLeaveTill } from '../actions/cart.ts';
 import { keepCart, putCartAside, returnToCart } from '../actions/leftCart.ts';
 import { loadPrices } from '../actions/prices.ts';
 import { loadShift } from '../actions/register.ts';
@@ -24,8 +25,11 @@ export function useFreshTill(till: Till, menuReady: boolean): void {
     if (menuReady)
       void until(till, ({ shift }) => shift !== undefined).then(() => till.setState({ ready: true }));
   }, [till, menuReady]);
-  // The till's own ways out ask in its own words and empty the cart first. This catches the others.
-  useUnsavedChanges(() => till.getState().sale.lines.length > 0);
+  // The till's own ways out empty the cart first. This catches the others.
+  useUnsavedChanges(
+    () => till.getState().sale.lines.length > 0,
+    () => mayLeaveTill(till),
+  );
 }
 
 /** Loads the work or quote that the address names, then takes it out of the address. */
