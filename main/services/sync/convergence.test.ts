@@ -4,6 +4,7 @@ import { randomFrom } from '../../../shared/testing/random.ts';
 import { openDatabase } from '../../db/driver.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { findInconsistencies, looseBatches } from '../../testing/consistency.ts';
+import { accountantActions } from '../../testing/convergence/actions/accountant.ts';
 import { type Computer, computerOf, reasonNotDone } from '../../testing/convergence/computer.ts';
 import { DOMAIN_ACTIONS } from '../../testing/convergence/index.ts';
 import { stockByUuid, syncedRecords } from '../../testing/convergence/records.ts';
@@ -25,13 +26,15 @@ const TRIES = 3;
 /** How many more actions a domain gets at the end, until each has been done. */
 const MOST_EXTRA = 200;
 
-const ACTIONS = DOMAIN_ACTIONS.flatMap(({ actions }) => Object.entries(actions));
-const MODULES = DOMAIN_ACTIONS.flatMap(({ modules }) => modules ?? []);
+/** The year of trading has an accountant of its own. */
+const DOMAINS = [...DOMAIN_ACTIONS, accountantActions];
+const ACTIONS = DOMAINS.flatMap(({ actions }) => Object.entries(actions));
+const MODULES = DOMAINS.flatMap(({ modules }) => modules ?? []);
 /** Average costs are compared on their own. */
 const LOCAL_COLUMNS = new Set([
   'products.cost_price',
   'product_variants.cost_price',
-  ...DOMAIN_ACTIONS.flatMap(({ localColumns }) => localColumns ?? []),
+  ...DOMAINS.flatMap(({ localColumns }) => localColumns ?? []),
 ]);
 /** Each average is rounded, and what moved in one millisecond has no order that every computer knows. */
 const COST_TOLERANCE = 0.01;
@@ -126,8 +129,7 @@ class Run {
     const modules = Object.fromEntries(MODULES.map((key) => [key, true]));
     updateSettings(this.#computers[0]!.shop.ctx(), { extra_business_types: [...BUSINESS_TYPES], modules });
     await business.settle();
-    for (const computer of this.#computers)
-      for (const { prepare } of DOMAIN_ACTIONS) await prepare?.(computer);
+    for (const computer of this.#computers) for (const { prepare } of DOMAINS) await prepare?.(computer);
   }
 
   async workApart(): Promise<void> {
@@ -154,7 +156,7 @@ class Run {
 
   /** An action may have found nothing to do it with so far. Then its domain goes on. */
   async doTheRest(): Promise<void> {
-    for (const actions of DOMAIN_ACTIONS.map((domain) => Object.entries(domain.actions)))
+    for (const actions of DOMAINS.map((domain) => Object.entries(domain.actions)))
       for (let extra = 0; extra < MOST_EXTRA && !actions.every(([name]) => this.done.has(name)); extra++)
         await this.#act(this.#pick(this.#computers), this.#pick(actions));
   }
