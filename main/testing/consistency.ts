@@ -43,6 +43,13 @@ const CHECKS: Record<string, string> = {
       AND (SELECT COUNT(DISTINCT device_id) FROM (SELECT device_id FROM sale_returns WHERE sale_id = s.id
         UNION ALL SELECT p.device_id FROM customer_payments p JOIN customer_payment_allocations a
           ON a.customer_payment_id = p.id WHERE a.sale_id = s.id)) < 2`,
+  // A data reset may have cleared the sale's own entries.
+  'Money or a debt of a voided sale is still in the ledger': `
+    SELECT s.receipt_no, l.posted_as, SUM(l.debit - l.credit) AS posted FROM sales s
+    JOIN journal_entries e ON e.reference_type IN ('sale', 'sale_reversal') AND e.reference_id = s.id
+    JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as IN ('1000', '1010', '1100')
+    WHERE s.status = 'voided' AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')
+    GROUP BY s.id, l.posted_as HAVING posted <> 0`,
   'The discounts of a sale are not those of its lines': `
     SELECT s.receipt_no, s.discount_total, s.points_discount FROM sales s JOIN sale_items i ON i.sale_id = s.id
     GROUP BY s.id HAVING s.discount_total <> SUM(i.discount_amount) OR s.points_discount <> SUM(i.points_discount)`,

@@ -4,6 +4,7 @@ import type { TableName } from '../../db/tables.ts';
 import { settlePostings } from '../expenses/postings.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
+import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
 import { TO_SETTLE } from './state.ts';
@@ -36,6 +37,11 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     settle: settlePostings,
   },
   products: { when: DELETED, documents: ['stock_movements', 'product_id'], settle: bringBackWithStock },
+  sales: {
+    when: `status = 'voided' AND source = 'woocommerce'`,
+    documents: ['journal_entries', `iif(reference_type IN ('sale', 'sale_reversal'), reference_id, NULL)`],
+    settle: settlePaidAndVoided,
+  },
   suppliers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids) },
 };
 

@@ -25,6 +25,7 @@ import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
+import { bookedTwice } from './voidReasons.ts';
 import { orderedProduct, stockedGoods, warehouseFor } from './warehouse.ts';
 
 export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' | 'total'>;
@@ -60,10 +61,6 @@ const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
       bookedTwice('%', '%'),
       JSON.stringify([...new Set(keysOfStore(run))].map((keys) => keys + remoteId)),
     );
-
-/** Why a second sale was voided. */
-export const bookedTwice = (number: string, receipt: string) =>
-  english('errors.stored.store_order_twice', { number, receipt });
 
 export const importedSale = (run: StoreRun, remoteId: number): ImportedSale | undefined =>
   salesOfOrder(run, remoteId)[0];

@@ -12,7 +12,6 @@ import type { StoreRun } from '../run.ts';
 import { customerForOrder } from './customers.ts';
 import {
   assertSameCurrency,
-  bookedTwice,
   goodsSold,
   type ImportedSale,
   importedSale,
@@ -24,6 +23,7 @@ import {
   wasPaidHere,
 } from './importOrder.ts';
 import { type MappedOrder, mapWooOrder } from './mapping.ts';
+import { bookedTwice, undoneInStore } from './voidReasons.ts';
 
 /** As the store has it by now: an older copy, such as a late webhook's, would book a cancelled order, or void a paid one. */
 export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> {
@@ -165,7 +165,7 @@ function voidSecondSale(run: StoreRun, { remote_id, number }: MappedOrder): void
 
 function voidImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
   const { number, status } = order;
-  const reason = english('errors.stored.store_order_undone', { number, status });
+  const reason = undoneInStore(number, status);
   voidSale(run.ctx, { id: sale.id, reason, authorized_by: run.ctx.user?.id });
   const message = english('errors.stored.store_order_voided', { number, status });
   run.log({ ...about(order, sale), event: 'order.voided', message });

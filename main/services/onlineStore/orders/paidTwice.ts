@@ -1,9 +1,13 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { PAID_LATER } from '../../../db/documentSums.ts';
+import { insertRow } from '../../../db/rows.ts';
 import { asSameAct, writtenInAct } from '../../../db/sameAct.ts';
+import { changeAccountBalance } from '../../customers/balance.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { dayOf } from '../../settings/clock.ts';
+import { nextDocumentNumber } from '../../settings/numbering.ts';
+import { bookedTwice, undoneInStore } from './voidReasons.ts';
 
 /** The payment method of what the store has taken. */
 export const ONLINE_METHOD = 'woocommerce';
@@ -73,4 +77,76 @@ export function takeBackPaidAtTill(ctx: ServiceContext, paymentIds: ReadonlySet<
     )
     .all(JSON.stringify([...paymentIds]));
   takeBackExtraPayments(ctx, new Set(sales.map(({ sale_id }) => sale_id)));
+}
+
+type PaidAndVoided = {
+  id: number;
+  uuid: string;
+  customer_id: number;
+  receipt_no: string;
+  order_id: string;
+  voided_at: string;
+  payment_method_id: number;
+  /** What the void left in the ledger. */
+  kept: number;
+  /** Whether the store has given the money back, or another sale of the order has it. */
+  is_undone: 0 | 1;
+};
+
+/**
+ * A void takes back what its computer knows of the sale, and another one may have booked the payment of the order
+ * meanwhile. That is taken back here. Where a person voided the sale, nobody has given the customer that money back: it
+ * becomes a payment on their account. Call it once nothing more is on its way.
+ */
+export function settlePaidAndVoided(ctx: ServiceContext, saleIds: readonly number[]): void {
+  const sales = ctx.db
+    .prepare<PaidAndVoided>(
+      `SELECT s.id, s.uuid, s.customer_id, s.receipt_no, s.source_ref_id AS order_id, s.voided_at, p.payment_method_id,
+         s.void_reason LIKE ? OR s.void_reason LIKE ? AS is_undone,
+         (SELECT TOTAL(l.debit - l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
+          WHERE e.reference_type IN ('sale', 'sale_reversal') AND e.reference_id = s.id AND l.posted_as = '1010') AS kept
+       FROM sales s JOIN sale_payments p ON p.sale_id = s.id
+       WHERE s.id IN (SELECT value FROM json_each(?)) AND s.status = 'voided' AND s.customer_id IS NOT NULL AND ${PAID_LATER}
+       GROUP BY s.id HAVING kept > 0`,
+    )
+    .all(undoneInStore('%', '%'), bookedTwice('%', '%'), JSON.stringify(saleIds));
+  for (const sale of sales) {
+    const { id, uuid, receipt_no, voided_at, kept } = sale;
+    asSameAct(ctx, [uuid, 'paid and voided', String(kept)], () => {
+      postJournal(ctx, {
+        reference_type: 'sale_reversal',
+        reference_id: id,
+        reverses: { reference_type: 'sale', reference_id: id },
+        entry_date: dayOf(ctx, voided_at),
+        memo: english('finance.memo.void', { number: receipt_no }),
+        lines: [
+          { account: '1100', debit: kept },
+          { account: '1010', credit: kept },
+        ],
+      });
+      if (!sale.is_undone) keepOnAccount(ctx, sale);
+    });
+  }
+}
+
+function keepOnAccount(ctx: ServiceContext, sale: PaidAndVoided): void {
+  const { uuid, customer_id, receipt_no, order_id, voided_at, payment_method_id, kept: amount } = sale;
+  // Another computer's may have arrived before its entries.
+  if (writtenInAct(ctx.db, 'customer_payments', [uuid, 'paid and voided', String(amount)])) return;
+  const memo = english('finance.memo.online_order', { number: order_id });
+  const id = insertRow(ctx, 'customer_payments', {
+    ...{ customer_id, amount, payment_method_id, reference: receipt_no, note: memo, created_at: voided_at },
+    receipt_no: nextDocumentNumber(ctx, 'customer_payment'),
+  });
+  changeAccountBalance(ctx, customer_id, -amount);
+  postJournal(ctx, {
+    reference_type: 'customer_payment',
+    reference_id: id,
+    entry_date: dayOf(ctx, voided_at),
+    memo,
+    lines: [
+      { account: '1010', debit: amount },
+      { account: '1100', credit: amount },
+    ],
+  });
 }
