@@ -701,6 +701,46 @@ describe('orders from the online store', () => {
     },
   );
 
+  it.each(
+    [0, 1].flatMap((first) => [
+      { by: 'a person', first, owed: -1000, payments: [1000] },
+      { by: 'the store', first, owed: 0, payments: [] },
+    ]),
+  )(
+    'owes the customer what was paid on delivery while $by voided the sale elsewhere, unless the store gave it back ($first first)',
+    async ({ by, first, owed, payments }) => {
+      const { shops, store, pass, settle } = await openConnectedComputers(2);
+      const [payer, voider] = shops as [Shop, Shop];
+      const { data: web } = store;
+      const order = web.placeOrder(web.bySku('MUG')!, 1, { payment_method: 'cod', billing: ANN });
+      await pass(payer);
+      await settle();
+      web.changeOrder(order.id, { status: 'completed' });
+      await pass(payer);
+      if (by === 'the store') {
+        web.changeOrder(order.id, { status: 'refunded' });
+        await pass(voider);
+      } else await tillOf(voider).voidSale(tillOf(voider).value('SELECT id FROM sales'));
+
+      await shops[first]!.app.sync.runOnce();
+      await settle();
+      for (const shop of shops) {
+        const till = tillOf(shop);
+        const { 1010: bank = 0, 1100: receivable = 0 } = till.ledger();
+        expect({
+          account: till.value('SELECT account_balance FROM customers WHERE is_walk_in = 0'),
+          payments: shop.db
+            .prepare<{ amount: number }>('SELECT amount FROM customer_payments')
+            .all()
+            .map(({ amount }) => amount),
+          receivable,
+          bank,
+        }).toEqual({ account: owed, payments, receivable: owed, bank: 0 - owed });
+        assertConsistent(shop.db);
+      }
+    },
+  );
+
   it('takes in every order of buyers who gave no address, whichever computer is on', async () => {
     const { shops, store, syncBoth, connections } = await openConnectedComputers(2);
     const [first, second] = connections.splice(0);
