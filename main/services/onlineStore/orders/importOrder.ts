@@ -223,27 +223,41 @@ export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: Import
   const { ctx } = run;
   const { total, paid_total, credit_used, balance_due } = findRow(ctx, 'sales', sale.id)!;
   const paidTheRest = order.on_delivery || (balance_due === 0 && wasPaidHere(ctx, sale.id));
-  const paidBefore = paidTheRest ? paid_total : paid_total - credit_used;
+  const since = changesSince(ctx, sale.id, order.paid_at);
+  const usedThen = paidTheRest ? credit_used - since.credit : 0;
+  const notUsed = credit_used - usedThen;
+  const paidBefore = paid_total - notUsed;
   // Never what is open here: another computer that books the payment too may not have heard of the return.
-  const open = paidTheRest ? balance_due + offDebtSince(ctx, sale.id, order.paid_at) : total - paidBefore;
+  const open = paidTheRest ? balance_due + notUsed + since.returned : total - paidBefore;
   // The order may have been made smaller since. What its sale is too high by stays open until the shop records it.
   const amount = Math.min(open, order.total - paidBefore);
   if (amount > 0)
     takeInOnce(run, 'payment', `${order.remote_id}:${amount}`, () =>
-      bookPayment(ctx, order, sale.id, { amount, credit_used: paidTheRest ? credit_used : 0 }),
+      bookPayment(ctx, order, sale.id, { amount, credit_used: usedThen }),
     );
 }
 
 /**
- * What returns have taken off the debt since this moment, unless the money for the sale was here by then or the till has
- * taken some since.
+ * What returns have taken off the debt since this moment, and how much of the credit that the sale uses has arisen since.
+ * Nothing where the money for the sale was here by then, or the till has taken some since.
  */
-function offDebtSince({ db }: ServiceContext, saleId: number, moment: string): number {
-  const sql = `SELECT TOTAL(refund_total - payout) AS total FROM sale_returns WHERE sale_id = ?1 AND created_at > ?2
-    AND NOT EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = ?1)
+function changesSince({ db }: ServiceContext, saleId: number, moment: string) {
+  // Credit pays the oldest sale first, so what came last is used by later sales, or not yet.
+  const sql = `SELECT (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id AND created_at > ?2) AS returned,
+      MAX(0, MIN(s.credit_used,
+        (SELECT TOTAL(r.payout) FROM sales o JOIN sale_returns r ON r.sale_id = o.id
+          JOIN payment_methods m ON m.id = r.refund_method_id AND m.kind = 'credit'
+          WHERE o.customer_id = s.customer_id AND r.created_at > ?2)
+        + (SELECT TOTAL(amount - (SELECT TOTAL(amount) FROM customer_payment_allocations WHERE customer_payment_id = p.id))
+          FROM customer_payments p WHERE customer_id = s.customer_id AND created_at > ?2)
+        - (SELECT TOTAL(MAX(0, -account_balance)) FROM customers WHERE id = s.customer_id)
+        - (SELECT TOTAL(credit_used) FROM sales
+          WHERE customer_id = s.customer_id AND (created_at, uuid) > (s.created_at, s.uuid)))) AS credit
+    FROM sales s WHERE s.id = ?1 AND NOT EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = ?1)
     AND NOT EXISTS (SELECT 1 FROM customer_payment_allocations a
       JOIN customer_payments p ON p.id = a.customer_payment_id WHERE a.sale_id = ?1 AND p.created_at > ?2)`;
-  return db.prepare<{ total: number }>(sql).get(saleId, moment)!.total;
+  const changes = db.prepare<{ returned: number; credit: number }>(sql).get(saleId, moment);
+  return changes ?? { returned: 0, credit: 0 };
 }
 
 /** Such as an order for cash on delivery. A return gives that money back, and a void can't. */

@@ -909,6 +909,31 @@ describe('orders from the online store', () => {
     }
   });
 
+  it('books all that was paid on delivery, though the customer got credit between that and the next pass', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
+    const giveCredit = async (selling_price: number) => {
+      const tea = await till.product({ selling_price });
+      const sold = await till.sell([till.line(tea)], [till.pay('cash', selling_price)], { customer_id });
+      await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
+    };
+    await giveCredit(300);
+    const cod = { payment_method: 'cod', billing: ANN };
+    const { id } = web.placeOrder(kettle, 1, { ...cod, date_created_gmt: gmtIn(-7200) });
+    await sync();
+    shop.db.prepare('UPDATE sale_returns SET created_at = ?').run(`${gmtIn(-3600)}.000Z`);
+    await giveCredit(220);
+    web.changeOrder(id, { status: 'completed', date_paid_gmt: gmtIn(-60) });
+    await sync();
+    expect(rows(`SELECT paid_total, credit_used FROM sales WHERE source = 'woocommerce'`)).toEqual([
+      { paid_total: 1000, credit_used: 300 },
+    ]);
+    expect([till.ledger()[1010], till.ledger()[1100]]).toEqual([700, -220]);
+    assertConsistent(shop.db);
+  });
+
   it('is owed by somebody also without an e-mail address, and says how it will be paid', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({ customers: 'off' });
     const kofi = { first_name: 'Kofi', phone: '0551' };
