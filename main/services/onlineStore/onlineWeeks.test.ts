@@ -25,7 +25,7 @@ afterEach(() => {
 });
 
 it.each([3, 8])('two computers and their website agree whenever they meet (%i)', async (seed) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T08:00:00Z') });
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T12:00:00Z') });
   const { whole, pick, draw } = randomFrom(seed);
   const business = await openConnectedComputers(1, { publish_status: 'publish', import_orders_from: null });
   const { shops, store, connections, connect, pass, settle, cloud } = business;
