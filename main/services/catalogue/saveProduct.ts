@@ -23,7 +23,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { checkReorder } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock, putStockIntoBatches } from '../inventory/portions.ts';
-import { postingStockValue } from '../inventory/stockValue.ts';
+import { postingStockValue, postingTypedCost } from '../inventory/stockValue.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, nextSku } from './codes.ts';
@@ -221,7 +221,7 @@ function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenPro
   const newCost = english('finance.memo.cost_changed', { name: product.name });
   const write = () => updateRow(ctx, 'products', id, product);
   if (product.cost_price === stored.cost_price) write();
-  else postingStockValue(ctx, id, { memo: newCost, opening: stored.cost_price === 0 }, write);
+  else postingTypedCost(ctx, { product_id: id }, { memo: newCost, opening: stored.cost_price === 0 }, write);
   if (product.track_batches && !stored.track_batches) putStockIntoBatches(ctx, id);
   const auditChange = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
     audit(ctx, action, 'product', id, pick(stored, columns), pick(product, columns));

@@ -1,7 +1,7 @@
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { type JournalPosting, postJournal } from '../ledger/posting.ts';
 import { type NamedGoods, STOCK_COST } from './goods.ts';
 
 /**
@@ -32,15 +32,51 @@ export function postingStockValue<T>(
 ): T {
   const before = stockValue(ctx, productId);
   const result = change();
-  const value = stockValue(ctx, productId) - before;
+  postOrAddUp(ctx, stockValue(ctx, productId) - before, { memo, opening });
+  return result;
+}
+
+function postOrAddUp(
+  ctx: ServiceContext,
+  value: number,
+  { memo, opening }: { memo: string; opening: boolean },
+  cause?: Cause,
+): void {
   const sum = bulkWork.get(ctx.db);
   const posted = { opening: opening ? value : 0, corrected: opening ? 0 : value };
-  if (!sum) postStockValue(ctx, posted, memo);
+  if (!sum) postStockValue(ctx, posted, memo, cause);
   else {
     sum.opening += posted.opening;
     sum.corrected += posted.corrected;
   }
-  return result;
+}
+
+type TypedCost = { uuid: string; cost_set_at: string };
+/** The goods whose cost somebody typed, and when. */
+type Cause = Pick<JournalPosting, 'uuid' | 'reference_uuid' | 'created_at'>;
+
+/** Before the uuid of goods in `sync_state`: when their cost was typed on this computer. */
+export const TYPED_HERE = 'typed_cost:';
+
+/** The same for a cost that somebody types. What other computers had done by then corrects it (`typedCosts.ts`). */
+export function postingTypedCost(
+  ctx: ServiceContext,
+  { product_id, variant_id }: NamedGoods,
+  posting: { memo: string; opening: boolean },
+  write: () => void,
+): void {
+  const [table, id] = variant_id ? ['product_variants', variant_id] : ['products', product_id];
+  const lastTyped = () =>
+    ctx.db.prepare<TypedCost>(`SELECT uuid, cost_set_at FROM ${table} WHERE id = ?`).get(id)!;
+  const before = { ...lastTyped(), value: stockValue(ctx, product_id) };
+  write();
+  const typed = lastTyped();
+  if (typed.cost_set_at === before.cost_set_at) return;
+  ctx.db
+    .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
+    .run(`${TYPED_HERE}${typed.uuid}`, typed.cost_set_at);
+  const cause = { reference_uuid: typed.uuid, created_at: typed.cost_set_at };
+  postOrAddUp(ctx, stockValue(ctx, product_id) - before.value, posting, cause);
 }
 
 /** Posts all that `work` does to the value of the stock as one entry. A failure has to undo the whole of it. */
@@ -62,6 +98,7 @@ export function postStockValue(
   ctx: ServiceContext,
   { opening = 0, corrected = 0, sold = 0 }: Partial<ValueChange & { sold: number }>,
   memo: string,
+  cause: Cause = {},
 ): void {
   const raise = (account: string, value: number) => ({
     account,
@@ -71,6 +108,7 @@ export function postStockValue(
   postJournal(ctx, {
     memo,
     reference_type: 'stock_value',
+    ...cause,
     lines: [
       raise(INVENTORY, opening + corrected - sold),
       raise(OWNERS_EQUITY, -opening),

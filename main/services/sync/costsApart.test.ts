@@ -94,3 +94,31 @@ test.each<[string, number, (shop: Shop, product_id: number) => Promise<unknown>]
   await act(behind, apart.tills[1].value<number>('SELECT id FROM products'));
   expect(await apart.afterSync(COSTS)).toEqual({ product, variant: null });
 });
+
+type Act = 'cost' | 'sell one' | 'sell all';
+
+test.each<[known: number, elsewhere: Act, here: Act, stock: number, value: number]>([
+  [600, 'sell one', 'cost', 9, 9 * 900],
+  [600, 'cost', 'cost', 10, 10 * 900],
+  [600, 'cost', 'sell all', 0, 0],
+  [0, 'cost', 'sell one', 9, 9 * 900],
+])(
+  'a cost of %i: Inventory holds the stock after "%s" on one computer and "%s" on another',
+  async (known, elsewhere, here, stock, value) => {
+    await apart.tills[0].product({ name: 'Tea', opening_stock: 10, cost_price: known });
+    await apart.business.settle();
+    for (const [place, act] of [elsewhere, here].entries()) {
+      const [shop, till] = [apart.computers[place]!, apart.tills[place]!];
+      const goods = { id: till.value('SELECT id FROM products'), name: 'Tea', selling_price: 1000 };
+      const quantity = act === 'sell all' ? 10 : 1;
+      if (act === 'cost') await shop.call('products.save', { ...goods, tax_rate_id: null, cost_price: 900 });
+      else await till.sell([till.line(goods, quantity)], [till.pay('cash', quantity * 1000)]);
+      // What happens in one millisecond has no order that both computers know.
+      await new Promise((resolve) => setTimeout(resolve, 2));
+    }
+    const held =
+      'SELECT TOTAL(l.quantity) AS stock, TOTAL(l.quantity * p.cost_price) AS value FROM inventory_levels l, products p';
+    expect(await apart.afterSync(held)).toEqual({ stock, value });
+    for (const till of apart.tills) expect(till.ledger()[1200] ?? 0).toBe(value);
+  },
+);

@@ -19,6 +19,7 @@ import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
+import { correctTypedCost, takeBackReplacedCost } from '../../inventory/typedCosts.ts';
 import { followArrivedCode } from '../../ledger/accountCodes.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
 import { noteArrived } from '../../onlineStore/connections.ts';
@@ -97,6 +98,10 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
   },
   customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   gym_memberships: (_db, { id, before }, ctx) => followPaidMembership(ctx, id, before),
+  // It arrives again when its number has changed.
+  journal_entries(_db, { id, isNew }, ctx) {
+    if (isNew) takeBackReplacedCost(ctx, id);
+  },
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
   product_batches(db, { id, isNew }) {
     if (isNew) addUpArrivedBatch(db, id);
@@ -119,6 +124,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
     const undone = before ? [{ ...before, quantity: -Number(before.quantity) }] : [];
     for (const moved of [...undone, row]) {
       applyArrivedMovement(db, moved);
+      if (!before) correctTypedCost(ctx, row);
       takeOutOfCount(ctx, moved);
     }
   },
