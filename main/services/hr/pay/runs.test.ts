@@ -803,20 +803,26 @@ it('counts what two computers recovered of one loan before they heard of each ot
   }
 });
 
+/** One computer takes an instalment of a loan that was paid back whole on the other. */
+async function takeTooMuchOfLoan(business: Awaited<ReturnType<typeof openSyncedShops>>) {
+  const [first, second] = business.shops as [Shop, Shop];
+  const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
+  const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 20_000 } as const;
+  const { id } = await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
+  await business.settle();
+
+  await first.call('workforce.recordRepayment', { id, amount: 60_000, paid_into: 'bank' });
+  const payOn = async (computer: Shop, period: typeof JANUARY) =>
+    computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
+  await payOn(second, JANUARY);
+  await business.settle();
+  return { first, second, payOn };
+}
+
 it('gives back what two computers took of one loan beyond its amount', async () => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
   try {
-    const [first, second] = business.shops as [Shop, Shop];
-    const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
-    const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 20_000 } as const;
-    const { id } = await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
-    await business.settle();
-
-    await first.call('workforce.recordRepayment', { id, amount: 60_000, paid_into: 'bank' });
-    const payOn = async (computer: Shop, period: typeof JANUARY) =>
-      computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
-    await payOn(second, JANUARY);
-    await business.settle();
+    const { first, second, payOn } = await takeTooMuchOfLoan(business);
 
     const march = { from: '2026-03-01', to: '2026-03-31' };
     const { run: stale } = await second.call('payroll.create', march);
@@ -926,16 +932,7 @@ it('asks once for the difference when two runs settled one bonus, or a correctio
 it('recovers what two computers gave back of one loan', async () => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
   try {
-    const [first, second] = business.shops as [Shop, Shop];
-    const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
-    const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 20_000 } as const;
-    const { id } = await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
-    await business.settle();
-    const payOn = async (computer: Shop, period: typeof JANUARY) =>
-      computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
-    await first.call('workforce.recordRepayment', { id, amount: 60_000, paid_into: 'bank' });
-    await payOn(second, JANUARY);
-    await business.settle();
+    const { first, second, payOn } = await takeTooMuchOfLoan(business);
 
     await payOn(first, FEBRUARY);
     await payOn(second, { from: '2026-03-01', to: '2026-03-31' });
