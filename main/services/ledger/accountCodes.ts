@@ -38,7 +38,9 @@ function isCategoryAccount(ctx: ServiceContext, code: string): boolean {
   const account = ctx.db
     .prepare<{ uuid: string | null }>('SELECT uuid FROM accounts WHERE code = ?')
     .get(code);
-  const categories = ctx.db.prepare<Category>('SELECT uuid, name FROM expense_categories').all();
+  const categories = ctx.db
+    .prepare<Category>('SELECT uuid, name FROM expense_categories WHERE deleted_at IS NULL')
+    .all();
   return categories.some((category) => accountUuidOf(category) === account?.uuid);
 }
 

@@ -648,6 +648,25 @@ test('a budget that was removed here stays removed, though another computer had 
   ).toEqual({ amount: 0 });
 });
 
+test('an account and an expense category that were deleted here come back with what was posted to them there', async () => {
+  const [{ shop }, there] = both;
+  await shop.call('accounting.saveAccount', { code: '1020', name: 'Savings', type: 'asset' });
+  await shop.call('expenses.saveCategory', { name: 'Guard dog' });
+  await apart.business.settle();
+  await shop.call('accounting.deleteAccount', { id: newest(both[0], 'accounts') });
+  await shop.call('expenses.deleteCategory', { id: newest(both[0], 'expense_categories') });
+  await there.shop.call('finance.bank', { amount: 700, to: '1020' });
+  const category_id = there.till.value<number>(`SELECT id FROM expense_categories WHERE name = 'Guard dog'`);
+  await there.shop.call('expenses.save', { ...spent(there.till), category_id, amount: 300 });
+  const found = `SELECT ${LEDGER}, (SELECT name FROM expense_categories WHERE id = category_id AND deleted_at IS NULL) AS category,
+    (SELECT name FROM accounts WHERE code = '1020' AND deleted_at IS NULL) AS account FROM expenses`;
+  expect(await apart.afterSync(found)).toEqual({
+    ledger: expect.stringContaining('{"1000":-1000,"1020":700,'),
+    category: 'Guard dog',
+    account: 'Savings',
+  });
+});
+
 function lost(): never {
   throw new Refusal(504, 'gateway_timeout');
 }
