@@ -294,6 +294,33 @@ const correctExpense =
 const deleteExpense: Act = (computer) =>
   computer.shop.call('expenses.delete', { id: newest(computer, 'expenses') });
 
+/** 50.00 for diesel. */
+const requisition: Act = async (computer) => {
+  const { shop, till } = computer;
+  const items = [{ category_id: spent(till).category_id, unit_amount: 5000 }];
+  await shop.call('requisitions.save', { title: 'Diesel', submit: true, items }, { as: 'manager' });
+  await shop.call('requisitions.decide', { id: newest(computer, 'expense_requisitions'), approve: true });
+};
+const spendRequisition: Act = (computer) =>
+  computer.shop.call('expenses.save', {
+    ...spent(computer.till),
+    amount: 5000,
+    from_drawer: true,
+    requisition_id: newest(computer, 'expense_requisitions'),
+  });
+
+const brokenPress: Act = async (computer) => {
+  await press(computer);
+  const asset_id = newest(computer, 'fixed_assets');
+  await computer.shop.call('equipment.reportFault', { asset_id, fault: 'No power' });
+};
+const payRepair: Act = (computer) =>
+  computer.shop.call('equipment.updateRepair', {
+    id: newest(computer, 'asset_repairs'),
+    status: 'fixed',
+    cost: 900,
+  });
+
 /** 50.00 for the rent. */
 const cheque: Act = async ({ shop }) => {
   const { id: bank_account_id } = await shop.call('cheques.saveBankAccount', { name: 'Current account' });
@@ -587,6 +614,26 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       stock: [],
       ledger: { 1000: -9000, 6201: 9000 },
       hereLast: { stock: [], ledger: { 1000: -7000, 6201: 7000 } },
+    },
+  ],
+  [
+    'a requisition that was spent out of two drawers has cost its amount, and one drawer is short',
+    {
+      before: requisition,
+      acts: [spendRequisition, spendRequisition],
+      stock: [],
+      ledger: { 1000: -10_000, 6100: 5000, 6202: 5000 },
+      hereLast: { stock: [], ledger: { 1000: -10_000, 6100: 5000, 6201: 5000 } },
+    },
+  ],
+  [
+    'the repair of a machine that was paid twice has cost its bill',
+    {
+      before: brokenPress,
+      acts: [payRepair, payRepair],
+      stock: [],
+      ledger: { 1010: -1100, 1500: 200, 6208: 900 },
+      hereLast: { stock: [], ledger: { 1010: -1100, 1500: 200, 6207: 900 } },
     },
   ],
   [
