@@ -129,6 +129,31 @@ describe('several computers connected to one store', () => {
     },
   );
 
+  it('void the sale of an order that was cancelled before it came from another one', async () => {
+    const { shops, store, pass, settle, cloud } = await openConnectedComputers(2);
+    const [first, other] = shops as [Shop, Shop];
+    const { options } = cloud.sync;
+    const { network } = options;
+    options.network = () => {
+      throw new Refusal(503, 'unavailable');
+    };
+    const { id } = store.data.placeOrder(store.data.bySku('MUG')!);
+    await pass(first);
+    store.data.changeOrder(id, { status: 'cancelled' });
+    store.data.passSeconds(60);
+    // The next pass looks from this order on.
+    store.data.placeOrder(store.data.bySku('MUG')!, 1, { status: 'on-hold' });
+    await pass(other);
+    options.network = network;
+    await settle();
+    await pass(other);
+    await settle();
+    for (const { db } of shops) {
+      expect(db.prepare('SELECT status FROM sales').all()).toEqual([{ status: 'voided' }]);
+      assertConsistent(db);
+    }
+  });
+
   it('make one category of a new one in the store', async () => {
     const { shops, store, syncBoth } = await openConnectedComputers(2);
     const { data: web } = store;

@@ -33,7 +33,7 @@ export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' 
 const orderKeys = (storeUrl: string) => `woo:store-${storeDigest(storeUrl)}:order:`;
 
 /** What the keys of the store's orders begin with, also of those that came under an earlier address. */
-function keysOfStore({ ctx, connection }: StoreRun): string[] {
+export function keysOfStore({ ctx, connection }: Pick<StoreRun, 'ctx' | 'connection'>): string[] {
   return connectionsToStore(ctx, connection).flatMap(({ id, store_url, cursors }) => [
     ...[store_url, ...earlierAddresses(cursors)].map(orderKeys),
     // From before the key named the store.
