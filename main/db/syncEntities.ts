@@ -165,7 +165,9 @@ const DECLARED: Declared[] = [
   { ...entity('loyalty_transactions'), isNew: true },
   entity('stock_movements'),
   entity('stock_transfers', [
-    finalChild('stock_transfer_items', 'transfer_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
+    finalChild('stock_transfer_items', 'transfer_id', 'items', [
+      optionalRef('unit_id', 'units', 'unit_uuid'),
+    ]),
   ]),
   entity('stock_issues', [
     finalChild('stock_issue_items', 'issue_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),

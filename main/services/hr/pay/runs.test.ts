@@ -929,6 +929,37 @@ it('asks once for the difference when two runs settled one bonus, or a correctio
   }
 });
 
+it('gives back of a deduction that two runs settled only what the second took beside its own', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    await hire(first, { monthly_salary: 1000, start_date: '2025-01-01' });
+    const deduct = (computer: Shop, amount: number) =>
+      computer.call('workforce.addAdjustment', {
+        user_id: tillOf(computer).value<number>(`SELECT id FROM users WHERE full_name = 'Amina Bello'`),
+        kind: 'deduction',
+        amount,
+      });
+    const payOn = async (computer: Shop, period: typeof JANUARY) =>
+      computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
+    await deduct(first, 700);
+    await business.settle();
+    await deduct(first, 600);
+    // The pay covers 1000 of the 1300.
+    await payOn(first, FEBRUARY);
+    vi.setSystemTime(Date.now() + 60_000);
+    await payOn(second, JANUARY);
+    await business.settle();
+    const { changed_since_paid } = await first.call('payroll.warnings', {
+      from: '2026-03-01',
+      to: '2026-03-31',
+    });
+    expect(changed_since_paid).toMatchObject([{ people: [{ amount: 400 }] }]);
+  } finally {
+    await business.close();
+  }
+});
+
 it('recovers what two computers gave back of one loan', async () => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
   try {
