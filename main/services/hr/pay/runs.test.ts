@@ -939,7 +939,7 @@ it('gives back of a deduction that two runs settled only what the second took be
     await hire(first, { monthly_salary: 1000, start_date: '2025-01-01' });
     const deduct = (computer: Shop, amount: number) =>
       computer.call('workforce.addAdjustment', {
-        user_id: tillOf(computer).value(`SELECT id FROM users WHERE full_name = 'Amina Bello'`),
+        user_id: tillOf(computer).value<number>(`SELECT id FROM users WHERE full_name = 'Amina Bello'`),
         kind: 'deduction',
         amount,
       });
