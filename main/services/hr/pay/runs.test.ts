@@ -532,13 +532,16 @@ describe('a draft whose period has changed since', () => {
     const bola = await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 0, ...start });
     const chi = await hire(shop, { full_name: 'Chi Obi', pay_model: 'hourly', hourly_rate: 1000, ...start });
     clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', chi);
-    await hire(shop, { user_id: bola, monthly_salary: 50_000 });
+    await hire(shop, { user_id: bola, monthly_salary: 44_000 });
+    // Two hours more than a working day, at 250 and a half.
+    clock('2026-01-12T08:00:00Z', '2026-01-12T18:00:00Z', bola);
     vi.setSystemTime(new Date('2026-02-20T12:00:00Z'));
+    await shop.call('hr.saveSettings', { day_start: '09:00', day_end: '16:00', overtime_multiplier: 2 });
     await hire(shop, { user_id: bola, monthly_salary: 60_000 });
     await hire(shop, { user_id: chi, hourly_rate: 1500 });
     await shop.call('workforce.saveProfile', { user_id: bola, monthly_salary: 70_000, ...start });
     const people = [
-      { full_name: 'Bola Ojo', amount: 50_000 },
+      { full_name: 'Bola Ojo', amount: 44_750 },
       { full_name: 'Chi Obi', amount: 4000 },
     ];
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
