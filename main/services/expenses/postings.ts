@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { english } from '../../../shared/i18n/english.ts';
 import { POSTING_ROLES } from '../../../shared/ledger/accounts.ts';
 import type { ServiceContext } from '../../context.ts';
+import { identityUuid } from '../../db/identities.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import {
@@ -53,13 +54,14 @@ export function takeBackPosting(
 }
 
 /**
- * Several computers may have corrected or deleted an expense before they heard of each other. Of the entries that are left
+ * Several computers may have recorded, corrected or deleted an expense before they heard of each other. Of the entries that are left
  * then, only one that says what the record says by now stays.
  */
 export function settlePostings(ctx: ServiceContext, ids: readonly number[]): void {
   for (const id of ids) {
     const expense = storedExpense(ctx, id);
     if (expense.shift_id && expense.deleted_at) keepRefill(ctx, expense);
+    bookPaidHereToo(ctx, expense);
     // Every computer has to come to the same answer.
     const entries = standingEntries(ctx, id).sort((a, b) => (a.uuid < b.uuid ? -1 : 1));
     if (entries.length === 0) continue;
@@ -87,6 +89,29 @@ function keepRefill(ctx: ServiceContext, expense: Expense): void {
     .get(expense.id);
   const day = { entry_date: expense.expense_date };
   if (refill) asSameAct(ctx, act, () => reverseEntries(ctx, [short], reversalOf(expense, day)));
+}
+
+/** Another computer recorded the same spending, and the expense names its drawer, or none. What this one paid is short. */
+function bookPaidHereToo(ctx: ServiceContext, expense: Expense): void {
+  const uuid = identityUuid('paid-twice', [expense.uuid, ctx.deviceId]);
+  if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) return;
+  const paid = ctx.db
+    .prepare<{ shift_id: number; amount: number; reason: string }>(
+      `SELECT shift_id, amount, reason FROM cash_movements
+       WHERE kind = 'expense' AND reference_type = 'expense' AND reference_id = ? AND shift_id IS NOT ?`,
+    )
+    .get(expense.id, expense.shift_id);
+  if (!paid) return;
+  postJournal(ctx, {
+    uuid,
+    memo: paid.reason,
+    reference_type: 'cash_shift',
+    reference_id: paid.shift_id,
+    lines: [
+      { account: '6100', debit: paid.amount },
+      { account: '1000', credit: paid.amount },
+    ],
+  });
 }
 
 function storedExpense({ db }: ServiceContext, id: number): Expense {

@@ -66,10 +66,7 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
 /** The deductions of a run are settled with what the pay covers; no later run takes the rest. */
 function uncovered({ lines }: RunDetail): PayrollWarnings['not_covered'] {
   return lines
-    .map(({ full_name, detail, bonus, deductions }) => {
-      const counted = detail.counted?.adjustments.reduce((sum, { amount }) => sum + amount, 0) ?? 0;
-      return { full_name, amount: counted - bonus - deductions };
-    })
+    .map((line) => ({ full_name: line.full_name, amount: deductionsCounted(line) - line.deductions }))
     .filter(({ amount }) => amount > 0);
 }
 
@@ -155,17 +152,24 @@ function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail):
        GROUP BY l.user_id, own.kind`,
     )
     .all(run.id, run.period_from, run.period_to);
-  const byPerson = Map.groupBy(settled, ({ user_id }) => user_id);
+  const lineOf = new Map(lines.map((line) => [line.user_id, line]));
   return new Map(
-    lines.map(({ user_id, piece_earnings, deductions }) => {
-      const of = (wanted: string) =>
-        total(byPerson.get(user_id)?.filter(({ kind }) => kind === wanted) ?? []);
-      // Piece work counts only for whoever is paid by it, and a deduction only as far as the pay covered it.
+    [...Map.groupBy(settled, ({ user_id }) => user_id)].map(([user_id, settledTwice]) => {
+      const line = lineOf.get(user_id)!;
+      const of = (wanted: string) => total(settledTwice.filter(({ kind }) => kind === wanted));
+      // Piece work counts only for whoever is paid by it. Pay that didn't cover all deductions covered the run's own first.
+      const ownDeductions = deductionsCounted(line) - of('deduction');
       const twice =
-        of('bonus') + Math.min(of('task'), piece_earnings) - Math.min(of('deduction'), deductions);
+        of('bonus') +
+        Math.min(of('task'), line.piece_earnings) -
+        Math.max(0, line.deductions - ownDeductions);
       return [user_id, twice];
     }),
   );
+}
+
+function deductionsCounted({ detail, bonus }: RunDetail['lines'][number]): number {
+  return total(detail.counted?.adjustments ?? []) - bonus;
 }
 
 const total = (rows: readonly { amount: number }[]) => rows.reduce((sum, { amount }) => sum + amount, 0);
