@@ -157,7 +157,7 @@ describe('a restore', () => {
     await expect(signIn('musa', '2222')).rejects.toMatchObject({ code: 'invalid_credentials' });
     expect((await signIn('musa', '7777')).session).toMatchObject({ permissions: ['sale.create'] });
     expect((await signIn('bola', '8888')).session).toMatchObject({ is_super_admin: true });
-    const { branch_ids } = (await signIn('efe', '9999')).session;
+    const { branch_ids } = (await signIn('efe', '9999')).session!;
     const branches = await shop.call('branches.list');
     expect(branches.filter(({ id }) => branch_ids.includes(id))).toMatchObject([{ name: 'North' }]);
     const unsent = `SELECT group_concat(payload_json ->> 'username') FROM sync_queue WHERE entity = 'users'`;
