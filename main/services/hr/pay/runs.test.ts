@@ -639,6 +639,23 @@ describe('a draft whose period has changed since', () => {
     ]);
   });
 
+  it('does not give back what was deducted again because the pay had not covered it', async () => {
+    const { run } = await post(await draft());
+    const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
+    const away = { start_date: JANUARY.from, end_date: '2026-02-13' };
+    await shop.call('leave.request', { user_id, leave_type_id, ...away });
+    const takeBack = (amount: number) =>
+      shop.call('workforce.addAdjustment', { user_id, kind: 'deduction', amount, reason: run.run_no });
+    await takeBack(100_000);
+    const february = await draft(FEBRUARY);
+    const { not_covered } = await shop.call('payroll.warnings', { ...FEBRUARY, run_id: february });
+    expect(not_covered).toEqual([{ full_name: 'Amina Bello', amount: 50_000 }]);
+    await post(february);
+    await takeBack(50_000);
+    const march = { from: '2026-03-01', to: '2026-03-31' };
+    expect((await shop.call('payroll.warnings', march)).changed_since_paid).toEqual([]);
+  });
+
   it('takes the allowance back too from whoever had left before the period', async () => {
     const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'housing'`));
     await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 5000 });
@@ -799,8 +816,12 @@ it('counts what two computers recovered of one loan before they heard of each ot
     const march = { from: '2026-03-01', to: '2026-03-31' };
     for (const computer of business.shops) await payOn(computer, march);
     await business.settle();
-    const { paid_twice } = await first.call('payroll.warnings', { from: '2026-04-01', to: '2026-04-30' });
+    const sincePaid = () => first.call('payroll.warnings', { from: '2026-04-01', to: '2026-04-30' });
+    const { paid_twice } = await sincePaid();
     expect(paid_twice).toHaveLength(2);
+    const takenBack = { user_id: person, kind: 'deduction', amount: 500_000 } as const;
+    await first.call('workforce.addAdjustment', { ...takenBack, reason: `Twice in ${paid_twice[0]}` });
+    expect((await sincePaid()).changed_since_paid).toEqual([]);
   } finally {
     await business.close();
   }
