@@ -404,19 +404,23 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     own: 'bin_id',
   },
   stock_transfers: {
-    edited: 'transfer_no from_warehouse_id to_warehouse_id note user_id',
-    state: { column: 'status', ends: [['dispatched'], ['received']], with: 'dispatched_at received_at' },
+    edited: 'transfer_no user_id',
+    state: {
+      column: 'status',
+      ends: [['dispatched'], ['received']],
+      with: 'from_warehouse_id to_warehouse_id note dispatched_at received_at',
+    },
   },
   stock_transfer_items: {
     edited:
       'transfer_id product_id variant_id name quantity unit_id unit_uuid unit_factor received_quantity serials_json',
   },
   stock_issues: {
-    edited: 'issue_no purpose from_warehouse_id to_warehouse_id department note needed_by requested_by',
+    edited: 'issue_no note needed_by requested_by',
     state: {
       column: 'status',
       ends: [['rejected', 'cancelled'], ['issued', 'consumed'], ['received']],
-      with: 'issued_by issued_at received_by received_at decided_by reject_reason cancel_reason discrepancy_note approved_by approved_at collected_by collector_name',
+      with: 'purpose from_warehouse_id to_warehouse_id department issued_by issued_at received_by received_at decided_by reject_reason cancel_reason discrepancy_note approved_by approved_at collected_by collector_name',
       moves: true,
     },
   },
@@ -479,11 +483,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   expense_items: { edited: 'expense_id category_id description quantity unit_amount amount sort_order' },
   expense_requisitions: {
-    edited: 'reference_no title reason needed_by amount category_id requested_by',
+    edited: 'reference_no title reason needed_by requested_by',
     state: {
       column: 'status',
       ends: [['rejected', 'cancelled'], ['spent']],
-      with: 'decided_by decided_at decision_note expense_id',
+      with: 'amount category_id decided_by decided_at decision_note expense_id',
       moves: true,
     },
   },

@@ -29,6 +29,13 @@ const idIn = (till: Till, table: string) => till.value<number>(`SELECT MAX(id) F
 const TEA = { name: 'Tea', cost_price: 600, selling_price: 1000, tax_rate_id: null };
 const saveTea = (shop: Shop, fields: object) =>
   shop.call('products.save', { ...TEA, id: idIn(tillOf(shop), 'products'), ...fields });
+const saveTransfer = (shop: Shop, quantity: number, id?: number) =>
+  shop.call('inventory.saveTransfer', {
+    id,
+    from_warehouse_id: shop.warehouseId,
+    to_warehouse_id: idIn(tillOf(shop), 'warehouses'),
+    items: [{ product_id: idIn(tillOf(shop), 'products'), quantity }],
+  });
 const createTea = (_: Shop, till: Till) => till.product(TEA);
 
 const SAFE = { code: '1020', name: 'Safe', type: 'asset' } as const;
@@ -106,6 +113,18 @@ const EDITS: Edits[] = [
     till: (shop, till) => shop.call('inventory.receiveTransfer', { id: idIn(till, 'stock_transfers') }),
     sql: 'SELECT track_batches, (SELECT SUM(quantity) FROM inventory_levels) AS stock FROM products',
     expected: { track_batches: 0, stock: 5 },
+  },
+  {
+    what: 'goods that left for another warehouse and a change of what was to be sent',
+    async create(shop, till) {
+      await createTea(shop, till);
+      await shop.call('inventory.saveWarehouse', { code: 'ANNEX', name: 'Annex' });
+      await saveTransfer(shop, 2);
+    },
+    office: (shop, till) => shop.call('inventory.dispatchTransfer', { id: idIn(till, 'stock_transfers') }),
+    till: (shop, till) => saveTransfer(shop, 5, idIn(till, 'stock_transfers')),
+    sql: 'SELECT status, i.quantity FROM stock_transfers t JOIN stock_transfer_items i ON i.transfer_id = t.id',
+    expected: { status: 'dispatched', quantity: 2 },
   },
   {
     what: 'a right that a role lost and its description',

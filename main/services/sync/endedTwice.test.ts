@@ -237,6 +237,17 @@ const dressFromRolls: Act = async ({ shop }) => {
 const cutDress: Act = ({ shop, till }) =>
   atelierOf(shop).scan(till.value('SELECT order_no FROM atelier_orders'), 'sewing');
 
+/** One of three, whose cost nobody knows yet. */
+const sellBox: Act = async ({ till }) => {
+  const box = await till.product({ name: 'Box', cost_price: 0, opening_stock: 3, selling_price: 500 });
+  await till.sell([till.line(box)], [till.pay('cash', 500)]);
+};
+const typeCost: Act = ({ shop, till }) =>
+  shop.call('products.save', {
+    ...{ id: till.value<number>(`SELECT id FROM products WHERE name = 'Box'`), name: 'Box' },
+    ...{ cost_price: 200, selling_price: 500 },
+  });
+
 /** Ten tubes of glue, of which five were sold before. */
 const deliverGlue: Act = async ({ shop, till }) => {
   const buyer = buyerOf(shop);
@@ -593,6 +604,15 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
     `an expense that was deleted there has cost nothing, though it was corrected to ${amount} here`,
     { before: expense(false), acts: [correctExpense(amount), deleteExpense], stock: [], ledger: {} },
   ]),
+  [
+    'a sale voided twice earned nothing, though only one computer knew by then what its goods cost',
+    {
+      before: sellBox,
+      acts: [andThen(typeCost, voidSale), voidSale],
+      stock: [3],
+      ledger: { 1000: -500, 1200: 600, 3000: -600, 6100: 500 },
+    },
+  ],
   [
     'an expense that was deleted there leaves the drawer that paid it short, though it was corrected here',
     {
