@@ -94,11 +94,12 @@ function timeLeads(
 /** In which of two copies of a record its lines were changed later, where they have a time of their own: above 0, this row. */
 export function linesLead(
   table: string,
-  { table: lines, staysWithColumns }: SyncChild,
+  { table: lines, merges, staysWithColumns, staysWithState }: SyncChild,
   row: Readonly<Record<string, unknown>>,
   copy: typeof row,
   lead: number,
 ): number {
+  if (staysWithState && !merges) return lead;
   const { latest } = SYNCED_COLUMNS[table] ?? {};
   const name = staysWithColumns ? (latest?.[0]?.at ?? 'ordered_at') : lines;
   return timeLeads(table, row, copy, lead).find(([names]) => names.includes(name))?.[1] ?? 0;
