@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop, ShopPerson } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
-import { type Till, tillOf } from '../../testing/till.ts';
+import { billedLines, type Till, tillOf } from '../../testing/till.ts';
 
 /** One evening on two computers that are not always connected. */
 
@@ -46,10 +46,7 @@ async function payAt(at: 0 | 1) {
     id: orderAt(at),
     part: 'full',
   });
-  const lines = bill.lines.map(({ key, product_id, name, quantity, unit_price, source }) => {
-    return { key, product_id, name, quantity, unit_price, source };
-  });
-  const { sale } = await tills[at].sell(lines, [tills[at].pay('cash', bill.due)]);
+  const { sale } = await tills[at].sell(billedLines(bill), [tills[at].pay('cash', bill.due)]);
   return { due: bill.due, sale };
 }
 const cancelAt = (at: 0 | 1, as: ShopPerson = 'owner') =>

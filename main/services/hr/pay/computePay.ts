@@ -68,6 +68,7 @@ export function readPayFacts(
     overtime_multiplier: statutory ? hrSettings(ctx).overtime_multiplier : 1.5,
     working_days: statutory ? Math.max(1, workingDays(ctx, from, to, { workdays })) : 22,
     workdays,
+    ...made?.calendar,
   };
   const present = byPerson(attendance(ctx, dates, made?.calendar?.day_hours));
   const sales = byPerson(soldByPerson(ctx, dates));
