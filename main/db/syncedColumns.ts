@@ -89,6 +89,8 @@ export type RecordState = {
   ends: readonly (readonly string[])[] | typeof WHEN_SET;
   /** Names who corrected the record. An end that was corrected stays, also beside a later one that nobody checked. */
   correctedBy?: string;
+  /** Of two ends that nobody corrected the first stays: who wrote the other had not heard of it. */
+  firstStays?: true;
   /** The columns that are written together with the state, and stay with it. Until then some follow from documents. */
   with?: string;
   /**
@@ -828,7 +830,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   time_clock: {
     edited: 'user_id',
     details: 'clock_in note+edited_by',
-    state: { column: 'clock_out', ends: WHEN_SET, correctedBy: 'edited_by' },
+    state: { column: 'clock_out', ends: WHEN_SET, correctedBy: 'edited_by', firstStays: true },
   },
   projects: {
     edited: 'project_no',
