@@ -183,6 +183,12 @@ describe('several computers connected to one store', () => {
         { name: 'Ann Lee' },
       ]);
     expect([...store.data.customers.values()]).toEqual([]);
+
+    // They open one themselves, under the name that they go by.
+    store.data.saveCustomer({ ...ANN, first_name: 'Anna' });
+    store.data.placeOrder(store.data.bySku('MUG')!, 1, { payment_method: 'cod', billing: ANN });
+    for (let round = 0; round < 2; round++) await syncBoth();
+    expect([...store.data.customers.values()]).toMatchObject([{ first_name: 'Anna' }]);
   });
 
   it('make one category of a new one in the store', async () => {

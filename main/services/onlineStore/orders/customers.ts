@@ -137,14 +137,13 @@ export async function pushCustomer(run: StoreRun, id: number): Promise<void> {
   if (!customer?.email) return;
   const link = linkByLocal(run, 'customer', id);
   const local_hash = sentFingerprint(customer);
-  if (link?.local_hash === local_hash) return;
+  // It would open an account for a guest, and write to them about it. An account that they have there comes from there.
+  if (link ? link.local_hash === local_hash : customer.source === FROM_STORE) return;
   if (!link && (await tellOthers(run, 'customers', [id])).length === 0) return;
   const { email, ...details } = toWooCustomer({ ...customer, email: customer.email });
   const stored = link
     ? await client.get<StoreCustomer>(`customers/${link.remote_id}`)
     : (await client.page<StoreCustomer>('customers', { email, role: 'all' })).items[0];
-  // It would open an account for who ordered without one, and write to them about it.
-  if (!stored && customer.source === FROM_STORE) return;
   // The store takes its own address in other letters for somebody else's.
   const body = stored?.email?.toLowerCase() === email ? details : { ...details, email };
   const remote = await (stored
