@@ -864,6 +864,23 @@ it('gives back what two computers took of one loan beyond its amount', async () 
   }
 });
 
+it('takes what was paid back beyond one loan off another loan of somebody who has left', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const { first, payOn } = await takeTooMuchOfLoan(business);
+    const [{ user_id: person }] = (await first.call('workforce.adjustments')) as [{ user_id: number }];
+    const loan = { user_id: person, kind: 'advance', amount: 20_000, paid_from: 'bank' } as const;
+    await first.call('workforce.addAdjustment', loan);
+    await first.call('hr.offboard', { user_id: person, end_date: '2026-01-20', reason: 'resigned' });
+    await payOn(first, FEBRUARY);
+    const owed = (await first.call('workforce.adjustments')).filter(({ outstanding }) => outstanding > 0);
+    expect(owed).toEqual([]);
+    expect(tillOf(first).ledger()).not.toHaveProperty('1300');
+  } finally {
+    await business.close();
+  }
+});
+
 it('keeps a run paid, and what it settled, whatever another computer did that had not heard of it', async () => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
   try {
