@@ -340,3 +340,18 @@ test('the kitchen keeps every part of a dish that another computer divides betwe
   await business.settle();
   expect((await computers[0].call('kds.tickets')).flatMap((ticket) => ticket.items)).toHaveLength(3);
 });
+
+test('the kitchen keeps a dish whose bill was cancelled here and merged into a paid one elsewhere', async () => {
+  await open(0, 'Burger', 'Beer');
+  await send(0);
+  const part = await splitOff(0, orderAt(0), 1);
+  await business.settle();
+  const orders = {
+    target_order_id: orderAt(1),
+    source_order_id: tills[1].value<number>('SELECT MAX(id) FROM restaurant_orders'),
+  };
+  await computers[1].call('restaurant.mergeTables', orders);
+  await computers[0].call('restaurant.setStatus', { order_id: part.id, status: 'cancelled' });
+  await payAt(0);
+  expect((await evening()).cooking).toContain('Burger');
+});
