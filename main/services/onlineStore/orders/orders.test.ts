@@ -691,7 +691,8 @@ describe('orders from the online store', () => {
         amount,
         payment_method_id: till.methodId('cash'),
       });
-      web.changeOrder(order.id, { status: 'completed', date_paid_gmt: gmtIn(3600) });
+      web.passSeconds(3600);
+      web.changeOrder(order.id, { status: 'completed', date_paid_gmt: web.now.toISOString().slice(0, 19) });
       connections.push(second!);
       for (let round = 0; round < 3; round++) await syncBoth();
       for (const { db } of shops) {
