@@ -3,6 +3,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop, ShopPerson } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { billedLines, type Till, tillOf } from '../../testing/till.ts';
+import type { OrderDetail } from './records.ts';
 
 /** One evening on two computers that are not always connected. */
 

@@ -13,15 +13,16 @@ type Charge = { work: string; id: number; uuid: string; receipt_no: string; devi
  * sales stay until somebody voids one, which puts the goods back too.
  */
 export function reportChargedTwice(ctx: ServiceContext, workUuids: string): void {
-  for (const kind of Object.keys(WORK_TABLES)) {
-    for (const charges of Map.groupBy(chargesOf(ctx, kind, workUuids), ({ work }) => work).values())
+  for (const [kind, table] of Object.entries(WORK_TABLES)) {
+    for (const charges of Map.groupBy(chargesOf(ctx, table, kind, workUuids), ({ work }) => work).values())
       report(ctx, charges);
   }
-  for (const bills of billsPaidTwice(ctx, workUuids)) report(ctx, chargesOf(ctx, 'restaurant_order', bills));
+  for (const bills of billsPaidTwice(ctx, workUuids))
+    report(ctx, chargesOf(ctx, 'restaurant_orders', 'restaurant_order', bills));
 }
 
-function chargesOf(ctx: ServiceContext, kind: string, workUuids: string): Charge[] {
-  const { sold } = SYNCED_COLUMNS[WORK_TABLES[kind]!]!;
+function chargesOf(ctx: ServiceContext, table: string, kind: string, workUuids: string): Charge[] {
+  const { sold } = SYNCED_COLUMNS[table]!;
   if (!sold?.states) return [];
   return ctx.db
     .prepare<Charge>(
