@@ -171,6 +171,26 @@ describe('several computers connected to one store', () => {
     }
   });
 
+  it('open no account in the store for a guest whose order another one booked', async () => {
+    const { shops, store, pass, settle, syncBoth } = await openConnectedComputers(2, { customers: 'both' });
+    const [first] = shops as [Shop];
+    store.data.placeOrder(store.data.bySku('MUG')!, 1, { billing: ANN });
+    await pass(first);
+    await settle();
+    for (let round = 0; round < 2; round++) await syncBoth();
+    for (const { db } of shops)
+      expect(db.prepare('SELECT name FROM customers WHERE is_walk_in = 0').all()).toEqual([
+        { name: 'Ann Lee' },
+      ]);
+    expect([...store.data.customers.values()]).toEqual([]);
+
+    // They open one themselves, under the name that they go by.
+    store.data.saveCustomer({ ...ANN, first_name: 'Anna' });
+    store.data.placeOrder(store.data.bySku('MUG')!, 1, { payment_method: 'cod', billing: ANN });
+    for (let round = 0; round < 2; round++) await syncBoth();
+    expect([...store.data.customers.values()]).toMatchObject([{ first_name: 'Anna' }]);
+  });
+
   it('make one category of a new one in the store', async () => {
     const { shops, store, syncBoth } = await openConnectedComputers(2);
     const { data: web } = store;

@@ -651,6 +651,7 @@ describe('a draft whose period has changed since', () => {
     const { not_covered } = await shop.call('payroll.warnings', { ...FEBRUARY, run_id: february });
     expect(not_covered).toEqual([{ full_name: 'Amina Bello', amount: 50_000 }]);
     await post(february);
+    vi.setSystemTime(Date.now() + 60_000);
     await takeBack(50_000);
     const march = { from: '2026-03-01', to: '2026-03-31' };
     expect((await shop.call('payroll.warnings', march)).changed_since_paid).toEqual([]);
@@ -859,6 +860,23 @@ it('gives back what two computers took of one loan beyond its amount', async () 
       expect(await computer.call('payroll.preview', march)).toMatchObject([{ advances: 0, net: 100_000 }]);
       expect(tillOf(computer).ledger()).toEqual({ 5300: 200_000, 1010: -200_000 });
     }
+  } finally {
+    await business.close();
+  }
+});
+
+it('takes what was paid back beyond one loan off another loan of somebody who has left', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const { first, payOn } = await takeTooMuchOfLoan(business);
+    const person = (await first.call('workforce.adjustments'))[0]!.user_id;
+    const loan = { user_id: person, kind: 'advance', amount: 20_000, paid_from: 'bank' } as const;
+    await first.call('workforce.addAdjustment', loan);
+    await first.call('hr.offboard', { user_id: person, end_date: '2026-01-20', reason: 'resigned' });
+    await payOn(first, FEBRUARY);
+    const owed = (await first.call('workforce.adjustments')).filter(({ outstanding }) => outstanding > 0);
+    expect(owed).toEqual([]);
+    expect(tillOf(first).ledger()).not.toHaveProperty('1300');
   } finally {
     await business.close();
   }
