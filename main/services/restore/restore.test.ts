@@ -480,7 +480,12 @@ describe('in a business with several computers', () => {
     const customer_id = await tillOf(office).customer({ name: 'Amina' });
     await business.settle();
     const { path } = await counter.call('backup.create', {});
-    const bill = { channel: 'email', recipient: 'amina@example.com', body: 'You owe 10.00', customer_id } as const;
+    const bill = {
+      channel: 'email',
+      recipient: 'amina@example.com',
+      body: 'You owe 10.00',
+      customer_id,
+    } as const;
     queueMessage(office.ctx(), { ...bill, dedupe_key: 'bill' });
     office.db.exec(`UPDATE notification_outbox SET status = 'sending'`);
 
