@@ -1,4 +1,5 @@
 import { FORGOTTEN_NAME } from '../../shared/customers/contact.ts';
+import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../shared/hr/timeClock.ts';
 import { english } from '../../shared/i18n/english.ts';
 import {
   ACCOUNT_BALANCE,
@@ -89,8 +90,8 @@ export type RecordState = {
   ends: readonly (readonly string[])[] | typeof WHEN_SET;
   /** Names who corrected the record. An end that was corrected stays, also beside a later one that nobody checked. */
   correctedBy?: string;
-  /** Of two ends that nobody corrected the first stays: who wrote the other had not heard of it. */
-  firstStays?: true;
+  /** Whether an end can't be right. Of two that nobody corrected, such a one gives way to the other. */
+  isUnlikely?: (row: Readonly<Record<string, unknown>>) => boolean;
   /** The columns that are written together with the state, and stay with it. Until then some follow from documents. */
   with?: string;
   /**
@@ -830,7 +831,15 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   time_clock: {
     edited: 'user_id',
     details: 'clock_in note+edited_by',
-    state: { column: 'clock_out', ends: WHEN_SET, correctedBy: 'edited_by', firstStays: true },
+    state: {
+      column: 'clock_out',
+      ends: WHEN_SET,
+      correctedBy: 'edited_by',
+      // The next morning's punch, on a computer that had not heard of the evening's.
+      isUnlikely: ({ clock_in, clock_out }) =>
+        clockMinutes({ clock_in: String(clock_in), clock_out: String(clock_out) }) >
+        LONGEST_LIKELY_HOURS * 60,
+    },
   },
   projects: {
     edited: 'project_no',
