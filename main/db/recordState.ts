@@ -59,8 +59,17 @@ export function leadOf(db: NodeSqliteDriver, table: string, row: SqlRow, copy: S
   return isPaid(row) - isPaid(copy) || lead;
 }
 
-/** Which of two copies was moved later: above 0, this row. One without a time, from before it was kept, says nothing. */
-function moveLead({ moves }: RecordState, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
+/**
+ * Which of two copies of the same rank has the state that stays: above 0, this row. That is the later move, or the end
+ * that can be right. A move without a time, from before it was kept, says nothing.
+ */
+function moveLead(
+  { column, moves, correctedBy, isUnlikely }: RecordState,
+  row: Readonly<Record<string, unknown>>,
+  copy: typeof row,
+): number {
+  if (isUnlikely && row[column] && copy[column] && !(correctedBy && (row[correctedBy] || copy[correctedBy])))
+    return Number(isUnlikely(copy)) - Number(isUnlikely(row));
   if (!moves || !row.state_since || !copy.state_since) return 0;
   const [here, there] = [row, copy].map(({ state_since }) => String(state_since).split(' ')[0]!);
   return here! > there! ? 1 : here! < there! ? -1 : 0;

@@ -1,4 +1,5 @@
 import { FORGOTTEN_NAME } from '../../shared/customers/contact.ts';
+import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../shared/hr/timeClock.ts';
 import { english } from '../../shared/i18n/english.ts';
 import {
   ACCOUNT_BALANCE,
@@ -89,6 +90,8 @@ export type RecordState = {
   ends: readonly (readonly string[])[] | typeof WHEN_SET;
   /** Names who corrected the record. An end that was corrected stays, also beside a later one that nobody checked. */
   correctedBy?: string;
+  /** Whether an end can't be right. Of two that nobody corrected, such a one gives way to the other. */
+  isUnlikely?: (row: Readonly<Record<string, unknown>>) => boolean;
   /** The columns that are written together with the state, and stay with it. Until then some follow from documents. */
   with?: string;
   /**
@@ -193,7 +196,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   business_settings: { edited: 'section', fields: 'value' },
   branches: { edited: 'organization_id code is_default', details: 'name address phone is_active+deleted_at' },
   warehouses: { edited: 'code is_default', details: 'name purpose is_active+deleted_at' },
-  accounts: { edited: 'code name type is_system parent_id' },
+  accounts: { edited: 'is_system', details: 'name code type+parent_id deleted_at' },
   roles: { edited: 'code is_system', details: 'name description role_permissions' },
   role_permissions: { edited: 'role_id permission_code' },
   users: {
@@ -228,7 +231,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   piece_rates: { edited: 'stage garment_type rate' },
   tax_rates: { edited: 'is_default', details: 'name rate is_active' },
   payment_methods: { edited: 'code', details: 'name kind opens_drawer is_active sort_order' },
-  expense_categories: { edited: 'name is_active' },
+  expense_categories: { details: 'name is_active+deleted_at' },
   units: { edited: 'name abbreviation allow_decimal sort_order color' },
   brands: { edited: 'name sort_order color' },
   categories: { details: 'name parent_id sort_order printer_profile_id color deleted_at' },
@@ -828,7 +831,15 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   time_clock: {
     edited: 'user_id',
     details: 'clock_in note+edited_by',
-    state: { column: 'clock_out', ends: WHEN_SET, correctedBy: 'edited_by' },
+    state: {
+      column: 'clock_out',
+      ends: WHEN_SET,
+      correctedBy: 'edited_by',
+      // The next morning's punch, on a computer that had not heard of the evening's.
+      isUnlikely: ({ clock_in, clock_out }) =>
+        clockMinutes({ clock_in: String(clock_in), clock_out: String(clock_out) }) >
+        LONGEST_LIKELY_HOURS * 60,
+    },
   },
   projects: {
     edited: 'project_no',
@@ -927,14 +938,14 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'class_id customer_id booked_at',
     state: { column: 'status', ends: [['cancelled']], moves: true },
   },
-  bank_accounts: { edited: 'name bank_name account_last4 ledger_code is_active' },
+  bank_accounts: { details: 'name bank_name account_last4 ledger_code is_active' },
   cheques: {
     edited:
-      'cheque_no direction bank_account_id drawer_bank party_name customer_id supplier_id purpose counter_account amount cheque_date due_date memo recorded_by',
+      'cheque_no direction drawer_bank party_name customer_id supplier_id purpose counter_account amount cheque_date due_date memo recorded_by',
     state: {
       column: 'status',
       ends: [['deposited'], ['cancelled', 'bounced'], ['cleared']],
-      with: 'deposited_at cleared_at bounced_at bounce_reason cancelled_at cancel_reason approved_by payment_id journal_entry_id reversal_entry_id',
+      with: 'bank_account_id deposited_at cleared_at bounced_at bounce_reason cancelled_at cancel_reason approved_by payment_id journal_entry_id reversal_entry_id',
     },
   },
   custom_field_values: {

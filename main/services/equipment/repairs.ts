@@ -4,7 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -83,7 +83,7 @@ function close(ctx: ServiceContext, repair: Tables['asset_repairs'], paid_from: 
   const description = `${repair.repair_no} · ${asset.name}`;
   // Another computer that closes it at the same cost has paid the same bill.
   const act = [repair.uuid, 'pay', String(repair.cost)];
-  if (isDoneElsewhere(ctx, act)) throw isClosed(repair);
+  if (writtenInAct(ctx.db, 'expenses', act)) throw isClosed(repair);
   const outlay = { category: REPAIRS, amount: repair.cost, description, paid_from };
   const expense_id = repair.cost > 0 ? asSameAct(ctx, act, () => payExpense(ctx, outlay)) : null;
   setCondition(ctx, asset, repair.status === 'fixed' ? 'good' : 'written_off');

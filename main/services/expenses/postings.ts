@@ -6,6 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
+import { rowUuid } from '../../db/time.ts';
 import {
   type JournalPosting,
   type JournalPostingLine,
@@ -23,14 +24,15 @@ import type { Expense, ExpenseCategory } from './records.ts';
 
 type Entry = Pick<Tables['journal_entries'], 'id' | 'entry_date'> & { uuid: string };
 
+/** The entry is one of its own, even where another computer records the same expense: corrections take back what it says. */
 export function postExpense(ctx: ServiceContext, id: number): void {
-  postJournal(ctx, postingOf(ctx, storedExpense(ctx, id)));
+  postJournal(ctx, { ...postingOf(ctx, storedExpense(ctx, id)), uuid: rowUuid() });
 }
 
 export function correctPosting(ctx: ServiceContext, id: number): void {
   const expense = storedExpense(ctx, id);
   const [entry] = standingEntries(ctx, id);
-  const posting = postingOf(ctx, expense, entry);
+  const posting = postingOf(ctx, expense, entry && drawerCash(ctx, entry));
   if (entry && says(ctx, entry, posting)) return;
   if (entry) takeBack(ctx, expense, entry);
   postJournal(ctx, posting);
@@ -65,7 +67,8 @@ export function settlePostings(ctx: ServiceContext, ids: readonly number[]): voi
     // Every computer has to come to the same answer.
     const entries = standingEntries(ctx, id).sort((a, b) => (a.uuid < b.uuid ? -1 : 1));
     if (entries.length === 0) continue;
-    const posting = expense.deleted_at ? null : postingOf(ctx, expense, entries[0]);
+    const cash = Math.max(...entries.map((entry) => drawerCash(ctx, entry)));
+    const posting = expense.deleted_at ? null : postingOf(ctx, expense, cash);
     const right = posting && entries.find((entry) => says(ctx, entry, posting));
     for (const entry of entries) if (entry !== right) takeBack(ctx, expense, entry);
     if (posting && !right)
@@ -129,8 +132,8 @@ function standingEntries({ db }: ServiceContext, id: number): Entry[] {
     .filter(({ uuid }) => !writtenInAct(db, 'journal_entries', [uuid, 'reverse']));
 }
 
-/** `corrected` is the entry before. A drawer that paid it is left alone, and so is its cash in the ledger. */
-function postingOf(ctx: ServiceContext, expense: Expense, corrected?: Entry): JournalPosting {
+/** A drawer that has paid the expense is left alone, and so is the cash that the entry before took out of it. */
+function postingOf(ctx: ServiceContext, expense: Expense, cashBefore?: number): JournalPosting {
   const { id, reference_no, category_id, amount, expense_date, payment_method_id, shift_id } = expense;
   const categoryOf = (of: number | null) =>
     ctx.db.prepare<ExpenseCategory>('SELECT * FROM expense_categories WHERE id = ?').get(of)!;
@@ -153,7 +156,7 @@ function postingOf(ctx: ServiceContext, expense: Expense, corrected?: Entry): Jo
         debit: part.amount,
       })),
       { account: paidFrom, credit: amount },
-      ...(shift_id && corrected ? foundAtCount(drawerCash(ctx, corrected) - cash) : []),
+      ...(shift_id && cashBefore !== undefined ? foundAtCount(cashBefore - cash) : []),
     ],
   };
 }

@@ -3,7 +3,7 @@ import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts'
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
-import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -164,7 +164,7 @@ export function spendRequisition(
 ): number {
   const requisition = getRequisition(ctx, id);
   const act = [requisition.uuid, 'spend', String(amount)];
-  const status = isDoneElsewhere(ctx, act) ? 'spent' : requisition.status;
+  const status = writtenInAct(ctx.db, 'expenses', act) ? 'spent' : requisition.status;
   if (status !== 'approved') {
     throw invalid(
       msg('errors.requisitions.before_status_requisition_cannot_spent', { before_status: status }),

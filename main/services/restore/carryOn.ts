@@ -63,6 +63,10 @@ function keepSentMessages(db: DatabaseSync): void {
  * another computer's copy may know of a later change.
  */
 function keepPeople(db: DatabaseSync): void {
+  // Somebody may work in a branch that was opened since.
+  const newer = `uuid NOT IN (SELECT uuid FROM main.branches) AND id IN (SELECT branch_id FROM live.user_branches)`;
+  keepUnsent(db, 'branches', `SELECT uuid FROM live.branches WHERE ${newer}`);
+  takeOver(db, 'branches', 'uuid', { rows: newer, where: 'FALSE' });
   for (const table of ['roles', 'users']) {
     takeOver(db, table, 'uuid', { where: `excluded.updated_at >= ${table}.updated_at` });
     db.exec(`CREATE TEMP TABLE same_${table} AS SELECT uuid, l.id AS then_id, c.id, l.updated_at = c.updated_at AS kept
@@ -125,6 +129,14 @@ function keepPrintedCodes(db: DatabaseSync): void {
   keepUnsent(db, 'business_settings', `SELECT uuid FROM live.business_settings WHERE ${printed}`);
 }
 
+/** Where rows that are brought over link to others, whose ids differ in another computer's copy. */
+const LINKS: Partial<Record<string, string>> = {
+  branch_id: 'branches',
+  created_by_user_id: 'users',
+  customer_id: 'customers',
+  updated_by_user_id: 'users',
+};
+
 /** Brings `rows` into the copy, where they replace those of the same `key` that `where` names. Both keep their ids. */
 function takeOver(
   db: DatabaseSync,
@@ -133,7 +145,13 @@ function takeOver(
   { rows = 'TRUE', where }: { rows?: string; where: string },
 ): void {
   const columns = withoutId(sharedColumns(db, table));
-  db.exec(`INSERT OR IGNORE INTO main.${table} (${columns}) SELECT ${columns} FROM live.${table} WHERE ${rows}
+  const values = columns.map((column) => {
+    const target = LINKS[column];
+    return target
+      ? `(SELECT c.id FROM live.${target} l JOIN main.${target} c USING (uuid) WHERE l.id = taken.${column})`
+      : column;
+  });
+  db.exec(`INSERT OR IGNORE INTO main.${table} (${columns}) SELECT ${values} FROM live.${table} AS taken WHERE ${rows}
     ON CONFLICT (${key}) DO UPDATE SET ${columns.map((column) => `${column} = excluded.${column}`)} WHERE ${where}`);
 }
 

@@ -135,6 +135,10 @@ describe('a restore', () => {
     const musa = { id: personId('manager'), username: 'musa', full_name: 'Musa' };
     await shop.call('roles.save', { name: 'Helper', permissions: ['sale.create'] });
     await shop.call('users.save', { ...musa, role_codes: ['helper'] });
+    // It has opened a branch since, and sent somebody there.
+    const north = (await shop.call('branches.save', { code: 'N', name: 'North' })).at(-1)!;
+    const efe = { username: 'efe', full_name: 'Efe', pin: '9999', role_codes: ['cashier'] };
+    await shop.call('users.save', { ...efe, branch_ids: [north.id] });
     // The business has a new owner, whom the copy doesn't know.
     const bola = { username: 'bola', full_name: 'Bola', pin: '8888', role_codes: ['super_admin'] };
     await shop.call('users.save', bola);
@@ -153,6 +157,9 @@ describe('a restore', () => {
     await expect(signIn('musa', '2222')).rejects.toMatchObject({ code: 'invalid_credentials' });
     expect((await signIn('musa', '7777')).session).toMatchObject({ permissions: ['sale.create'] });
     expect((await signIn('bola', '8888')).session).toMatchObject({ is_super_admin: true });
+    const { branch_ids } = (await signIn('efe', '9999')).session!;
+    const branches = await shop.call('branches.list');
+    expect(branches.filter(({ id }) => branch_ids.includes(id))).toMatchObject([{ name: 'North' }]);
     const unsent = `SELECT group_concat(payload_json ->> 'username') FROM sync_queue WHERE entity = 'users'`;
     expect(tillOf(shop).value(unsent)).toMatch(/bola/);
   });
@@ -466,4 +473,27 @@ describe('in a business with several computers', () => {
       await business.close();
     },
   );
+
+  it('leaves a message with its customer, whose id is another one in the copy of another computer', async () => {
+    const business = await openSyncedShops(2);
+    const [office, counter] = business.shops as [Shop, Shop];
+    const customer_id = await tillOf(office).customer({ name: 'Amina' });
+    await business.settle();
+    const { path } = await counter.call('backup.create', {});
+    const bill = {
+      channel: 'email',
+      recipient: 'amina@example.com',
+      body: 'You owe 10.00',
+      customer_id,
+    } as const;
+    queueMessage(office.ctx(), { ...bill, dedupe_key: 'bill' });
+    office.db.exec(`UPDATE notification_outbox SET status = 'sending'`);
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    const owner = 'SELECT c.name FROM notification_outbox o JOIN customers c ON c.id = o.customer_id';
+    expect(tillOf(office).value(owner)).toBe('Amina');
+    await business.close();
+  });
 });

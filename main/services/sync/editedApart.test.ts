@@ -38,6 +38,14 @@ const saveTransfer = (shop: Shop, quantity: number, id?: number) =>
   });
 const createTea = (_: Shop, till: Till) => till.product(TEA);
 
+const SAFE = { code: '1020', name: 'Safe', type: 'asset' } as const;
+
+const takeToBank = (name: string) => (shop: Shop, till: Till) =>
+  shop.call('cheques.deposit', {
+    id: idIn(till, 'cheques'),
+    bank_account_id: till.value<number>('SELECT id FROM bank_accounts WHERE name = ?', name),
+  });
+
 const EDITS: Edits[] = [
   {
     what: 'a new price and another name',
@@ -255,6 +263,45 @@ const EDITS: Edits[] = [
       value ->> '$.repair_job.prefix' AS prefix, value ->> '$.repair_job.padding' AS padding
       FROM business_settings WHERE section = 'numbering'`,
     expected: { events: 0, prefix: 'FIX', padding: 4 },
+  },
+  {
+    what: 'the code of an account and its name',
+    create: (shop) => shop.call('accounting.saveAccount', SAFE),
+    office: (shop, till) =>
+      shop.call('accounting.saveAccount', { ...SAFE, id: idIn(till, 'accounts'), code: '1030' }),
+    till: (shop, till) =>
+      shop.call('accounting.saveAccount', { ...SAFE, id: idIn(till, 'accounts'), name: 'Vault' }),
+    sql: `SELECT code, name FROM accounts WHERE code IN ('1020', '1030')`,
+    expected: { code: '1030', name: 'Vault' },
+  },
+  {
+    what: 'an expense category that was archived and its name',
+    create: (shop) => shop.call('expenses.saveCategory', { name: 'Dog' }),
+    office: (shop, till) =>
+      shop.call('expenses.saveCategory', {
+        id: idIn(till, 'expense_categories'),
+        name: 'Dog',
+        is_active: false,
+      }),
+    till: (shop, till) =>
+      shop.call('expenses.saveCategory', { id: idIn(till, 'expense_categories'), name: 'Guard dog' }),
+    sql: `SELECT name, is_active FROM expense_categories WHERE name LIKE '%dog'`,
+    expected: { name: 'Guard dog', is_active: 0 },
+  },
+  {
+    what: 'a cheque that cleared in one bank, though it was taken to another',
+    async create(shop) {
+      for (const name of ['Northern', 'Southern']) await shop.call('cheques.saveBankAccount', { name });
+      const rent = { purpose: 'other', party_name: 'Tenant', cheque_no: '7', amount: 500 } as const;
+      await shop.call('cheques.record', { direction: 'received', ...rent });
+    },
+    async office(shop, till) {
+      await takeToBank('Northern')(shop, till);
+      await shop.call('cheques.clear', { id: idIn(till, 'cheques') });
+    },
+    till: (shop, till) => takeToBank('Southern')(shop, till),
+    sql: `SELECT name, status FROM cheques c JOIN bank_accounts b ON b.id = c.bank_account_id`,
+    expected: { name: 'Northern', status: 'cleared' },
   },
   {
     what: 'the working day, whose ends stay together, and payslips by e-mail',

@@ -642,8 +642,8 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       before: requisition,
       acts: [spendRequisition, spendRequisition],
       stock: [],
-      ledger: { 1000: -10_000, 6100: 5000, 6202: 5000 },
-      hereLast: { stock: [], ledger: { 1000: -10_000, 6100: 5000, 6201: 5000 } },
+      ledger: { 1000: -10_000, 6100: 5000, 6201: 5000 },
+      hereLast: { stock: [], ledger: { 1000: -10_000, 6100: 5000, 6202: 5000 } },
     },
   ],
   [
@@ -652,8 +652,8 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       before: brokenPress,
       acts: [payRepair, payRepair],
       stock: [],
-      ledger: { 1010: -1100, 1500: 200, 6208: 900 },
-      hereLast: { stock: [], ledger: { 1010: -1100, 1500: 200, 6207: 900 } },
+      ledger: { 1010: -1100, 1500: 200, 6207: 900 },
+      hereLast: { stock: [], ledger: { 1010: -1100, 1500: 200, 6208: 900 } },
     },
   ],
   [

@@ -639,6 +639,31 @@ describe('a draft whose period has changed since', () => {
     ]);
   });
 
+  it('counts a deduction once that was recorded again because the pay had not covered it', async () => {
+    const { run } = await post(await draft());
+    const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
+    const away = (start_date: string, end_date: string) =>
+      shop.call('leave.request', { user_id, leave_type_id, start_date, end_date });
+    const takeBack = (amount: number, reason = run.run_no) =>
+      shop.call('workforce.addAdjustment', { user_id, kind: 'deduction', amount, reason });
+    await away('2026-01-01', '2026-02-13');
+    await takeBack(100_000);
+    const february = await draft(FEBRUARY);
+    const { not_covered } = await shop.call('payroll.warnings', { ...FEBRUARY, run_id: february });
+    expect(not_covered).toEqual([{ full_name: 'Amina Bello', amount: 50_000 }]);
+    const { run_no } = (await post(february)).run;
+    vi.setSystemTime(Date.now() + 60_000);
+    await takeBack(50_000);
+    const sincePaid = async () =>
+      (await shop.call('payroll.warnings', { from: '2026-03-01', to: '2026-03-31' })).changed_since_paid;
+    expect(await sincePaid()).toEqual([]);
+
+    await away('2026-02-14', '2026-02-28');
+    expect(await sincePaid()).toEqual([{ run_no, people: [{ full_name: 'Amina Bello', amount: -50_000 }] }]);
+    await takeBack(50_000, run_no);
+    expect(await sincePaid()).toEqual([]);
+  });
+
   it('takes the allowance back too from whoever had left before the period', async () => {
     const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'housing'`));
     await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 5000 });
@@ -799,8 +824,12 @@ it('counts what two computers recovered of one loan before they heard of each ot
     const march = { from: '2026-03-01', to: '2026-03-31' };
     for (const computer of business.shops) await payOn(computer, march);
     await business.settle();
-    const { paid_twice } = await first.call('payroll.warnings', { from: '2026-04-01', to: '2026-04-30' });
+    const sincePaid = () => first.call('payroll.warnings', { from: '2026-04-01', to: '2026-04-30' });
+    const { paid_twice } = await sincePaid();
     expect(paid_twice).toHaveLength(2);
+    const takenBack = { user_id: person, kind: 'deduction', amount: 500_000 } as const;
+    await first.call('workforce.addAdjustment', { ...takenBack, reason: `Twice in ${paid_twice[0]}` });
+    expect((await sincePaid()).changed_since_paid).toEqual([]);
   } finally {
     await business.close();
   }
@@ -838,6 +867,23 @@ it('gives back what two computers took of one loan beyond its amount', async () 
       expect(await computer.call('payroll.preview', march)).toMatchObject([{ advances: 0, net: 100_000 }]);
       expect(tillOf(computer).ledger()).toEqual({ 5300: 200_000, 1010: -200_000 });
     }
+  } finally {
+    await business.close();
+  }
+});
+
+it('takes what was paid back beyond one loan off another loan of somebody who has left', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const { first, payOn } = await takeTooMuchOfLoan(business);
+    const person = (await first.call('workforce.adjustments'))[0]!.user_id;
+    const loan = { user_id: person, kind: 'advance', amount: 20_000, paid_from: 'bank' } as const;
+    await first.call('workforce.addAdjustment', loan);
+    await first.call('hr.offboard', { user_id: person, end_date: '2026-01-20', reason: 'resigned' });
+    await payOn(first, FEBRUARY);
+    const owed = (await first.call('workforce.adjustments')).filter(({ outstanding }) => outstanding > 0);
+    expect(owed).toEqual([]);
+    expect(tillOf(first).ledger()).not.toHaveProperty('1300');
   } finally {
     await business.close();
   }

@@ -44,7 +44,7 @@ export function payrollWarnings(
         : { full_name, reason: reason ?? ('added_since' as const) },
     ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
-    not_covered: draft ? uncovered(draft) : [],
+    not_covered: draft ? uncovered(draft).map(({ full_name, amount }) => ({ full_name, amount })) : [],
   };
 }
 
@@ -64,9 +64,13 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
 }
 
 /** The deductions of a run are settled with what the pay covers; no later run takes the rest. */
-function uncovered({ lines }: RunDetail): PayrollWarnings['not_covered'] {
+function uncovered({ lines }: RunDetail): (Person & { amount: number })[] {
   return lines
-    .map((line) => ({ full_name: line.full_name, amount: deductionsCounted(line) - line.deductions }))
+    .map((line) => ({
+      user_id: line.user_id,
+      full_name: line.full_name,
+      amount: deductionsCounted(line) - line.deductions,
+    }))
     .filter(({ amount }) => amount > 0);
 }
 
@@ -95,18 +99,35 @@ function changedSincePaid(
   runs: readonly RunDetail[],
 ): PayrollWarnings['changed_since_paid'] {
   const corrections = correctionsOfRuns(ctx);
+  const isRepeated = repeatsUncovered(runs);
+  const twice = paidTwice(runs);
   return runs.flatMap((paid) => {
     const { id, run_no } = paid.run;
     const corrected = Map.groupBy(corrections.get(id) ?? [], ({ user_id }) => user_id);
     const settledTwice = settledByAnotherRun(ctx, paid);
+    const sharesDays = twice.includes(run_no);
     const people = payDifferences(ctx, paid, [...corrected.keys()])
-      .map(({ user_id, full_name, amount }) => ({
-        full_name,
-        amount: amount - (settledTwice.get(user_id) ?? 0) - total(corrected.get(user_id) ?? []),
-      }))
+      .map(({ user_id, full_name, amount }) => {
+        const own = corrected.get(user_id) ?? [];
+        const left = amount - (settledTwice.get(user_id) ?? 0) - total(own);
+        // Nobody gets back what was deducted once more on purpose, such as the pay for days that were paid twice.
+        const again = -total(own.filter((one) => one.amount < 0 && (sharesDays || isRepeated(one))));
+        return { full_name, amount: left > 0 ? Math.max(0, left - again) : left };
+      })
       .filter(({ amount }) => amount !== 0);
     return people.length > 0 ? [{ run_no, people }] : [];
   });
+}
+
+/** Whether a deduction is the new one for what some pay didn't cover. */
+function repeatsUncovered(runs: readonly RunDetail[]): (deduction: Correction) => boolean {
+  const rests = runs.flatMap((paid) =>
+    uncovered(paid).map((rest) => ({ ...rest, since: paid.run.created_at })),
+  );
+  return ({ user_id, amount, created_at }) =>
+    rests.some(
+      (rest) => rest.user_id === user_id && rest.amount === -amount && (rest.since ?? '') < created_at,
+    );
 }
 
 type Correction = { user_id: number; amount: number; reason: string; created_at: string };

@@ -1,13 +1,16 @@
 import { pulls } from '../../../../shared/onlineStore/onlineStore.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { detailChangedAt } from '../../../db/editTimes.ts';
 import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { pick } from '../../../pick.ts';
 import { saveCustomer } from '../../customers/customers.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreCustomer } from '../api/types.ts';
+import { normaliseGmt } from '../api/values.ts';
 import { fingerprint, linkByLocal, linkByRemote, saveLink, takeInOnce } from '../links.ts';
 import { hearFromOthers, tellOthers } from '../otherComputers.ts';
+import { enqueue, recordJob } from '../queue.ts';
 import type { StoreRun } from '../run.ts';
 import { fromWooCustomer, type MappedCustomer, type MappedOrder, toWooCustomer } from './mapping.ts';
 
@@ -17,9 +20,13 @@ import { fromWooCustomer, type MappedCustomer, type MappedOrder, toWooCustomer }
  */
 
 type Customer = Tables['customers'];
+const FROM_STORE = 'online store';
 const CONTACT = ['name', 'email', 'phone', 'address'] as const;
 
-const sentFingerprint = ({ name, email, phone }: Pick<Customer, 'name' | 'email' | 'phone'>) =>
+const SENT = ['name', 'email', 'phone'] as const;
+type Sent = (typeof SENT)[number];
+
+const sentFingerprint = ({ name, email, phone }: Pick<Customer, Sent>) =>
   fingerprint(name, email?.toLowerCase(), phone);
 
 function customerByEmail(ctx: ServiceContext, email: string): Customer | undefined {
@@ -48,7 +55,7 @@ function saveContact(run: StoreRun, mapped: MappedCustomer, stored?: Customer): 
   };
   if (!stored)
     return takeInOnce(run, 'customer', mapped.email ?? fingerprint(mapped), () =>
-      saveCustomer(ctx, { ...contact, source: 'online store' }),
+      saveCustomer(ctx, { ...contact, source: FROM_STORE }),
     );
   if (CONTACT.every((column) => contact[column] === stored[column])) return stored.id;
   const kept = pick(stored, ['id', 'birthday', 'notes', 'credit_limit', 'customer_group_id']);
@@ -78,8 +85,11 @@ export async function upsertCustomer(
     stored = customerByEmail(ctx, mapped.email);
   }
   return ctx.db.transaction(() => {
-    const id = saveContact(run, mapped, stored);
-    const local_hash = sentFingerprint(findRow(ctx, 'customers', id)!);
+    const unsent = stored ? unsentChanges(run, stored, remote) : {};
+    const id = saveContact(run, { ...mapped, ...unsent }, stored);
+    const inStore = pick(mapped, Object.keys(unsent) as Sent[]);
+    const local_hash = sentFingerprint({ ...findRow(ctx, 'customers', id)!, ...inStore });
+    if (Object.keys(unsent).length > 0) enqueue(ctx, run.connection.id, recordJob('push_customer', id));
     saveLink(run, 'customer', id, remote.id, {
       local_hash,
       remote_hash,
@@ -92,7 +102,7 @@ export async function upsertCustomer(
 /** Whose order it is. Somebody has to owe what is unpaid, as at the till, also where customers stay apart. */
 export async function customerForOrder(
   run: StoreRun,
-  { remote_id, customer_id, customer, paid, total }: MappedOrder,
+  { customer_id, customer, paid, total }: MappedOrder,
 ): Promise<number | null> {
   const { ctx } = run;
   const direction = run.connection.options.customers;
@@ -112,13 +122,22 @@ export async function customerForOrder(
   const known = email ? customerByEmail(ctx, email) : phone && customerByPhone(ctx, phone);
   if (known) return known.id;
   if (!isOwed && !pulls(direction)) return null;
-  return ctx.db.transaction(() => {
-    const id = saveContact(run, customer);
-    saveLink(run, 'guest', id, remote_id, {
-      local_hash: sentFingerprint(findRow(ctx, 'customers', id)!),
-    });
-    return id;
-  });
+  return saveContact(run, customer);
+}
+
+/** What the till has changed since the store did, and has yet to send: another computer may have kept the store so far. */
+function unsentChanges(
+  run: StoreRun,
+  stored: Customer,
+  remote: StoreCustomer,
+): Partial<Pick<Customer, Sent>> {
+  if (run.connection.options.customers !== 'both') return {};
+  const modified = normaliseGmt(remote.date_modified_gmt) ?? '';
+  const isUnsent = (column: Sent) => {
+    const changed = detailChangedAt('customers', stored, column);
+    return stored[column] && changed !== stored.created_at && changed > modified;
+  };
+  return pick(stored, SENT.filter(isUnsent));
 }
 
 export async function pullCustomer(run: StoreRun, remoteId: number): Promise<void> {
@@ -142,9 +161,8 @@ export async function pushCustomer(run: StoreRun, id: number): Promise<void> {
   if (!customer?.email) return;
   const link = linkByLocal(run, 'customer', id);
   const local_hash = sentFingerprint(customer);
-  // The store would open an account for a guest, and write to them about it.
-  if ((link ?? linkByLocal(run, 'guest', id))?.local_hash === local_hash) return;
-
+  // It would open an account for a guest, and write to them about it. An account that they have there comes from there.
+  if (link ? link.local_hash === local_hash : customer.source === FROM_STORE) return;
   if (!link && (await tellOthers(run, 'customers', [id])).length === 0) return;
   const { email, ...details } = toWooCustomer({ ...customer, email: customer.email });
   const stored = link

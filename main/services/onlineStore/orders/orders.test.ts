@@ -496,21 +496,27 @@ describe('orders from the online store', () => {
     expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
   });
 
-  it('voids the second sale of an order that two computers booked while they were apart', async () => {
-    const { shops, store, syncBoth } = await openConnectedComputers(2);
-    store.data.placeOrder(store.data.bySku('MUG')!, 2);
-    // Booked twice, then voided on both computers, then at rest.
-    for (let round = 0; round < 3; round++) await syncBoth();
-    for (const { db } of shops) {
-      expect(db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: 8 }]);
-      expect(db.prepare('SELECT status FROM sales ORDER BY status').all()).toEqual([
-        { status: 'completed' },
-        { status: 'voided' },
-      ]);
-      assertConsistent(db);
-    }
-    expect(store.data.bySku('MUG')!.stock_quantity).toBe(8);
-  });
+  it.each(['kept', 'deleted'])(
+    'voids the second sale of an order that two computers booked while they were apart, and the store has %s',
+    async (fate) => {
+      const { shops, store, syncBoth } = await openConnectedComputers(2);
+      const { id } = store.data.placeOrder(store.data.bySku('MUG')!, 2);
+      // Booked twice, then voided on both computers, then at rest.
+      await syncBoth();
+      if (fate === 'deleted') store.data.orders.delete(id);
+      for (let round = 0; round < 2; round++) await syncBoth();
+      for (const { db } of shops) {
+        expect(db.prepare(`SELECT last_error FROM woo_jobs WHERE status = 'dead'`).all()).toEqual([]);
+        expect(db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: 8 }]);
+        expect(db.prepare('SELECT status FROM sales ORDER BY status').all()).toEqual([
+          { status: 'completed' },
+          { status: 'voided' },
+        ]);
+        assertConsistent(db);
+      }
+      expect(store.data.bySku('MUG')!.stock_quantity).toBe(8);
+    },
+  );
 
   it.each([
     { act: 'return', by: 0, live: 1, stock: 9 },
@@ -685,7 +691,8 @@ describe('orders from the online store', () => {
         amount,
         payment_method_id: till.methodId('cash'),
       });
-      web.changeOrder(order.id, { status: 'completed', date_paid_gmt: gmtIn(3600) });
+      web.passSeconds(3600);
+      web.changeOrder(order.id, { status: 'completed', date_paid_gmt: web.now.toISOString().slice(0, 19) });
       connections.push(second!);
       for (let round = 0; round < 3; round++) await syncBoth();
       for (const { db } of shops) {

@@ -31,7 +31,10 @@ import { bookedTwice, undoneInStore } from './voidReasons.ts';
 /** As the store has it by now: an older copy, such as a late webhook's, would book a cancelled order, or void a paid one. */
 export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> {
   if (run.connection.options.orders !== 'pull') return;
-  await handleOrder(run, await run.client.get<StoreOrder>(`orders/${remoteId}`));
+  const stored = await run.client.get<StoreOrder>(`orders/${remoteId}`).catch(nullOn(404));
+  if (stored) return handleOrder(run, stored);
+  // One that was deleted there keeps its sale, but only one.
+  voidSecondSale(run, { remote_id: remoteId, number: String(remoteId), status: 'deleted' });
 }
 
 /** Deals with a store order as it now stands: imports it once, voids its sale, or reports a part refund. */
@@ -156,7 +159,10 @@ function returnedHere({ ctx }: StoreRun, { id }: ImportedSale): number {
 }
 
 /** Sync settles it when both computers void the sale. */
-function voidSecondSale(run: StoreRun, { remote_id, number, status }: MappedOrder): void {
+function voidSecondSale(
+  run: StoreRun,
+  { remote_id, number, status }: Pick<MappedOrder, 'remote_id' | 'number' | 'status'>,
+): void {
   const second = secondSale(run, remote_id);
   if (!second) return;
   const { id, receipt_no: receipt, off } = second;
