@@ -437,8 +437,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['completed']], with: 'completed_at run_error run_started_at' },
   },
   stock_count_items: {
-    edited:
-      'count_id product_id variant_id name expected_quantity counted_quantity difference applied_at applied_difference',
+    edited: 'count_id product_id variant_id name expected_quantity',
+    latest: [{ at: 'changed_at', columns: 'counted_quantity difference applied_at applied_difference' }],
   },
   purchase_orders: {
     edited:

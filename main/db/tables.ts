@@ -3520,6 +3520,7 @@ export type Tables = {
     difference: number | null;
     applied_at: string | null;
     applied_difference: number | null;
+    changed_at: string | null;
   };
   stock_counts: {
     id: number;
