@@ -239,7 +239,7 @@ function writeRecord(
     if (child.merges)
       differs = mergeLines(ctx, child, owner, payload, { earlier: false, lead, changed }) || differs;
     else if (child.grows && local) differs = addChildren(db, child, owner, payload, false) || differs;
-    else replaceChildren(db, child, owner, payload, isNew);
+    else differs = replaceChildren(db, child, owner, payload, isNew) || differs;
   }
   if (!local) fillUuidReferences(db, table, id, uuid);
   for (const entity of fillOpenLinks(db, uuid)) changed.add(entity);
