@@ -129,6 +129,14 @@ function keepPrintedCodes(db: DatabaseSync): void {
   keepUnsent(db, 'business_settings', `SELECT uuid FROM live.business_settings WHERE ${printed}`);
 }
 
+/** Where rows that are brought over link to others, whose ids differ in another computer's copy. */
+const LINKS: Partial<Record<string, string>> = {
+  branch_id: 'branches',
+  created_by_user_id: 'users',
+  customer_id: 'customers',
+  updated_by_user_id: 'users',
+};
+
 /** Brings `rows` into the copy, where they replace those of the same `key` that `where` names. Both keep their ids. */
 function takeOver(
   db: DatabaseSync,
@@ -137,7 +145,13 @@ function takeOver(
   { rows = 'TRUE', where }: { rows?: string; where: string },
 ): void {
   const columns = withoutId(sharedColumns(db, table));
-  db.exec(`INSERT OR IGNORE INTO main.${table} (${columns}) SELECT ${columns} FROM live.${table} WHERE ${rows}
+  const values = columns.map((column) => {
+    const target = LINKS[column];
+    return target
+      ? `(SELECT c.id FROM live.${target} l JOIN main.${target} c USING (uuid) WHERE l.id = taken.${column})`
+      : column;
+  });
+  db.exec(`INSERT OR IGNORE INTO main.${table} (${columns}) SELECT ${values} FROM live.${table} AS taken WHERE ${rows}
     ON CONFLICT (${key}) DO UPDATE SET ${columns.map((column) => `${column} = excluded.${column}`)} WHERE ${where}`);
 }
 

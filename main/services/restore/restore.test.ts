@@ -473,4 +473,27 @@ describe('in a business with several computers', () => {
       await business.close();
     },
   );
+
+  it('leaves a message with its customer, whose id is another one in the copy of another computer', async () => {
+    const business = await openSyncedShops(2);
+    const [office, counter] = business.shops as [Shop, Shop];
+    const customer_id = await tillOf(office).customer({ name: 'Amina' });
+    await business.settle();
+    const { path } = await counter.call('backup.create', {});
+    const bill = {
+      channel: 'email',
+      recipient: 'amina@example.com',
+      body: 'You owe 10.00',
+      customer_id,
+    } as const;
+    queueMessage(office.ctx(), { ...bill, dedupe_key: 'bill' });
+    office.db.exec(`UPDATE notification_outbox SET status = 'sending'`);
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    const owner = 'SELECT c.name FROM notification_outbox o JOIN customers c ON c.id = o.customer_id';
+    expect(tillOf(office).value(owner)).toBe('Amina');
+    await business.close();
+  });
 });

@@ -150,6 +150,40 @@ const EDITS: Edits[] = [
     expected: { description: 'Weekends', rights: 'sale.print' },
   },
   {
+    what: 'the day on which a sale is to be paid and a piece that came back',
+    async create(_, till) {
+      const customer_id = await till.customer();
+      await till.sell([till.line(await till.product(TEA), 2)], [], { customer_id });
+    },
+    office: (shop, till) =>
+      shop.call('sales.setDueDate', { id: idIn(till, 'sales'), due_date: '2031-05-04' }),
+    till: (shop, till) =>
+      shop.call('sales.refund', {
+        sale_id: idIn(till, 'sales'),
+        items: [{ sale_item_id: idIn(till, 'sale_items'), quantity: 1 }],
+        reason: 'Broken',
+        authorized_by: till.personId('owner'),
+      }),
+    sql: 'SELECT due_date, balance_due FROM sales',
+    expected: { due_date: '2031-05-04', balance_due: 1000 },
+  },
+  {
+    what: 'another name of a customer group and a price for it',
+    async create(shop, till) {
+      await createTea(shop, till);
+      await shop.call('customerGroups.save', { name: 'Trade' });
+    },
+    office: (shop, till) =>
+      shop.call('customerGroups.save', { id: idIn(till, 'customer_groups'), name: 'Builders' }),
+    till: (shop, till) =>
+      shop.call('customerGroups.setPrices', {
+        product_id: idIn(till, 'products'),
+        prices: [{ group_id: idIn(till, 'customer_groups'), price: 800 }],
+      }),
+    sql: 'SELECT g.name, p.price FROM customer_groups g JOIN customer_group_prices p ON p.group_id = g.id',
+    expected: { name: 'Builders', price: 800 },
+  },
+  {
     what: 'a lower credit limit and a new phone number',
     create: (_, till) => till.customer({ name: 'Ann', credit_limit: 50_000 }),
     office: (shop, till) =>

@@ -39,7 +39,7 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
     .flatMap(({ facts, ...person }) => {
       const { user_id, full_name, role, pay_model, is_employed } = person;
       const line = payLine(period, person, facts);
-      const isPaid = is_employed || line.gross > 0 || line.advances < 0;
+      const isPaid = is_employed || line.gross > 0 || line.counted.recoveries.length > 0;
       return isPaid ? [{ user_id, full_name, role, pay_model, ...line }] : [];
     })
     .sort(byFullName);

@@ -99,26 +99,35 @@ function changedSincePaid(
   runs: readonly RunDetail[],
 ): PayrollWarnings['changed_since_paid'] {
   const corrections = correctionsOfRuns(ctx);
-  const notCovered = Map.groupBy(runs.flatMap(uncovered), ({ user_id }) => user_id);
-  const shareDays = paidTwice(runs);
+  const isRepeated = repeatsUncovered(runs);
+  const twice = paidTwice(runs);
   return runs.flatMap((paid) => {
     const { id, run_no } = paid.run;
     const corrected = Map.groupBy(corrections.get(id) ?? [], ({ user_id }) => user_id);
     const settledTwice = settledByAnotherRun(ctx, paid);
+    const sharesDays = twice.includes(run_no);
     const people = payDifferences(ctx, paid, [...corrected.keys()])
       .map(({ user_id, full_name, amount }) => {
         const own = corrected.get(user_id) ?? [];
         const left = amount - (settledTwice.get(user_id) ?? 0) - total(own);
-        // A deduction may have been recorded again since the pay didn't cover it, or taken back days that were paid twice.
-        const deducted = -total(own.filter((correction) => correction.amount < 0));
-        const again = shareDays.includes(run_no)
-          ? deducted
-          : Math.min(deducted, total(notCovered.get(user_id) ?? []));
+        // Nobody gets back what was deducted once more on purpose, such as the pay for days that were paid twice.
+        const again = -total(own.filter((one) => one.amount < 0 && (sharesDays || isRepeated(one))));
         return { full_name, amount: left > 0 ? Math.max(0, left - again) : left };
       })
       .filter(({ amount }) => amount !== 0);
     return people.length > 0 ? [{ run_no, people }] : [];
   });
+}
+
+/** Whether a deduction is the new one for what some pay didn't cover. */
+function repeatsUncovered(runs: readonly RunDetail[]): (deduction: Correction) => boolean {
+  const rests = runs.flatMap((paid) =>
+    uncovered(paid).map((rest) => ({ ...rest, since: paid.run.created_at })),
+  );
+  return ({ user_id, amount, created_at }) =>
+    rests.some(
+      (rest) => rest.user_id === user_id && rest.amount === -amount && (rest.since ?? '') < created_at,
+    );
 }
 
 type Correction = { user_id: number; amount: number; reason: string; created_at: string };

@@ -2,7 +2,9 @@ import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { linkTargets, localId, type OpenLink, resolveLinks } from '../../../db/links.ts';
 import type { LinkOwner } from '../../../db/openLinks.ts';
+import { timeLead } from '../../../db/recordState.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
+import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import { ADJUST_CHILD } from './adjustments.ts';
 import { noteOpenLinks } from './openLinks.ts';
 import { insertArrived, type Payload, rowFrom, shapeOf } from './shapes.ts';
@@ -77,6 +79,39 @@ export function addChildren(
     else added = insertArrived(db, 'INSERT', table, row);
   }
   return earlier ? added > 0 : here.length > 0;
+}
+
+/**
+ * Takes over what was filled in later in the arriving rows of a table in which nobody adds or removes any. `earlier` says
+ * that the record was edited here after the arriving copy. Returns whether the result differs from the later copy.
+ */
+export function fillInChildren(
+  db: NodeSqliteDriver,
+  { table, key, ...child }: SyncChild,
+  owner: LinkOwner,
+  payload: Payload,
+  earlier: boolean,
+): boolean {
+  const [{ at, columns }] = SYNCED_COLUMNS[table]!.latest as [{ at: string; columns: string }];
+  const filledIn = [at, ...columns.split(' ')];
+  const shape = shapeOf(db, table);
+  const goods = (row: SqlRow) => `${row.product_id} ${row.variant_id ?? ''}`;
+  const here = db.prepare(`SELECT * FROM ${table} WHERE ${key} = ?`).all(owner.id);
+  const byGoods = new Map(here.map((row) => [goods(row), row]));
+  const write = db.prepare(`UPDATE ${table} SET ${filledIn.join(' = ?, ')} = ? WHERE id = ?`);
+  let [written, kept] = [false, false];
+  for (const raw of arrivingChildren({ table, key, ...child }, payload) ?? []) {
+    const row = resolveLinks(db, table, rowFrom(shape, raw), raw);
+    const own = byGoods.get(goods(row));
+    if (!own || filledIn.every((column) => own[column] === (row[column] ?? null))) continue;
+    const lead = timeLead(at, own, row) || (earlier ? 1 : -1);
+    if (lead > 0) kept = true;
+    else {
+      write.run(...filledIn.map((column) => row[column] ?? null), own.id!);
+      written = true;
+    }
+  }
+  return earlier ? written : kept;
 }
 
 /** False when the row is useless here, because a record that it needs is missing. */
