@@ -76,7 +76,7 @@ function moveLead(
 }
 
 /** Which of two copies has the later time: above 0, this row. A program from before it was kept sends none. */
-function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
+export function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
   if (row[at] === undefined || copy[at] === undefined) return 0;
   const [here, there] = [row, copy].map((one) => String(one[at] ?? ''));
   return here! > there! ? 1 : here! < there! ? -1 : 0;

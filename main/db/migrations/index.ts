@@ -108,6 +108,8 @@ import { atelierCounter } from './0106-atelierCounter.ts';
 import { cashMoved } from './0107-cashMoved.ts';
 import { dishesOnBills } from './0108-dishesOnBills.ts';
 import { accountDetails } from './0109-accountDetails.ts';
+import { countedApart } from './0110-countedApart.ts';
+import { agreedApart } from './0111-agreedApart.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -225,6 +227,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   cashMoved,
   dishesOnBills,
   accountDetails,
+  countedApart,
+  agreedApart,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

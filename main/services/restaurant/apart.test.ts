@@ -337,6 +337,25 @@ test('the bills add up to what was ordered when both computers divide it', async
   ]);
 });
 
+test('a share that was paid elsewhere is on its bill at a third computer too, which hears of all at once', async () => {
+  await open(0, 'Burger');
+  await business.settle();
+  const share = await splitOff(1, orderAt(1), 0.5, '½ share');
+  await computers[1].app.sync.runOnce();
+  await splitOff(0, orderAt(0), 0.5, '½ share');
+  await payAt(1, share.id);
+  await business.settle();
+  await business.join();
+  await business.settle();
+  const bills = business.shops.map(({ db }) =>
+    db
+      .prepare('SELECT status, subtotal FROM restaurant_orders WHERE subtotal > 0 ORDER BY status, subtotal')
+      .all(),
+  );
+  expect(bills[0]).toContainEqual({ status: 'closed', subtotal: 500 });
+  expect(bills).toEqual([bills[0], bills[0], bills[0]]);
+});
+
 test('a dish that both computers move is on the bill that it went to last', async () => {
   await open(0, 'Burger', 'Beer');
   await business.settle();

@@ -75,9 +75,12 @@ export async function upsertCustomer(
   const linked = link && findRow(ctx, 'customers', link.local_id);
   if (link && !linked && !ordering) return null;
   const remote_hash = fingerprint(mapped);
-  // The till may have an edit that it has yet to send.
-  if (linked && link.remote_hash === remote_hash && run.connection.options.customers === 'both')
+  if (linked && link.remote_hash === remote_hash && run.connection.options.customers === 'both') {
+    // Changed while another computer kept the store, maybe.
+    if (link.local_hash !== sentFingerprint(linked))
+      enqueue(ctx, run.connection.id, recordJob('push_customer', linked.id));
     return linked.id;
+  }
 
   let stored = linked ?? customerByEmail(ctx, mapped.email);
   if (!stored) {
