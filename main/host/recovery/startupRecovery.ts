@@ -131,8 +131,14 @@ async function askToTryAgain(
   ask: Dialogs['ask'],
   why: Pick<Question, 'message' | 'detail'>,
 ): Promise<'restart' | 'quit'> {
-  const question = { kind: 'error', title: TITLE, buttons: ['Try again', 'Quit'], ...why } as const;
-  const { button } = await ask({ ...question, defaultButton: 0, cancelButton: 1 });
+  const { button } = await ask({
+    kind: 'error',
+    title: TITLE,
+    ...why,
+    buttons: ['Try again', 'Quit'],
+    defaultButton: 0,
+    cancelButton: 1,
+  });
   return button === 0 ? 'restart' : 'quit';
 }
 
