@@ -42,11 +42,17 @@ export function errorText(error: unknown): string {
 }
 
 /** How SQLite and the system say that there is no space left. */
-export const DISK_FULL = /disk is full|ENOSPC|EDQUOT/i;
+const DISK_FULL = /disk is full|ENOSPC|EDQUOT/i;
+/** SQLite speaks only of an I/O error when the file that its connections share does not fit on the disk any more. */
+const NO_SPACE_TO_SHARE = 4874;
 
 export function isDiskFull(error: unknown): boolean {
   if (error instanceof AppError && error.status === 507) return true;
-  return DISK_FULL.test(errorText(error)) || (error instanceof Error && isDiskFull(error.cause));
+  if (DISK_FULL.test(errorText(error))) return true;
+  return (
+    error instanceof Error &&
+    (('errcode' in error && error.errcode === NO_SPACE_TO_SHARE) || isDiskFull(error.cause))
+  );
 }
 
 export function requireUser(ctx: ServiceContext): SessionUser {

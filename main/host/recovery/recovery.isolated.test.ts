@@ -218,8 +218,11 @@ it('sound books are left alone, and the report is offered with the reason', asyn
   expect(reports.pending()).toMatchObject([{ kind: 'startup' }]);
 });
 
-it('asks for space on a full disk, and speaks neither of damage nor of backups', async () => {
-  const cause = new Error('database or disk is full');
+it.each([
+  new Error('database or disk is full'),
+  // What SQLite says where it can't even open the database.
+  Object.assign(new Error('disk I/O error'), { errcode: 4874 }),
+])('asks for space on a full disk, and speaks neither of damage nor of backups: $message', async (cause) => {
   const { asked, outcome, reports } = recover([/Try again/], null, new Error('Not opened', { cause }));
   expect(await outcome).toBe('restart');
   expect(asked).toMatchObject([
