@@ -919,8 +919,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
     sold: {
       states: ['active', 'frozen'],
-      endedByHand: ({ status, cancelled_reason }) =>
-        status === 'cancelled' && !SALE_UNDONE.includes(String(cancelled_reason)),
+      endedByHand: ({ status, sale_id, cancelled_reason }) =>
+        status === 'cancelled' && Boolean(sale_id) && !SALE_UNDONE.includes(String(cancelled_reason)),
     },
     sums: { visits_used: VISITS },
     from: { gym_checkins: 'SELECT membership_id FROM gym_checkins WHERE id IN ids' },
