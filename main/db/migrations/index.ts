@@ -107,6 +107,7 @@ import { quotesApart } from './0105-quotesApart.ts';
 import { atelierCounter } from './0106-atelierCounter.ts';
 import { cashMoved } from './0107-cashMoved.ts';
 import { dishesOnBills } from './0108-dishesOnBills.ts';
+import { revaluedGoods } from './0109-revaluedGoods.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -223,6 +224,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   atelierCounter,
   cashMoved,
   dishesOnBills,
+  revaluedGoods,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -13,7 +13,7 @@ import { requireVariant } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
-import { postingStockValue, postingTypedCost } from '../inventory/stockValue.ts';
+import { postingStockValue } from '../inventory/stockValue.ts';
 import { isVariantSkuFree } from './codes.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
 import { assertNotUsedUp, recipeLines } from './recipes.ts';
@@ -98,7 +98,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
     if (id) {
       const memo = english('finance.memo.cost_changed', goods);
       const opening = stockCost(ctx, { product_id, variant_id: id }) === 0;
-      postingTypedCost(ctx, { product_id, variant_id: id }, { memo, opening }, () =>
+      postingStockValue(ctx, product_id, { memo, opening, moved: 0 }, () =>
         updateRow(ctx, 'product_variants', id, variant),
       );
     } else if (product.track_stock && input.opening_stock && input.opening_stock > 0) {

@@ -6,7 +6,8 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
-import { postStockValue, stockValue } from './stockValue.ts';
+import { postStockValue, stockValue, type ValueChange } from './stockValue.ts';
+import { addUnposted } from './valueApart.ts';
 
 /** Stock that came in: so many stock units at this cost each. */
 export type AddedStock = { quantity: number; unit_cost: number };
@@ -46,7 +47,7 @@ function postingCostOfOversold(ctx: ServiceContext, added: NamedGoods & AddedSto
   const posted = stockValue(ctx, product_id) + quantity * (unit_cost - stockCost(ctx, added));
   weigh();
   const sold = roundMoney(posted) - stockValue(ctx, product_id);
-  postStockValue(ctx, { sold }, newCostMemo(ctx, product_id));
+  postNewCost(ctx, product_id, { sold });
 }
 
 /** Stock that follows its product's cost had none. From now on it is worth something, as if somebody had typed that cost. */
@@ -57,12 +58,12 @@ function postFirstCostOfOthers(ctx: ServiceContext, productId: number): void {
        LEFT JOIN product_variants v ON v.id = l.variant_id WHERE l.product_id = ? AND COALESCE(v.cost_price, 0) = 0`,
     )
     .get(productId)!;
-  postStockValue(ctx, { opening: roundMoney(value) }, newCostMemo(ctx, productId));
+  postNewCost(ctx, productId, { opening: roundMoney(value) });
 }
 
-function newCostMemo(ctx: ServiceContext, productId: number): string {
+function postNewCost(ctx: ServiceContext, productId: number, change: ValueChange): void {
   const product = ctx.db.prepare<{ name: string }>('SELECT name FROM products WHERE id = ?').get(productId)!;
-  return english('finance.memo.cost_changed', product);
+  postStockValue(ctx, change, english('finance.memo.cost_changed', product), [[productId, change]]);
 }
 
 function weighInto(ctx: ServiceContext, productId: number, added: AddedGoods): void {
@@ -137,7 +138,7 @@ export function weighReturnedStock(ctx: ServiceContext, returned: Returned): voi
   const cost = stockCost(ctx, returned);
   if (unit_cost === cost || unit_cost === null || unit_cost === undefined) return;
   if (unit_cost === 0) {
-    postStockValue(ctx, { opening: roundMoney(quantity * cost) }, newCostMemo(ctx, product_id));
+    postNewCost(ctx, product_id, { opening: roundMoney(quantity * cost) });
     return;
   }
   const added = { product_id, variant_id, quantity, unit_cost };
@@ -166,6 +167,10 @@ const COSTED = {
     'product_id = (SELECT product_id FROM product_variants WHERE id = ?1) AND variant_id = ?1',
 };
 type Costed = keyof typeof COSTED;
+const PRODUCT_OF = {
+  products: '?1',
+  product_variants: '(SELECT product_id FROM product_variants WHERE id = ?1)',
+};
 type SetCost = { cost_price: number; set_cost: number; cost_set_at: string };
 type Cost = SetCost & { on_hand: number };
 
@@ -225,7 +230,12 @@ function weigh(table: Costed, held: number, cost: number, moved: Moved, followed
 }
 
 function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number): void {
+  const product = db
+    .prepare<{ id: number; uuid: string }>(`SELECT id, uuid FROM products WHERE id = ${PRODUCT_OF[table]}`)
+    .get(id)!;
+  const before = stockValue({ db }, product.id);
   db.prepare(`UPDATE ${table} SET cost_price = ? WHERE id = ?`).run(cost, id);
+  addUnposted(db, product.uuid, { value: stockValue({ db }, product.id) - before });
 }
 
 /** So many movements of some goods are gone through again at most. Beyond them, what arrives is weighed in as it comes. */
