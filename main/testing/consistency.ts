@@ -19,6 +19,10 @@ function stockDiffers(keys: string, stored: string, movements: string): string {
 const WEIGHED = `movement_type IN ('purchase', 'production_output', 'return', 'void', 'production_return', 'issue_return',
   'transfer_in', 'issue_in')`;
 
+/** Computers that worked apart may leave less than the smallest coin for each piece. */
+const LEFT_APART = `iif((SELECT COUNT(DISTINCT device_id) FROM stock_movements) > 1,
+  MAX(MAX(ABS(before_quantity), ABS(after_quantity))), 0)`;
+
 const CHECKS: Record<string, string> = {
   'A foreign key names no row': 'SELECT * FROM pragma_foreign_key_check',
 
@@ -170,7 +174,7 @@ const CHECKS: Record<string, string> = {
         WHERE l.product_id = p.id) AS held,
       (SELECT TOTAL(quantity * unit_cost) FROM stock_movements WHERE product_id = p.id) AS moved,
       COALESCE((SELECT value FROM revalued WHERE uuid = p.uuid), 0) AS revalued,
-      (SELECT TOTAL(iif(${WEIGHED}, 2 * ABS(after_quantity), 0) + 1) FROM stock_movements WHERE product_id = p.id) AS rounding
+      (SELECT TOTAL(iif(${WEIGHED}, 2 * ABS(after_quantity), 0) + 1) + ${LEFT_APART} FROM stock_movements WHERE product_id = p.id) AS rounding
       FROM products p WHERE p.track_stock = 1
     ) WHERE ABS(moved + revalued - held) > rounding
       AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')`,
@@ -188,8 +192,9 @@ const CHECKS: Record<string, string> = {
         JOIN atelier_orders o ON o.uuid = i.source_uuid AND o.sale_id = s.id
         WHERE i.cost_price > 0) AS posted,
       -- An average cost is rounded for each piece in stock, and an amount for each movement.
-      (SELECT TOTAL(iif(${WEIGHED}, ABS(after_quantity), 0) + 1)
-        FROM stock_movements) AS rounding
+      (SELECT TOTAL(rounding) FROM (
+        SELECT TOTAL(iif(${WEIGHED}, ABS(after_quantity), 0) + 1) + ${LEFT_APART} AS rounding FROM stock_movements GROUP BY product_id
+      )) AS rounding
     ) WHERE ABS(posted - held) > rounding
       -- An older shop's account began without its stock.
       AND EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'stock_value')

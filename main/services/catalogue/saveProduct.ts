@@ -23,7 +23,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { checkReorder } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock, putStockIntoBatches } from '../inventory/portions.ts';
-import { postingStockValue } from '../inventory/stockValue.ts';
+import { postingStockValue, postingTypedCost } from '../inventory/stockValue.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, nextSku } from './codes.ts';
@@ -218,12 +218,9 @@ function assertStockStaysTrue(ctx: ServiceContext, stored: Product, product: Wri
 function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenProduct): number {
   const { id } = stored;
   assertStockStaysTrue(ctx, stored, product);
-  const write = () => updateRow(ctx, 'products', id, product);
-  if (product.cost_price === stored.cost_price) write();
-  else {
-    const memo = english('finance.memo.cost_changed', { name: product.name });
-    postingStockValue(ctx, id, { memo, opening: stored.cost_price === 0, moved: 0 }, write);
-  }
+  postingTypedCost(ctx, { product_id: id, name: product.name }, () =>
+    updateRow(ctx, 'products', id, product),
+  );
   if (product.track_batches && !stored.track_batches) putStockIntoBatches(ctx, id);
   const auditChange = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
     audit(ctx, action, 'product', id, pick(stored, columns), pick(product, columns));

@@ -210,23 +210,18 @@ function followedCosts(db: NodeSqliteDriver, variantId: number) {
   };
 }
 
-/** What the rest is worth when stock comes or goes at a cost of its own, as on a computer that held another average. */
+/** What stock is worth once some more has come in, by the same rules as where that was recorded. */
 function weigh(table: Costed, held: number, cost: number, moved: Moved, followed: number): number {
   const { movement_type, variant_id, quantity, unit_cost } = moved;
-  // Goods go back to the supplier at his price, but leave Inventory at the average.
-  if (movement_type === 'supplier_return') return cost;
-  // Only a delivery of a variant moves its product's cost too.
-  if (table === 'products' && variant_id && !DELIVERIES.includes(movement_type)) return cost;
+  if (quantity <= 0 || unit_cost === null || unit_cost === cost) return cost;
   const follows = table === 'product_variants' && cost === 0;
-  const isReturn = RETURNS.includes(movement_type);
-  if (unit_cost === null || unit_cost === cost) return cost;
-  if (unit_cost === 0 && !DELIVERIES.includes(movement_type)) return cost;
-  if (follows && (isReturn ? unit_cost === followed : !DELIVERIES.includes(movement_type))) return cost;
-  if (quantity > 0) {
-    return averageCost({ quantity: held, unit_cost: follows ? followed : cost }, { quantity, unit_cost });
+  if (!DELIVERIES.includes(movement_type)) {
+    if (!RETURNS.includes(movement_type) || unit_cost === 0) return cost;
+    // Only a delivery of a variant moves its product's cost too.
+    if (table === 'products' && variant_id) return cost;
+    if (follows && unit_cost === followed) return cost;
   }
-  const left = tidyQuantity(held + quantity);
-  return left > 0 ? Math.max(0, roundMoney((held * cost + quantity * unit_cost) / left)) : cost;
+  return averageCost({ quantity: held, unit_cost: follows ? followed : cost }, { quantity, unit_cost });
 }
 
 function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number): void {

@@ -1,8 +1,9 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { postJournal } from '../ledger/posting.ts';
-import { type NamedGoods, STOCK_COST } from './goods.ts';
+import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 
 /**
  * Sales, deliveries and other documents post their goods themselves. Here is what no document posts: stock that is
@@ -56,6 +57,16 @@ export function postingStockValue<T>(
     sum.revalued.push(...revalued);
   }
   return result;
+}
+
+/** The same for a cost price that somebody types. */
+export function postingTypedCost(
+  ctx: ServiceContext,
+  { name, ...goods }: NamedGoods & { name: string },
+  write: () => void,
+): void {
+  const memo = english('finance.memo.cost_changed', { name });
+  postingStockValue(ctx, goods.product_id, { memo, opening: stockCost(ctx, goods) === 0, moved: 0 }, write);
 }
 
 /** Posts all that `work` does to the value of the stock as one entry. A failure has to undo the whole of it. */

@@ -12,7 +12,7 @@ import { audit } from '../audit/audit.ts';
 import { type AddedStock, averageCost } from '../inventory/averageCost.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { stockCost } from '../inventory/goods.ts';
-import { postingStockValue } from '../inventory/stockValue.ts';
+import { postingTypedCost } from '../inventory/stockValue.ts';
 import { putBack, requireMaterialToUse, takeStock } from '../materials/stock.ts';
 import { checkedCost } from '../workforce/checkedCost.ts';
 import { getBatch, materialsOf, openBatch } from './batches.ts';
@@ -104,8 +104,7 @@ export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
 function costToIssue(ctx: ServiceContext, { product_id, variant_id, product_name }: BatchMaterial): number {
   const unit_cost = unitCostOf(ctx, product_id, variant_id);
   if (unit_cost !== stockCost(ctx, { product_id, variant_id })) {
-    const memo = english('finance.memo.cost_changed', { name: product_name });
-    postingStockValue(ctx, product_id, { memo, opening: true, moved: 0 }, () =>
+    postingTypedCost(ctx, { product_id, name: product_name }, () =>
       updateRow(ctx, 'products', product_id, { cost_price: unit_cost }),
     );
   }
