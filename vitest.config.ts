@@ -7,7 +7,7 @@ export default defineConfig({
   test: {
     testTimeout: 20_000,
     hookTimeout: 20_000,
-    // Several checkouts can share a computer. `--maxWorkers` raises it.
+    // Several checkouts can share a computer. `VITEST_MAX_WORKERS` raises it.
     maxWorkers: 2,
     projects: [
       {

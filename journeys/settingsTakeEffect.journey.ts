@@ -85,3 +85,16 @@ test.each(CASES)('$section settings show on $page', async ({ section, page, read
   await till.open(page);
   await expect.poll(shown, { timeout: 15_000 }).toEqual(names);
 });
+
+test('a tax rate that is no longer available is not offered for products', async () => {
+  const rate = { name: 'Old VAT', rate: 16 };
+  const rates = await till.ask('settings.saveTaxRate', rate);
+  await till.open('/products?new=1');
+  const list = await till.page.waitForSelector('::-p-aria([name="Tax"][role="combobox"])');
+  const offered = () => list!.$$eval('option', (options) => options.map(({ text }) => text));
+  await expect.poll(offered).toContain(rate.name);
+
+  const { id } = rates.find(({ name }) => name === rate.name)!;
+  await till.ask('settings.saveTaxRate', { id, ...rate, is_active: false });
+  await expect.poll(offered, { timeout: 15_000 }).not.toContain(rate.name);
+});

@@ -22,7 +22,8 @@ if (process.platform === 'linux' && missing.length > 0) {
 }
 
 // The whole run has the computer to itself. A journey keeps about two cores busy.
-const workers = process.env.TEST_WORKERS ?? Math.max(2, Math.min(4, availableParallelism() >> 1));
+// `--maxWorkers` wouldn't reach the projects of vitest.config.ts.
+process.env.VITEST_MAX_WORKERS ??= String(Math.max(2, Math.min(4, availableParallelism() >> 1)));
 const counts = { passed: 0, failed: 0, skipped: 0 };
 const failures = [];
 
@@ -38,7 +39,6 @@ function runTests(name, ...args) {
   const vitest = join(root, 'node_modules', 'vitest', 'vitest.mjs');
   check(name, projectNode, [
     ...[vitest, 'run', '--reporter=default', '--reporter=json', `--outputFile.json=${results}`],
-    `--maxWorkers=${workers}`,
     ...args,
   ]);
   if (!existsSync(results)) return;

@@ -15,6 +15,10 @@ export type LinkOwner = { entity: string; id: number; version: number };
 /** `table` and `rowid` name the row that holds the link: the owner's own, or one of its child rows. */
 export type OpenLinkNote = OpenLink & { owner: LinkOwner; table: string; rowid: number };
 
+/** SQL for whether a row's column waits for the record that it names. */
+export const isOpenLink = (table: string, column: string) => `EXISTS (SELECT 1 FROM sync_state
+  WHERE key GLOB '${OPEN_LINK}*:${table}:' || ${table}.id || ':${column}')`;
+
 /** The notes that were made for this state. A later one from elsewhere may have dropped the link. */
 export function openLinksOf(db: NodeSqliteDriver, { entity, id, version }: LinkOwner): OpenLinkNote[] {
   const notes = db.remember('open links', () =>

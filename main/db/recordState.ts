@@ -59,8 +59,17 @@ export function leadOf(db: NodeSqliteDriver, table: string, row: SqlRow, copy: S
   return isPaid(row) - isPaid(copy) || lead;
 }
 
-/** Which of two copies was moved later: above 0, this row. One without a time, from before it was kept, says nothing. */
-function moveLead({ moves }: RecordState, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
+/**
+ * Which of two copies of the same rank has the state that stays: above 0, this row. That is the later move, or the first
+ * end. A move without a time, from before it was kept, says nothing.
+ */
+function moveLead(
+  { column, moves, correctedBy, firstStays }: RecordState,
+  row: Readonly<Record<string, unknown>>,
+  copy: typeof row,
+): number {
+  if (firstStays && row[column] && copy[column] && !(correctedBy && (row[correctedBy] || copy[correctedBy])))
+    return String(copy[column]).localeCompare(String(row[column]));
   if (!moves || !row.state_since || !copy.state_since) return 0;
   const [here, there] = [row, copy].map(({ state_since }) => String(state_since).split(' ')[0]!);
   return here! > there! ? 1 : here! < there! ? -1 : 0;
@@ -94,11 +103,12 @@ function timeLeads(
 /** In which of two copies of a record its lines were changed later, where they have a time of their own: above 0, this row. */
 export function linesLead(
   table: string,
-  { table: lines, staysWithColumns }: SyncChild,
+  { table: lines, merges, staysWithColumns, staysWithState }: SyncChild,
   row: Readonly<Record<string, unknown>>,
   copy: typeof row,
   lead: number,
 ): number {
+  if (staysWithState && !merges) return lead;
   const { latest } = SYNCED_COLUMNS[table] ?? {};
   const name = staysWithColumns ? (latest?.[0]?.at ?? 'ordered_at') : lines;
   return timeLeads(table, row, copy, lead).find(([names]) => names.includes(name))?.[1] ?? 0;

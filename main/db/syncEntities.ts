@@ -20,8 +20,8 @@ export type SyncChild = {
   /** Its rows are only ever added, so those that the sender lacks are kept. */
   grows?: true;
   /**
-   * Whoever takes the record to its next state takes these lines with it, though another computer removes them: to any, or
-   * to the one that is named.
+   * Whoever takes the record to its next state takes these lines with it, though another computer changes or removes them:
+   * to any, or to the one that is named.
    */
   staysWithState?: true | 'closed';
   /** They were set together with the record's `latest` or `ordered` columns, and stay with those. */
@@ -57,6 +57,11 @@ function child<Table extends TableName>(
   refs: (SyncRef & { column: Column<Table>; via: Column<Table> })[] = [],
 ): SyncChild {
   return { table, key, as, refs, merges: false };
+}
+
+/** Lines that say what was moved or spent once the record has ended. */
+function finalChild<Table extends TableName>(...declared: Parameters<typeof child<Table>>): SyncChild {
+  return { ...child(...declared), staysWithState: true };
 }
 
 function mergedChild<Table extends TableName>(table: Table, key: Column<Table>, as: string): SyncChild {
@@ -160,13 +165,15 @@ const DECLARED: Declared[] = [
   { ...entity('loyalty_transactions'), isNew: true },
   entity('stock_movements'),
   entity('stock_transfers', [
-    child('stock_transfer_items', 'transfer_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
+    finalChild('stock_transfer_items', 'transfer_id', 'items', [
+      optionalRef('unit_id', 'units', 'unit_uuid'),
+    ]),
   ]),
   entity('stock_issues', [
-    child('stock_issue_items', 'issue_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
+    finalChild('stock_issue_items', 'issue_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
     mergedChild('stock_issue_returns', 'issue_id', 'returns'),
   ]),
-  entity('stock_counts', [child('stock_count_items', 'count_id', 'items')]),
+  entity('stock_counts', [finalChild('stock_count_items', 'count_id', 'items')]),
   entity('purchase_orders', [
     child('purchase_order_items', 'purchase_order_id', 'items', [
       optionalRef('unit_id', 'units', 'unit_uuid'),
@@ -178,7 +185,7 @@ const DECLARED: Declared[] = [
   ]),
   entity('supplier_returns', [child('supplier_return_items', 'return_id', 'items')]),
   entity('expenses', [child('expense_items', 'expense_id', 'items')]),
-  entity('expense_requisitions', [child('expense_requisition_items', 'requisition_id', 'items')]),
+  entity('expense_requisitions', [finalChild('expense_requisition_items', 'requisition_id', 'items')]),
   entity('invoices', [{ ...child('invoice_items', 'invoice_id', 'items'), staysWithColumns: true }]),
   entity('approval_requests', [mergedChild('approval_steps', 'request_id', 'steps')]),
   entity('atelier_groups', [mergedChild('atelier_group_members', 'group_id', 'members')]),

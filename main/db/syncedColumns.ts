@@ -89,6 +89,8 @@ export type RecordState = {
   ends: readonly (readonly string[])[] | typeof WHEN_SET;
   /** Names who corrected the record. An end that was corrected stays, also beside a later one that nobody checked. */
   correctedBy?: string;
+  /** Of two ends that nobody corrected the first stays: who wrote the other had not heard of it. */
+  firstStays?: true;
   /** The columns that are written together with the state, and stay with it. Until then some follow from documents. */
   with?: string;
   /**
@@ -193,7 +195,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   business_settings: { edited: 'section', fields: 'value' },
   branches: { edited: 'organization_id code is_default', details: 'name address phone is_active+deleted_at' },
   warehouses: { edited: 'code is_default', details: 'name purpose is_active+deleted_at' },
-  accounts: { edited: 'code name type is_system parent_id' },
+  accounts: { edited: 'is_system', details: 'name code type+parent_id deleted_at' },
   roles: { edited: 'code is_system', details: 'name description role_permissions' },
   role_permissions: { edited: 'role_id permission_code' },
   users: {
@@ -228,7 +230,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   piece_rates: { edited: 'stage garment_type rate' },
   tax_rates: { edited: 'is_default', details: 'name rate is_active' },
   payment_methods: { edited: 'code', details: 'name kind opens_drawer is_active sort_order' },
-  expense_categories: { edited: 'name is_active' },
+  expense_categories: { details: 'name is_active+deleted_at' },
   units: { edited: 'name abbreviation allow_decimal sort_order color' },
   brands: { edited: 'name sort_order color' },
   categories: { details: 'name parent_id sort_order printer_profile_id color deleted_at' },
@@ -404,19 +406,23 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     own: 'bin_id',
   },
   stock_transfers: {
-    edited: 'transfer_no from_warehouse_id to_warehouse_id note user_id',
-    state: { column: 'status', ends: [['dispatched'], ['received']], with: 'dispatched_at received_at' },
+    edited: 'transfer_no user_id',
+    state: {
+      column: 'status',
+      ends: [['dispatched'], ['received']],
+      with: 'from_warehouse_id to_warehouse_id note dispatched_at received_at',
+    },
   },
   stock_transfer_items: {
     edited:
       'transfer_id product_id variant_id name quantity unit_id unit_uuid unit_factor received_quantity serials_json',
   },
   stock_issues: {
-    edited: 'issue_no purpose from_warehouse_id to_warehouse_id department note needed_by requested_by',
+    edited: 'issue_no note needed_by requested_by',
     state: {
       column: 'status',
       ends: [['rejected', 'cancelled'], ['issued', 'consumed'], ['received']],
-      with: 'issued_by issued_at received_by received_at decided_by reject_reason cancel_reason discrepancy_note approved_by approved_at collected_by collector_name',
+      with: 'purpose from_warehouse_id to_warehouse_id department issued_by issued_at received_by received_at decided_by reject_reason cancel_reason discrepancy_note approved_by approved_at collected_by collector_name',
       moves: true,
     },
   },
@@ -479,11 +485,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   expense_items: { edited: 'expense_id category_id description quantity unit_amount amount sort_order' },
   expense_requisitions: {
-    edited: 'reference_no title reason needed_by amount category_id requested_by',
+    edited: 'reference_no title reason needed_by requested_by',
     state: {
       column: 'status',
       ends: [['rejected', 'cancelled'], ['spent']],
-      with: 'decided_by decided_at decision_note expense_id',
+      with: 'amount category_id decided_by decided_at decision_note expense_id',
       moves: true,
     },
   },
@@ -824,7 +830,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   time_clock: {
     edited: 'user_id',
     details: 'clock_in note+edited_by',
-    state: { column: 'clock_out', ends: WHEN_SET, correctedBy: 'edited_by' },
+    state: { column: 'clock_out', ends: WHEN_SET, correctedBy: 'edited_by', firstStays: true },
   },
   projects: {
     edited: 'project_no',
@@ -923,14 +929,14 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'class_id customer_id booked_at',
     state: { column: 'status', ends: [['cancelled']], moves: true },
   },
-  bank_accounts: { edited: 'name bank_name account_last4 ledger_code is_active' },
+  bank_accounts: { details: 'name bank_name account_last4 ledger_code is_active' },
   cheques: {
     edited:
-      'cheque_no direction bank_account_id drawer_bank party_name customer_id supplier_id purpose counter_account amount cheque_date due_date memo recorded_by',
+      'cheque_no direction drawer_bank party_name customer_id supplier_id purpose counter_account amount cheque_date due_date memo recorded_by',
     state: {
       column: 'status',
       ends: [['deposited'], ['cancelled', 'bounced'], ['cleared']],
-      with: 'deposited_at cleared_at bounced_at bounce_reason cancelled_at cancel_reason approved_by payment_id journal_entry_id reversal_entry_id',
+      with: 'bank_account_id deposited_at cleared_at bounced_at bounce_reason cancelled_at cancel_reason approved_by payment_id journal_entry_id reversal_entry_id',
     },
   },
   custom_field_values: {

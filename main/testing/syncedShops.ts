@@ -34,7 +34,9 @@ export async function openSyncedShops(count: number, options: ShopOptions = {}):
       const changes = log.length;
       let unsent = 0;
       for (const { app, db } of shops) {
-        const { last_error, pending } = await app.sync.runOnce();
+        let { last_error, pending } = await app.sync.runOnce();
+        // The program sends at once what a pass has settled here.
+        if (pending > 0 && !last_error) ({ last_error, pending } = await app.sync.runOnce());
         if (last_error)
           throw new Error(`Sync failed: ${last_error}. ${JSON.stringify(app.sync.status().blocked)}`);
         const cursor = db

@@ -1,6 +1,7 @@
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
 import type { CheckoutResult } from '../services/sales/records.ts';
+import type { TradeBill } from '../services/tradeWork/records.ts';
 import { tableNames } from './addRow.ts';
 import type { Shop, ShopPerson } from './shop.ts';
 
@@ -10,6 +11,17 @@ export type Checkout = ChannelInput<'sales.checkout'>;
 export type Line = Checkout['lines'][number];
 export type Payment = NonNullable<Checkout['payments']>[number];
 export type Goods = { id: number; name: string; selling_price: number };
+
+/** The cart lines of billed trade work, as the till takes them over. */
+export const billedLines = ({ lines }: Pick<TradeBill, 'lines'>): Line[] =>
+  lines.map(({ key, product_id, name, quantity, unit_price, source }) => ({
+    key,
+    product_id,
+    name,
+    quantity,
+    unit_price,
+    source,
+  }));
 
 const MANAGER_PIN = '2222';
 

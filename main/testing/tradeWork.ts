@@ -6,7 +6,7 @@ import { depositBill, ensureServiceProduct, serviceLine } from '../services/trad
 import { registerTradeProvider } from '../services/tradeWork/providers.ts';
 import { addRow } from './addRow.ts';
 import type { Shop } from './shop.ts';
-import type { Line } from './till.ts';
+import { billedLines, type Line } from './till.ts';
 
 /**
  * The smallest trade that takes deposits, for testing the till's side apart from any real trade's rules. It replaces
@@ -69,15 +69,7 @@ export function plainTradeOf(shop: Shop) {
     /** The cart lines of a deposit of this amount or, without one, of the balance. */
     async lines(id: number, deposit?: number): Promise<Line[]> {
       const part = deposit ? 'deposit' : 'balance';
-      const { lines } = await shop.call('tradeWork.bill', { kind, id, part, amount: deposit });
-      return lines.map(({ key, product_id, name, quantity, unit_price, source }) => ({
-        key,
-        product_id,
-        name,
-        quantity,
-        unit_price,
-        source,
-      }));
+      return billedLines(await shop.call('tradeWork.bill', { kind, id, part, amount: deposit }));
     },
   };
 }

@@ -107,7 +107,8 @@ import { quotesApart } from './0105-quotesApart.ts';
 import { atelierCounter } from './0106-atelierCounter.ts';
 import { cashMoved } from './0107-cashMoved.ts';
 import { dishesOnBills } from './0108-dishesOnBills.ts';
-import { revaluedGoods } from './0109-revaluedGoods.ts';
+import { accountDetails } from './0109-accountDetails.ts';
+import { revaluedGoods } from './0110-revaluedGoods.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -224,6 +225,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   atelierCounter,
   cashMoved,
   dishesOnBills,
+  accountDetails,
   revaluedGoods,
 ]);
 

@@ -29,5 +29,5 @@ export const ORDER_OWES = `o.balance_due > 0 AND ${ORDER_OWING} > 0`;
  * SQL for the id of the order of the group member `m`. Groups sync before orders, so the member's own `order_id`
  * is empty on other computers.
  */
-export const MEMBER_ORDER_ID = `(SELECT MAX(id) FROM atelier_orders
-  WHERE group_id = m.group_id AND customer_id = m.customer_id)`;
+export const MEMBER_ORDER_ID = `(SELECT id FROM atelier_orders
+  WHERE group_id = m.group_id AND customer_id = m.customer_id ORDER BY created_at DESC, uuid DESC LIMIT 1)`;

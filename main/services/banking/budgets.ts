@@ -3,7 +3,6 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { freeUuid, identityUuid } from '../../db/identities.ts';
-import { enqueueSync } from '../../db/outbox.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -45,13 +44,10 @@ export function setBudget(ctx: ServiceContext, input: ChannelData<'finance.setBu
   ctx.db.transaction(() => {
     const category = requireCategory(ctx, category_id);
     const stored = ctx.db
-      .prepare<{ id: number; uuid: string }>(
-        'SELECT id, uuid FROM expense_budgets WHERE category_id = ? AND month = ?',
-      )
+      .prepare<{ id: number }>('SELECT id FROM expense_budgets WHERE category_id = ? AND month = ?')
       .get(category_id, month);
     if (stored && amount === 0) {
-      enqueueSync(ctx, 'expense_budgets', stored.uuid, 'delete', { updated_at: now() });
-      ctx.db.prepare('DELETE FROM expense_budgets WHERE id = ?').run(stored.id);
+      updateRow(ctx, 'expense_budgets', stored.id, { deleted_at: now() });
     } else if (stored) {
       updateRow(ctx, 'expense_budgets', stored.id, { amount, deleted_at: null });
     } else if (amount > 0) {

@@ -4,6 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -62,8 +63,7 @@ export function updateRepair(ctx: ServiceContext, { id, paid_from, ...sent }: Re
   requireUser(ctx);
   ctx.db.transaction(() => {
     const stored = requireRow(ctx, 'asset_repairs', id, msg('errors.missing.repair'));
-    if (!isOpenRepair(stored))
-      throw invalid(msg('errors.equipment.repair_no_closed', { repair_no: stored.repair_no }));
+    if (!isOpenRepair(stored)) throw isClosed(stored);
     const changes = Object.fromEntries(Object.entries(sent).filter(([, value]) => value !== undefined));
     const repair = { ...stored, ...changes };
     const fields = isOpenRepair(repair) ? changes : { ...changes, ...close(ctx, repair, paid_from) };
@@ -74,14 +74,18 @@ export function updateRepair(ctx: ServiceContext, { id, paid_from, ...sent }: Re
   });
 }
 
+const isClosed = ({ repair_no }: Tables['asset_repairs']) =>
+  invalid(msg('errors.equipment.repair_no_closed', { repair_no }));
+
 /** Pays for the repair, settles what becomes of the asset, and returns the columns that closing adds. */
 function close(ctx: ServiceContext, repair: Tables['asset_repairs'], paid_from: RepairInput['paid_from']) {
   const asset = requireAsset(ctx, repair.asset_id);
   const description = `${repair.repair_no} · ${asset.name}`;
-  const expense_id =
-    repair.cost > 0
-      ? payExpense(ctx, { category: REPAIRS, amount: repair.cost, description, paid_from })
-      : null;
+  // Another computer that closes it at the same cost has paid the same bill.
+  const act = [repair.uuid, 'pay', String(repair.cost)];
+  if (writtenInAct(ctx.db, 'expenses', act)) throw isClosed(repair);
+  const outlay = { category: REPAIRS, amount: repair.cost, description, paid_from };
+  const expense_id = repair.cost > 0 ? asSameAct(ctx, act, () => payExpense(ctx, outlay)) : null;
   setCondition(ctx, asset, repair.status === 'fixed' ? 'good' : 'written_off');
   if (repair.status === 'written_off') disposeAsset(ctx, { id: asset.id, proceeds: 0 });
   const resolved_at = now();

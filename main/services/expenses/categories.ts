@@ -1,7 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { freeUuid, naturalUuid } from '../../db/identities.ts';
-import { enqueueSync } from '../../db/outbox.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -24,20 +23,23 @@ export function listExpenseCategories(ctx: ServiceContext): ExpenseCategory[] {
     .all();
 }
 
+/** What names each category, and what was spent on it. */
+const USES = `uses (category_id, expenses, lines, requests, budgets, spent) AS (
+  SELECT category_id, COUNT(*), 0, 0, 0,
+    SUM(iif(deleted_at IS NULL AND id NOT IN (SELECT expense_id FROM expense_items), amount, 0))
+    FROM expenses GROUP BY 1
+  UNION ALL SELECT i.category_id, 0, COUNT(*), 0, 0, SUM(iif(e.deleted_at IS NULL, i.amount, 0))
+    FROM expense_items i JOIN expenses e ON e.id = i.expense_id GROUP BY 1
+  UNION ALL SELECT category_id, 0, 0, COUNT(*), 0, 0 FROM (
+    SELECT category_id, id FROM expense_requisitions
+    UNION SELECT category_id, requisition_id FROM expense_requisition_items) GROUP BY 1
+  UNION ALL SELECT category_id, 0, 0, 0, COUNT(*), 0 FROM expense_budgets WHERE deleted_at IS NULL GROUP BY 1)`;
+
 /** Every category, archived ones too, with what uses it. */
 export function manageExpenseCategories(ctx: ServiceContext): ExpenseCategoryUse[] {
   return ctx.db
     .prepare<Omit<ExpenseCategoryUse, 'in_use'> & { lines: number }>(
-      `WITH uses (category_id, expenses, lines, requests, budgets, spent) AS (
-         SELECT category_id, COUNT(*), 0, 0, 0,
-           SUM(iif(deleted_at IS NULL AND id NOT IN (SELECT expense_id FROM expense_items), amount, 0))
-           FROM expenses GROUP BY 1
-         UNION ALL SELECT i.category_id, 0, COUNT(*), 0, 0, SUM(iif(e.deleted_at IS NULL, i.amount, 0))
-           FROM expense_items i JOIN expenses e ON e.id = i.expense_id GROUP BY 1
-         UNION ALL SELECT category_id, 0, 0, COUNT(*), 0, 0 FROM (
-           SELECT category_id, id FROM expense_requisitions
-           UNION SELECT category_id, requisition_id FROM expense_requisition_items) GROUP BY 1
-         UNION ALL SELECT category_id, 0, 0, 0, COUNT(*), 0 FROM expense_budgets GROUP BY 1)
+      `WITH ${USES}
        SELECT c.*, TOTAL(expenses) AS expenses, TOTAL(lines) AS lines, TOTAL(requests) AS requests,
          TOTAL(budgets) AS budgets, TOTAL(spent) AS spent
        FROM expense_categories c LEFT JOIN uses ON uses.category_id = c.id
@@ -45,6 +47,21 @@ export function manageExpenseCategories(ctx: ServiceContext): ExpenseCategoryUse
     )
     .all()
     .map(({ lines, ...use }) => ({ ...use, in_use: use.expenses + lines + use.requests + use.budgets > 0 }));
+}
+
+/** A deleted category comes back archived where it was used on another computer, which hadn't heard of that. */
+export function bringBackUsedCategories(ctx: ServiceContext, ids: readonly number[]): void {
+  const used = ctx.db
+    .prepare<ExpenseCategory>(
+      `WITH ${USES} SELECT * FROM expense_categories WHERE id IN (SELECT value FROM json_each(?))
+         AND deleted_at IS NOT NULL AND id IN (SELECT category_id FROM uses)`,
+    )
+    .all(JSON.stringify(ids));
+  for (const { id, name } of used) {
+    const fields = { is_active: false, deleted_at: null };
+    updateRow(ctx, 'expense_categories', id, fields);
+    audit(ctx, 'expense.category_saved', 'expense_category', id, null, { name, ...fields });
+  }
 }
 
 /** Adding the name of an archived or deleted category brings that one back, with its ledger account. */
@@ -96,13 +113,13 @@ function findByName(
 export function deleteExpenseCategory(ctx: ServiceContext, id: number): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
-    const { name, uuid } = requireCategory(ctx, id);
+    const { name } = requireCategory(ctx, id);
     if (manageExpenseCategories(ctx).some((category) => category.id === id && category.in_use)) {
       throw invalid(msg('errors.expenses.c_name_been_used_so_archive', { c_name: name }));
     }
-    if (uuid) enqueueSync(ctx, 'expense_categories', uuid, 'delete', { updated_at: now() });
     purgeRecord(ctx, 'expense_categories', String(id));
-    ctx.db.prepare('DELETE FROM expense_categories WHERE id = ?').run(id);
+    // Its record stays: another computer may spend on it before it hears of this.
+    updateRow(ctx, 'expense_categories', id, { deleted_at: now() });
     audit(ctx, 'expense.category_deleted', 'expense_category', id, { name });
   });
 }

@@ -15,7 +15,7 @@ import { requireCategory } from './categories.ts';
 import { priceLines, replaceLines } from './lines.ts';
 import { correctPosting, postExpense, takeBackPosting } from './postings.ts';
 import type { Expense, ExpenseCategory, PricedLine } from './records.ts';
-import { markSpent } from './requisitionStatus.ts';
+import { spendRequisition } from './requisitionStatus.ts';
 
 export type ExpenseInput = ChannelData<'expenses.save'>;
 
@@ -36,7 +36,12 @@ export function saveExpense(ctx: ServiceContext, input: ExpenseInput): number {
   return ctx.db.transaction(() => {
     const stored = input.id ? requireExpense(ctx, input.id) : undefined;
     const spending = checkExpense(ctx, input, stored);
-    const id = stored ? correctExpense(ctx, stored, spending) : recordExpense(ctx, input, spending);
+    const record = () => recordExpense(ctx, input, spending);
+    const id = stored
+      ? correctExpense(ctx, stored, spending)
+      : input.requisition_id
+        ? spendRequisition(ctx, input.requisition_id, spending.fields.amount, record)
+        : record();
     saveValuesForId(ctx, 'expenses', id, input.custom_fields, { creating: !stored });
     return id;
   });
@@ -102,7 +107,6 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
   }
   postExpense(ctx, id);
   audit(ctx, 'expense.created', 'expense', id, null, { ...fields, reference_no, lines: lines.length });
-  if (input.requisition_id) markSpent(ctx, input.requisition_id, id);
   return id;
 }
 

@@ -3,8 +3,10 @@ import { isDeepStrictEqual } from 'node:util';
 import { english } from '../../../shared/i18n/english.ts';
 import { POSTING_ROLES } from '../../../shared/ledger/accounts.ts';
 import type { ServiceContext } from '../../context.ts';
+import { identityUuid } from '../../db/identities.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
+import { rowUuid } from '../../db/time.ts';
 import {
   type JournalPosting,
   type JournalPostingLine,
@@ -22,14 +24,15 @@ import type { Expense, ExpenseCategory } from './records.ts';
 
 type Entry = Pick<Tables['journal_entries'], 'id' | 'entry_date'> & { uuid: string };
 
+/** The entry is one of its own, even where another computer records the same expense: corrections take back what it says. */
 export function postExpense(ctx: ServiceContext, id: number): void {
-  postJournal(ctx, postingOf(ctx, storedExpense(ctx, id)));
+  postJournal(ctx, { ...postingOf(ctx, storedExpense(ctx, id)), uuid: rowUuid() });
 }
 
 export function correctPosting(ctx: ServiceContext, id: number): void {
   const expense = storedExpense(ctx, id);
   const [entry] = standingEntries(ctx, id);
-  const posting = postingOf(ctx, expense, entry);
+  const posting = postingOf(ctx, expense, entry && drawerCash(ctx, entry));
   if (entry && says(ctx, entry, posting)) return;
   if (entry) takeBack(ctx, expense, entry);
   postJournal(ctx, posting);
@@ -53,17 +56,19 @@ export function takeBackPosting(
 }
 
 /**
- * Several computers may have corrected or deleted an expense before they heard of each other. Of the entries that are left
+ * Several computers may have recorded, corrected or deleted an expense before they heard of each other. Of the entries that are left
  * then, only one that says what the record says by now stays.
  */
 export function settlePostings(ctx: ServiceContext, ids: readonly number[]): void {
   for (const id of ids) {
     const expense = storedExpense(ctx, id);
     if (expense.shift_id && expense.deleted_at) keepRefill(ctx, expense);
+    bookPaidHereToo(ctx, expense);
     // Every computer has to come to the same answer.
     const entries = standingEntries(ctx, id).sort((a, b) => (a.uuid < b.uuid ? -1 : 1));
     if (entries.length === 0) continue;
-    const posting = expense.deleted_at ? null : postingOf(ctx, expense, entries[0]);
+    const cash = Math.max(...entries.map((entry) => drawerCash(ctx, entry)));
+    const posting = expense.deleted_at ? null : postingOf(ctx, expense, cash);
     const right = posting && entries.find((entry) => says(ctx, entry, posting));
     for (const entry of entries) if (entry !== right) takeBack(ctx, expense, entry);
     if (posting && !right)
@@ -89,6 +94,29 @@ function keepRefill(ctx: ServiceContext, expense: Expense): void {
   if (refill) asSameAct(ctx, act, () => reverseEntries(ctx, [short], reversalOf(expense, day)));
 }
 
+/** Another computer recorded the same spending, and the expense names its drawer, or none. What this one paid is short. */
+function bookPaidHereToo(ctx: ServiceContext, expense: Expense): void {
+  const uuid = identityUuid('paid-twice', [expense.uuid, ctx.deviceId]);
+  if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) return;
+  const paid = ctx.db
+    .prepare<{ shift_id: number; amount: number; reason: string }>(
+      `SELECT shift_id, amount, reason FROM cash_movements
+       WHERE kind = 'expense' AND reference_type = 'expense' AND reference_id = ? AND shift_id IS NOT ?`,
+    )
+    .get(expense.id, expense.shift_id);
+  if (!paid) return;
+  postJournal(ctx, {
+    uuid,
+    memo: paid.reason,
+    reference_type: 'cash_shift',
+    reference_id: paid.shift_id,
+    lines: [
+      { account: '6100', debit: paid.amount },
+      { account: '1000', credit: paid.amount },
+    ],
+  });
+}
+
 function storedExpense({ db }: ServiceContext, id: number): Expense {
   return db.prepare<Expense>('SELECT * FROM expenses WHERE id = ?').get(id)!;
 }
@@ -104,8 +132,8 @@ function standingEntries({ db }: ServiceContext, id: number): Entry[] {
     .filter(({ uuid }) => !writtenInAct(db, 'journal_entries', [uuid, 'reverse']));
 }
 
-/** `corrected` is the entry before. A drawer that paid it is left alone, and so is its cash in the ledger. */
-function postingOf(ctx: ServiceContext, expense: Expense, corrected?: Entry): JournalPosting {
+/** A drawer that has paid the expense is left alone, and so is the cash that the entry before took out of it. */
+function postingOf(ctx: ServiceContext, expense: Expense, cashBefore?: number): JournalPosting {
   const { id, reference_no, category_id, amount, expense_date, payment_method_id, shift_id } = expense;
   const categoryOf = (of: number | null) =>
     ctx.db.prepare<ExpenseCategory>('SELECT * FROM expense_categories WHERE id = ?').get(of)!;
@@ -128,7 +156,7 @@ function postingOf(ctx: ServiceContext, expense: Expense, corrected?: Entry): Jo
         debit: part.amount,
       })),
       { account: paidFrom, credit: amount },
-      ...(shift_id && corrected ? foundAtCount(drawerCash(ctx, corrected) - cash) : []),
+      ...(shift_id && cashBefore !== undefined ? foundAtCount(cashBefore - cash) : []),
     ],
   };
 }

@@ -3,6 +3,7 @@ import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts'
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -151,14 +152,26 @@ export const requisitionArea: AreaHandlers = {
     recordDecision(ctx, submittedRequisition(ctx, id), 'rejected', note, approver),
 };
 
-/** Call it in the transaction that records the expense. */
-export function markSpent(ctx: ServiceContext, id: number, expenseId: number): void {
-  const { status } = getRequisition(ctx, id);
+/**
+ * Records the expense that a requisition is spent on, once: two computers that work apart and spend the same amount on it
+ * mean the same money.
+ */
+export function spendRequisition(
+  ctx: ServiceContext,
+  id: number,
+  amount: number,
+  recordExpense: () => number,
+): number {
+  const requisition = getRequisition(ctx, id);
+  const act = [requisition.uuid, 'spend', String(amount)];
+  const status = writtenInAct(ctx.db, 'expenses', act) ? 'spent' : requisition.status;
   if (status !== 'approved') {
     throw invalid(
       msg('errors.requisitions.before_status_requisition_cannot_spent', { before_status: status }),
     );
   }
-  updateRow(ctx, 'expense_requisitions', id, { status: 'spent', expense_id: expenseId });
-  audit(ctx, 'requisition.spent', ENTITY, id, { status }, { expenseId });
+  const expense_id = asSameAct(ctx, act, recordExpense);
+  updateRow(ctx, 'expense_requisitions', id, { status: 'spent', expense_id });
+  audit(ctx, 'requisition.spent', ENTITY, id, { status }, { expenseId: expense_id });
+  return expense_id;
 }

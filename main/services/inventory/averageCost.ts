@@ -5,6 +5,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
+import { besideAct } from '../../db/sameAct.ts';
 import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 import { postStockValue, stockValue, type ValueChange } from './stockValue.ts';
 import { addUnposted } from './valueApart.ts';
@@ -24,7 +25,9 @@ export function averageCost(before: AddedStock, added: AddedStock): number {
  * recording the movement.
  */
 export function updateAverageCost(ctx: ServiceContext, productId: number, added: AddedGoods): void {
-  postingCostOfOversold(ctx, { ...added, product_id: productId }, () => weighInto(ctx, productId, added));
+  besideAct(ctx.db, () =>
+    postingCostOfOversold(ctx, { ...added, product_id: productId }, () => weighInto(ctx, productId, added)),
+  );
 }
 
 /**
@@ -134,6 +137,11 @@ export function weighMovement(
  * learns its value now, as that of the goods on the shelf when the cost was typed.
  */
 export function weighReturnedStock(ctx: ServiceContext, returned: Returned): void {
+  // Another computer that takes the goods back too may know another cost, and then posts nothing.
+  besideAct(ctx.db, () => weighReturned(ctx, returned));
+}
+
+function weighReturned(ctx: ServiceContext, returned: Returned): void {
   const { product_id, variant_id, quantity, unit_cost } = returned;
   const cost = stockCost(ctx, returned);
   if (unit_cost === cost || unit_cost === null || unit_cost === undefined) return;

@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { identityUuid } from '../../db/identities.ts';
+import { isOpenLink } from '../../db/openLinks.ts';
 import { updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
@@ -38,12 +39,18 @@ function isCategoryAccount(ctx: ServiceContext, code: string): boolean {
   const account = ctx.db
     .prepare<{ uuid: string | null }>('SELECT uuid FROM accounts WHERE code = ?')
     .get(code);
-  const categories = ctx.db.prepare<Category>('SELECT uuid, name FROM expense_categories').all();
+  const categories = ctx.db
+    .prepare<Category>('SELECT uuid, name FROM expense_categories WHERE deleted_at IS NULL')
+    .all();
   return categories.some((category) => accountUuidOf(category) === account?.uuid);
 }
 
 /** The codes of categories whose accounts were made with a uuid of another kind, by the category's uuid. */
 export const codesByCategory = (ctx: ServiceContext) => codesOf(ctx, CATEGORY_CODES);
+
+/** The code of an account that is still on its way may have been that of another one here. */
+const BANK_ACCOUNTS_HERE = `${BANK_ACCOUNTS} AND NOT ${isOpenLink('bank_accounts', 'ledger_code')}`;
+const CHEQUES_HERE = `${CHEQUES} AND NOT ${isOpenLink('cheques', 'counter_account')}`;
 
 /** Carries an account's new code to whatever remembers the old one. */
 export function replaceCode(ctx: ServiceContext, before: string, after: string): void {
@@ -54,14 +61,17 @@ export function replaceCode(ctx: ServiceContext, before: string, after: string):
     setBusinessSetting(ctx, option, Object.fromEntries(replaced));
   }
   const idsOf = (uses: string) => ctx.db.prepare<{ id: number }>(uses).all(before);
-  for (const { id } of idsOf(BANK_ACCOUNTS)) updateRow(ctx, 'bank_accounts', id, { ledger_code: after });
-  for (const { id } of idsOf(CHEQUES)) updateRow(ctx, 'cheques', id, { counter_account: after });
+  for (const { id } of idsOf(BANK_ACCOUNTS_HERE)) updateRow(ctx, 'bank_accounts', id, { ledger_code: after });
+  for (const { id } of idsOf(CHEQUES_HERE)) updateRow(ctx, 'cheques', id, { counter_account: after });
 }
 
 /** The same for a code that came from another computer, which has told the others too. */
 export function followArrivedCode(db: NodeSqliteDriver, before: string, after: string): void {
-  db.prepare('UPDATE bank_accounts SET ledger_code = ? WHERE ledger_code = ?').run(after, before);
-  db.prepare('UPDATE cheques SET counter_account = ? WHERE counter_account = ?').run(after, before);
+  db.prepare(`UPDATE bank_accounts SET ledger_code = ? WHERE id IN (${BANK_ACCOUNTS_HERE})`).run(
+    after,
+    before,
+  );
+  db.prepare(`UPDATE cheques SET counter_account = ? WHERE id IN (${CHEQUES_HERE})`).run(after, before);
 }
 
 function codesOf(ctx: ServiceContext, option: string): Record<string, unknown> {

@@ -1,7 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { freeUuid, naturalUuid } from '../../db/identities.ts';
-import { enqueueSync } from '../../db/outbox.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -84,10 +83,16 @@ function assertValidParent(
   }
 }
 
+const holderOf = ({ db }: ServiceContext, code: string) =>
+  db.prepare<ChartAccount>('SELECT * FROM accounts WHERE code = ?').get(code);
+
 const codeTaken = (code: string) => invalid(msg('errors.accounting.account_code_already_exists', { code }));
 
+/** A deleted account that had the code comes back as the new one. */
 function createAccount(ctx: ServiceContext, account: AccountFields): number {
   if (accountByCode(ctx, account.code)) throw codeTaken(account.code);
+  const deleted = holderOf(ctx, account.code);
+  if (deleted) return updateAccount(ctx, deleted.id, account);
   // A renumbered account keeps the uuid of its old code.
   const uuid = freeUuid(ctx.db, 'accounts', naturalUuid('accounts', account));
   const id = insertRow(ctx, 'accounts', { ...account, uuid, is_system: 0 });
@@ -105,10 +110,12 @@ function updateAccount(ctx: ServiceContext, id: number, account: AccountFields):
       msg('errors.accounting.before_name_used_application_itself_so', { before_name: before.name }),
     );
   }
-  if (ctx.db.prepare('SELECT 1 FROM accounts WHERE code = ? AND id <> ?').get(account.code, id)) {
-    throw codeTaken(account.code);
+  const holder = holderOf(ctx, account.code);
+  if (holder && holder.id !== id) {
+    if (!holder.deleted_at) throw codeTaken(account.code);
+    updateRow(ctx, 'accounts', holder.id, { code: `${holder.code}-${holder.uuid!.slice(-4).toUpperCase()}` });
   }
-  updateRow(ctx, 'accounts', id, account);
+  updateRow(ctx, 'accounts', id, { ...account, deleted_at: null });
   if (before.code !== account.code) replaceCode(ctx, before.code, account.code);
   audit(ctx, 'accounting.account_updated', 'account', id, before, account);
   return id;
@@ -119,10 +126,23 @@ export function deleteAccount(ctx: ServiceContext, id: number): void {
   ctx.db.transaction(() => {
     const account = requireAccount(ctx, id);
     assertUnused(ctx, account);
-    if (account.uuid) enqueueSync(ctx, 'accounts', account.uuid, 'delete', { updated_at: now() });
-    ctx.db.prepare('DELETE FROM accounts WHERE id = ?').run(id);
+    // Its record stays: another computer may post to it before it hears of this.
+    updateRow(ctx, 'accounts', id, { parent_id: null, deleted_at: now() });
     audit(ctx, 'accounting.account_deleted', 'account', id, account);
   });
+}
+
+/** A deleted account comes back where somebody posted to it, or chose it to be posted to, before they heard of that. */
+export function bringBackUsedAccounts(ctx: ServiceContext, ids: readonly number[]): void {
+  for (const id of ids) {
+    const account = requireAccount(ctx, id);
+    const isUsed = () =>
+      ctx.db.prepare('SELECT 1 FROM journal_lines WHERE account_id = ?').get(id) ||
+      isCodeInUse(ctx, account.code);
+    if (!account.deleted_at || !isUsed()) continue;
+    updateRow(ctx, 'accounts', id, { deleted_at: null });
+    audit(ctx, 'accounting.account_updated', 'account', id, account, { ...account, deleted_at: null });
+  }
 }
 
 function assertUnused(ctx: ServiceContext, { id, code, name: account_name, is_system }: ChartAccount): void {

@@ -85,6 +85,19 @@ describe('the chart', () => {
     ]);
   });
 
+  test('the code of a deleted account can be given to another, old or new', async () => {
+    await add('1022');
+    const remove = () => shop.call('accounting.deleteAccount', { id: idOf('1022') });
+    await remove();
+    const renumbered = { id: idOf('1020'), code: '1022', name: 'Safe', type: 'asset' } as const;
+    await shop.call('accounting.saveAccount', renumbered);
+    await shop.call('accounting.saveAccount', { ...renumbered, code: '1020' });
+    await add('1022');
+    await remove();
+    const codes = (await add('1022')).map(({ code }) => code);
+    expect(codes.slice(2, 6)).toEqual(['1020', '1021', '1022', '1100']);
+  });
+
   test.each([
     [{ 3000: '1020' }, 'role_not_something'],
     [{ 1010: '9999' }, 'there_no_account_code'],

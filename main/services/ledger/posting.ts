@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import { enqueueRow } from '../../db/outbox.ts';
 import type { JournalReferenceType } from '../../db/references.ts';
 import { insertRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
@@ -76,7 +77,8 @@ function accountsPostedTo(ctx: ServiceContext, record: NonNullable<JournalPostin
 /**
  * Undoes what a record posted: one mirror entry for each of its entries, dated today. The lines go onto the accounts
  * that they were stored on, whatever the mapping says by now. It is the caller's job not to undo a record twice.
- * Returns whether there was anything to undo.
+ * Another computer that undoes it too may know of more entries, or of fewer. So the mirrors of those that came after the
+ * first are named after them. Returns whether there was anything to undo.
  */
 export function reverseJournal(
   ctx: ServiceContext,
@@ -86,16 +88,18 @@ export function reverseJournal(
 ): boolean {
   return ctx.db.transaction(() => {
     const lines = ctx.db
-      .prepare<StoredLine & { entry_id: number }>(
-        `SELECT l.entry_id, l.account_id, l.posted_as, l.credit AS debit, l.debit AS credit
+      .prepare<StoredLine & { entry: string }>(
+        `SELECT e.uuid AS entry, l.account_id, l.posted_as, l.credit AS debit, l.debit AS credit
          FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
-         WHERE e.reference_type = ? AND e.reference_id = ? ORDER BY e.id, l.id`,
+         WHERE e.reference_type = ? AND e.reference_id = ? ORDER BY e.created_at, e.id, l.id`,
       )
       .all(referenceType, referenceId);
-    const mirrors = [...Map.groupBy(lines, (line) => line.entry_id).values()];
     const heading = { memo, reference_type: `${referenceType}_reversal`, reference_id: referenceId } as const;
-    for (const mirror of mirrors) insertEntry(ctx, heading, mirror);
-    return mirrors.length > 0;
+    const [first, ...later] = Map.groupBy(lines, ({ entry }) => entry);
+    if (first) insertEntry(ctx, heading, first[1]);
+    for (const [entry, mirror] of later)
+      asSameAct(ctx, [entry, 'reverse'], () => insertEntry(ctx, heading, mirror));
+    return first !== undefined;
   });
 }
 

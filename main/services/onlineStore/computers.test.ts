@@ -129,6 +129,68 @@ describe('several computers connected to one store', () => {
     },
   );
 
+  it('keep a price that one of them has changed since the website did', async () => {
+    const { shops, store, pass, settle } = await openConnectedComputers(2);
+    const [first, other] = shops as [Shop, Shop];
+    store.data.saveProduct({ id: store.data.bySku('MUG')!.id, regular_price: '12.00' });
+    const mug = first.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'MUG'`).get()!;
+    const prices = { cost_price: 100, selling_price: 1500 };
+    await first.call('products.save', { ...mug, name: 'Mug', sku: 'MUG', ...prices });
+    await first.app.sync.runOnce();
+    await pass(other);
+    await settle();
+    for (const { db } of shops)
+      expect(db.prepare(`SELECT selling_price FROM products WHERE sku = 'MUG'`).get()).toEqual({
+        selling_price: 1500,
+      });
+    expect(store.data.bySku('MUG')!.regular_price).toBe('15.00');
+  });
+
+  it('void the sale of an order that was cancelled before it came from another one', async () => {
+    const { shops, store, pass, settle, cloud } = await openConnectedComputers(2);
+    const [first, other] = shops as [Shop, Shop];
+    const { options } = cloud.sync;
+    const { network } = options;
+    options.network = () => {
+      throw new Refusal(503, 'unavailable');
+    };
+    const { id } = store.data.placeOrder(store.data.bySku('MUG')!);
+    await pass(first);
+    store.data.changeOrder(id, { status: 'cancelled' });
+    store.data.passSeconds(60);
+    // The next pass looks from this order on.
+    store.data.placeOrder(store.data.bySku('MUG')!, 1, { status: 'on-hold' });
+    await pass(other);
+    options.network = network;
+    await settle();
+    await pass(other);
+    await settle();
+    for (const { db } of shops) {
+      expect(db.prepare('SELECT status FROM sales').all()).toEqual([{ status: 'voided' }]);
+      assertConsistent(db);
+    }
+  });
+
+  it('open no account in the store for a guest whose order another one booked', async () => {
+    const { shops, store, pass, settle, syncBoth } = await openConnectedComputers(2, { customers: 'both' });
+    const [first] = shops as [Shop];
+    store.data.placeOrder(store.data.bySku('MUG')!, 1, { billing: ANN });
+    await pass(first);
+    await settle();
+    for (let round = 0; round < 2; round++) await syncBoth();
+    for (const { db } of shops)
+      expect(db.prepare('SELECT name FROM customers WHERE is_walk_in = 0').all()).toEqual([
+        { name: 'Ann Lee' },
+      ]);
+    expect([...store.data.customers.values()]).toEqual([]);
+
+    // They open one themselves, under the name that they go by.
+    store.data.saveCustomer({ ...ANN, first_name: 'Anna' });
+    store.data.placeOrder(store.data.bySku('MUG')!, 1, { payment_method: 'cod', billing: ANN });
+    for (let round = 0; round < 2; round++) await syncBoth();
+    expect([...store.data.customers.values()]).toMatchObject([{ first_name: 'Anna' }]);
+  });
+
   it('make one category of a new one in the store', async () => {
     const { shops, store, syncBoth } = await openConnectedComputers(2);
     const { data: web } = store;

@@ -9,14 +9,7 @@ import type { StoreRun } from './run.ts';
 
 /** A link pairs one till record with one store record, for each connection and kind of record. */
 export type WooLink = Tables['woo_links'];
-export type LinkEntity =
-  | 'product'
-  | 'variation'
-  | 'order'
-  | 'customer'
-  /** A customer who came with the order that `remote_id` names, and has no account in the store. */
-  | 'guest'
-  | 'category';
+export type LinkEntity = 'product' | 'variation' | 'order' | 'customer' | 'category';
 
 type LinkState = Partial<
   Omit<WooLink, 'id' | 'connection_id' | 'entity' | 'local_id' | 'remote_id' | 'synced_at'>

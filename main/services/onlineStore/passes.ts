@@ -23,7 +23,10 @@ import { recordJob, waitingJob } from './queue.ts';
 import { concernsOneRecord, isolateRecord, type StoreRun } from './run.ts';
 import { reviveWebhooks } from './webhooks/registration.ts';
 
-/** The two passes. A failed one undoes nothing: its retry finds the settled records at rest. */
+/**
+ * The two passes. A failed one undoes nothing: its retry finds the settled records at rest. Each hears first what the other
+ * computers have changed, or a computer that knows less, such as one on a restored backup, would undo it.
+ */
 
 const BY_ID = { orderby: 'id', order: 'asc' };
 
@@ -31,6 +34,7 @@ const BY_ID = { orderby: 'id', order: 'asc' };
 export async function incremental(run: StoreRun): Promise<void> {
   const { ctx, client, connection } = run;
   const { options, cursors } = connection;
+  await run.exchange();
   goBackToArrivals(run);
   const began = now();
   const heard = heardUntil(ctx);
@@ -106,6 +110,7 @@ function goBackToArrivals(run: StoreRun): void {
 export async function fullSync(run: StoreRun): Promise<void> {
   const { ctx, client, connection } = run;
   const { options, cursors } = connection;
+  await run.exchange();
   const began = cursors.full_started || now();
   // A pass that was cut short has read its first pages before.
   const takenUntil = cursors.full_started ? '' : client.answeredAt;

@@ -9,9 +9,10 @@ import { houseLabour } from '../workforce/pieceRates.ts';
 /** How deep sub-assemblies without a cost price are costed from their own bills. It also ends any loop. */
 const DEEPEST_BILL = 5;
 
-/** SQL for the bill that counts for a product: its newest. */
+/** SQL for the bill that counts for a product: its newest, also where two computers made one. */
 export const newestBom = (productId: string) =>
-  `(SELECT MAX(id) FROM style_boms WHERE product_id = ${productId} AND deleted_at IS NULL)`;
+  `(SELECT id FROM style_boms WHERE product_id = ${productId} AND deleted_at IS NULL
+    ORDER BY created_at DESC, uuid DESC LIMIT 1)`;
 
 export function bomFor(ctx: ServiceContext, productId: number): number | null {
   return ctx.db.prepare<{ id: number | null }>(`SELECT ${newestBom('?')} AS id`).get(productId)!.id;

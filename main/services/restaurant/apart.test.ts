@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop, ShopPerson } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
-import { type Till, tillOf } from '../../testing/till.ts';
+import { billedLines, type Till, tillOf } from '../../testing/till.ts';
 
 /** One evening on two computers that are not always connected. */
 
@@ -46,10 +46,7 @@ async function payAt(at: 0 | 1) {
     id: orderAt(at),
     part: 'full',
   });
-  const lines = bill.lines.map(({ key, product_id, name, quantity, unit_price, source }) => {
-    return { key, product_id, name, quantity, unit_price, source };
-  });
-  const { sale } = await tills[at].sell(lines, [tills[at].pay('cash', bill.due)]);
+  const { sale } = await tills[at].sell(billedLines(bill), [tills[at].pay('cash', bill.due)]);
   return { due: bill.due, sale };
 }
 const cancelAt = (at: 0 | 1, as: ShopPerson = 'owner') =>
@@ -342,4 +339,19 @@ test('the kitchen keeps every part of a dish that another computer divides betwe
   await payAt(0);
   await business.settle();
   expect((await computers[0].call('kds.tickets')).flatMap((ticket) => ticket.items)).toHaveLength(3);
+});
+
+test('the kitchen keeps a dish whose bill was cancelled here and merged into a paid one elsewhere', async () => {
+  await open(0, 'Burger', 'Beer');
+  await send(0);
+  const part = await splitOff(0, orderAt(0), 1);
+  await business.settle();
+  const orders = {
+    target_order_id: orderAt(1),
+    source_order_id: tills[1].value<number>('SELECT MAX(id) FROM restaurant_orders'),
+  };
+  await computers[1].call('restaurant.mergeTables', orders);
+  await computers[0].call('restaurant.setStatus', { order_id: part.id, status: 'cancelled' });
+  await payAt(0);
+  expect((await evening()).cooking).toContain('Burger');
 });

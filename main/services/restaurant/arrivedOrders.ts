@@ -5,7 +5,7 @@ import { now } from '../../db/time.ts';
 import { carryOn } from './carriedOn.ts';
 import { settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
-import { completeTickets, handOverSharedTickets, LINE_STATUS } from './kitchen/tickets.ts';
+import { completeTickets, handOverSharedTickets, LINE_STATUS, reopenTickets } from './kitchen/tickets.ts';
 import { settleAcceptedTwice } from './qr/acceptedTwice.ts';
 import type { RestaurantOrder } from './records.ts';
 
@@ -36,6 +36,7 @@ export function settleArrivedOrders(ctx: ServiceContext, uuids: string): boolean
       releaseTable(ctx, order.table_id, order.id);
     }
   }
+  reopenTickets(ctx);
   handOverSharedTickets(ctx);
   return true;
 }

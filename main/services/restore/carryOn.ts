@@ -63,6 +63,10 @@ function keepSentMessages(db: DatabaseSync): void {
  * another computer's copy may know of a later change.
  */
 function keepPeople(db: DatabaseSync): void {
+  // Somebody may work in a branch that was opened since.
+  const newer = `uuid NOT IN (SELECT uuid FROM main.branches) AND id IN (SELECT branch_id FROM live.user_branches)`;
+  keepUnsent(db, 'branches', `SELECT uuid FROM live.branches WHERE ${newer}`);
+  takeOver(db, 'branches', 'uuid', { rows: newer, where: 'FALSE' });
   for (const table of ['roles', 'users']) {
     takeOver(db, table, 'uuid', { where: `excluded.updated_at >= ${table}.updated_at` });
     db.exec(`CREATE TEMP TABLE same_${table} AS SELECT uuid, l.id AS then_id, c.id, l.updated_at = c.updated_at AS kept

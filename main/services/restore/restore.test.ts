@@ -135,6 +135,10 @@ describe('a restore', () => {
     const musa = { id: personId('manager'), username: 'musa', full_name: 'Musa' };
     await shop.call('roles.save', { name: 'Helper', permissions: ['sale.create'] });
     await shop.call('users.save', { ...musa, role_codes: ['helper'] });
+    // It has opened a branch since, and sent somebody there.
+    const north = (await shop.call('branches.save', { code: 'N', name: 'North' })).at(-1)!;
+    const efe = { username: 'efe', full_name: 'Efe', pin: '9999', role_codes: ['cashier'] };
+    await shop.call('users.save', { ...efe, branch_ids: [north.id] });
     // The business has a new owner, whom the copy doesn't know.
     const bola = { username: 'bola', full_name: 'Bola', pin: '8888', role_codes: ['super_admin'] };
     await shop.call('users.save', bola);
@@ -153,6 +157,9 @@ describe('a restore', () => {
     await expect(signIn('musa', '2222')).rejects.toMatchObject({ code: 'invalid_credentials' });
     expect((await signIn('musa', '7777')).session).toMatchObject({ permissions: ['sale.create'] });
     expect((await signIn('bola', '8888')).session).toMatchObject({ is_super_admin: true });
+    const { branch_ids } = (await signIn('efe', '9999')).session!;
+    const branches = await shop.call('branches.list');
+    expect(branches.filter(({ id }) => branch_ids.includes(id))).toMatchObject([{ name: 'North' }]);
     const unsent = `SELECT group_concat(payload_json ->> 'username') FROM sync_queue WHERE entity = 'users'`;
     expect(tillOf(shop).value(unsent)).toMatch(/bola/);
   });

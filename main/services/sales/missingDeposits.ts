@@ -8,6 +8,7 @@ import { madeHere } from '../../db/madeHere.ts';
 import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import { stillPays } from '../../db/syncedColumns.ts';
+import { now } from '../../db/time.ts';
 import { lossOf } from '../cash/paidTwice.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -134,6 +135,67 @@ export function oweMissingDeposits(ctx: ServiceContext, workUuids: string): void
     if (id && first_sale === sale_id && soldIn(ctx, { kind, id }) === sale_id)
       findTradeProvider(kind)?.owe?.(ctx, id, amount);
   }
+}
+
+type Unused = Omit<Missing, 'first_sale' | 'customer_id' | 'due_date'>;
+
+/** What sales that were made here gave up of a deposit, for one that has been voided since. */
+const UNUSED = `${WORK}
+  SELECT s.id AS sale_id, s.receipt_no, p.source_uuid, deposit.kind, MAX(p.payment_method_id) AS payment_method_id,
+    MAX(p.reference) AS reference, MIN(s.balance_due, SUM(MAX(p.amount, 0)),
+      deposit.held - (SELECT TOTAL(amount) FROM counted WHERE source_uuid = p.source_uuid)) AS amount
+  FROM deposit CROSS JOIN sale_payments p ON p.source_uuid = deposit.source_uuid JOIN sales s ON s.id = p.sale_id
+  WHERE ${stillPays({}, 'p.source_uuid')} AND ${madeHere('s.device_id')}
+  GROUP BY p.source_uuid, s.id HAVING SUM(p.amount) = 0 AND amount > 0`;
+
+/**
+ * The sale whose deposit counted may have been voided before its computer heard of the other one. Where the work belongs to
+ * that, the deposit pays for it after all.
+ */
+export function countUnusedDeposits(ctx: ServiceContext, workUuids: string): void {
+  for (const deposit of ctx.db.prepare<Unused>(UNUSED).all(workUuids, ctx.deviceId)) {
+    const { sale_id, payment_method_id, reference, source_uuid, kind, receipt_no, amount } = deposit;
+    const id = localWorkId(ctx, kind, null, source_uuid);
+    if (!id || soldIn(ctx, { kind, id }) !== sale_id) continue;
+    const payment = { sale_id, payment_method_id, reference, source_uuid, amount, created_at: now() };
+    insertRow(ctx, 'sale_payments', payment, false);
+    markForSync(ctx, 'sales', sale_id);
+    postJournal(ctx, {
+      memo: english('finance.memo.deposit', { number: receipt_no }),
+      reference_type: 'sale',
+      reference_id: sale_id,
+      lines: [
+        { account: '2200', debit: amount },
+        { account: '1100', credit: amount },
+      ],
+    });
+    findTradeProvider(kind)?.owe?.(ctx, id, -amount);
+  }
+}
+
+type LateDebt = { id: number; receipt_no: string; owed: number };
+
+/** A sale may have been voided where nobody had heard yet that it owed its deposit. */
+export function takeBackLateDebts(ctx: ServiceContext, saleIds: readonly number[]): void {
+  const sales = ctx.db
+    .prepare<LateDebt>(
+      `SELECT s.id, s.receipt_no, SUM(l.debit - l.credit) FILTER (WHERE l.posted_as = '1100') AS owed
+       FROM sales s CROSS JOIN journal_entries e ON e.reference_type IN ('sale', 'sale_reversal') AND e.reference_id = s.id
+       JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as IN ('1100', '2200')
+       WHERE s.id IN (SELECT value FROM json_each(?)) AND s.status = 'voided' AND ${madeHere('s.device_id')}
+       GROUP BY s.id HAVING owed > 0 AND SUM(l.debit - l.credit) = 0 AND MAX(e.reference_type) = 'sale_reversal'`,
+    )
+    .all(JSON.stringify(saleIds), ctx.deviceId);
+  for (const { id, receipt_no, owed } of sales)
+    postJournal(ctx, {
+      memo: english('finance.memo.void', { number: receipt_no }),
+      reference_type: 'sale_reversal',
+      reference_id: id,
+      lines: [
+        { account: '2200', debit: owed },
+        { account: '1100', credit: owed },
+      ],
+    });
 }
 
 /** The shop earns the price of the work, so the deposit is no longer income of its own. */

@@ -1,8 +1,8 @@
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 
 import { insertRow } from '../../db/rows.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
-import { openSyncedShops } from '../../testing/syncedShops.ts';
+import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { updateSettings } from '../settings/settings.ts';
 
 let shop: Shop;
@@ -49,28 +49,57 @@ test('whoever clocked in on two computers that worked apart came once, and clock
   expect(await clock('in')).toEqual({ action: 'in' });
 });
 
-test('whoever clocked in on two computers that worked apart, and out on one, has left', async () => {
-  const business = await openSyncedShops(2);
-  onTestFinished(() => business.close());
-  const [first, second] = business.shops as [Shop, Shop];
-  updateSettings(first.ctx(), { timezone: 'UTC' });
-  await business.settle();
-  const clockAt = (computer: Shop, moment: string, action: 'in' | 'out') => {
+describe('on two computers that worked apart', () => {
+  let business: SyncedShops;
+  beforeEach(async () => {
+    business = await openSyncedShops(2);
+    updateSettings(business.shops[0]!.ctx(), { timezone: 'UTC' });
+    await business.settle();
+  });
+  afterEach(() => business.close());
+
+  const FIRST = 0;
+  const SECOND = 1;
+  const punchAt = (computer: number, moment: string) => {
     vi.setSystemTime(moment);
-    return computer.call('staff.clockSelf', { action }, { as: 'cashier' });
+    return business.shops[computer]!.call('staff.punch', { pin: '3333' }, { as: null });
   };
-  await clockAt(first, '2026-03-02T08:00:00Z', 'in');
-  await clockAt(second, '2026-03-02T13:00:00Z', 'in');
-  await clockAt(second, '2026-03-02T17:00:00Z', 'out');
-  await business.settle();
-  expect(await clockAt(first, '2026-03-03T08:00:00Z', 'in')).toEqual({ action: 'in' });
-  await business.settle();
-  for (const { call } of business.shops) {
-    expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
-      { minutes: 540 },
-    ]);
-    expect(await call('staff.onClock', {}, { as: null })).toHaveLength(1);
-  }
+
+  test.each([
+    ['clocked in on both, and out on one, has left', ['13:00', '17:00']],
+    ['clocked in on one, and meant to clock out on the other, had left by the next morning', ['17:00']],
+  ])('whoever %s', async (_, onSecond) => {
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    for (const time of onSecond) await punchAt(SECOND, `2026-03-02T${time}:00Z`);
+    await business.settle();
+    expect(await punchAt(FIRST, '2026-03-03T08:00:00Z')).toMatchObject({ action: 'in' });
+    await business.settle();
+    for (const { call } of business.shops) {
+      expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
+        { minutes: 540 },
+      ]);
+      expect(await call('staff.onClock', {}, { as: null })).toHaveLength(1);
+    }
+  });
+
+  test.each([
+    [FIRST, SECOND],
+    [SECOND, FIRST],
+  ])('whoever comes back to one that has not heard of the break had one (%i, %i)', async (before, after) => {
+    await punchAt(before, '2026-03-02T08:00:00Z');
+    await business.settle();
+    await punchAt(before, '2026-03-02T12:00:00Z');
+    expect(await punchAt(after, '2026-03-02T13:00:00Z')).toMatchObject({ action: 'out' });
+    expect(await punchAt(after, '2026-03-02T13:00:10Z')).toMatchObject({ action: 'in' });
+    await business.settle();
+    await punchAt(before, '2026-03-02T17:00:10Z');
+    await business.settle();
+    for (const { call } of business.shops) {
+      expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
+        { minutes: 480 },
+      ]);
+    }
+  });
 });
 
 test('time that two entries share counts once, for each person', async () => {

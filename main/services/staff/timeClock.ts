@@ -1,5 +1,5 @@
 import { localDate } from '../../../shared/days.ts';
-import { asUtc, clockMinutes, minuteCounter } from '../../../shared/hr/timeClock.ts';
+import { asUtc, clockMinutes, LONGEST_LIKELY_HOURS, minuteCounter } from '../../../shared/hr/timeClock.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -8,7 +8,7 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
+import { dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { holdersOfPin, peopleWithPin } from '../users/signIn.ts';
 import { throttleFor } from '../users/throttle.ts';
@@ -17,14 +17,45 @@ import type { ClockEntry, Clocked, MyDay, OnTheClock } from './records.ts';
 /** One less than Node's pool of threads, so that files and sign-ins don't queue behind a punch. */
 const PINS_AT_ONCE = 3;
 
-/** The newest one, since sync can leave a person with several. */
-function openEntry(ctx: ServiceContext, userId: number): ClockEntry | undefined {
-  return ctx.db
+/** Whoever clocks in again sooner than that, on a computer that has not heard of the first time, did not mean to leave. */
+const SHORTEST_LIKELY_MINUTES = 60;
+
+type OpenStint = {
+  /** The newest entry, and the others of its day: sync can leave a person with several. */
+  id: number;
+  doubles: number[];
+  came: string;
+  /** When they seem to have left. */
+  left: string | null;
+};
+
+/**
+ * Whoever clocked in on two computers that worked apart came once, at the earlier time. If nobody clocks them out, the
+ * second time was when they left: the time clock of that computer had taken them for somebody who comes.
+ */
+function openStint(ctx: ServiceContext, userId: number): OpenStint | undefined {
+  const open = ctx.db
     .prepare<ClockEntry>(
       `SELECT id, clock_in, clock_out FROM time_clock
-       WHERE user_id = ? AND clock_out IS NULL AND deleted_at IS NULL ORDER BY id DESC LIMIT 1`,
+       WHERE user_id = ? AND clock_out IS NULL AND deleted_at IS NULL ORDER BY id DESC`,
     )
-    .get(userId);
+    .all(userId)
+    .map((entry) => ({ ...entry, clock_in: asUtc(entry.clock_in) }));
+  const [newest] = open;
+  if (!newest) return undefined;
+  const day = dayOf(ctx, newest.clock_in);
+  const ofDay = open.filter(({ clock_in }) => dayOf(ctx, clock_in) === day);
+  const times = ofDay.map(({ clock_in }) => clock_in).sort();
+  const [came, last] = [times[0]!, times.at(-1)!];
+  const hasLeft =
+    clockMinutes({ clock_in: came, clock_out: last }) >= SHORTEST_LIKELY_MINUTES &&
+    clockMinutes({ clock_in: came, clock_out: null }) > LONGEST_LIKELY_HOURS * 60;
+  return {
+    id: newest.id,
+    doubles: ofDay.slice(1).map(({ id }) => id),
+    came,
+    left: hasLeft ? last : null,
+  };
 }
 
 function clockIn(ctx: ServiceContext, userId: number): Clocked {
@@ -33,29 +64,14 @@ function clockIn(ctx: ServiceContext, userId: number): Clocked {
   return { action: 'in' };
 }
 
-function clockOut(ctx: ServiceContext, userId: number, newest: ClockEntry): Clocked {
-  const at = new Date();
-  const entry = { ...newest, clock_in: withoutDoubles(ctx, userId, newest) };
-  updateRow(ctx, 'time_clock', entry.id, { clock_in: entry.clock_in, clock_out: at.toISOString() });
-  const minutes = roundHalfUp(clockMinutes(entry, at));
+/** A double that stayed open would be clocked out the next morning instead of in. */
+function clockOut(ctx: ServiceContext, userId: number, { id, doubles, came, left }: OpenStint): Clocked {
+  const entry = { clock_in: came, clock_out: left ?? now() };
+  for (const double of doubles) updateRow(ctx, 'time_clock', double, { deleted_at: now() });
+  updateRow(ctx, 'time_clock', id, entry);
+  const minutes = roundHalfUp(clockMinutes(entry));
   audit(ctx, 'staff.clock_out', 'user', userId, undefined, { minutes });
   return { action: 'out', minutes };
-}
-
-/**
- * Whoever clocked in on two computers that worked apart came once, at the earlier time. A double that stayed open would
- * be clocked out the next morning instead of in. Answers when they came.
- */
-function withoutDoubles(ctx: ServiceContext, userId: number, newest: ClockEntry): string {
-  const day = dayOf(ctx, asUtc(newest.clock_in));
-  const doubles = ctx.db
-    .prepare<ClockEntry>(
-      `SELECT id, clock_in, clock_out FROM time_clock
-       WHERE user_id = ? AND id <> ? AND clock_out IS NULL AND deleted_at IS NULL AND clock_in >= ? AND clock_in < ?`,
-    )
-    .all(userId, newest.id, beginningOf(ctx, day), endOf(ctx, day));
-  for (const { id } of doubles) updateRow(ctx, 'time_clock', id, { deleted_at: now() });
-  return [newest, ...doubles].map(({ clock_in }) => clock_in).sort()[0]!;
 }
 
 /**
@@ -100,8 +116,9 @@ export function punch(
           401,
         );
       }
-      const open = openEntry(ctx, person.id);
-      return { user: person.full_name, ...(open ? clockOut(ctx, person.id, open) : clockIn(ctx, person.id)) };
+      const open = openStint(ctx, person.id);
+      const ended = open && clockOut(ctx, person.id, open);
+      return { user: person.full_name, ...(ended && !open.left ? ended : clockIn(ctx, person.id)) };
     });
   });
 }
@@ -128,9 +145,10 @@ export function onTheClock(ctx: ServiceContext): OnTheClock[] {
 export function clockSelf(ctx: ServiceContext, { action }: ChannelData<'staff.clockSelf'>): Clocked {
   const { id } = requireUser(ctx);
   return ctx.db.transaction(() => {
-    const open = openEntry(ctx, id);
+    const open = openStint(ctx, id);
     if (action === 'in') {
-      if (open) throw invalid(msg('errors.staff.you_already_clocked'));
+      if (open && !open.left) throw invalid(msg('errors.staff.you_already_clocked'));
+      if (open) clockOut(ctx, id, open);
       return clockIn(ctx, id);
     }
     if (!open) throw invalid(msg('errors.staff.you_not_clocked'));

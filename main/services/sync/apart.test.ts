@@ -944,6 +944,26 @@ test('a bank account that arrives before its renumbered ledger account gets the 
   expect(third.db.prepare('SELECT ledger_code FROM bank_accounts').get()).toEqual({ ledger_code: '1030' });
 });
 
+test('a bank account waits for its ledger account, though that has the former code of another one', async () => {
+  const [first, second] = computers;
+  for (const shop of computers) updateSettings(shop.ctx(), { modules: { accounting: true, cheques: true } });
+  const safe = { code: '1020', name: 'Safe', type: 'asset' } as const;
+  await first.call('accounting.saveAccount', safe);
+  await business.settle();
+  Object.assign(business.cloud.sync.options, { keepsHistory: false, pageSize: 1 });
+  const id = tills[0].value<number>(`SELECT id FROM accounts WHERE code = '1020'`);
+  await first.call('accounting.saveAccount', { ...safe, id, code: '1030' });
+  await first.call('accounting.saveAccount', { ...safe, name: 'Savings' });
+  await first.call('cheques.saveBankAccount', { name: 'Savings', ledger_code: '1020' });
+  await first.app.sync.runOnce();
+  // Both accounts are edited, so the bank account arrives before them.
+  await first.call('accounting.saveAccount', { ...safe, id, code: '1030', name: 'Old safe' });
+  const savings = tills[0].value<number>(`SELECT id FROM accounts WHERE name = 'Savings'`);
+  await first.call('accounting.saveAccount', { ...safe, id: savings, name: 'Savings book' });
+  await business.settle();
+  expect(second.db.prepare('SELECT ledger_code FROM bank_accounts').get()).toEqual({ ledger_code: '1020' });
+});
+
 test('prices that two computers gave a customer group are all kept, and a removed one stays away', async () => {
   const [first, second] = computers;
   for (const name of ['Rice', 'Beans', 'Oil', 'Salt']) await tills[0].product({ name });

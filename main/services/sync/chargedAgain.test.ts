@@ -146,6 +146,22 @@ test('a repair that opened again to hold its deposit stays open once that is giv
   expect(await apart.afterSync(stateOf(repairCase))).toEqual({ status: 'ready', sale: null });
 });
 
+test.each([0, 1] as const)(
+  'a deposit pays for the sale that stands, though %i was voided before news of the other sale came',
+  async (voided) => {
+    await repairWithDeposit();
+    await apart.business.settle();
+    const sales = [await charge(0, repairCase), await charge(1, repairCase)] as const;
+    // The second computer hears of both sales, and that its own owes the deposit.
+    for (const on of voided === 0 ? [0, 1] : [1, 0, 1]) await sendOnly(apart.computers[on]!);
+    await voidSale(0, sales[voided]);
+    const sale = sales[1 - voided]!.uuid;
+    expect(await apart.afterSync(stateOf(repairCase))).toEqual({ status: 'collected', sale });
+    for (const { ledger } of apart.tills) expect(ledger()).not.toHaveProperty('2200');
+    for (const { ledger } of apart.tills) expect(ledger()).not.toHaveProperty('1100');
+  },
+);
+
 test('the rest of a repair pays back no more than it cost, though its labour was paid back twice', async () => {
   await repairWithDeposit();
   const sale = await charge(0, repairCase);

@@ -29,7 +29,22 @@ const idIn = (till: Till, table: string) => till.value<number>(`SELECT MAX(id) F
 const TEA = { name: 'Tea', cost_price: 600, selling_price: 1000, tax_rate_id: null };
 const saveTea = (shop: Shop, fields: object) =>
   shop.call('products.save', { ...TEA, id: idIn(tillOf(shop), 'products'), ...fields });
+const saveTransfer = (shop: Shop, quantity: number, id?: number) =>
+  shop.call('inventory.saveTransfer', {
+    id,
+    from_warehouse_id: shop.warehouseId,
+    to_warehouse_id: idIn(tillOf(shop), 'warehouses'),
+    items: [{ product_id: idIn(tillOf(shop), 'products'), quantity }],
+  });
 const createTea = (_: Shop, till: Till) => till.product(TEA);
+
+const SAFE = { code: '1020', name: 'Safe', type: 'asset' } as const;
+
+const takeToBank = (name: string) => (shop: Shop, till: Till) =>
+  shop.call('cheques.deposit', {
+    id: idIn(till, 'cheques'),
+    bank_account_id: till.value<number>('SELECT id FROM bank_accounts WHERE name = ?', name),
+  });
 
 const EDITS: Edits[] = [
   {
@@ -98,6 +113,18 @@ const EDITS: Edits[] = [
     till: (shop, till) => shop.call('inventory.receiveTransfer', { id: idIn(till, 'stock_transfers') }),
     sql: 'SELECT track_batches, (SELECT SUM(quantity) FROM inventory_levels) AS stock FROM products',
     expected: { track_batches: 0, stock: 5 },
+  },
+  {
+    what: 'goods that left for another warehouse and a change of what was to be sent',
+    async create(shop, till) {
+      await createTea(shop, till);
+      await shop.call('inventory.saveWarehouse', { code: 'ANNEX', name: 'Annex' });
+      await saveTransfer(shop, 2);
+    },
+    office: (shop, till) => shop.call('inventory.dispatchTransfer', { id: idIn(till, 'stock_transfers') }),
+    till: (shop, till) => saveTransfer(shop, 5, idIn(till, 'stock_transfers')),
+    sql: 'SELECT status, i.quantity FROM stock_transfers t JOIN stock_transfer_items i ON i.transfer_id = t.id',
+    expected: { status: 'dispatched', quantity: 2 },
   },
   {
     what: 'a right that a role lost and its description',
@@ -236,6 +263,45 @@ const EDITS: Edits[] = [
       value ->> '$.repair_job.prefix' AS prefix, value ->> '$.repair_job.padding' AS padding
       FROM business_settings WHERE section = 'numbering'`,
     expected: { events: 0, prefix: 'FIX', padding: 4 },
+  },
+  {
+    what: 'the code of an account and its name',
+    create: (shop) => shop.call('accounting.saveAccount', SAFE),
+    office: (shop, till) =>
+      shop.call('accounting.saveAccount', { ...SAFE, id: idIn(till, 'accounts'), code: '1030' }),
+    till: (shop, till) =>
+      shop.call('accounting.saveAccount', { ...SAFE, id: idIn(till, 'accounts'), name: 'Vault' }),
+    sql: `SELECT code, name FROM accounts WHERE code IN ('1020', '1030')`,
+    expected: { code: '1030', name: 'Vault' },
+  },
+  {
+    what: 'an expense category that was archived and its name',
+    create: (shop) => shop.call('expenses.saveCategory', { name: 'Dog' }),
+    office: (shop, till) =>
+      shop.call('expenses.saveCategory', {
+        id: idIn(till, 'expense_categories'),
+        name: 'Dog',
+        is_active: false,
+      }),
+    till: (shop, till) =>
+      shop.call('expenses.saveCategory', { id: idIn(till, 'expense_categories'), name: 'Guard dog' }),
+    sql: `SELECT name, is_active FROM expense_categories WHERE name LIKE '%dog'`,
+    expected: { name: 'Guard dog', is_active: 0 },
+  },
+  {
+    what: 'a cheque that cleared in one bank, though it was taken to another',
+    async create(shop) {
+      for (const name of ['Northern', 'Southern']) await shop.call('cheques.saveBankAccount', { name });
+      const rent = { purpose: 'other', party_name: 'Tenant', cheque_no: '7', amount: 500 } as const;
+      await shop.call('cheques.record', { direction: 'received', ...rent });
+    },
+    async office(shop, till) {
+      await takeToBank('Northern')(shop, till);
+      await shop.call('cheques.clear', { id: idIn(till, 'cheques') });
+    },
+    till: (shop, till) => takeToBank('Southern')(shop, till),
+    sql: `SELECT name, status FROM cheques c JOIN bank_accounts b ON b.id = c.bank_account_id`,
+    expected: { name: 'Northern', status: 'cleared' },
   },
   {
     what: 'the working day, whose ends stay together, and payslips by e-mail',

@@ -237,6 +237,17 @@ const dressFromRolls: Act = async ({ shop }) => {
 const cutDress: Act = ({ shop, till }) =>
   atelierOf(shop).scan(till.value('SELECT order_no FROM atelier_orders'), 'sewing');
 
+/** One of three, whose cost nobody knows yet. */
+const sellBox: Act = async ({ till }) => {
+  const box = await till.product({ name: 'Box', cost_price: 0, opening_stock: 3, selling_price: 500 });
+  await till.sell([till.line(box)], [till.pay('cash', 500)]);
+};
+const typeCost: Act = ({ shop, till }) =>
+  shop.call('products.save', {
+    ...{ id: till.value<number>(`SELECT id FROM products WHERE name = 'Box'`), name: 'Box' },
+    ...{ cost_price: 200, selling_price: 500 },
+  });
+
 /** Ten tubes of glue, of which five were sold before. */
 const deliverGlue: Act = async ({ shop, till }) => {
   const buyer = buyerOf(shop);
@@ -293,6 +304,33 @@ const correctExpense =
     });
 const deleteExpense: Act = (computer) =>
   computer.shop.call('expenses.delete', { id: newest(computer, 'expenses') });
+
+/** 50.00 for diesel. */
+const requisition: Act = async (computer) => {
+  const { shop, till } = computer;
+  const items = [{ category_id: spent(till).category_id, unit_amount: 5000 }];
+  await shop.call('requisitions.save', { title: 'Diesel', submit: true, items }, { as: 'manager' });
+  await shop.call('requisitions.decide', { id: newest(computer, 'expense_requisitions'), approve: true });
+};
+const spendRequisition: Act = (computer) =>
+  computer.shop.call('expenses.save', {
+    ...spent(computer.till),
+    amount: 5000,
+    from_drawer: true,
+    requisition_id: newest(computer, 'expense_requisitions'),
+  });
+
+const brokenPress: Act = async (computer) => {
+  await press(computer);
+  const asset_id = newest(computer, 'fixed_assets');
+  await computer.shop.call('equipment.reportFault', { asset_id, fault: 'No power' });
+};
+const payRepair: Act = (computer) =>
+  computer.shop.call('equipment.updateRepair', {
+    id: newest(computer, 'asset_repairs'),
+    status: 'fixed',
+    cost: 900,
+  });
 
 /** 50.00 for the rent. */
 const cheque: Act = async ({ shop }) => {
@@ -567,6 +605,15 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
     { before: expense(false), acts: [correctExpense(amount), deleteExpense], stock: [], ledger: {} },
   ]),
   [
+    'a sale voided twice earned nothing, though only one computer knew by then what its goods cost',
+    {
+      before: sellBox,
+      acts: [andThen(typeCost, voidSale), voidSale],
+      stock: [3],
+      ledger: { 1000: -500, 1200: 600, 3000: -600, 6100: 500 },
+    },
+  ],
+  [
     'an expense that was deleted there leaves the drawer that paid it short, though it was corrected here',
     {
       before: expense(true),
@@ -587,6 +634,26 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       stock: [],
       ledger: { 1000: -9000, 6201: 9000 },
       hereLast: { stock: [], ledger: { 1000: -7000, 6201: 7000 } },
+    },
+  ],
+  [
+    'a requisition that was spent out of two drawers has cost its amount, and one drawer is short',
+    {
+      before: requisition,
+      acts: [spendRequisition, spendRequisition],
+      stock: [],
+      ledger: { 1000: -10_000, 6100: 5000, 6201: 5000 },
+      hereLast: { stock: [], ledger: { 1000: -10_000, 6100: 5000, 6202: 5000 } },
+    },
+  ],
+  [
+    'the repair of a machine that was paid twice has cost its bill',
+    {
+      before: brokenPress,
+      acts: [payRepair, payRepair],
+      stock: [],
+      ledger: { 1010: -1100, 1500: 200, 6207: 900 },
+      hereLast: { stock: [], ledger: { 1010: -1100, 1500: 200, 6208: 900 } },
     },
   ],
   [
@@ -646,6 +713,25 @@ test('a budget that was removed here stays removed, though another computer had 
   expect(
     await apart.afterSync('SELECT TOTAL(amount) AS amount FROM expense_budgets WHERE deleted_at IS NULL'),
   ).toEqual({ amount: 0 });
+});
+
+test('an account and an expense category that were deleted here come back with what was posted to them there', async () => {
+  const [{ shop }, there] = both;
+  await shop.call('accounting.saveAccount', { code: '1020', name: 'Savings', type: 'asset' });
+  await shop.call('expenses.saveCategory', { name: 'Guard dog' });
+  await apart.business.settle();
+  await shop.call('accounting.deleteAccount', { id: newest(both[0], 'accounts') });
+  await shop.call('expenses.deleteCategory', { id: newest(both[0], 'expense_categories') });
+  await there.shop.call('finance.bank', { amount: 700, to: '1020' });
+  const category_id = there.till.value<number>(`SELECT id FROM expense_categories WHERE name = 'Guard dog'`);
+  await there.shop.call('expenses.save', { ...spent(there.till), category_id, amount: 300 });
+  const found = `SELECT ${LEDGER}, (SELECT name FROM expense_categories WHERE id = category_id AND deleted_at IS NULL) AS category,
+    (SELECT name FROM accounts WHERE code = '1020' AND deleted_at IS NULL) AS account FROM expenses`;
+  expect(await apart.afterSync(found)).toEqual({
+    ledger: expect.stringContaining('{"1000":-1000,"1020":700,'),
+    category: 'Guard dog',
+    account: 'Savings',
+  });
 });
 
 function lost(): never {

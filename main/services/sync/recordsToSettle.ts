@@ -1,8 +1,11 @@
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
+import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { settlePostings } from '../expenses/postings.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
+import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
 import type { Pass } from './pass.ts';
@@ -22,14 +25,16 @@ type Settling = {
 const DELETED = 'deleted_at IS NOT NULL';
 
 /**
- * What is settled once nothing more is on its way. A deleted record that owes or holds something comes back: news of the
- * deletion may arrive before that of the payment or the stock movement which it followed. An expense that was corrected or
- * deleted keeps one entry at most.
+ * What is settled once nothing more is on its way. A deleted record that owes or holds something, or that another names,
+ * comes back: news of the deletion may arrive before that of the payment or the stock movement which it followed. An
+ * expense that was recorded, corrected or deleted on several computers keeps one entry at most.
  */
 const SETTLING: { readonly [Table in TableName]?: Settling } = {
+  accounts: { when: DELETED, settle: bringBackUsedAccounts },
   customers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids) },
+  expense_categories: { when: DELETED, settle: bringBackUsedCategories },
   expenses: {
-    when: `EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'expense_reversal' AND reference_id = expenses.id)`,
+    when: `${OF_AN_ACT} OR EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'expense_reversal' AND reference_id = expenses.id)`,
     documents: [
       'journal_entries',
       `iif(reference_type IN ('expense', 'expense_reversal'), reference_id, NULL)`,

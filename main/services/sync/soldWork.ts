@@ -1,7 +1,12 @@
 import type { ServiceContext } from '../../context.ts';
 import { settleSaleCost } from '../atelier/saleCost.ts';
 import { settleArrivedOrders } from '../restaurant/arrivedOrders.ts';
-import { oweMissingDeposits, settleReturnedDeposits } from '../sales/missingDeposits.ts';
+import {
+  countUnusedDeposits,
+  oweMissingDeposits,
+  settleReturnedDeposits,
+  takeBackLateDebts,
+} from '../sales/missingDeposits.ts';
 import { reopenUnpaidWork } from '../sales/refunds.ts';
 import { workOutSums } from './arrival/workOut.ts';
 import { reportChargedTwice } from './chargedTwice.ts';
@@ -26,6 +31,11 @@ function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): v
     .all(workUuids);
   if (sales.length === 0) return;
   oweMissingDeposits(ctx, workUuids);
+  countUnusedDeposits(ctx, workUuids);
+  takeBackLateDebts(
+    ctx,
+    sales.map(({ id }) => id),
+  );
   const arrived = new Map([['sales', new Set(sales.map(({ id }) => id))]]);
   workOutSums(ctx.db, arrived, changed);
   noteToSettle(ctx.db, arrived);

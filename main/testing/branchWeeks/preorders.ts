@@ -1,5 +1,6 @@
 import type { Code } from '../branches.ts';
 import type { BranchWeeks } from '../branchWeeks.ts';
+import { billedLines } from '../till.ts';
 import { best, type Card, KEPT, NAMES, OFFERS, type Preorder, RATE } from './records.ts';
 
 export async function order(week: BranchWeeks, on: number, as: string, branch: Code) {
@@ -83,14 +84,7 @@ export async function order(week: BranchWeeks, on: number, as: string, branch: C
   const total = preorder.total - off;
   const due = total - preorder.paid;
   const result = await week.call(on, as, branch, 'sales.checkout', {
-    lines: bill.lines.map(({ key, product_id, name, quantity, unit_price, source }) => ({
-      key,
-      product_id,
-      name,
-      quantity,
-      unit_price,
-      source,
-    })),
+    lines: billedLines(bill),
     payments: due > 0 ? [till.pay('cash', due)] : [],
   });
   if (result.kind !== 'sale') throw new Error('no sale');

@@ -19,9 +19,7 @@ export function syncedRecords(db: NodeSqliteDriver, localColumns: ReadonlySet<st
 
   const records = new Map<string, unknown>();
   for (const { table, children } of SYNC_ENTITIES.filter(({ table }) => entityShared(db, table))) {
-    // The computer that removes a budget keeps no row of it. The others mark theirs as deleted.
-    const kept = table === 'expense_budgets' ? 'deleted_at IS NULL' : 'TRUE';
-    for (const row of db.prepare(`SELECT * FROM ${table} WHERE ${kept}`).all()) {
+    for (const row of db.prepare(`SELECT * FROM ${table}`).all()) {
       const record = portable(table, row);
       for (const child of children.filter(({ table }) => !localColumns.has(table))) {
         const rows = db

@@ -1,6 +1,7 @@
 /** The shift dialogs and the breakdown of a shift, for the cash page, the till and the shell. */
 
 export { CloseShiftDialog } from './CloseShiftDialog.tsx';
+export { ExpectedCash } from './ExpectedCash.tsx';
 export { MovementDialog } from './MovementDialog.tsx';
 export { OpenShiftDialog } from './OpenShiftDialog.tsx';
 export { BreakdownLine, BreakdownSection, ShiftBreakdown } from './ShiftBreakdown.tsx';

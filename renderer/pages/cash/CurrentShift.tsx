@@ -4,6 +4,7 @@ import { dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useLive } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
+import { ExpectedCash } from '../../features/cash/index.ts';
 import { Badge, Card, CardHeader, Columns, Facts, Stack, Stat } from '../../kit/index.ts';
 import { movementKindLabel } from './movementKindLabel.ts';
 
@@ -16,7 +17,7 @@ export function CurrentShift({ report }: { report: ShiftReport }) {
         <Columns least={150}>
           <Stat label={t('sales.cash.stat.opening_float')} value={money(report.shift.opening_float)} />
           <Stat label={t('sales.cash.stat.cash_sales')} value={money(report.cashSales)} />
-          <Stat label={t('sales.cash.stat.expected')} value={money(report.expectedCash)} tone="accent" />
+          <ExpectedCash label={t('sales.cash.stat.expected')} report={report} />
         </Columns>
 
         <Card padded={false}>

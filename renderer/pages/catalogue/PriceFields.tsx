@@ -52,8 +52,9 @@ export function PriceFields({ form, product, taxRates }: Props) {
   const { cost_price } = form.values;
   const selling_price = priceOf(form.values, product);
   // Every business starts with a rate "No Tax", which says the same as no rate.
-  const otherRates = taxRates.filter(
-    ({ id, name, rate }) => rate > 0 || name !== 'No Tax' || id === form.values.tax_rate_id,
+  const offeredRates = taxRates.filter(
+    ({ id, name, rate, is_active }) =>
+      id === form.values.tax_rate_id || (is_active === 1 && (rate > 0 || name !== 'No Tax')),
   );
   return (
     <Section title={t('products.form.pricing')}>
@@ -75,7 +76,7 @@ export function PriceFields({ form, product, taxRates }: Props) {
         <SelectField
           {...field('tax_rate_id')}
           label={t('products.form.tax_rate')}
-          options={optionsOf(otherRates, t('products.form.no_tax'))}
+          options={optionsOf(offeredRates, t('products.form.no_tax'))}
         />
         <ToggleField
           {...field('tax_inclusive')}

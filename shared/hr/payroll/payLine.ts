@@ -221,13 +221,9 @@ function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis 
  * next period.
  */
 export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis): number {
-  const { rates, components = facts.components, calendar, ...then } = drafted;
+  const { rates, components = facts.components, ...then } = drafted;
   const grossOf = (changes: Partial<typeof then>) =>
-    payLine(
-      { ...period, ...calendar },
-      { ...terms, ...rates, ...changes },
-      { ...facts, components, ...changes },
-    ).gross;
+    payLine(period, { ...terms, ...rates, ...changes }, { ...facts, components, ...changes }).gross;
   return grossOf({}) - grossOf(then);
 }
 

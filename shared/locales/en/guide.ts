@@ -7,7 +7,7 @@ export const guide = {
   'help.topic.taking_sale.step.3':
     'Tap a line in the cart to change it. F2 adds a customer, and F6 a discount on the whole sale.',
   'help.topic.taking_sale.step.4':
-    'Press F8 to pay, choose how the customer pays, press F8 again, and then “Confirm”. For exact cash, F9 takes you straight to “Confirm”.',
+    'Press F8 to pay and choose how the customer pays; for cash, enter what you are given. Press F8 again, and then “Confirm”. For exact cash, F9 takes you straight to “Confirm”.',
   'help.topic.taking_sale.step.5':
     'Hand over the change shown. “Print receipt” prints it, and you are ready for the next customer.',
   'help.topic.holding_sale.title': 'Holding a sale and coming back to it',
@@ -19,11 +19,11 @@ export const guide = {
   'help.topic.refunds.title': 'Refunds, voids and giving something away',
   'help.topic.refunds.tags': 'refund return void cancel money back mistake free complimentary',
   'help.topic.refunds.step.1':
-    'To take goods back, open the sale under “Sales” and press “Return items”. Enter how many come back and why.',
+    'To take goods back, scan the receipt at the till, or open the sale under “Recent” there or under “Sales”. Press “Return items”, and enter how many come back and why.',
   'help.topic.refunds.step.2':
     'To cancel a sale that was a mistake, open it and press “Void”. Refunds and voids both ask for a supervisor’s PIN, which is set in Settings › Supervisors.',
   'help.topic.refunds.step.3':
-    'To give something away, tap its line at the till, press “Discount” under the cart, choose “Give away” and say why.',
+    'To give something away, tap its line at the till, press “Discount”, choose “Give away” and say why.',
   'help.topic.drawer.title': 'Opening and closing the drawer',
   'help.topic.drawer.tags': 'shift register float cash count close open over short',
   'help.topic.drawer.step.1':
@@ -179,7 +179,7 @@ export const guide = {
   'help.topic.till_deposits.step.2':
     'If you are asked “What is paid now”, choose “Deposit”. Then enter the amount and press “Add to sale”.',
   'help.topic.till_deposits.step.3':
-    'Press F8, choose how it is paid and press “Take deposit”, then “Confirm”. A deposit cannot be paid together with other goods.',
+    'Press F8 and choose how it is paid; for cash, enter what you are given. Press “Take deposit”, then “Confirm”. A deposit cannot be paid together with other goods.',
   'help.topic.till_deposits.step.4': 'The customer gets a deposit receipt.',
   'help.topic.till_deposits.step.5': 'When the work is charged, the deposit comes off the bill.',
 } as const;

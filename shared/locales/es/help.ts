@@ -41,7 +41,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Toque una línea del carrito para cambiarla. F2 agrega un cliente, y F6 un descuento en toda la venta.',
   'help.topic.taking_sale.step.4':
-    'Presione F8 para cobrar, elija cómo paga el cliente, presione F8 otra vez y después «Confirmar». Con el efectivo exacto, F9 lo lleva directamente a «Confirmar».',
+    'Presione F8 para cobrar, elija cómo paga el cliente y, si es en efectivo, escriba cuánto le entrega. Presione F8 otra vez y después «Confirmar». Con el efectivo exacto, F9 lo lleva directamente a «Confirmar».',
   'help.topic.taking_sale.step.5':
     'Entregue el cambio que se muestra. «Imprimir recibo» lo imprime, y ya puede atender al siguiente cliente.',
   'help.topic.holding_sale.title': 'Dejar una venta en espera y retomarla',
@@ -54,11 +54,11 @@ export const help: Texts = {
   'help.topic.refunds.tags':
     'reembolso devolver anular cancelar devolución dinero error gratis cortesía regalo',
   'help.topic.refunds.step.1':
-    'Para recibir mercancía de vuelta, abra la venta en «Ventas» y presione «Devolver artículos». Escriba cuántos vuelven y por qué.',
+    'Para recibir mercancía de vuelta, escanee el recibo en la caja, o abra la venta en «Recientes» de la caja o en «Ventas». Presione «Devolver artículos» y escriba cuántos vuelven y por qué.',
   'help.topic.refunds.step.2':
     'Para cancelar una venta que fue un error, ábrala y presione «Anular». Tanto los reembolsos como las anulaciones piden el PIN de un supervisor, que se define en Configuración › Supervisores.',
   'help.topic.refunds.step.3':
-    'Para regalar algo, toque su línea en la caja, presione «Descuento» debajo del carrito, elija «Regalar» y diga por qué.',
+    'Para regalar algo, toque su línea en la caja, presione «Descuento», elija «Regalar» y diga por qué.',
   'help.topic.drawer.title': 'Abrir y cerrar el cajón',
   'help.topic.drawer.tags': 'turno caja fondo efectivo contar arqueo cerrar abrir sobra falta',
   'help.topic.drawer.step.1':
@@ -222,7 +222,7 @@ export const help: Texts = {
   'help.topic.till_deposits.step.2':
     'Si se le pregunta «Qué se paga ahora», elija «Anticipo». Después escriba el importe y presione «Agregar a la venta».',
   'help.topic.till_deposits.step.3':
-    'Presione F8, elija cómo se paga y presione «Cobrar anticipo» y después «Confirmar». Un anticipo no se puede pagar junto con otros artículos.',
+    'Presione F8, elija cómo se paga y, si es en efectivo, escriba cuánto le entregan. Presione «Cobrar anticipo» y después «Confirmar». Un anticipo no se puede pagar junto con otros artículos.',
   'help.topic.till_deposits.step.4': 'El cliente recibe un recibo de anticipo.',
   'help.topic.till_deposits.step.5': 'Al cobrar el trabajo, el anticipo se descuenta de la cuenta.',
 };

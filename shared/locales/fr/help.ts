@@ -43,7 +43,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Touchez une ligne du panier pour la modifier. F2 ajoute un client, et F6 une remise sur toute la vente.',
   'help.topic.taking_sale.step.4':
-    'Appuyez sur F8 pour payer, choisissez comment le client paie, appuyez encore une fois sur F8, puis sur « Confirmer ». Si le client fait l’appoint en espèces, F9 vous mène directement à « Confirmer ».',
+    'Appuyez sur F8 pour payer, choisissez comment le client paie et, en espèces, saisissez ce qu’il vous donne. Appuyez encore une fois sur F8, puis sur « Confirmer ». Si le client fait l’appoint en espèces, F9 vous mène directement à « Confirmer ».',
   'help.topic.taking_sale.step.5':
     'Rendez la monnaie affichée. « Imprimer le reçu » l’imprime, et vous êtes prêt pour le client suivant.',
   'help.topic.holding_sale.title': 'Mettre une vente en attente et y revenir',
@@ -55,11 +55,11 @@ export const help: Texts = {
   'help.topic.refunds.title': 'Rembourser, annuler et offrir',
   'help.topic.refunds.tags': 'remboursement retour annuler rendre argent erreur gratuit offert',
   'help.topic.refunds.step.1':
-    'Pour reprendre de la marchandise, ouvrez la vente dans « Ventes » et appuyez sur « Reprendre des articles ». Saisissez combien reviennent et pourquoi.',
+    'Pour reprendre de la marchandise, scannez le reçu à la caisse, ou ouvrez la vente sous « Récentes » à la caisse ou dans « Ventes ». Appuyez sur « Reprendre des articles », puis saisissez combien reviennent et pourquoi.',
   'help.topic.refunds.step.2':
     'Pour annuler une vente faite par erreur, ouvrez-la et appuyez sur « Annuler la vente ». Les remboursements et les annulations demandent tous deux le PIN d’un superviseur, qui se définit dans Paramètres › Superviseurs.',
   'help.topic.refunds.step.3':
-    'Pour offrir quelque chose, touchez sa ligne à la caisse, appuyez sur « Remise » sous le panier, choisissez « Offrir » et dites pourquoi.',
+    'Pour offrir quelque chose, touchez sa ligne à la caisse, appuyez sur « Remise », choisissez « Offrir » et dites pourquoi.',
   'help.topic.drawer.title': 'Ouvrir et clôturer la caisse',
   'help.topic.drawer.tags': 'session caisse fonds espèces compter clôturer ouvrir écart excédent manque',
   'help.topic.drawer.step.1':
@@ -224,7 +224,7 @@ export const help: Texts = {
   'help.topic.till_deposits.step.2':
     'Si le programme demande « Ce qui est payé maintenant », choisissez « Acompte ». Saisissez ensuite le montant et appuyez sur « Ajouter à la vente ».',
   'help.topic.till_deposits.step.3':
-    'Appuyez sur F8, choisissez comment il est payé et appuyez sur « Encaisser l’acompte », puis sur « Confirmer ». Un acompte ne peut pas se payer avec d’autres articles.',
+    'Appuyez sur F8, choisissez comment il est payé et, en espèces, saisissez ce qu’on vous donne. Appuyez sur « Encaisser l’acompte », puis sur « Confirmer ». Un acompte ne peut pas se payer avec d’autres articles.',
   'help.topic.till_deposits.step.4': 'Le client reçoit un reçu d’acompte.',
   'help.topic.till_deposits.step.5': 'Quand le travail est encaissé, l’acompte est déduit de la note.',
 };

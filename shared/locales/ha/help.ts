@@ -38,7 +38,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Taɓa layi a kwando don canja shi. F2 na ƙara kwastoma, F6 kuma rangwame a kan duk cinikin.',
   'help.topic.taking_sale.step.4':
-    'Danna F8 don biya, zaɓi yadda kwastoma ke biya, ka sake danna F8, sannan “Tabbatar”. Idan tsabar kuɗin daidai ne, F9 na kai ka kai tsaye zuwa “Tabbatar”.',
+    'Danna F8 don biya, zaɓi yadda kwastoma ke biya, kuma idan tsabar kuɗi ne, shigar da abin da aka ba ka. Ka sake danna F8, sannan “Tabbatar”. Idan tsabar kuɗin daidai ne, F9 na kai ka kai tsaye zuwa “Tabbatar”.',
   'help.topic.taking_sale.step.5':
     'Bayar da canjin da aka nuna. “Buga rasit” na buga shi, sai ka shirya don kwastoma na gaba.',
   'help.topic.holding_sale.title': 'Dakatar da ciniki da komawa gare shi',
@@ -50,11 +50,11 @@ export const help: Texts = {
   'help.topic.refunds.title': 'Mayar da kuɗi, sokewa da bayar kyauta',
   'help.topic.refunds.tags': 'mayar da kuɗi dawo da kaya soke kuskure kyauta',
   'help.topic.refunds.step.1':
-    'Don karɓar kayan da aka dawo da su, buɗe cinikin a “Ciniki” ka danna “Mayar da kaya”. Shigar da nawa suka dawo da dalili.',
+    'Don karɓar kayan da aka dawo da su, sikan rasitin a kanta, ko buɗe cinikin a “Na ɗazu” a can ko a “Ciniki”. Danna “Mayar da kaya”, ka shigar da nawa suka dawo da dalili.',
   'help.topic.refunds.step.2':
     'Don soke cinikin da aka yi bisa kuskure, buɗe shi ka danna “Soke”. Mayar da kuɗi da sokewa duka na neman PIN na mai kulawa, wanda ake sawa a Saituna › Masu kulawa.',
   'help.topic.refunds.step.3':
-    'Don bayar da wani abu kyauta, taɓa layinsa a kanta, danna “Ragi” a ƙasan kwando, zaɓi “Bayar kyauta” ka faɗi dalili.',
+    'Don bayar da wani abu kyauta, taɓa layinsa a kanta, danna “Ragi”, zaɓi “Bayar kyauta” ka faɗi dalili.',
   'help.topic.drawer.title': 'Buɗewa da rufe aljihun kuɗi',
   'help.topic.drawer.tags': 'shifti kanta kuɗin farawa ƙidaya rufe buɗe rara giɓi',
   'help.topic.drawer.step.1':
@@ -213,7 +213,7 @@ export const help: Texts = {
   'help.topic.till_deposits.step.2':
     'Idan an tambaye ka “Abin da za a biya yanzu”, zaɓi “Kafin alƙalami”. Sannan shigar da kuɗin ka danna “Ƙara a ciniki”.',
   'help.topic.till_deposits.step.3':
-    'Danna F8, zaɓi yadda ake biya ka danna “Karɓi kafin alƙalami”, sannan “Tabbatar”. Ba a biyan kafin alƙalami tare da wasu kaya.',
+    'Danna F8, zaɓi yadda ake biya, kuma idan tsabar kuɗi ne, shigar da abin da aka ba ka. Danna “Karɓi kafin alƙalami”, sannan “Tabbatar”. Ba a biyan kafin alƙalami tare da wasu kaya.',
   'help.topic.till_deposits.step.4': 'Kwastoma zai samu rasitin kafin alƙalami.',
   'help.topic.till_deposits.step.5':
     'Idan aka karɓi kuɗin aikin, za a cire kafin alƙalamin daga abin da zai biya.',

@@ -40,7 +40,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Toque numa linha do carrinho para a mudar. F2 adiciona um cliente, e F6 um desconto na venda inteira.',
   'help.topic.taking_sale.step.4':
-    'Prima F8 para pagar, escolha como o cliente paga, prima F8 outra vez e depois toque em “Confirmar”. Com o valor certo em dinheiro, F9 passa logo para “Confirmar”.',
+    'Prima F8 para pagar, escolha como o cliente paga e, se for em dinheiro, escreva quanto recebe. Prima F8 outra vez e depois toque em “Confirmar”. Com o valor certo em dinheiro, F9 passa logo para “Confirmar”.',
   'help.topic.taking_sale.step.5':
     'Entregue o troco indicado. “Imprimir recibo” imprime-o, e está pronto para o próximo cliente.',
   'help.topic.holding_sale.title': 'Suspender uma venda e voltar a ela',
@@ -53,11 +53,11 @@ export const help: Texts = {
   'help.topic.refunds.tags':
     'reembolso devolução anular cancelar estornar dinheiro de volta engano grátis oferta',
   'help.topic.refunds.step.1':
-    'Para receber artigos de volta, abra a venda em “Vendas” e toque em “Devolver artigos”. Indique quantos voltam e porquê.',
+    'Para receber artigos de volta, leia o recibo com o leitor na caixa, ou abra a venda em “Recentes” na caixa ou em “Vendas”. Toque em “Devolver artigos” e indique quantos voltam e porquê.',
   'help.topic.refunds.step.2':
     'Para anular uma venda feita por engano, abra-a e toque em “Anular”. Tanto os reembolsos como as anulações pedem o PIN de um supervisor, que se define em Definições › Supervisores.',
   'help.topic.refunds.step.3':
-    'Para oferecer algo, toque na linha na caixa, toque em “Desconto” debaixo do carrinho, escolha “Oferecer” e diga porquê.',
+    'Para oferecer algo, toque na linha na caixa, toque em “Desconto”, escolha “Oferecer” e diga porquê.',
   'help.topic.drawer.title': 'Abrir e fechar a gaveta',
   'help.topic.drawer.tags': 'turno caixa fundo dinheiro contar fechar abrir a mais a menos sangria',
   'help.topic.drawer.step.1':
@@ -222,7 +222,7 @@ export const help: Texts = {
   'help.topic.till_deposits.step.2':
     'Se lhe for perguntado “O que se paga agora”, escolha “Sinal”. Depois escreva o valor e toque em “Adicionar à venda”.',
   'help.topic.till_deposits.step.3':
-    'Prima F8, escolha como é pago e toque em “Receber sinal” e depois em “Confirmar”. Um sinal não pode ser pago junto com outros artigos.',
+    'Prima F8, escolha como é pago e, se for em dinheiro, escreva quanto recebe. Toque em “Receber sinal” e depois em “Confirmar”. Um sinal não pode ser pago junto com outros artigos.',
   'help.topic.till_deposits.step.4': 'O cliente recebe um recibo de sinal.',
   'help.topic.till_deposits.step.5': 'Quando o trabalho é cobrado, o sinal é descontado na conta.',
 };

@@ -39,7 +39,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Gusa mstari kwenye kikapu ili kuubadilisha. F2 huongeza mteja, na F6 punguzo la mauzo yote.',
   'help.topic.taking_sale.step.4':
-    'Bonyeza F8 kulipa, chagua jinsi mteja analipa, bonyeza F8 tena, kisha “Thibitisha”. Kwa pesa kamili, F9 hukupeleka moja kwa moja kwenye “Thibitisha”.',
+    'Bonyeza F8 kulipa, chagua jinsi mteja analipa na, kwa pesa taslimu, weka kiasi unachopewa. Bonyeza F8 tena, kisha “Thibitisha”. Kwa pesa kamili, F9 hukupeleka moja kwa moja kwenye “Thibitisha”.',
   'help.topic.taking_sale.step.5':
     'Mpe mteja chenji inayoonyeshwa. “Chapisha risiti” huichapisha, na uko tayari kwa mteja anayefuata.',
   'help.topic.holding_sale.title': 'Kuweka mauzo kando na kuyarudia',
@@ -51,11 +51,11 @@ export const help: Texts = {
   'help.topic.refunds.title': 'Kurejesha pesa, kubatilisha na kutoa bure',
   'help.topic.refunds.tags': 'rejesha pesa rudisha batilisha ghairi kosa bure',
   'help.topic.refunds.step.1':
-    'Ili kupokea bidhaa zilizorudishwa, fungua mauzo kwenye “Mauzo” na ubonyeze “Rudisha bidhaa”. Weka ngapi zinarudi na kwa nini.',
+    'Ili kupokea bidhaa zilizorudishwa, skani risiti kwenye kaunta, au fungua mauzo kwenye “Za karibuni” hapo au kwenye “Mauzo”. Bonyeza “Rudisha bidhaa”, kisha weka ngapi zinarudi na kwa nini.',
   'help.topic.refunds.step.2':
     'Ili kufuta mauzo yaliyofanywa kwa makosa, yafungue na ubonyeze “Batilisha”. Kurejesha pesa na kubatilisha, vyote huomba PIN ya msimamizi, ambayo huwekwa kwenye Mipangilio › Wasimamizi.',
   'help.topic.refunds.step.3':
-    'Ili kutoa kitu bure, gusa mstari wake kwenye kaunta, bonyeza “Punguzo” chini ya kikapu, chagua “Toa bure” na useme kwa nini.',
+    'Ili kutoa kitu bure, gusa mstari wake kwenye kaunta, bonyeza “Punguzo”, chagua “Toa bure” na useme kwa nini.',
   'help.topic.drawer.title': 'Kufungua na kufunga droo',
   'help.topic.drawer.tags': 'zamu droo pesa za kuanzia hesabu funga fungua ziada pungufu',
   'help.topic.drawer.step.1':
@@ -213,7 +213,7 @@ export const help: Texts = {
   'help.topic.till_deposits.step.2':
     'Ukiulizwa “Kinacholipwa sasa”, chagua “Malipo ya awali”. Kisha weka kiasi na ubonyeze “Ongeza kwenye mauzo”.',
   'help.topic.till_deposits.step.3':
-    'Bonyeza F8, chagua jinsi yanavyolipwa na ubonyeze “Pokea malipo ya awali”, kisha “Thibitisha”. Malipo ya awali hayawezi kulipwa pamoja na bidhaa nyingine.',
+    'Bonyeza F8, chagua jinsi yanavyolipwa na, kwa pesa taslimu, weka kiasi unachopewa. Bonyeza “Pokea malipo ya awali”, kisha “Thibitisha”. Malipo ya awali hayawezi kulipwa pamoja na bidhaa nyingine.',
   'help.topic.till_deposits.step.4': 'Mteja hupata risiti ya malipo ya awali.',
   'help.topic.till_deposits.step.5': 'Kazi inapolipishwa, malipo ya awali hupunguzwa kwenye bili.',
 };

@@ -33,7 +33,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.2': '扫描每件商品、点选图块，或按 F1 输入名称。',
   'help.topic.taking_sale.step.3': '点购物车中的一行可更改。F2 添加顾客，F6 整单折扣。',
   'help.topic.taking_sale.step.4':
-    '按 F8 付款，选择支付方式，再按一次 F8，然后点“确认”。现金正好时，按 F9 直接进入“确认”。',
+    '按 F8 付款并选择支付方式；收现金时输入收到的金额。再按一次 F8，然后点“确认”。现金正好时，按 F9 直接进入“确认”。',
   'help.topic.taking_sale.step.5': '按显示的金额找零。点“打印小票”打印，然后即可服务下一位顾客。',
   'help.topic.holding_sale.title': '挂单与取单',
   'help.topic.holding_sale.tags': '挂单 挂起 暂停 取单 稍后 等待',
@@ -42,10 +42,11 @@ export const help: Texts = {
   'help.topic.holding_sale.step.3': '点挂单旁的“取单”，放回购物车。',
   'help.topic.refunds.title': '退款、作废和赠送',
   'help.topic.refunds.tags': '退款 退货 作废 取消 退钱 出错 免费 赠送',
-  'help.topic.refunds.step.1': '要退货，请在“销售”中打开该销售，点“退货”，输入退货数量和原因。',
+  'help.topic.refunds.step.1':
+    '要退货，请在收银台扫描小票，或在收银台的“最近”或“销售”中打开该销售。点“退货”，输入退货数量和原因。',
   'help.topic.refunds.step.2':
     '要取消录错的销售，请打开它并点“作废”。退款和作废都需要主管 PIN，可在“设置 › 主管”中设置。',
-  'help.topic.refunds.step.3': '要赠送商品，请在收银台点该行，点购物车下方的“折扣”，选“赠送”并填写原因。',
+  'help.topic.refunds.step.3': '要赠送商品，请在收银台点该行，点“折扣”，选“赠送”并填写原因。',
   'help.topic.drawer.title': '开班与交班',
   'help.topic.drawer.tags': '班次 收银机 备用金 现金 清点 交班 开班 长款 短款',
   'help.topic.drawer.step.1': '在收银台按 F7，再点“开班”。输入“备用金”，点“开班”。',
@@ -163,7 +164,7 @@ export const help: Texts = {
     '购物车为空时，按 F5 选择洗衣单、维修单或订单。未完成的维修单只有填写了“应收定金”才会列出。',
   'help.topic.till_deposits.step.2': '如果询问“本次支付”，请选“定金”。然后输入金额，点“加入本单”。',
   'help.topic.till_deposits.step.3':
-    '按 F8，选择支付方式，点“收取定金”，再点“确认”。定金不能与其他商品一起付款。',
+    '按 F8 并选择支付方式；收现金时输入收到的金额。点“收取定金”，再点“确认”。定金不能与其他商品一起付款。',
   'help.topic.till_deposits.step.4': '顾客会得到一张定金收据。',
   'help.topic.till_deposits.step.5': '为该业务收款时，定金会从账单中扣除。',
 };

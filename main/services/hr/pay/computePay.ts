@@ -39,7 +39,7 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
     .flatMap(({ facts, ...person }) => {
       const { user_id, full_name, role, pay_model, is_employed } = person;
       const line = payLine(period, person, facts);
-      const isPaid = is_employed || line.gross > 0 || line.advances < 0;
+      const isPaid = is_employed || line.gross > 0 || line.counted.recoveries.length > 0;
       return isPaid ? [{ user_id, full_name, role, pay_model, ...line }] : [];
     })
     .sort(byFullName);
@@ -68,6 +68,7 @@ export function readPayFacts(
     overtime_multiplier: statutory ? hrSettings(ctx).overtime_multiplier : 1.5,
     working_days: statutory ? Math.max(1, workingDays(ctx, from, to, { workdays })) : 22,
     workdays,
+    ...made?.calendar,
   };
   const present = byPerson(attendance(ctx, dates, made?.calendar?.day_hours));
   const sales = byPerson(soldByPerson(ctx, dates));

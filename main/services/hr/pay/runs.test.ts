@@ -532,13 +532,16 @@ describe('a draft whose period has changed since', () => {
     const bola = await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 0, ...start });
     const chi = await hire(shop, { full_name: 'Chi Obi', pay_model: 'hourly', hourly_rate: 1000, ...start });
     clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', chi);
-    await hire(shop, { user_id: bola, monthly_salary: 50_000 });
+    await hire(shop, { user_id: bola, monthly_salary: 44_000 });
+    // Two hours more than a working day, at 250 and a half.
+    clock('2026-01-12T08:00:00Z', '2026-01-12T18:00:00Z', bola);
     vi.setSystemTime(new Date('2026-02-20T12:00:00Z'));
+    await shop.call('hr.saveSettings', { day_start: '09:00', day_end: '16:00', overtime_multiplier: 2 });
     await hire(shop, { user_id: bola, monthly_salary: 60_000 });
     await hire(shop, { user_id: chi, hourly_rate: 1500 });
     await shop.call('workforce.saveProfile', { user_id: bola, monthly_salary: 70_000, ...start });
     const people = [
-      { full_name: 'Bola Ojo', amount: 50_000 },
+      { full_name: 'Bola Ojo', amount: 44_750 },
       { full_name: 'Chi Obi', amount: 4000 },
     ];
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
@@ -634,6 +637,24 @@ describe('a draft whose period has changed since', () => {
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([
       { run_no: run.run_no, people: [{ full_name: 'Bola Ojo', amount: -1000 }] },
     ]);
+  });
+
+  it('does not give back what was deducted again because the pay had not covered it', async () => {
+    const { run } = await post(await draft());
+    const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
+    const away = { start_date: JANUARY.from, end_date: '2026-02-13' };
+    await shop.call('leave.request', { user_id, leave_type_id, ...away });
+    const takeBack = (amount: number) =>
+      shop.call('workforce.addAdjustment', { user_id, kind: 'deduction', amount, reason: run.run_no });
+    await takeBack(100_000);
+    const february = await draft(FEBRUARY);
+    const { not_covered } = await shop.call('payroll.warnings', { ...FEBRUARY, run_id: february });
+    expect(not_covered).toEqual([{ full_name: 'Amina Bello', amount: 50_000 }]);
+    await post(february);
+    vi.setSystemTime(Date.now() + 60_000);
+    await takeBack(50_000);
+    const march = { from: '2026-03-01', to: '2026-03-31' };
+    expect((await shop.call('payroll.warnings', march)).changed_since_paid).toEqual([]);
   });
 
   it('takes the allowance back too from whoever had left before the period', async () => {
@@ -796,8 +817,12 @@ it('counts what two computers recovered of one loan before they heard of each ot
     const march = { from: '2026-03-01', to: '2026-03-31' };
     for (const computer of business.shops) await payOn(computer, march);
     await business.settle();
-    const { paid_twice } = await first.call('payroll.warnings', { from: '2026-04-01', to: '2026-04-30' });
+    const sincePaid = () => first.call('payroll.warnings', { from: '2026-04-01', to: '2026-04-30' });
+    const { paid_twice } = await sincePaid();
     expect(paid_twice).toHaveLength(2);
+    const takenBack = { user_id: person, kind: 'deduction', amount: 500_000 } as const;
+    await first.call('workforce.addAdjustment', { ...takenBack, reason: `Twice in ${paid_twice[0]}` });
+    expect((await sincePaid()).changed_since_paid).toEqual([]);
   } finally {
     await business.close();
   }
@@ -835,6 +860,23 @@ it('gives back what two computers took of one loan beyond its amount', async () 
       expect(await computer.call('payroll.preview', march)).toMatchObject([{ advances: 0, net: 100_000 }]);
       expect(tillOf(computer).ledger()).toEqual({ 5300: 200_000, 1010: -200_000 });
     }
+  } finally {
+    await business.close();
+  }
+});
+
+it('takes what was paid back beyond one loan off another loan of somebody who has left', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const { first, payOn } = await takeTooMuchOfLoan(business);
+    const person = (await first.call('workforce.adjustments'))[0]!.user_id;
+    const loan = { user_id: person, kind: 'advance', amount: 20_000, paid_from: 'bank' } as const;
+    await first.call('workforce.addAdjustment', loan);
+    await first.call('hr.offboard', { user_id: person, end_date: '2026-01-20', reason: 'resigned' });
+    await payOn(first, FEBRUARY);
+    const owed = (await first.call('workforce.adjustments')).filter(({ outstanding }) => outstanding > 0);
+    expect(owed).toEqual([]);
+    expect(tillOf(first).ledger()).not.toHaveProperty('1300');
   } finally {
     await business.close();
   }
@@ -924,6 +966,37 @@ it('asks once for the difference when two runs settled one bonus, or a correctio
     await first.call('workforce.addAdjustment', taken);
     await business.settle();
     for (const computer of business.shops) expect(await changed(computer)).toEqual([]);
+  } finally {
+    await business.close();
+  }
+});
+
+it('gives back of a deduction that two runs settled only what the second took beside its own', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    await hire(first, { monthly_salary: 1000, start_date: '2025-01-01' });
+    const deduct = (computer: Shop, amount: number) =>
+      computer.call('workforce.addAdjustment', {
+        user_id: tillOf(computer).value<number>(`SELECT id FROM users WHERE full_name = 'Amina Bello'`),
+        kind: 'deduction',
+        amount,
+      });
+    const payOn = async (computer: Shop, period: typeof JANUARY) =>
+      computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
+    await deduct(first, 700);
+    await business.settle();
+    await deduct(first, 600);
+    // The pay covers 1000 of the 1300.
+    await payOn(first, FEBRUARY);
+    vi.setSystemTime(Date.now() + 60_000);
+    await payOn(second, JANUARY);
+    await business.settle();
+    const { changed_since_paid } = await first.call('payroll.warnings', {
+      from: '2026-03-01',
+      to: '2026-03-31',
+    });
+    expect(changed_since_paid).toMatchObject([{ people: [{ amount: 400 }] }]);
   } finally {
     await business.close();
   }

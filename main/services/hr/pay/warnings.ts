@@ -44,7 +44,7 @@ export function payrollWarnings(
         : { full_name, reason: reason ?? ('added_since' as const) },
     ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
-    not_covered: draft ? uncovered(draft) : [],
+    not_covered: draft ? uncovered(draft).map(({ full_name, amount }) => ({ full_name, amount })) : [],
   };
 }
 
@@ -64,12 +64,13 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
 }
 
 /** The deductions of a run are settled with what the pay covers; no later run takes the rest. */
-function uncovered({ lines }: RunDetail): PayrollWarnings['not_covered'] {
+function uncovered({ lines }: RunDetail): (Person & { amount: number })[] {
   return lines
-    .map(({ full_name, detail, bonus, deductions }) => {
-      const counted = detail.counted?.adjustments.reduce((sum, { amount }) => sum + amount, 0) ?? 0;
-      return { full_name, amount: counted - bonus - deductions };
-    })
+    .map((line) => ({
+      user_id: line.user_id,
+      full_name: line.full_name,
+      amount: deductionsCounted(line) - line.deductions,
+    }))
     .filter(({ amount }) => amount > 0);
 }
 
@@ -98,18 +99,34 @@ function changedSincePaid(
   runs: readonly RunDetail[],
 ): PayrollWarnings['changed_since_paid'] {
   const corrections = correctionsOfRuns(ctx);
+  const isRepeated = repeatsUncovered(runs);
+  const shareDays = paidTwice(runs);
   return runs.flatMap((paid) => {
     const { id, run_no } = paid.run;
     const corrected = Map.groupBy(corrections.get(id) ?? [], ({ user_id }) => user_id);
     const settledTwice = settledByAnotherRun(ctx, paid);
     const people = payDifferences(ctx, paid, [...corrected.keys()])
-      .map(({ user_id, full_name, amount }) => ({
-        full_name,
-        amount: amount - (settledTwice.get(user_id) ?? 0) - total(corrected.get(user_id) ?? []),
-      }))
+      .map(({ user_id, full_name, amount }) => {
+        const own = (corrected.get(user_id) ?? []).filter((correction) => !isRepeated(correction));
+        const left = amount - (settledTwice.get(user_id) ?? 0) - total(own);
+        if (left < 0 || !shareDays.includes(run_no)) return { full_name, amount: left };
+        // Deductions may have taken back days that were paid twice.
+        return { full_name, amount: Math.max(0, left + total(own.filter((one) => one.amount < 0))) };
+      })
       .filter(({ amount }) => amount !== 0);
     return people.length > 0 ? [{ run_no, people }] : [];
   });
+}
+
+/** Whether a deduction is the new one for what some pay didn't cover. */
+function repeatsUncovered(runs: readonly RunDetail[]): (deduction: Correction) => boolean {
+  const rests = runs.flatMap((paid) =>
+    uncovered(paid).map((rest) => ({ ...rest, since: paid.run.created_at })),
+  );
+  return ({ user_id, amount, created_at }) =>
+    rests.some(
+      (rest) => rest.user_id === user_id && rest.amount === -amount && (rest.since ?? '') < created_at,
+    );
 }
 
 type Correction = { user_id: number; amount: number; reason: string; created_at: string };
@@ -155,17 +172,24 @@ function settledByAnotherRun({ db }: ServiceContext, { run, lines }: RunDetail):
        GROUP BY l.user_id, own.kind`,
     )
     .all(run.id, run.period_from, run.period_to);
-  const byPerson = Map.groupBy(settled, ({ user_id }) => user_id);
+  const lineOf = new Map(lines.map((line) => [line.user_id, line]));
   return new Map(
-    lines.map(({ user_id, piece_earnings, deductions }) => {
-      const of = (wanted: string) =>
-        total(byPerson.get(user_id)?.filter(({ kind }) => kind === wanted) ?? []);
-      // Piece work counts only for whoever is paid by it, and a deduction only as far as the pay covered it.
+    [...Map.groupBy(settled, ({ user_id }) => user_id)].map(([user_id, settledTwice]) => {
+      const line = lineOf.get(user_id)!;
+      const of = (wanted: string) => total(settledTwice.filter(({ kind }) => kind === wanted));
+      // Piece work counts only for whoever is paid by it. Pay that didn't cover all deductions covered the run's own first.
+      const ownDeductions = deductionsCounted(line) - of('deduction');
       const twice =
-        of('bonus') + Math.min(of('task'), piece_earnings) - Math.min(of('deduction'), deductions);
+        of('bonus') +
+        Math.min(of('task'), line.piece_earnings) -
+        Math.max(0, line.deductions - ownDeductions);
       return [user_id, twice];
     }),
   );
+}
+
+function deductionsCounted({ detail, bonus }: RunDetail['lines'][number]): number {
+  return total(detail.counted?.adjustments ?? []) - bonus;
 }
 
 const total = (rows: readonly { amount: number }[]) => rows.reduce((sum, { amount }) => sum + amount, 0);

@@ -17,6 +17,7 @@ import { fromWooCustomer, type MappedCustomer, type MappedOrder, toWooCustomer }
  */
 
 type Customer = Tables['customers'];
+const FROM_STORE = 'online store';
 const CONTACT = ['name', 'email', 'phone', 'address'] as const;
 
 const sentFingerprint = ({ name, email, phone }: Pick<Customer, 'name' | 'email' | 'phone'>) =>
@@ -48,7 +49,7 @@ function saveContact(run: StoreRun, mapped: MappedCustomer, stored?: Customer): 
   };
   if (!stored)
     return takeInOnce(run, 'customer', mapped.email ?? fingerprint(mapped), () =>
-      saveCustomer(ctx, { ...contact, source: 'online store' }),
+      saveCustomer(ctx, { ...contact, source: FROM_STORE }),
     );
   if (CONTACT.every((column) => contact[column] === stored[column])) return stored.id;
   const kept = pick(stored, ['id', 'birthday', 'notes', 'credit_limit', 'customer_group_id']);
@@ -92,7 +93,7 @@ export async function upsertCustomer(
 /** Whose order it is. Somebody has to owe what is unpaid, as at the till, also where customers stay apart. */
 export async function customerForOrder(
   run: StoreRun,
-  { remote_id, customer_id, customer, paid, total }: MappedOrder,
+  { customer_id, customer, paid, total }: MappedOrder,
 ): Promise<number | null> {
   const { ctx } = run;
   const direction = run.connection.options.customers;
@@ -112,13 +113,7 @@ export async function customerForOrder(
   const known = email ? customerByEmail(ctx, email) : phone && customerByPhone(ctx, phone);
   if (known) return known.id;
   if (!isOwed && !pulls(direction)) return null;
-  return ctx.db.transaction(() => {
-    const id = saveContact(run, customer);
-    saveLink(run, 'guest', id, remote_id, {
-      local_hash: sentFingerprint(findRow(ctx, 'customers', id)!),
-    });
-    return id;
-  });
+  return saveContact(run, customer);
 }
 
 export async function pullCustomer(run: StoreRun, remoteId: number): Promise<void> {
@@ -142,9 +137,8 @@ export async function pushCustomer(run: StoreRun, id: number): Promise<void> {
   if (!customer?.email) return;
   const link = linkByLocal(run, 'customer', id);
   const local_hash = sentFingerprint(customer);
-  // The store would open an account for a guest, and write to them about it.
-  if ((link ?? linkByLocal(run, 'guest', id))?.local_hash === local_hash) return;
-
+  // It would open an account for a guest, and write to them about it. An account that they have there comes from there.
+  if (link ? link.local_hash === local_hash : customer.source === FROM_STORE) return;
   if (!link && (await tellOthers(run, 'customers', [id])).length === 0) return;
   const { email, ...details } = toWooCustomer({ ...customer, email: customer.email });
   const stored = link

@@ -33,7 +33,7 @@ export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' 
 const orderKeys = (storeUrl: string) => `woo:store-${storeDigest(storeUrl)}:order:`;
 
 /** What the keys of the store's orders begin with, also of those that came under an earlier address. */
-function keysOfStore({ ctx, connection }: StoreRun): string[] {
+export function keysOfStore({ ctx, connection }: Pick<StoreRun, 'ctx' | 'connection'>): string[] {
   return connectionsToStore(ctx, connection).flatMap(({ id, store_url, cursors }) => [
     ...[store_url, ...earlierAddresses(cursors)].map(orderKeys),
     // From before the key named the store.
@@ -41,17 +41,17 @@ function keysOfStore({ ctx, connection }: StoreRun): string[] {
   ]);
 }
 
-type SaleOfOrder = ImportedSale & { is_settled: number; is_second: number };
+type SaleOfOrder = ImportedSale & { paid_total: number; is_settled: number; is_second: number };
 
 /**
  * The order's sale, also when it came through another connection or computer, or under an earlier address. Two computers
  * may have booked one each before they heard of each other's. When such sales meet, sync adds a suffix to the key of the
  * later one. The one that goods came back from, or that was paid at a till, goes first: it can't be voided.
  */
-const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
+export const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
   run.ctx.db
     .prepare<SaleOfOrder>(
-      `SELECT s.id, s.status, s.receipt_no, s.total, IFNULL(s.void_reason LIKE ?, 0) AS is_second,
+      `SELECT s.id, s.status, s.receipt_no, s.total, s.paid_total, IFNULL(s.void_reason LIKE ?, 0) AS is_second,
          s.status <> 'completed' OR EXISTS
            (SELECT 1 FROM customer_payment_allocations WHERE sale_id = s.id) AS is_settled
        FROM json_each(?) k JOIN sales s ON s.idempotency_key BETWEEN k.value AND k.value || '.'
@@ -65,11 +65,18 @@ const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
 export const importedSale = (run: StoreRun, remoteId: number): ImportedSale | undefined =>
   salesOfOrder(run, remoteId)[0];
 
-/** The sale that has to go where an order has two. Where the other one was voided for a reason of its own, so was the order. */
-export function secondSale(run: StoreRun, remoteId: number): ImportedSale | undefined {
+/**
+ * The sale that has to go where an order has two. Where the other one was voided for a reason of its own, so was the order,
+ * `off` by that sale.
+ */
+export function secondSale(
+  run: StoreRun,
+  remoteId: number,
+): (ImportedSale & { off: SaleOfOrder | undefined }) | undefined {
   const sales = salesOfOrder(run, remoteId);
-  const isOff = sales.some(({ status, is_second }) => status === 'voided' && !is_second);
-  return sales.slice(isOff ? 0 : 1).find(({ is_settled }) => !is_settled);
+  const off = sales.find(({ status, is_second }) => status === 'voided' && !is_second);
+  const second = sales.slice(off ? 0 : 1).find(({ is_settled }) => !is_settled);
+  return second && { ...second, off };
 }
 
 /** Whether an order had a sale that a data reset has cleared. */

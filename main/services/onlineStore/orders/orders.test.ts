@@ -3,6 +3,7 @@ import { describe, expect, it, onTestFinished } from 'vitest';
 import type { WooOptions } from '../../../../shared/onlineStore/onlineStore.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
+import { Refusal } from '../../../testing/cloud/server.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openConnectedComputers } from '../../../testing/onlineStore/connectedComputers.ts';
 import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
@@ -495,21 +496,27 @@ describe('orders from the online store', () => {
     expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
   });
 
-  it('voids the second sale of an order that two computers booked while they were apart', async () => {
-    const { shops, store, syncBoth } = await openConnectedComputers(2);
-    store.data.placeOrder(store.data.bySku('MUG')!, 2);
-    // Booked twice, then voided on both computers, then at rest.
-    for (let round = 0; round < 3; round++) await syncBoth();
-    for (const { db } of shops) {
-      expect(db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: 8 }]);
-      expect(db.prepare('SELECT status FROM sales ORDER BY status').all()).toEqual([
-        { status: 'completed' },
-        { status: 'voided' },
-      ]);
-      assertConsistent(db);
-    }
-    expect(store.data.bySku('MUG')!.stock_quantity).toBe(8);
-  });
+  it.each(['kept', 'deleted'])(
+    'voids the second sale of an order that two computers booked while they were apart, and the store has %s',
+    async (fate) => {
+      const { shops, store, syncBoth } = await openConnectedComputers(2);
+      const { id } = store.data.placeOrder(store.data.bySku('MUG')!, 2);
+      // Booked twice, then voided on both computers, then at rest.
+      await syncBoth();
+      if (fate === 'deleted') store.data.orders.delete(id);
+      for (let round = 0; round < 2; round++) await syncBoth();
+      for (const { db } of shops) {
+        expect(db.prepare(`SELECT last_error FROM woo_jobs WHERE status = 'dead'`).all()).toEqual([]);
+        expect(db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: 8 }]);
+        expect(db.prepare('SELECT status FROM sales ORDER BY status').all()).toEqual([
+          { status: 'completed' },
+          { status: 'voided' },
+        ]);
+        assertConsistent(db);
+      }
+      expect(store.data.bySku('MUG')!.stock_quantity).toBe(8);
+    },
+  );
 
   it.each([
     { act: 'return', by: 0, live: 1, stock: 9 },
@@ -684,7 +691,8 @@ describe('orders from the online store', () => {
         amount,
         payment_method_id: till.methodId('cash'),
       });
-      web.changeOrder(order.id, { status: 'completed', date_paid_gmt: gmtIn(3600) });
+      web.passSeconds(3600);
+      web.changeOrder(order.id, { status: 'completed', date_paid_gmt: web.now.toISOString().slice(0, 19) });
       connections.push(second!);
       for (let round = 0; round < 3; round++) await syncBoth();
       for (const { db } of shops) {
@@ -740,6 +748,47 @@ describe('orders from the online store', () => {
       }
     },
   );
+
+  it('owes the customer what was paid for its second sale when a person had voided the unpaid one, until the store gives it back', async () => {
+    const { shops, store, pass, settle, syncBoth, cloud } = await openConnectedComputers(2);
+    const [payer, voider] = shops as [Shop, Shop];
+    const { options } = cloud.sync;
+    const { network } = options;
+    options.network = () => {
+      throw new Refusal(503, 'unavailable');
+    };
+    const { id } = store.data.placeOrder(store.data.bySku('MUG')!, 1, {
+      ...{ payment_method: 'cod', billing: ANN },
+    });
+    for (const shop of shops) await pass(shop);
+    await tillOf(voider).voidSale(tillOf(voider).value('SELECT id FROM sales'));
+    store.data.changeOrder(id, { status: 'completed' });
+    await pass(payer);
+    options.network = network;
+    await settle();
+    for (let round = 0; round < 2; round++) await syncBoth();
+    for (const shop of shops) {
+      const till = tillOf(shop);
+      const { 1010: bank, 1100: receivable } = till.ledger();
+      expect({
+        sales: till.value(`SELECT COUNT(*) FROM sales WHERE status = 'voided'`),
+        credit: till.value('SELECT TOTAL(-account_balance) FROM customers'),
+        bank,
+        receivable,
+      }).toEqual({ sales: 2, credit: 1000, bank: 1000, receivable: -1000 });
+      assertConsistent(shop.db);
+    }
+    store.data.changeOrder(id, { status: 'refunded' });
+    for (let round = 0; round < 2; round++) await syncBoth();
+    for (const shop of shops) {
+      const till = tillOf(shop);
+      expect([till.value('SELECT TOTAL(account_balance) FROM customers'), till.ledger()[1100]]).toEqual([
+        0,
+        undefined,
+      ]);
+      assertConsistent(shop.db);
+    }
+  });
 
   it('takes in every order of buyers who gave no address, whichever computer is on', async () => {
     const { shops, store, syncBoth, connections } = await openConnectedComputers(2);

@@ -1,6 +1,7 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
+import { now } from '../../../db/time.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { voidSale } from '../../sales/voids.ts';
 import { nullOn } from '../api/errors.ts';
@@ -18,17 +19,22 @@ import {
   importOrder,
   isFromImportDay,
   payImportedOrder,
+  salesOfOrder,
   secondSale,
   wasCleared,
   wasPaidHere,
 } from './importOrder.ts';
 import { type MappedOrder, mapWooOrder } from './mapping.ts';
+import { keepPaymentOfVoided, takeBackKeptPayment } from './paidTwice.ts';
 import { bookedTwice, undoneInStore } from './voidReasons.ts';
 
 /** As the store has it by now: an older copy, such as a late webhook's, would book a cancelled order, or void a paid one. */
 export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> {
   if (run.connection.options.orders !== 'pull') return;
-  await handleOrder(run, await run.client.get<StoreOrder>(`orders/${remoteId}`));
+  const stored = await run.client.get<StoreOrder>(`orders/${remoteId}`).catch(nullOn(404));
+  if (stored) return handleOrder(run, stored);
+  // One that was deleted there keeps its sale, but only one.
+  voidSecondSale(run, { remote_id: remoteId, number: String(remoteId), status: 'deleted' });
 }
 
 /** Deals with a store order as it now stands: imports it once, voids its sale, or reports a part refund. */
@@ -108,6 +114,8 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
 
   if (UNDOING_STATUSES.includes(status)) {
     states.push('undone');
+    for (const { id } of salesOfOrder(run, order.remote_id))
+      takeBackKeptPayment(run.ctx, id, order.modified_at ?? now());
     if (sale.status === 'completed' && wasPaidHere(run.ctx, sale.id)) {
       const message = english('errors.stored.store_order_paid_here', { number, status, receipt });
       report('paid-here', 'order.partial_refund', message);
@@ -151,13 +159,18 @@ function returnedHere({ ctx }: StoreRun, { id }: ImportedSale): number {
 }
 
 /** Sync settles it when both computers void the sale. */
-function voidSecondSale(run: StoreRun, { remote_id, number }: MappedOrder): void {
+function voidSecondSale(
+  run: StoreRun,
+  { remote_id, number, status }: Pick<MappedOrder, 'remote_id' | 'number' | 'status'>,
+): void {
   const second = secondSale(run, remote_id);
   if (!second) return;
-  const { id, receipt_no: receipt } = second;
+  const { id, receipt_no: receipt, off } = second;
   const message = bookedTwice(number, receipt);
   run.ctx.db.transaction(() => {
     voidSale(run.ctx, { id, reason: message, authorized_by: run.ctx.user?.id });
+    // Whoever voided an unpaid sale has given no money back, and neither has the store.
+    if (off?.paid_total === 0 && !UNDOING_STATUSES.includes(status)) keepPaymentOfVoided(run.ctx, id);
     run.log({ entity: 'order', local_id: id, remote_id, event: 'order.voided', message });
     run.ctx.db.afterCommit(run.salesChanged);
   });

@@ -2,7 +2,7 @@ import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { PAID_LATER } from '../../../db/documentSums.ts';
 import { insertRow } from '../../../db/rows.ts';
-import { asSameAct, writtenInAct } from '../../../db/sameAct.ts';
+import { asSameAct, OF_AN_ACT, writtenInAct } from '../../../db/sameAct.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { dayOf } from '../../settings/clock.ts';
@@ -79,7 +79,7 @@ export function takeBackPaidAtTill(ctx: ServiceContext, paymentIds: ReadonlySet<
   takeBackExtraPayments(ctx, new Set(sales.map(({ sale_id }) => sale_id)));
 }
 
-type PaidAndVoided = {
+type Kept = {
   id: number;
   uuid: string;
   customer_id: number;
@@ -87,8 +87,12 @@ type PaidAndVoided = {
   order_id: string;
   voided_at: string;
   payment_method_id: number;
-  /** What the void left in the ledger. */
   kept: number;
+};
+
+const VOIDED_AND_PAID = `s.id, s.uuid, s.customer_id, s.receipt_no, s.source_ref_id AS order_id, s.voided_at, p.payment_method_id`;
+
+type PaidAndVoided = Kept & {
   /** Whether the store has given the money back, or another sale of the order has it. */
   is_undone: 0 | 1;
 };
@@ -101,8 +105,7 @@ type PaidAndVoided = {
 export function settlePaidAndVoided(ctx: ServiceContext, saleIds: readonly number[]): void {
   const sales = ctx.db
     .prepare<PaidAndVoided>(
-      `SELECT s.id, s.uuid, s.customer_id, s.receipt_no, s.source_ref_id AS order_id, s.voided_at, p.payment_method_id,
-         s.void_reason LIKE ? OR s.void_reason LIKE ? AS is_undone,
+      `SELECT ${VOIDED_AND_PAID}, s.void_reason LIKE ? OR s.void_reason LIKE ? AS is_undone,
          (SELECT TOTAL(l.debit - l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
           WHERE e.reference_type IN ('sale', 'sale_reversal') AND e.reference_id = s.id AND l.posted_as = '1010') AS kept
        FROM sales s JOIN sale_payments p ON p.sale_id = s.id
@@ -129,24 +132,64 @@ export function settlePaidAndVoided(ctx: ServiceContext, saleIds: readonly numbe
   }
 }
 
-function keepOnAccount(ctx: ServiceContext, sale: PaidAndVoided): void {
-  const { uuid, customer_id, receipt_no, order_id, voided_at, payment_method_id, kept: amount } = sale;
+/**
+ * The same where two computers had each booked the order: a person voided the unpaid sale, and the paid one went for that
+ * reason.
+ */
+export function keepPaymentOfVoided(ctx: ServiceContext, saleId: number): void {
+  const sale = ctx.db
+    .prepare<Kept>(
+      `SELECT ${VOIDED_AND_PAID}, SUM(p.amount) AS kept FROM sales s JOIN sale_payments p ON p.sale_id = s.id
+       WHERE s.id = ? AND s.customer_id IS NOT NULL GROUP BY s.id`,
+    )
+    .get(saleId);
+  if (sale) asSameAct(ctx, [sale.uuid, 'paid and voided', String(sale.kept)], () => keepOnAccount(ctx, sale));
+}
+
+function keepOnAccount(ctx: ServiceContext, sale: Kept): void {
   // Another computer's may have arrived before its entries.
-  if (writtenInAct(ctx.db, 'customer_payments', [uuid, 'paid and voided', String(amount)])) return;
+  if (writtenInAct(ctx.db, 'customer_payments', [sale.uuid, 'paid and voided', String(sale.kept)])) return;
+  recordOnAccount(ctx, sale, { amount: sale.kept, created_at: sale.voided_at });
+}
+
+/** Once the store has refunded such an order, the customer has that money back, and no credit for it. */
+export function takeBackKeptPayment(ctx: ServiceContext, saleId: number, refunded_at: string): void {
+  const payments = ctx.db
+    .prepare<Kept & { payment_id: number }>(
+      `SELECT ${VOIDED_AND_PAID}, p.id AS payment_id, p.amount AS kept FROM sales s
+       JOIN customer_payments p ON p.customer_id = s.customer_id AND p.${OF_AN_ACT} WHERE s.id = ?`,
+    )
+    .all(saleId);
+  for (const sale of payments) {
+    const { uuid, kept, payment_id } = sale;
+    const act = [uuid, 'paid back', String(kept)];
+    const isOfSale =
+      writtenInAct(ctx.db, 'customer_payments', [uuid, 'paid and voided', String(kept)]) === payment_id;
+    if (!isOfSale || writtenInAct(ctx.db, 'customer_payments', act)) continue;
+    asSameAct(ctx, act, () => recordOnAccount(ctx, sale, { amount: -kept, created_at: refunded_at }));
+  }
+}
+
+function recordOnAccount(
+  ctx: ServiceContext,
+  { customer_id, receipt_no, order_id, payment_method_id }: Kept,
+  { amount, created_at }: { amount: number; created_at: string },
+): void {
   const memo = english('finance.memo.online_order', { number: order_id });
   const id = insertRow(ctx, 'customer_payments', {
-    ...{ customer_id, amount, payment_method_id, reference: receipt_no, note: memo, created_at: voided_at },
+    ...{ customer_id, amount, payment_method_id, reference: receipt_no, note: memo, created_at },
     receipt_no: nextDocumentNumber(ctx, 'customer_payment'),
   });
   changeAccountBalance(ctx, customer_id, -amount);
+  const [received, given] = [Math.max(amount, 0), Math.max(-amount, 0)];
   postJournal(ctx, {
     reference_type: 'customer_payment',
     reference_id: id,
-    entry_date: dayOf(ctx, voided_at),
+    entry_date: dayOf(ctx, created_at),
     memo,
     lines: [
-      { account: '1010', debit: amount },
-      { account: '1100', credit: amount },
+      { account: '1010', debit: received, credit: given },
+      { account: '1100', debit: given, credit: received },
     ],
   });
 }

@@ -207,6 +207,22 @@ export function completeTickets(ctx: ServiceContext, orderId: number, at: string
 }
 
 /**
+ * A bill that was cancelled here may have gone on elsewhere. Tickets that it shared with a bill that was paid meanwhile are
+ * on the kitchen's board again, as far as they had got.
+ */
+export function reopenTickets(ctx: ServiceContext): void {
+  const waiting = `FROM restaurant_orders o JOIN restaurant_order_items i ON i.order_id = o.id
+    WHERE ${LIVE} AND i.status IN ('sent', 'preparing', 'ready')`;
+  ctx.db
+    .prepare(
+      `UPDATE kitchen_tickets SET completed_at = NULL, status = (SELECT iif(i.status = 'sent', 'new', i.status) ${waiting}
+         AND i.kitchen_ticket_id = kitchen_tickets.id LIMIT 1)
+       WHERE status = 'completed' AND id IN (SELECT i.kitchen_ticket_id ${waiting})`,
+    )
+    .run();
+}
+
+/**
  * After a split, a ticket holds the dishes of several bills. Once its own order is paid or cancelled, it goes over to a bill
  * that is still open, so that those guests' food stays on the kitchen's board.
  */

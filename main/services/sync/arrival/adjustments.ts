@@ -23,6 +23,7 @@ import { addArrivedMovement, takeOffPosted } from '../../inventory/valueApart.ts
 import { followArrivedCode } from '../../ledger/accountCodes.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
 import { noteArrived } from '../../onlineStore/connections.ts';
+import { followArrivedOrders } from '../../onlineStore/orders/arrivedOrders.ts';
 import { takeBackExtraPayments, takeBackPaidAtTill } from '../../onlineStore/orders/paidTwice.ts';
 import { followArrivedReturns, followArrivedSales } from '../../pharmacy/register.ts';
 import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateMaterial.ts';
@@ -144,6 +145,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   sale_returns: followArrivedReturns,
   sales(ctx, ids) {
     takeBackExtraPayments(ctx, ids);
+    followArrivedOrders(ctx, ids);
     followArrivedSales(ctx, [...ids]);
   },
   stock_movements(ctx, ids) {

@@ -55,7 +55,7 @@ export function applyChange(
   const local = findLocal(db, change) ?? (categoryId ? adoptAnswer(db, change) : undefined);
   const deferredKey = `${DEFERRED_ARRIVAL}${entity.table}:${change.entity_uuid}`;
   deleteState(db, deferredKey);
-  if (local ? isSame(local, change) : isDeletedHere(db, change)) return;
+  if (local && isSame(local, change)) return;
 
   if (local) noteFormerSums(db, arrivalsOf(ctx, changed), entity.table, local.id);
 
@@ -118,13 +118,6 @@ function isSame(local: LocalRow, change: SyncChange): boolean {
     local.sync_status === 'synced' &&
     (local.updated_at ?? '') >= editTime(change)
   );
-}
-
-/** Whether this computer deleted the record after the arriving edit. Some tables keep no row of what was deleted. */
-function isDeletedHere(db: NodeSqliteDriver, change: SyncChange): boolean {
-  const deletion = `SELECT 1 FROM sync_queue
-    WHERE entity = ? AND entity_uuid = ? AND operation = 'delete' AND payload_json ->> 'updated_at' > ?`;
-  return db.prepare(deletion).get(change.entity, change.entity_uuid, editTime(change)) !== undefined;
 }
 
 /** Whether the record that is here was edited after the arriving copy. */

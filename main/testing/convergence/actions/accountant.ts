@@ -99,6 +99,10 @@ export const accountantActions: DomainActions = {
       const { id, name, parent_id } = any('accounts', `${ofABankAccount} AND is_system = 0`);
       return shop.call('accounting.saveAccount', { id, name, type: 'asset', parent_id, code: unique('10') });
     },
+    'add an account to the chart': ({ shop, unique }) =>
+      shop.call('accounting.saveAccount', { code: unique('60'), name: unique('Costs'), type: 'expense' }),
+    'delete an account': ({ shop, any }) =>
+      shop.call('accounting.deleteAccount', { id: any('accounts', 'is_system = 0').id }),
     'reconcile a bank account': async ({ shop, any, int }) => {
       const account_code = any('accounts', ofABankAccount).code;
       const { opening, lines } = await shop.call('finance.unreconciled', { account_code });
@@ -114,7 +118,7 @@ export const accountantActions: DomainActions = {
     'enter a journal entry': ({ shop, any, int }) => {
       const amount = int(1, 900);
       const lines = [
-        { account: any('accounts', ofABankAccount).code, debit: amount },
+        { account: any('accounts', 'is_system = 0').code, debit: amount },
         { account: '3000', credit: amount },
       ];
       return shop.call('accounting.postManual', { memo: 'Put in by the owner', lines });

@@ -1,5 +1,6 @@
 import { computeCartTotals } from '../../../../shared/sales/cart.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
+import { billedLines } from '../../till.ts';
 import type { Computer, DomainActions } from '../computer.ts';
 import { GOODS } from './catalogue.ts';
 import { NAMED_CUSTOMERS } from './customers.ts';
@@ -23,14 +24,7 @@ export function cart({ till, any, int }: Computer) {
 /** Bills a part of some trade work and pays it in cash. */
 export async function payForWork({ shop, till }: Computer, work: ChannelInput<'tradeWork.bill'>) {
   const bill = await shop.call('tradeWork.bill', work);
-  const lines = bill.lines.map(({ key, product_id, name, quantity, unit_price, source }) => ({
-    key,
-    product_id,
-    name,
-    quantity,
-    unit_price,
-    source,
-  }));
+  const lines = billedLines(bill);
   return shop.call('sales.checkout', { lines, payments: [till.pay('cash', bill.due)] });
 }
 

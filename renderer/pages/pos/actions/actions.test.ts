@@ -13,6 +13,7 @@ import {
   removeLine,
   setLineQuantity,
   setLineVariant,
+  voidSale,
 } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
@@ -79,7 +80,7 @@ describe('paying', () => {
     },
   );
 
-  test('after a lost answer the cart cannot be held, and paying again names what the first attempt did not charge', async () => {
+  test('after a lost answer the cart is neither held nor dropped unasked, and paying again names what the first attempt did not charge', async () => {
     screen.wire.carry = async (channel, send) => {
       const answer = await send();
       if (channel === 'sales.checkout') throw new Error('The connection broke');
@@ -91,7 +92,12 @@ describe('paying', () => {
 
     screen.wire.carry = (_, send) => send();
     await holdSale(till);
+    removeLine(till, till.getState().sale.lines[0]!.key);
+    screen.cashier.agrees = false;
+    await voidSale(till);
+    expect(screen.seen.questions.at(-1)?.title).toBe('This sale may be paid already');
     expect([screen.cart(), await heldList()]).toEqual([['1 × Tea'], []]);
+    screen.cashier.agrees = true;
     await scan(till, 'JAM-1');
     await payNow(till, 'cash');
     expect(saleCount()).toBe(1);

@@ -3,6 +3,7 @@ import { money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
+import type { ConfirmOptions } from '../../../kit/index.ts';
 import type { Item, SaleLine, SoldVariant } from '../sale/lines.ts';
 import { priceSale } from '../sale/pricing.ts';
 import * as sales from '../sale/sale.ts';
@@ -112,7 +113,10 @@ export function setLineChoice(till: Till, key: string, { modifiers, note, quanti
 export function removeLine(till: Till, key: string): void {
   if (till.getState().busy) return;
   const taken = takenSoFar(till);
-  changeSale(till, (sale) => sales.removeLine(sale, key));
+  const { sale } = till.getState();
+  const rest = sales.removeLine(sale, key);
+  if (rest.lines.length === 0 && mayBeSold(till)) return;
+  changeSale(till, () => rest);
   if (taken > 0 && takenSoFar(till) === 0) warn(till, ...giveBackText(taken));
 }
 
@@ -190,12 +194,30 @@ export async function agreesToGiveBack(till: Till): Promise<boolean> {
   return ask(till, { title, message, confirmLabel: currentT().t('pos.till.give_back.done') });
 }
 
+/** Tells the cashier to pay again where a checkout got no answer: only this cart can say whether it was charged. */
+export function mayBeSold(till: Till): boolean {
+  const { unanswered } = till.getState().sale;
+  if (unanswered) warn(till, ...maybeSoldText());
+  return unanswered;
+}
+
+function agreesToDropCart(till: Till, question: ConfirmOptions): Promise<boolean> {
+  if (!till.getState().sale.unanswered) return ask(till, question);
+  const [title, message] = maybeSoldText();
+  return ask(till, { ...question, title, message });
+}
+
+function maybeSoldText(): [title: string, message: string] {
+  const { t } = currentT();
+  return [t('pos.till.held.maybe_sold'), t('pos.till.checkout.no_answer_body')];
+}
+
 /** An unpaid sale has no record. Only the audit log hears of it. */
 export async function voidSale(till: Till): Promise<void> {
   if (till.getState().sale.lines.length === 0) return;
   const { t } = currentT();
   await run(till, t('common.state.did_not_work'), async () => {
-    const agreed = await ask(till, {
+    const agreed = await agreesToDropCart(till, {
       title: t('pos.till.confirm.void_title'),
       message: t('pos.till.confirm.void_message'),
       confirmLabel: t('pos.till.confirm.void_action'),
@@ -247,5 +269,5 @@ export async function agreesToLeave(till: Till): Promise<boolean> {
     message: t('pos.cashier.leave_message', { count }),
     confirmLabel: t('pos.cashier.leave_confirm'),
   };
-  return count === 0 || ((await ask(till, question)) && agreesToGiveBack(till));
+  return count === 0 || ((await agreesToDropCart(till, question)) && agreesToGiveBack(till));
 }

@@ -3,7 +3,7 @@ import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { resumeSale } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
-import { agreesToGiveBack } from './cart.ts';
+import { agreesToGiveBack, mayBeSold } from './cart.ts';
 import { changeSaleOncePriced, startNextSale } from './prices.ts';
 import { finishScans } from './queue.ts';
 import { loadShift, withApproval, withPracticeNote } from './register.ts';
@@ -32,6 +32,7 @@ export async function parkCart(till: Till): Promise<boolean> {
   const { t } = currentT();
   const { host } = till;
   const { held, work } = till.getState().sale;
+  // A stored cart comes back with a new idempotency key, and would be charged a second time.
   if (mayBeSold(till)) return false;
   if (work.length > 0) {
     warn(till, t('pos.work.not_held_title'), t('pos.work.not_held_body'));
@@ -49,14 +50,6 @@ export async function parkCart(till: Till): Promise<boolean> {
   }
   startNextSale(till);
   return true;
-}
-
-/** A stored cart comes back with a new idempotency key, and would be charged a second time. */
-function mayBeSold(till: Till): boolean {
-  const { t } = currentT();
-  const { unanswered } = till.getState().sale;
-  if (unanswered) warn(till, t('pos.till.held.maybe_sold'), t('pos.till.checkout.no_answer_body'));
-  return unanswered;
 }
 
 function cartToKeep(till: Till) {

@@ -3,7 +3,12 @@ import type { ShiftReport } from '../../../../main/services/cash/records.ts';
 import { decimals, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
-import { BreakdownLine, BreakdownSection, ShiftBreakdown } from '../../../features/cash/index.ts';
+import {
+  BreakdownLine,
+  BreakdownSection,
+  ExpectedCash,
+  ShiftBreakdown,
+} from '../../../features/cash/index.ts';
 import { Button, Chips, Columns, Drawer, NumberPad, padValue, Stat } from '../../../kit/index.ts';
 import { Figures } from './Figures.tsx';
 import { padKeepsKeys, Readout, Report, Step } from './parts.tsx';
@@ -31,10 +36,12 @@ export type RegisterSheetProps = {
 export function RegisterSheet(props: RegisterSheetProps) {
   const { report, busy, initialMode = 'summary' } = props;
   const { t } = useT();
-  const [mode, setMode] = useState(initialMode);
+  const [chosen, setMode] = useState(initialMode);
   const [text, setText] = useState('');
   const [reason, setReason] = useState<string | null>(null);
   const { amount, typed } = padValue(text, decimals());
+  // The shift may have been opened or closed at another screen since.
+  const mode = (chosen === 'open') === (report === null) ? chosen : 'summary';
   const isMovement = mode === 'in' || mode === 'out';
   const ready = !busy && (mode === 'open' || (isMovement ? amount > 0 : typed));
 
@@ -179,7 +186,7 @@ function Summary({ report }: { report: ShiftReport }) {
   return (
     <Report>
       <Columns gap="s" least={160}>
-        <Stat label={t('pos.register.expected_in_drawer')} value={money(report.expectedCash)} tone="accent" />
+        <ExpectedCash label={t('pos.register.expected_in_drawer')} report={report} />
         <Stat label={t('pos.register.all_takings')} value={money(takingsOf(report))} />
       </Columns>
       <Figures
