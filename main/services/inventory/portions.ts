@@ -3,9 +3,8 @@ import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
-import { isMadeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, BESIDE_AN_ACT, besideAct, isInAct, OF_AN_ACT } from '../../db/sameAct.ts';
+import { asSameAct, BESIDE_AN_ACT, besideAct, isInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { today } from '../settings/clock.ts';
 import { stockCost } from './goods.ts';
@@ -226,7 +225,7 @@ export function settleBatches(ctx: ServiceContext, { product_id, variant_id, war
   const changes = portions.map(
     ({ batch_id, quantity }) => `${batch_id && uuidOf(ctx.db, 'product_batches', batch_id)} ${quantity}`,
   );
-  asSameAct(ctx, ['settle batches', lastMovement(ctx, goods)?.uuid ?? null, ...changes], () => {
+  asSameAct(ctx, ['settle batches', lastMovement(ctx, goods), ...changes], () => {
     for (const portion of portions)
       recordMovement(ctx, {
         ...goods,
@@ -240,31 +239,12 @@ export function settleBatches(ctx: ServiceContext, { product_id, variant_id, war
   });
 }
 
-/**
- * The same once goods have moved elsewhere. After the first time, only the computer that moved them last goes on with it:
- * two would for ever correct what the other has corrected meanwhile.
- */
-export function settleArrivedBatches(ctx: ServiceContext, goods: Stock): void {
-  const isSettled = lastMovement(ctx, goods)?.settles;
-  if (!isSettled || isMadeHere(ctx, lastMovement(ctx, goods, `NOT ${SETTLES}`)?.device_id ?? ctx.deviceId))
-    settleBatches(ctx, goods);
-}
-
-type LastMovement = { uuid: string; device_id: string; settles: 0 | 1 };
-
-const SETTLES = `(reference_type = 'putaway' AND ${OF_AN_ACT})`;
-
-function lastMovement(
-  ctx: ServiceContext,
-  { product_id, variant_id, warehouse_id }: Stock,
-  among = 'TRUE',
-): LastMovement | undefined {
-  const last = ctx.db.prepare<LastMovement>(
-    `SELECT uuid, device_id, ${SETTLES} AS settles FROM stock_movements
-     WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND ${among}
+function lastMovement(ctx: ServiceContext, { product_id, variant_id, warehouse_id }: Stock): string | null {
+  const last = ctx.db.prepare<{ uuid: string }>(
+    `SELECT uuid FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ?
      ORDER BY created_at DESC, uuid DESC LIMIT 1`,
   );
-  return last.get(product_id, variant_id || null, warehouse_id);
+  return last.get(product_id, variant_id || null, warehouse_id)?.uuid ?? null;
 }
 
 /** Call it before a batch is added: a product is kept in batches from its first one on, with all that is in stock. */

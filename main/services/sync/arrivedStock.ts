@@ -1,5 +1,5 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { settleArrivedBatches } from '../inventory/portions.ts';
+import { settleBatches } from '../inventory/portions.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
 import { ARRIVED_STOCK } from './state.ts';
@@ -25,7 +25,7 @@ export function settleArrivedStock(pass: Pass): Promise<void> {
   return settleNoted(pass, ARRIVED_STOCK, (goods, changed) => {
     for (const ids of goods) {
       const [product_id, variant_id, warehouse_id] = JSON.parse(ids);
-      settleArrivedBatches(pass.ctx, { product_id, variant_id, warehouse_id });
+      settleBatches(pass.ctx, { product_id, variant_id, warehouse_id });
     }
     changed.add('stock_movements');
   });

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import type { Shop } from '../../testing/shop.ts';
 import type { Till } from '../../testing/till.ts';
@@ -83,5 +84,30 @@ test('a count that found nothing wrong also leaves the stock at what was counted
   await shopFloor.sell([shopFloor.line(there, 2)], [shopFloor.pay('cash', 2000)]);
   await count(office, till, 10);
   expect(await apart.afterSync(BOOKS)).toEqual({ stock: 10, difference: 2, lost: -1200, inventory: 6000 });
+  await apart.business.close();
+});
+
+test('several computers fill in one count, and none undoes what another counted', async () => {
+  const apart = await openTwoComputers();
+  const [office, shopFloor] = apart.computers;
+  for (const name of ['Lamp', 'Rug', 'Vase']) await apart.tills[0].product({ name });
+  await office.call('inventory.startCount', { kind: 'full', warehouse_id: office.warehouseId });
+  const enter = (shop: Shop, counted: Record<string, number>) => {
+    const line = shop.db.prepare<{ id: number; count_id: number }>(
+      'SELECT id, count_id FROM stock_count_items WHERE name = ?',
+    );
+    const lines = Object.entries(counted).map(([name, quantity]) => ({ ...line.get(name)!, quantity }));
+    const items = lines.map(({ id, quantity }) => ({ id, counted_quantity: quantity }));
+    return shop.call('inventory.saveCountItems', { count_id: lines[0]!.count_id, items });
+  };
+  await enter(office, { Vase: 3 });
+  await apart.business.settle();
+
+  await enter(office, { Lamp: 8, Vase: 4 });
+  await wait(2);
+  await enter(shopFloor, { Rug: 9 });
+  const counted = `SELECT group_concat(name || ' ' || CAST(counted_quantity AS INTEGER)) AS counted
+    FROM (SELECT * FROM stock_count_items ORDER BY name)`;
+  expect(await apart.afterSync(counted)).toEqual({ counted: 'Lamp 8,Rug 9,Vase 4' });
   await apart.business.close();
 });
