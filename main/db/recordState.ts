@@ -60,23 +60,23 @@ export function leadOf(db: NodeSqliteDriver, table: string, row: SqlRow, copy: S
 }
 
 /**
- * Which of two copies of the same rank has the state that stays: above 0, this row. That is the later move, or the first
- * end. A move without a time, from before it was kept, says nothing.
+ * Which of two copies of the same rank has the state that stays: above 0, this row. That is the later move, or the end
+ * that can be right. A move without a time, from before it was kept, says nothing.
  */
 function moveLead(
-  { column, moves, correctedBy, firstStays }: RecordState,
+  { column, moves, correctedBy, isUnlikely }: RecordState,
   row: Readonly<Record<string, unknown>>,
   copy: typeof row,
 ): number {
-  if (firstStays && row[column] && copy[column] && !(correctedBy && (row[correctedBy] || copy[correctedBy])))
-    return String(copy[column]).localeCompare(String(row[column]));
+  if (isUnlikely && row[column] && copy[column] && !(correctedBy && (row[correctedBy] || copy[correctedBy])))
+    return Number(isUnlikely(copy)) - Number(isUnlikely(row));
   if (!moves || !row.state_since || !copy.state_since) return 0;
   const [here, there] = [row, copy].map(({ state_since }) => String(state_since).split(' ')[0]!);
   return here! > there! ? 1 : here! < there! ? -1 : 0;
 }
 
 /** Which of two copies has the later time: above 0, this row. A program from before it was kept sends none. */
-function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
+export function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
   if (row[at] === undefined || copy[at] === undefined) return 0;
   const [here, there] = [row, copy].map((one) => String(one[at] ?? ''));
   return here! > there! ? 1 : here! < there! ? -1 : 0;

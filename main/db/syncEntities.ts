@@ -24,6 +24,11 @@ export type SyncChild = {
    * to any, or to the one that is named.
    */
   staysWithState?: true | 'closed';
+  /**
+   * Nobody adds or removes such rows, but several people fill them in: as long as the record's state is the same, each row
+   * stays as it was changed last.
+   */
+  filledIn?: true;
   /** They were set together with the record's `latest` or `ordered` columns, and stay with those. */
   staysWithColumns?: true;
 };
@@ -173,7 +178,7 @@ const DECLARED: Declared[] = [
     finalChild('stock_issue_items', 'issue_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
     mergedChild('stock_issue_returns', 'issue_id', 'returns'),
   ]),
-  entity('stock_counts', [finalChild('stock_count_items', 'count_id', 'items')]),
+  entity('stock_counts', [{ ...finalChild('stock_count_items', 'count_id', 'items'), filledIn: true }]),
   entity('purchase_orders', [
     child('purchase_order_items', 'purchase_order_id', 'items', [
       optionalRef('unit_id', 'units', 'unit_uuid'),

@@ -1,4 +1,5 @@
 import { FORGOTTEN_NAME } from '../../shared/customers/contact.ts';
+import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../shared/hr/timeClock.ts';
 import { english } from '../../shared/i18n/english.ts';
 import {
   ACCOUNT_BALANCE,
@@ -89,8 +90,8 @@ export type RecordState = {
   ends: readonly (readonly string[])[] | typeof WHEN_SET;
   /** Names who corrected the record. An end that was corrected stays, also beside a later one that nobody checked. */
   correctedBy?: string;
-  /** Of two ends that nobody corrected the first stays: who wrote the other had not heard of it. */
-  firstStays?: true;
+  /** Whether an end can't be right. Of two that nobody corrected, such a one gives way to the other. */
+  isUnlikely?: (row: Readonly<Record<string, unknown>>) => boolean;
   /** The columns that are written together with the state, and stay with it. Until then some follow from documents. */
   with?: string;
   /**
@@ -244,7 +245,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   station_waiters: { edited: 'station_id user_id user_uuid' },
   measurement_templates: { edited: 'name garment gender is_active sort_order' },
   measurement_fields: { edited: 'template_id code label min max sort_order' },
-  collections: { edited: 'name season launch_date markdowns is_active' },
+  collections: { details: 'name season launch_date markdowns is_active' },
   printer_profiles: {
     edited:
       'name kind connection address paper_width is_default is_active device_name label_language dpi category_uuids print_left_mm print_width_mm',
@@ -299,7 +300,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   lookbook_items: { edited: 'title garment_type description image_path price_from is_public' },
   label_templates: { edited: 'name is_default config_json' },
   customer_groups: {
-    edited: 'name description color sort_order',
+    details: 'name description color sort_order',
     // Its members, cards and promotions were released where it was deleted.
     state: { column: 'deleted_at', ends: WHEN_SET },
   },
@@ -357,7 +358,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   sales: {
     edited:
-      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by due_date points_earned points_redeemed points_discount settled_lines',
+      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by points_earned points_redeemed points_discount settled_lines',
+    details: 'due_date',
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
     sums: { status: SALE_STATUS, paid_total: SALE_PAID, balance_due: SALE_DUE },
     // Follows from all sales of the customer (`CREDIT_USED`).
@@ -436,8 +438,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['completed']], with: 'completed_at run_error run_started_at' },
   },
   stock_count_items: {
-    edited:
-      'count_id product_id variant_id name expected_quantity counted_quantity difference applied_at applied_difference',
+    edited: 'count_id product_id variant_id name expected_quantity',
+    latest: [{ at: 'changed_at', columns: 'counted_quantity difference applied_at applied_difference' }],
   },
   purchase_orders: {
     edited:
@@ -830,7 +832,15 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   time_clock: {
     edited: 'user_id',
     details: 'clock_in note+edited_by',
-    state: { column: 'clock_out', ends: WHEN_SET, correctedBy: 'edited_by', firstStays: true },
+    state: {
+      column: 'clock_out',
+      ends: WHEN_SET,
+      correctedBy: 'edited_by',
+      // The next morning's punch, on a computer that had not heard of the evening's.
+      isUnlikely: ({ clock_in, clock_out }) =>
+        clockMinutes({ clock_in: String(clock_in), clock_out: String(clock_out) }) >
+        LONGEST_LIKELY_HOURS * 60,
+    },
   },
   projects: {
     edited: 'project_no',
@@ -887,8 +897,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   gift_cards: {
     edited:
-      'code kind initial_balance customer_id expires_at note issued_by issued_sale_id last_used_at customer_group_id batch_no',
-    state: { column: 'status', ends: [['void']] },
+      'code kind initial_balance customer_id expires_at issued_by issued_sale_id last_used_at customer_group_id batch_no',
+    state: { column: 'status', ends: [['void']], with: 'note' },
     sums: { balance: CARD_BALANCE, status: CARD_STATUS },
     from: { gift_card_transactions: 'SELECT card_id FROM gift_card_transactions WHERE id IN ids' },
   },

@@ -44,14 +44,16 @@ const CHECKS: Record<string, string> = {
   'The totals of a sale are not the sums of its lines': `
     SELECT s.receipt_no, s.total, s.tax_total FROM sales s JOIN sale_items i ON i.sale_id = s.id
     GROUP BY s.id HAVING s.total <> SUM(i.line_total) OR s.tax_total <> SUM(i.tax_amount)`,
-  // Computers that worked apart may each have taken the whole rest. An online store asks for the whole order, also where
+  // Computers that worked apart may each have taken the whole rest, or counted one deposit. An online store asks for the whole order, also where
   // a part came back before.
   'A sale was paid or had cancelled more than its total, on one computer': `
     SELECT receipt_no, total, paid_total FROM sales s WHERE status <> 'voided' AND total < paid_total
       + iif(source = 'woocommerce', 0, (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id))
       AND (SELECT COUNT(DISTINCT device_id) FROM (SELECT device_id FROM sale_returns WHERE sale_id = s.id
         UNION ALL SELECT p.device_id FROM customer_payments p JOIN customer_payment_allocations a
-          ON a.customer_payment_id = p.id WHERE a.sale_id = s.id)) < 2`,
+          ON a.customer_payment_id = p.id WHERE a.sale_id = s.id
+        UNION ALL SELECT other.device_id FROM sale_payments p JOIN sale_payments o ON o.source_uuid = p.source_uuid
+          JOIN sales other ON other.id = o.sale_id WHERE p.sale_id = s.id)) < 2`,
   // A data reset may have cleared the sale's own entries.
   'Money or a debt of a voided sale is still in the ledger': `
     SELECT s.receipt_no, l.posted_as, SUM(l.debit - l.credit) AS posted FROM sales s

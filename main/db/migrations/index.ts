@@ -108,7 +108,9 @@ import { atelierCounter } from './0106-atelierCounter.ts';
 import { cashMoved } from './0107-cashMoved.ts';
 import { dishesOnBills } from './0108-dishesOnBills.ts';
 import { accountDetails } from './0109-accountDetails.ts';
-import { revaluedGoods } from './0110-revaluedGoods.ts';
+import { countedApart } from './0110-countedApart.ts';
+import { agreedApart } from './0111-agreedApart.ts';
+import { revaluedGoods } from './0112-revaluedGoods.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -226,6 +228,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   cashMoved,
   dishesOnBills,
   accountDetails,
+  countedApart,
+  agreedApart,
   revaluedGoods,
 ]);
 

@@ -171,6 +171,24 @@ describe('several computers connected to one store', () => {
     }
   });
 
+  it('keep a phone number that was changed before another one takes the store over', async () => {
+    const customers = 'both';
+    const { shops, store, pass, connect, settle, join } = await openConnectedComputers(1, { customers });
+    store.data.saveCustomer({ ...ANN, billing: { phone: '555 0100' } });
+    await pass(shops[0]!, 'full');
+    const other = await join();
+    await settle();
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 });
+    const ann = other.db.prepare<{ id: number }>(`SELECT id FROM customers WHERE phone = '555 0100'`).get()!;
+    await other.call('customers.save', { ...ann, name: 'Ann Lee', email: ANN.email, phone: '555 0199' });
+    await connect(other);
+    for (const mode of ['full', 'incremental'] as const) await pass(other, mode);
+    expect(other.db.prepare('SELECT phone FROM customers WHERE id = ?').get(ann.id)).toEqual({
+      phone: '555 0199',
+    });
+    expect([...store.data.customers.values()]).toMatchObject([{ billing: { phone: '555 0199' } }]);
+  });
+
   it('open no account in the store for a guest whose order another one booked', async () => {
     const { shops, store, pass, settle, syncBoth } = await openConnectedComputers(2, { customers: 'both' });
     const [first] = shops as [Shop];

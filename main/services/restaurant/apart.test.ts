@@ -3,6 +3,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop, ShopPerson } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { billedLines, type Till, tillOf } from '../../testing/till.ts';
+import type { OrderDetail } from './records.ts';
 
 /** One evening on two computers that are not always connected. */
 
@@ -40,10 +41,10 @@ async function open(at: 0 | 1, ...names: string[]) {
   });
   return names.length > 0 ? add(at, order.id, ...names) : order;
 }
-async function payAt(at: 0 | 1) {
+async function payAt(at: 0 | 1, id = orderAt(at)) {
   const bill = await computers[at].call('tradeWork.bill', {
     kind: 'restaurant_order',
-    id: orderAt(at),
+    id,
     part: 'full',
   });
   const { sale } = await tills[at].sell(billedLines(bill), [tills[at].pay('cash', bill.due)]);
@@ -285,6 +286,30 @@ test('a bill that both computers took money for is named to the owner, and paid 
   expect((await evening()).orders).toMatchObject([{ status: 'closed', dishes: 'Burger' }]);
 });
 
+test.each<[change: string, make: (part: OrderDetail) => Promise<OrderDetail>]>([
+  ['a part of it was paid on a bill of its own', async (part) => part],
+  [
+    'its dishes were paid on another bill',
+    async ({ id }) => {
+      const target = await computers[1].call('restaurant.openOrder', { table_id: null });
+      const orders = { target_order_id: target.id, source_order_ids: [orderAt(1), id] };
+      return computers[1].call('restaurant.mergeTables', orders);
+    },
+  ],
+])('a bill that was paid here while %s is named to the owner', async (_change, make) => {
+  await open(0);
+  const items = [{ product_id: idOf(0, 'products', 'Burger'), quantity: 2 }];
+  await computers[0].call('restaurant.addItems', { order_id: orderAt(0), items });
+  await business.settle();
+  await payAt(0);
+  const part = await make(await splitOff(1, orderAt(1), 1));
+  await payAt(1, part.id);
+  await business.settle();
+  const notices = await Promise.all(computers.map((computer) => computer.call('notifications.list', {})));
+  const named = notices.flatMap(({ rows }) => rows.filter(({ kind }) => kind === 'sale_charged_twice'));
+  expect(named).not.toHaveLength(0);
+});
+
 test('only what the other sale had not charged is asked for when one of two sales of a bill is voided', async () => {
   await open(0, 'Burger');
   await business.settle();
@@ -310,6 +335,25 @@ test('the bills add up to what was ordered when both computers divide it', async
     { status: 'cancelled', subtotal: 0 },
     { status: 'open', subtotal: 250 },
   ]);
+});
+
+test('a share that was paid elsewhere is on its bill at a third computer too, which hears of all at once', async () => {
+  await open(0, 'Burger');
+  await business.settle();
+  const share = await splitOff(1, orderAt(1), 0.5, '½ share');
+  await computers[1].app.sync.runOnce();
+  await splitOff(0, orderAt(0), 0.5, '½ share');
+  await payAt(1, share.id);
+  await business.settle();
+  await business.join();
+  await business.settle();
+  const bills = business.shops.map(({ db }) =>
+    db
+      .prepare('SELECT status, subtotal FROM restaurant_orders WHERE subtotal > 0 ORDER BY status, subtotal')
+      .all(),
+  );
+  expect(bills[0]).toContainEqual({ status: 'closed', subtotal: 500 });
+  expect(bills).toEqual([bills[0], bills[0], bills[0]]);
 });
 
 test('a dish that both computers move is on the bill that it went to last', async () => {

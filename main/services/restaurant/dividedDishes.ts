@@ -14,10 +14,10 @@ import { changeLine, recalc } from './orders.ts';
 import type { RestaurantOrderItem } from './records.ts';
 
 /** A dish may be divided between bills. All of its parts name the line that was ordered, which need not be there any more. */
-const OF_DISH = '(i.uuid = dish OR i.share_of = dish)';
+export const OF_DISH = '(i.uuid = dish OR i.share_of = dish)';
 
 /** How much was ordered, as somebody said last. */
-const ORDERED = `(SELECT ordered_quantity FROM restaurant_order_items i WHERE ${OF_DISH}
+export const ORDERED = `(SELECT ordered_quantity FROM restaurant_order_items i WHERE ${OF_DISH}
   ORDER BY counted_at DESC, ordered_quantity DESC LIMIT 1)`;
 
 /** How much its parts add up to, on whatever bills they are. */

@@ -8,7 +8,15 @@ import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
 import { upgradeDatabase } from './upgradeDatabase.ts';
 
-const STEPS = [keepCounting, keepSentMessages, keepPeople, keepReaders, keepOwnSettings, keepPrintedCodes];
+const STEPS = [
+  keepCounting,
+  keepSentMessages,
+  keepPeople,
+  keepReaders,
+  keepOwnSettings,
+  keepTransports,
+  keepPrintedCodes,
+];
 
 /**
  * For a copy that is about to replace `live`: what goes on from where the business is now, whichever of its computers
@@ -94,8 +102,8 @@ function keepPeople(db: DatabaseSync): void {
 }
 
 /**
- * Reports go to those who get them now, and webhooks that were stopped stay so: a partner or an employee who has left
- * would hear of the business again. A schedule that was deleted comes back switched off.
+ * Reports go to those who get them now, and webhooks and online stores that were stopped stay so: a partner or an employee
+ * who has left would hear of the business again. A schedule that was deleted comes back switched off.
  */
 function keepReaders(db: DatabaseSync): void {
   db.exec(`
@@ -105,7 +113,10 @@ function keepReaders(db: DatabaseSync): void {
         email_recipients = l.email_recipients, whatsapp_numbers = l.whatsapp_numbers
       FROM live.report_schedules l WHERE (l.id, l.created_at) = (report_schedules.id, report_schedules.created_at);
     UPDATE main.webhooks SET is_active = 0, deleted_at = l.deleted_at FROM live.webhooks l
-      WHERE (l.id, l.secret) = (webhooks.id, webhooks.secret) AND l.is_active = 0`);
+      WHERE (l.id, l.secret) = (webhooks.id, webhooks.secret) AND l.is_active = 0;
+    UPDATE main.woo_connections SET is_active = 0, deleted_at = l.deleted_at, key_cipher = l.key_cipher,
+        secret_cipher = l.secret_cipher, webhook_secret_cipher = l.webhook_secret_cipher
+      FROM live.woo_connections l WHERE l.uuid = woo_connections.uuid AND l.is_active = 0`);
 }
 
 /** Otherwise this computer would go back to the backup folder and the servers of then, and lose sight of newer backups. */
@@ -122,12 +133,25 @@ function keepOwnSettings(db: DatabaseSync): void {
       SELECT key, value, updated_at FROM live.settings WHERE key IN (${options})`);
 }
 
+/** Messages leave by today's accounts. Passwords that another computer has sealed could not be read here. */
+function keepTransports(db: DatabaseSync): void {
+  takeOver(db, 'notification_transports', 'channel', { where: 'TRUE' });
+}
+
 /** The codes on the tables and at the counter are printed, and guests go on scanning them. */
 function keepPrintedCodes(db: DatabaseSync): void {
   const printed = `section GLOB '${TOKEN_SECTION}*'`;
   takeOver(db, 'business_settings', 'section', { rows: printed, where: 'FALSE' });
   keepUnsent(db, 'business_settings', `SELECT uuid FROM live.business_settings WHERE ${printed}`);
 }
+
+/** Where rows that are brought over link to others, whose ids differ in another computer's copy. */
+const LINKS: Partial<Record<string, string>> = {
+  branch_id: 'branches',
+  created_by_user_id: 'users',
+  customer_id: 'customers',
+  updated_by_user_id: 'users',
+};
 
 /** Brings `rows` into the copy, where they replace those of the same `key` that `where` names. Both keep their ids. */
 function takeOver(
@@ -137,7 +161,13 @@ function takeOver(
   { rows = 'TRUE', where }: { rows?: string; where: string },
 ): void {
   const columns = withoutId(sharedColumns(db, table));
-  db.exec(`INSERT OR IGNORE INTO main.${table} (${columns}) SELECT ${columns} FROM live.${table} WHERE ${rows}
+  const values = columns.map((column) => {
+    const target = LINKS[column];
+    return target
+      ? `(SELECT c.id FROM live.${target} l JOIN main.${target} c USING (uuid) WHERE l.id = taken.${column})`
+      : column;
+  });
+  db.exec(`INSERT OR IGNORE INTO main.${table} (${columns}) SELECT ${values} FROM live.${table} AS taken WHERE ${rows}
     ON CONFLICT (${key}) DO UPDATE SET ${columns.map((column) => `${column} = excluded.${column}`)} WHERE ${where}`);
 }
 

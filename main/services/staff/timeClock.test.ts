@@ -85,21 +85,22 @@ describe('on two computers that worked apart', () => {
   test.each([
     [FIRST, SECOND],
     [SECOND, FIRST],
-  ])('whoever comes back to one that has not heard of the break had one (%i, %i)', async (before, after) => {
-    await punchAt(before, '2026-03-02T08:00:00Z');
-    await business.settle();
-    await punchAt(before, '2026-03-02T12:00:00Z');
-    expect(await punchAt(after, '2026-03-02T13:00:00Z')).toMatchObject({ action: 'out' });
-    expect(await punchAt(after, '2026-03-02T13:00:10Z')).toMatchObject({ action: 'in' });
-    await business.settle();
-    await punchAt(before, '2026-03-02T17:00:10Z');
-    await business.settle();
-    for (const { call } of business.shops) {
-      expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
-        { minutes: 480 },
-      ]);
-    }
-  });
+  ])(
+    'whoever left on one had left, though the other clocks them out in the morning (%i, %i)',
+    async (before, after) => {
+      await punchAt(before, '2026-03-02T08:00:00Z');
+      await business.settle();
+      await punchAt(before, '2026-03-02T16:00:00Z');
+      expect(await punchAt(after, '2026-03-03T08:00:00Z')).toMatchObject({ action: 'out' });
+      expect(await punchAt(after, '2026-03-03T08:00:10Z')).toMatchObject({ action: 'in' });
+      await business.settle();
+      for (const { call } of business.shops) {
+        expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
+          { minutes: 480 },
+        ]);
+      }
+    },
+  );
 });
 
 test('time that two entries share counts once, for each person', async () => {

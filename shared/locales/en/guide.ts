@@ -19,7 +19,7 @@ export const guide = {
   'help.topic.refunds.title': 'Refunds, voids and giving something away',
   'help.topic.refunds.tags': 'refund return void cancel money back mistake free complimentary',
   'help.topic.refunds.step.1':
-    'To take goods back, scan the receipt at the till, or open the sale under “Recent” there or under “Sales”. Press “Return items”, and enter how many come back and why.',
+    'To take goods back, press F1 at the till and enter the receipt’s number, or open the sale under “Recent” there or under “Sales”. Press “Return items”, and enter how many come back and why.',
   'help.topic.refunds.step.2':
     'To cancel a sale that was a mistake, open it and press “Void”. Refunds and voids both ask for a supervisor’s PIN, which is set in Settings › Supervisors.',
   'help.topic.refunds.step.3':

@@ -54,7 +54,7 @@ export const help: Texts = {
   'help.topic.refunds.tags':
     'reembolso devolver anular cancelar devolución dinero error gratis cortesía regalo',
   'help.topic.refunds.step.1':
-    'Para recibir mercancía de vuelta, escanee el recibo en la caja, o abra la venta en «Recientes» de la caja o en «Ventas». Presione «Devolver artículos» y escriba cuántos vuelven y por qué.',
+    'Para recibir mercancía de vuelta, presione F1 en la caja y escriba el número del recibo, o abra la venta en «Recientes» de la caja o en «Ventas». Presione «Devolver artículos» y escriba cuántos vuelven y por qué.',
   'help.topic.refunds.step.2':
     'Para cancelar una venta que fue un error, ábrala y presione «Anular». Tanto los reembolsos como las anulaciones piden el PIN de un supervisor, que se define en Configuración › Supervisores.',
   'help.topic.refunds.step.3':

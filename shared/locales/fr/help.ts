@@ -55,7 +55,7 @@ export const help: Texts = {
   'help.topic.refunds.title': 'Rembourser, annuler et offrir',
   'help.topic.refunds.tags': 'remboursement retour annuler rendre argent erreur gratuit offert',
   'help.topic.refunds.step.1':
-    'Pour reprendre de la marchandise, scannez le reçu à la caisse, ou ouvrez la vente sous « Récentes » à la caisse ou dans « Ventes ». Appuyez sur « Reprendre des articles », puis saisissez combien reviennent et pourquoi.',
+    'Pour reprendre de la marchandise, appuyez sur F1 à la caisse et saisissez le numéro du reçu, ou ouvrez la vente sous « Récentes » à la caisse ou dans « Ventes ». Appuyez sur « Reprendre des articles », puis saisissez combien reviennent et pourquoi.',
   'help.topic.refunds.step.2':
     'Pour annuler une vente faite par erreur, ouvrez-la et appuyez sur « Annuler la vente ». Les remboursements et les annulations demandent tous deux le PIN d’un superviseur, qui se définit dans Paramètres › Superviseurs.',
   'help.topic.refunds.step.3':

@@ -50,7 +50,7 @@ export const help: Texts = {
   'help.topic.refunds.title': 'Mayar da kuɗi, sokewa da bayar kyauta',
   'help.topic.refunds.tags': 'mayar da kuɗi dawo da kaya soke kuskure kyauta',
   'help.topic.refunds.step.1':
-    'Don karɓar kayan da aka dawo da su, sikan rasitin a kanta, ko buɗe cinikin a “Na ɗazu” a can ko a “Ciniki”. Danna “Mayar da kaya”, ka shigar da nawa suka dawo da dalili.',
+    'Don karɓar kayan da aka dawo da su, danna F1 a kanta ka shigar da lambar rasitin, ko buɗe cinikin a “Na ɗazu” a can ko a “Ciniki”. Danna “Mayar da kaya”, ka shigar da nawa suka dawo da dalili.',
   'help.topic.refunds.step.2':
     'Don soke cinikin da aka yi bisa kuskure, buɗe shi ka danna “Soke”. Mayar da kuɗi da sokewa duka na neman PIN na mai kulawa, wanda ake sawa a Saituna › Masu kulawa.',
   'help.topic.refunds.step.3':

@@ -53,7 +53,7 @@ export const help: Texts = {
   'help.topic.refunds.tags':
     'reembolso devolução anular cancelar estornar dinheiro de volta engano grátis oferta',
   'help.topic.refunds.step.1':
-    'Para receber artigos de volta, leia o recibo com o leitor na caixa, ou abra a venda em “Recentes” na caixa ou em “Vendas”. Toque em “Devolver artigos” e indique quantos voltam e porquê.',
+    'Para receber artigos de volta, prima F1 na caixa e escreva o número do recibo, ou abra a venda em “Recentes” na caixa ou em “Vendas”. Toque em “Devolver artigos” e indique quantos voltam e porquê.',
   'help.topic.refunds.step.2':
     'Para anular uma venda feita por engano, abra-a e toque em “Anular”. Tanto os reembolsos como as anulações pedem o PIN de um supervisor, que se define em Definições › Supervisores.',
   'help.topic.refunds.step.3':

@@ -51,7 +51,7 @@ export const help: Texts = {
   'help.topic.refunds.title': 'Kurejesha pesa, kubatilisha na kutoa bure',
   'help.topic.refunds.tags': 'rejesha pesa rudisha batilisha ghairi kosa bure',
   'help.topic.refunds.step.1':
-    'Ili kupokea bidhaa zilizorudishwa, skani risiti kwenye kaunta, au fungua mauzo kwenye “Za karibuni” hapo au kwenye “Mauzo”. Bonyeza “Rudisha bidhaa”, kisha weka ngapi zinarudi na kwa nini.',
+    'Ili kupokea bidhaa zilizorudishwa, bonyeza F1 kwenye kaunta na uandike namba ya risiti, au fungua mauzo kwenye “Za karibuni” hapo au kwenye “Mauzo”. Bonyeza “Rudisha bidhaa”, kisha weka ngapi zinarudi na kwa nini.',
   'help.topic.refunds.step.2':
     'Ili kufuta mauzo yaliyofanywa kwa makosa, yafungue na ubonyeze “Batilisha”. Kurejesha pesa na kubatilisha, vyote huomba PIN ya msimamizi, ambayo huwekwa kwenye Mipangilio › Wasimamizi.',
   'help.topic.refunds.step.3':

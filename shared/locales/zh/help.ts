@@ -43,7 +43,7 @@ export const help: Texts = {
   'help.topic.refunds.title': '退款、作废和赠送',
   'help.topic.refunds.tags': '退款 退货 作废 取消 退钱 出错 免费 赠送',
   'help.topic.refunds.step.1':
-    '要退货，请在收银台扫描小票，或在收银台的“最近”或“销售”中打开该销售。点“退货”，输入退货数量和原因。',
+    '要退货，请在收银台按 F1 并输入小票号，或在收银台的“最近”或“销售”中打开该销售。点“退货”，输入退货数量和原因。',
   'help.topic.refunds.step.2':
     '要取消录错的销售，请打开它并点“作废”。退款和作废都需要主管 PIN，可在“设置 › 主管”中设置。',
   'help.topic.refunds.step.3': '要赠送商品，请在收银台点该行，点“折扣”，选“赠送”并填写原因。',

@@ -639,22 +639,29 @@ describe('a draft whose period has changed since', () => {
     ]);
   });
 
-  it('does not give back what was deducted again because the pay had not covered it', async () => {
+  it('counts a deduction once that was recorded again because the pay had not covered it', async () => {
     const { run } = await post(await draft());
     const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
-    const away = { start_date: JANUARY.from, end_date: '2026-02-13' };
-    await shop.call('leave.request', { user_id, leave_type_id, ...away });
-    const takeBack = (amount: number) =>
-      shop.call('workforce.addAdjustment', { user_id, kind: 'deduction', amount, reason: run.run_no });
+    const away = (start_date: string, end_date: string) =>
+      shop.call('leave.request', { user_id, leave_type_id, start_date, end_date });
+    const takeBack = (amount: number, reason = run.run_no) =>
+      shop.call('workforce.addAdjustment', { user_id, kind: 'deduction', amount, reason });
+    await away('2026-01-01', '2026-02-13');
     await takeBack(100_000);
     const february = await draft(FEBRUARY);
     const { not_covered } = await shop.call('payroll.warnings', { ...FEBRUARY, run_id: february });
     expect(not_covered).toEqual([{ full_name: 'Amina Bello', amount: 50_000 }]);
-    await post(february);
+    const { run_no } = (await post(february)).run;
     vi.setSystemTime(Date.now() + 60_000);
     await takeBack(50_000);
-    const march = { from: '2026-03-01', to: '2026-03-31' };
-    expect((await shop.call('payroll.warnings', march)).changed_since_paid).toEqual([]);
+    const sincePaid = async () =>
+      (await shop.call('payroll.warnings', { from: '2026-03-01', to: '2026-03-31' })).changed_since_paid;
+    expect(await sincePaid()).toEqual([]);
+
+    await away('2026-02-14', '2026-02-28');
+    expect(await sincePaid()).toEqual([{ run_no, people: [{ full_name: 'Amina Bello', amount: -50_000 }] }]);
+    await takeBack(50_000, run_no);
+    expect(await sincePaid()).toEqual([]);
   });
 
   it('takes the allowance back too from whoever had left before the period', async () => {

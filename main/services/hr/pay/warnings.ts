@@ -100,18 +100,19 @@ function changedSincePaid(
 ): PayrollWarnings['changed_since_paid'] {
   const corrections = correctionsOfRuns(ctx);
   const isRepeated = repeatsUncovered(runs);
-  const shareDays = paidTwice(runs);
+  const twice = paidTwice(runs);
   return runs.flatMap((paid) => {
     const { id, run_no } = paid.run;
     const corrected = Map.groupBy(corrections.get(id) ?? [], ({ user_id }) => user_id);
     const settledTwice = settledByAnotherRun(ctx, paid);
+    const sharesDays = twice.includes(run_no);
     const people = payDifferences(ctx, paid, [...corrected.keys()])
       .map(({ user_id, full_name, amount }) => {
-        const own = (corrected.get(user_id) ?? []).filter((correction) => !isRepeated(correction));
+        const own = corrected.get(user_id) ?? [];
         const left = amount - (settledTwice.get(user_id) ?? 0) - total(own);
-        if (left < 0 || !shareDays.includes(run_no)) return { full_name, amount: left };
-        // Deductions may have taken back days that were paid twice.
-        return { full_name, amount: Math.max(0, left + total(own.filter((one) => one.amount < 0))) };
+        // Nobody gets back what was deducted once more on purpose, such as the pay for days that were paid twice.
+        const again = -total(own.filter((one) => one.amount < 0 && (sharesDays || isRepeated(one))));
+        return { full_name, amount: left > 0 ? Math.max(0, left - again) : left };
       })
       .filter(({ amount }) => amount !== 0);
     return people.length > 0 ? [{ run_no, people }] : [];

@@ -5,7 +5,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { asSameAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { now } from '../../../db/time.ts';
+import { changeTimeSql, now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { audit } from '../../audit/audit.ts';
@@ -68,7 +68,8 @@ export function applyCountBatch(
       )
       .all(id, limit);
     const markApplied = ctx.db.prepare(
-      'UPDATE stock_count_items SET applied_at = ?, applied_difference = ? WHERE id = ?',
+      `UPDATE stock_count_items SET applied_at = ?, applied_difference = ?, changed_at = ${changeTimeSql('changed_at')}
+       WHERE id = ?`,
     );
     const memo = english('finance.memo.stock_counted', { number: count_no });
     let adjusted = 0;
@@ -91,7 +92,7 @@ export function applyCountBatch(
         }),
       );
       if (quantity !== 0) adjusted += 1;
-      markApplied.run(now(), quantity, lineId);
+      markApplied.run(now(), quantity, now(), lineId);
     };
     const actOf = (line: PendingLine, act: string) => countedLineAct(ctx.db, uuid, line, act);
     const applyLines = () => {

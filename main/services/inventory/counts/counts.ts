@@ -6,6 +6,7 @@ import { contains } from '../../../db/like.ts';
 import { pageOf, paginate } from '../../../db/paginate.ts';
 import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { changeTimeSql, now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { cancelApproval } from '../../approvals/engine.ts';
@@ -172,13 +173,15 @@ export function saveCountItems(
     if (status === 'running') throw invalid(msg('errors.inventory.count_being_applied_right_now'));
     if (status !== 'open') throw invalid(msg('errors.inventory.count_no_longer_open'));
     const save = ctx.db.prepare(
-      `UPDATE stock_count_items SET counted_quantity = ?1, difference = ROUND(?1 - expected_quantity, 6)
-       WHERE id = ?2 AND count_id = ?3 AND applied_at IS NULL AND counted_quantity IS NOT ?1`,
+      `UPDATE stock_count_items SET counted_quantity = ?1, difference = ROUND(?1 - expected_quantity, 6),
+         changed_at = ${changeTimeSql('changed_at')}
+       WHERE id = ?3 AND count_id = ?4 AND applied_at IS NULL AND counted_quantity IS NOT ?1`,
     );
     let changed = 0;
     for (const { id, counted_quantity } of items) {
       changed += save.run(
         counted_quantity === null ? null : tidyQuantity(counted_quantity),
+        now(),
         id,
         count_id,
       ).changes;

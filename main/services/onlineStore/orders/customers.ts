@@ -1,13 +1,16 @@
 import { pulls } from '../../../../shared/onlineStore/onlineStore.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { detailChangedAt } from '../../../db/editTimes.ts';
 import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { pick } from '../../../pick.ts';
 import { saveCustomer } from '../../customers/customers.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreCustomer } from '../api/types.ts';
+import { normaliseGmt } from '../api/values.ts';
 import { fingerprint, linkByLocal, linkByRemote, saveLink, takeInOnce } from '../links.ts';
 import { hearFromOthers, tellOthers } from '../otherComputers.ts';
+import { enqueue, recordJob } from '../queue.ts';
 import type { StoreRun } from '../run.ts';
 import { fromWooCustomer, type MappedCustomer, type MappedOrder, toWooCustomer } from './mapping.ts';
 
@@ -20,7 +23,10 @@ type Customer = Tables['customers'];
 const FROM_STORE = 'online store';
 const CONTACT = ['name', 'email', 'phone', 'address'] as const;
 
-const sentFingerprint = ({ name, email, phone }: Pick<Customer, 'name' | 'email' | 'phone'>) =>
+const SENT = ['name', 'email', 'phone'] as const;
+type Sent = (typeof SENT)[number];
+
+const sentFingerprint = ({ name, email, phone }: Pick<Customer, Sent>) =>
   fingerprint(name, email?.toLowerCase(), phone);
 
 function customerByEmail(ctx: ServiceContext, email: string): Customer | undefined {
@@ -69,9 +75,12 @@ export async function upsertCustomer(
   const linked = link && findRow(ctx, 'customers', link.local_id);
   if (link && !linked && !ordering) return null;
   const remote_hash = fingerprint(mapped);
-  // The till may have an edit that it has yet to send.
-  if (linked && link.remote_hash === remote_hash && run.connection.options.customers === 'both')
+  if (linked && link.remote_hash === remote_hash && run.connection.options.customers === 'both') {
+    // Changed while another computer kept the store, maybe.
+    if (link.local_hash !== sentFingerprint(linked))
+      enqueue(ctx, run.connection.id, recordJob('push_customer', linked.id));
     return linked.id;
+  }
 
   let stored = linked ?? customerByEmail(ctx, mapped.email);
   if (!stored) {
@@ -79,8 +88,11 @@ export async function upsertCustomer(
     stored = customerByEmail(ctx, mapped.email);
   }
   return ctx.db.transaction(() => {
-    const id = saveContact(run, mapped, stored);
-    const local_hash = sentFingerprint(findRow(ctx, 'customers', id)!);
+    const unsent = stored ? unsentChanges(run, stored, remote) : {};
+    const id = saveContact(run, { ...mapped, ...unsent }, stored);
+    const inStore = pick(mapped, Object.keys(unsent) as Sent[]);
+    const local_hash = sentFingerprint({ ...findRow(ctx, 'customers', id)!, ...inStore });
+    if (Object.keys(unsent).length > 0) enqueue(ctx, run.connection.id, recordJob('push_customer', id));
     saveLink(run, 'customer', id, remote.id, {
       local_hash,
       remote_hash,
@@ -114,6 +126,21 @@ export async function customerForOrder(
   if (known) return known.id;
   if (!isOwed && !pulls(direction)) return null;
   return saveContact(run, customer);
+}
+
+/** What the till has changed since the store did, and has yet to send: another computer may have kept the store so far. */
+function unsentChanges(
+  run: StoreRun,
+  stored: Customer,
+  remote: StoreCustomer,
+): Partial<Pick<Customer, Sent>> {
+  if (run.connection.options.customers !== 'both') return {};
+  const modified = normaliseGmt(remote.date_modified_gmt) ?? '';
+  const isUnsent = (column: Sent) => {
+    const changed = detailChangedAt('customers', stored, column);
+    return stored[column] && changed !== stored.created_at && changed > modified;
+  };
+  return pick(stored, SENT.filter(isUnsent));
 }
 
 export async function pullCustomer(run: StoreRun, remoteId: number): Promise<void> {

@@ -59,10 +59,21 @@ type Siblings = {
   parentId: number;
   /** The parent as it was sent. */
   parent: Payload;
+  /** The row that had its place. */
+  former: SqlRow | undefined;
 };
 
-/** Changes an arriving child row before it is written. */
-export const ADJUST_CHILD: ByTable<(db: NodeSqliteDriver, row: SqlRow, siblings: Siblings) => void> = {
+/** Changes an arriving child row before it is written. True when the other computers need that too. */
+export const ADJUST_CHILD: ByTable<
+  (db: NodeSqliteDriver, row: SqlRow, siblings: Siblings) => boolean | undefined
+> = {
+  // The two bank accounts of a transfer may have been reconciled on two computers.
+  journal_lines(_db, row, { former }) {
+    if (row.reconciled_at || !former?.reconciled_at || former.account_id !== row.account_id) return false;
+    row.reconciled_at = former.reconciled_at;
+    row.reconciliation_id = former.reconciliation_id!;
+    return true;
+  },
   // The laundry's price list doesn't sync, so only the names mean something here.
   laundry_ticket_items(db, row) {
     row.garment_type_id = idByName(db, 'garment_types', row.garment_name);

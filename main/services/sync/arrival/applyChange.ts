@@ -17,7 +17,7 @@ import type { SyncChange } from '../../cloud/wire.ts';
 import { hasWaitingEntry } from '../queue.ts';
 import { DEFERRED_ARRIVAL, deleteState, writeState } from '../state.ts';
 import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn } from './adjustments.ts';
-import { addChildren, replaceChildren } from './children.ts';
+import { addChildren, fillInChildren, replaceChildren } from './children.ts';
 import { noteLostValues, settleClashes } from './clashes.ts';
 import { answeredCategoryId, missingDependency } from './dependencies.ts';
 import { mergeLines } from './lines.ts';
@@ -147,7 +147,7 @@ function addFromEarlierCopy(
 ): void {
   const { db } = ctx;
   const { payload } = change;
-  const lines = children.filter(({ merges, grows }) => merges || grows);
+  const lines = children.filter(({ merges, grows, filledIn }) => merges || grows || filledIn);
   if (isBeingWorkedOn(db, table, local.id) || !(lines.length > 0 || mayBeFurther(table, payload, local)))
     return;
   // The later copy is sent as well, and then its reader adds what is missing here.
@@ -168,9 +168,10 @@ function addFromEarlierCopy(
   }
   for (const child of laterLines) replaceChildren(db, child, owner, payload, false);
   for (const child of lines) {
+    if (child.filledIn && lead !== 0) continue;
     const adds = child.merges
       ? mergeLines(ctx, child, owner, payload, { earlier: true, lead, changed })
-      : addChildren(db, child, owner, payload, true);
+      : (child.filledIn ? fillInChildren : addChildren)(db, child, owner, payload, true);
     differs = adds || differs;
   }
   if (differs) sendMerged(ctx, table, local, change, changed);
@@ -239,7 +240,9 @@ function writeRecord(
     if (child.merges)
       differs = mergeLines(ctx, child, owner, payload, { earlier: false, lead, changed }) || differs;
     else if (child.grows && local) differs = addChildren(db, child, owner, payload, false) || differs;
-    else replaceChildren(db, child, owner, payload, isNew);
+    else if (child.filledIn && local && lead === 0)
+      differs = fillInChildren(db, child, owner, payload, false) || differs;
+    else differs = replaceChildren(db, child, owner, payload, isNew) || differs;
   }
   if (!local) fillUuidReferences(db, table, id, uuid);
   for (const entity of fillOpenLinks(db, uuid)) changed.add(entity);

@@ -2,7 +2,9 @@ import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { linkTargets, localId, type OpenLink, resolveLinks } from '../../../db/links.ts';
 import type { LinkOwner } from '../../../db/openLinks.ts';
+import { timeLead } from '../../../db/recordState.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
+import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import { ADJUST_CHILD } from './adjustments.ts';
 import { noteOpenLinks } from './openLinks.ts';
 import { insertArrived, type Payload, rowFrom, shapeOf } from './shapes.ts';
@@ -13,16 +15,19 @@ export function arrivingChildren(child: SyncChild, payload: Payload): Payload[] 
   return Array.isArray(rows) ? rows.filter(isPlainObject) : undefined;
 }
 
-/** Replaces a record's child rows. They take over the old rows' ids in order, since local rows refer to those. */
+/**
+ * Replaces a record's child rows. They take over the old rows' ids in order, since local rows refer to those. Returns
+ * whether one of them has kept something that the sender lacks.
+ */
 export function replaceChildren(
   db: NodeSqliteDriver,
   child: SyncChild,
   owner: LinkOwner,
   payload: Payload,
   isNew: boolean,
-): void {
+): boolean {
   const arriving = arrivingChildren(child, payload);
-  if (!arriving) return;
+  if (!arriving) return false;
   const { table, key } = child;
   const shape = shapeOf(db, table);
   const previous = isNew
@@ -30,19 +35,22 @@ export function replaceChildren(
     : db.prepare(`SELECT * FROM ${table} WHERE ${key} = ? ORDER BY rowid`).all(owner.id);
   if (previous.length > 0) db.prepare(`DELETE FROM ${table} WHERE ${key} = ?`).run(owner.id);
   const keptIds = shape.hasId ? previous.map(({ id }) => id!) : [];
+  let differs = false;
 
-  for (const raw of arriving) {
+  for (const [place, raw] of arriving.entries()) {
     const open: OpenLink[] = [];
     const row = resolveLinks(db, table, rowFrom(shape, raw), raw, open);
     row[key] = owner.id;
     if (!resolveRefs(db, child, row)) continue;
-    ADJUST_CHILD[table]?.(db, row, { parentId: owner.id, parent: payload });
+    const siblings = { parentId: owner.id, parent: payload, former: previous[place] };
+    if (ADJUST_CHILD[table]?.(db, row, siblings)) differs = true;
     clearBrokenKeys(db, child, row, raw);
     if (keptIds.length > 0) row.id = keptIds.shift()!;
     // A row that is unique by itself, such as a station's category, moves to the parent that names it now.
     const rowid = insertArrived(db, 'INSERT OR REPLACE', table, row);
     noteOpenLinks(db, owner, table, rowid, open);
   }
+  return differs;
 }
 
 /**
@@ -71,6 +79,39 @@ export function addChildren(
     else added = insertArrived(db, 'INSERT', table, row);
   }
   return earlier ? added > 0 : here.length > 0;
+}
+
+/**
+ * Takes over what was filled in later in the arriving rows of a table in which nobody adds or removes any. `earlier` says
+ * that the record was edited here after the arriving copy. Returns whether the result differs from the later copy.
+ */
+export function fillInChildren(
+  db: NodeSqliteDriver,
+  { table, key, ...child }: SyncChild,
+  owner: LinkOwner,
+  payload: Payload,
+  earlier: boolean,
+): boolean {
+  const [{ at, columns }] = SYNCED_COLUMNS[table]!.latest as [{ at: string; columns: string }];
+  const filledIn = [at, ...columns.split(' ')];
+  const shape = shapeOf(db, table);
+  const goods = (row: SqlRow) => `${row.product_id} ${row.variant_id ?? ''}`;
+  const here = db.prepare(`SELECT * FROM ${table} WHERE ${key} = ?`).all(owner.id);
+  const byGoods = new Map(here.map((row) => [goods(row), row]));
+  const write = db.prepare(`UPDATE ${table} SET ${filledIn.join(' = ?, ')} = ? WHERE id = ?`);
+  let [written, kept] = [false, false];
+  for (const raw of arrivingChildren({ table, key, ...child }, payload) ?? []) {
+    const row = resolveLinks(db, table, rowFrom(shape, raw), raw);
+    const own = byGoods.get(goods(row));
+    if (!own || filledIn.every((column) => own[column] === (row[column] ?? null))) continue;
+    const lead = timeLead(at, own, row) || (earlier ? 1 : -1);
+    if (lead > 0) kept = true;
+    else {
+      write.run(...filledIn.map((column) => row[column] ?? null), own.id!);
+      written = true;
+    }
+  }
+  return earlier ? written : kept;
 }
 
 /** False when the row is useless here, because a record that it needs is missing. */

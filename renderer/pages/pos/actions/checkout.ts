@@ -197,7 +197,7 @@ async function offerWorkReload(till: Till, reason: string): Promise<void> {
   const { t } = currentT();
   const title = t('pos.work.changed_title');
   till.host.notify({ title, body: reason, level: 'warning' });
-  const message = `${reason} ${t('pos.work.changed_message')}`;
+  const message = `${reason}\n${t('pos.work.changed_message')}`;
   if (!(await ask(till, { title, message, confirmLabel: t('pos.work.reload'), tone: 'primary' }))) return;
   closeSheet(till);
   await billWorkAgain(till).catch((failure) => reportFailure(till, t('pos.work.load_failed'), failure));

@@ -201,7 +201,7 @@ export function callOffLayby(
       confirmLabel: t('pos.till.layby.call_off_action'),
     });
     if (!agreed) return;
-    const cancelled = await withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
+    const cancelled = await withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
       till.host.call('layby.cancel', { id, reason: 'Called off at the till', authorized_by }),
     );
     if (!cancelled) return;

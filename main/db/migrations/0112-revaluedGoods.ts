@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** Other computers compare what the stock of each product has been posted at with what it is worth. */
 export const revaluedGoods: Migration = {
-  id: 110,
+  id: 112,
   name: 'revalued_goods',
   up: (db) =>
     db.exec(
