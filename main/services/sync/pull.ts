@@ -13,6 +13,7 @@ import { settleArrivedStock } from './arrivedStock.ts';
 import { settleLostValues } from './lostValues.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
+import { bringBackPurged } from './purgedRecords.ts';
 import { settleRecords } from './recordsToSettle.ts';
 import { settleSoldWork } from './soldWork.ts';
 import {
@@ -41,6 +42,7 @@ export async function pull(pass: Pass): Promise<boolean> {
   await catchUp(pass);
   const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (slice) => applySlice(pass, slice));
   await drainDeferred(pass);
+  if (complete && bringBackPurged(pass)) await drainDeferred(pass);
   if (complete) {
     await settleLostValues(pass);
     await settleSoldWork(pass);

@@ -216,10 +216,23 @@ export function unlinkedProductNamed({ ctx, connection }: StoreRun, name: string
   return first && !second ? first.id : null;
 }
 
+/** The deleted product that a store product is off sale for, where another computer was connected when it was deleted. */
+export function deletedPartner({ db }: ServiceContext, stored: StoreProduct): number | null {
+  if (stored.status !== 'private') return null;
+  const deleted = db
+    .prepare<{ id: number; name: string }>(
+      'SELECT id, name FROM products WHERE sku = ? COLLATE NOCASE AND deleted_at IS NOT NULL',
+    )
+    .get(textOf(stored.sku) || onlineSku(stored.id));
+  return deleted && sameText(textOf(stored.name), deleted.name) ? deleted.id : null;
+}
+
+const onlineSku = (remoteId: number) => `ONLINE-${remoteId}`;
+
 /** For a store product without a SKU, or whose SKU is another product's number here. */
 export function skuFromStore(ctx: ServiceContext, sku: string | null | undefined, remoteId: number): string {
   if (sku && !(isNumberedSku(sku) && !isSkuFree(ctx, sku))) return sku;
-  return firstFree(`ONLINE-${remoteId}`, (own) => isSkuFree(ctx, own));
+  return firstFree(onlineSku(remoteId), (own) => isSkuFree(ctx, own));
 }
 
 /** The same for a variation. Its till code may also be a variant's that goes with another variation. */
