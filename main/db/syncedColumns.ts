@@ -308,7 +308,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   customers: {
     edited: 'code is_walk_in',
     details:
-      'name phone email address birthday notes credit_limit customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days reminders_opt_out',
+      'name phone email address birthday notes credit_limit customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days reminders_opt_out is_active+deleted_at',
     state: {
       column: 'name',
       ends: [[FORGOTTEN_NAME]],
@@ -919,8 +919,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
     sold: {
       states: ['active', 'frozen'],
-      endedByHand: ({ status, cancelled_reason }) =>
-        status === 'cancelled' && !SALE_UNDONE.includes(String(cancelled_reason)),
+      endedByHand: ({ status, sale_id, cancelled_reason }) =>
+        status === 'cancelled' && Boolean(sale_id) && !SALE_UNDONE.includes(String(cancelled_reason)),
     },
     sums: { visits_used: VISITS },
     from: { gym_checkins: 'SELECT membership_id FROM gym_checkins WHERE id IN ids' },

@@ -184,6 +184,15 @@ const EDITS: Edits[] = [
     expected: { name: 'Builders', price: 800 },
   },
   {
+    what: 'a customer who was deleted and a new phone number',
+    create: (_, till) => till.customer({ name: 'Ann' }),
+    office: (shop, till) => shop.call('customers.delete', { id: idIn(till, 'customers') }),
+    till: (shop, till) =>
+      shop.call('customers.save', { id: idIn(till, 'customers'), name: 'Ann', phone: '555 0101' }),
+    sql: "SELECT deleted_at IS NOT NULL AS deleted, is_active, phone FROM customers WHERE name = 'Ann'",
+    expected: { deleted: 1, is_active: 0, phone: '555 0101' },
+  },
+  {
     what: 'a lower credit limit and a new phone number',
     create: (_, till) => till.customer({ name: 'Ann', credit_limit: 50_000 }),
     office: (shop, till) =>
