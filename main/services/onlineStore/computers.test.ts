@@ -172,17 +172,18 @@ describe('several computers connected to one store', () => {
   });
 
   it('leave a deleted product deleted when another one takes the store over', async () => {
-    const { shops, pass, connect, settle, join } = await openConnectedComputers(1);
+    const { shops, store, pass, connect, settle, join } = await openConnectedComputers(1);
     const [first] = shops as [Shop];
     const pot = { name: 'Pot', sku: 'POT', cost_price: 100, selling_price: 1000 };
     const { id } = await first.call('products.save', pot);
     await pass(first);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 });
     await first.call('products.delete', { id });
-    await pass(first);
     const other = await join();
     await settle();
     await connect(other);
     await pass(other, 'full');
+    expect(store.data.bySku('POT')!.status).toBe('private');
     expect(other.db.prepare(`SELECT name FROM products WHERE id > 0 AND deleted_at IS NULL`).all()).toEqual([
       { name: 'Mug' },
     ]);
