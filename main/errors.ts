@@ -42,11 +42,30 @@ export function errorText(error: unknown): string {
 }
 
 /** How SQLite and the system say that there is no space left. */
-export const DISK_FULL = /disk is full|ENOSPC|EDQUOT/i;
+const DISK_FULL = /disk is full|ENOSPC|EDQUOT/i;
+/** SQLite speaks only of an I/O error when the file that its connections share does not fit on the disk any more. */
+const NO_SPACE_TO_SHARE = 4874;
 
 export function isDiskFull(error: unknown): boolean {
   if (error instanceof AppError && error.status === 507) return true;
-  return DISK_FULL.test(errorText(error)) || (error instanceof Error && isDiskFull(error.cause));
+  if (DISK_FULL.test(errorText(error)) || sqliteCode(error) === NO_SPACE_TO_SHARE) return true;
+  return error instanceof Error && isDiskFull(error.cause);
+}
+
+/** SQLite's PERM, BUSY, LOCKED, READONLY and CANTOPEN. */
+const OUT_OF_REACH: readonly unknown[] = [3, 5, 6, 8, 14];
+
+/** Whether another program holds the database, or this one may not open or change it. That says nothing of the data. */
+export function isOutOfReach(error: unknown): boolean {
+  // The lowest byte is the kind of failure, the rest its details.
+  return (
+    OUT_OF_REACH.includes((sqliteCode(error) ?? 0) & 0xff) ||
+    (error instanceof Error && isOutOfReach(error.cause))
+  );
+}
+
+function sqliteCode(error: unknown): number | undefined {
+  return error instanceof Error && 'errcode' in error ? Number(error.errcode) : undefined;
 }
 
 export function requireUser(ctx: ServiceContext): SessionUser {

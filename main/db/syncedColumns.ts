@@ -245,7 +245,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   station_waiters: { edited: 'station_id user_id user_uuid' },
   measurement_templates: { edited: 'name garment gender is_active sort_order' },
   measurement_fields: { edited: 'template_id code label min max sort_order' },
-  collections: { edited: 'name season launch_date markdowns is_active' },
+  collections: { details: 'name season launch_date markdowns is_active' },
   printer_profiles: {
     edited:
       'name kind connection address paper_width is_default is_active device_name label_language dpi category_uuids print_left_mm print_width_mm',
@@ -300,7 +300,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   lookbook_items: { edited: 'title garment_type description image_path price_from is_public' },
   label_templates: { edited: 'name is_default config_json' },
   customer_groups: {
-    edited: 'name description color sort_order',
+    details: 'name description color sort_order',
     // Its members, cards and promotions were released where it was deleted.
     state: { column: 'deleted_at', ends: WHEN_SET },
   },
@@ -308,7 +308,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   customers: {
     edited: 'code is_walk_in',
     details:
-      'name phone email address birthday notes credit_limit customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days reminders_opt_out',
+      'name phone email address birthday notes credit_limit customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days reminders_opt_out is_active+deleted_at',
     state: {
       column: 'name',
       ends: [[FORGOTTEN_NAME]],
@@ -358,7 +358,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   sales: {
     edited:
-      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by due_date points_earned points_redeemed points_discount settled_lines',
+      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by points_earned points_redeemed points_discount settled_lines',
+    details: 'due_date',
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
     sums: { status: SALE_STATUS, paid_total: SALE_PAID, balance_due: SALE_DUE },
     // Follows from all sales of the customer (`CREDIT_USED`).
@@ -896,8 +897,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   gift_cards: {
     edited:
-      'code kind initial_balance customer_id expires_at note issued_by issued_sale_id last_used_at customer_group_id batch_no',
-    state: { column: 'status', ends: [['void']] },
+      'code kind initial_balance customer_id expires_at issued_by issued_sale_id last_used_at customer_group_id batch_no',
+    state: { column: 'status', ends: [['void']], with: 'note' },
     sums: { balance: CARD_BALANCE, status: CARD_STATUS },
     from: { gift_card_transactions: 'SELECT card_id FROM gift_card_transactions WHERE id IN ids' },
   },
@@ -918,8 +919,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
     sold: {
       states: ['active', 'frozen'],
-      endedByHand: ({ status, cancelled_reason }) =>
-        status === 'cancelled' && !SALE_UNDONE.includes(String(cancelled_reason)),
+      endedByHand: ({ status, sale_id, cancelled_reason }) =>
+        status === 'cancelled' && Boolean(sale_id) && !SALE_UNDONE.includes(String(cancelled_reason)),
     },
     sums: { visits_used: VISITS },
     from: { gym_checkins: 'SELECT membership_id FROM gym_checkins WHERE id IN ids' },
@@ -955,7 +956,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   expense_budgets: { edited: 'category_id month amount' },
   bank_reconciliations: { edited: 'account_code statement_date statement_balance lines user_id' },
-  journal_entries: { edited: 'entry_no entry_date memo reference_type reference_id user_id reference_uuid' },
+  journal_entries: {
+    edited: 'entry_no entry_date memo reference_type reference_id user_id reference_uuid revalued',
+  },
   journal_lines: { edited: 'entry_id account_id posted_as debit credit reconciled_at reconciliation_id' },
 };
 

@@ -784,6 +784,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   consignment_lines: {
     id: number;
@@ -981,6 +982,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   customer_payment_allocations: {
     id: number;
@@ -1795,6 +1797,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     reference_uuid: string | null;
+    revalued: string | null;
   };
   journal_lines: {
     id: number;
@@ -3453,6 +3456,7 @@ export type Tables = {
     points_redeemed: number;
     points_discount: number;
     settled_lines: string | null;
+    details_at: string | null;
   };
   schema_migrations: {
     id: number;

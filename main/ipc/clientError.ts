@@ -4,7 +4,7 @@ import type { ErrorCode } from '../../shared/errorCodes.ts';
 import { type MessageParams, msg } from '../../shared/i18n/descriptor.ts';
 import { english, englishCatalogue } from '../../shared/i18n/english.ts';
 import type { MessageArguments, MessageKey } from '../../shared/i18n/keys.ts';
-import { AppError, DISK_FULL } from '../errors.ts';
+import { AppError, isDiskFull } from '../errors.ts';
 import { platform } from '../platform/platform.ts';
 
 /** An error as the screens receive it. They translate its key and check its code. */
@@ -34,15 +34,18 @@ export function toClientError(failure: unknown, channel: string): ClientError {
   }
   const text = failure instanceof Error ? failure.message : String(failure);
   platform().log.error(`IPC ${channel} failed: ${text}`, failure);
-  const { code, key } = UNEXPECTED.find(({ pattern }) => pattern.test(text))!;
+  const { code, key } = isDiskFull(failure)
+    ? NO_SPACE
+    : UNEXPECTED.find(({ pattern }) => pattern.test(text))!;
   return { code, message: english(key), key };
 }
+
+const NO_SPACE = { code: 'disk_full', key: 'errors.disk_full' } as const;
 
 const UNEXPECTED = [
   { pattern: /UNIQUE constraint/i, code: 'duplicate', key: 'errors.duplicate' },
   { pattern: /FOREIGN KEY constraint/i, code: 'in_use', key: 'errors.in_use' },
   { pattern: /SQLITE_BUSY|database is locked/i, code: 'busy', key: 'errors.busy' },
-  { pattern: DISK_FULL, code: 'disk_full', key: 'errors.disk_full' },
   { pattern: /no such (table|column)/i, code: 'schema', key: 'errors.schema' },
   // A price times a quantity that no rule of its own refused. The driver stores no such number.
   {

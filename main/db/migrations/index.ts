@@ -109,6 +109,8 @@ import { cashMoved } from './0107-cashMoved.ts';
 import { dishesOnBills } from './0108-dishesOnBills.ts';
 import { accountDetails } from './0109-accountDetails.ts';
 import { countedApart } from './0110-countedApart.ts';
+import { agreedApart } from './0111-agreedApart.ts';
+import { revaluedGoods } from './0112-revaluedGoods.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -227,6 +229,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   dishesOnBills,
   accountDetails,
   countedApart,
+  agreedApart,
+  revaluedGoods,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

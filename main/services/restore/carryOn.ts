@@ -8,7 +8,15 @@ import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
 import { upgradeDatabase } from './upgradeDatabase.ts';
 
-const STEPS = [keepCounting, keepSentMessages, keepPeople, keepReaders, keepOwnSettings, keepPrintedCodes];
+const STEPS = [
+  keepCounting,
+  keepSentMessages,
+  keepPeople,
+  keepReaders,
+  keepOwnSettings,
+  keepTransports,
+  keepPrintedCodes,
+];
 
 /**
  * For a copy that is about to replace `live`: what goes on from where the business is now, whichever of its computers
@@ -94,8 +102,8 @@ function keepPeople(db: DatabaseSync): void {
 }
 
 /**
- * Reports go to those who get them now, and webhooks that were stopped stay so: a partner or an employee who has left
- * would hear of the business again. A schedule that was deleted comes back switched off.
+ * Reports go to those who get them now, and webhooks and online stores that were stopped stay so: a partner or an employee
+ * who has left would hear of the business again. A schedule that was deleted comes back switched off.
  */
 function keepReaders(db: DatabaseSync): void {
   db.exec(`
@@ -105,7 +113,10 @@ function keepReaders(db: DatabaseSync): void {
         email_recipients = l.email_recipients, whatsapp_numbers = l.whatsapp_numbers
       FROM live.report_schedules l WHERE (l.id, l.created_at) = (report_schedules.id, report_schedules.created_at);
     UPDATE main.webhooks SET is_active = 0, deleted_at = l.deleted_at FROM live.webhooks l
-      WHERE (l.id, l.secret) = (webhooks.id, webhooks.secret) AND l.is_active = 0`);
+      WHERE (l.id, l.secret) = (webhooks.id, webhooks.secret) AND l.is_active = 0;
+    UPDATE main.woo_connections SET is_active = 0, deleted_at = l.deleted_at, key_cipher = l.key_cipher,
+        secret_cipher = l.secret_cipher, webhook_secret_cipher = l.webhook_secret_cipher
+      FROM live.woo_connections l WHERE l.uuid = woo_connections.uuid AND l.is_active = 0`);
 }
 
 /** Otherwise this computer would go back to the backup folder and the servers of then, and lose sight of newer backups. */
@@ -120,6 +131,11 @@ function keepOwnSettings(db: DatabaseSync): void {
     DELETE FROM main.settings WHERE key IN (${options});
     INSERT INTO main.settings (key, value, updated_at)
       SELECT key, value, updated_at FROM live.settings WHERE key IN (${options})`);
+}
+
+/** Messages leave by today's accounts. Passwords that another computer has sealed could not be read here. */
+function keepTransports(db: DatabaseSync): void {
+  takeOver(db, 'notification_transports', 'channel', { where: 'TRUE' });
 }
 
 /** The codes on the tables and at the counter are printed, and guests go on scanning them. */

@@ -244,7 +244,7 @@ describe('a restore', () => {
     expect(claimDue(shop.ctx())).toEqual([]);
   });
 
-  it('tells nobody of the business again who was taken off its reports, notices and webhooks, nor the assistant', async () => {
+  it('tells nobody of the business again who was taken off its reports, notices, webhooks and online stores, nor the assistant', async () => {
     const tell = (...recipients: string[]) =>
       shop.call('settings.update', { notifications: { email: { enabled: true, recipients } } });
     const report = {
@@ -263,6 +263,9 @@ describe('a restore', () => {
       url: 'https://musa.example.com',
       events: ['sale.completed'],
     });
+    await shop.call('settings.update', { modules: { ecommerce: true } });
+    const store = { name: 'Website', store_url: 'https://shop.example.com' };
+    const website = await shop.call('woo.saveConnection', store);
     await shop.call('ai.consent', { agree: true });
     const { path } = await shop.call('backup.create', {});
     await shop.call('ai.consent', { agree: false });
@@ -270,6 +273,7 @@ describe('a restore', () => {
     await shop.call('notifications.saveSchedule', { ...report, id, email_recipients: [ada] });
     await shop.call('notifications.deleteSchedule', { id: deleted.id });
     await shop.call('webhooks.remove', { id: hook.id });
+    await shop.call('woo.removeConnection', { id: website.id });
 
     const program = prepareRestart(shop, () => true);
     await shop.call('backup.restore', { path });
@@ -279,6 +283,7 @@ describe('a restore', () => {
     const { schedules } = await shop.call('notifications.schedules');
     expect(schedules.filter(({ is_active }) => is_active)).toMatchObject([{ email_recipients: [ada] }]);
     expect((await shop.call('webhooks.list')).hooks).toEqual([]);
+    expect((await shop.call('woo.connections')).connections).toEqual([]);
   });
 
   it('brings back nobody who has asked to be forgotten since', async () => {
@@ -344,7 +349,7 @@ describe('a restore', () => {
     expect(readdirSync(shop.platform.paths.data).filter((name) => name.includes('restoring'))).toEqual([]);
   });
 
-  it('leaves this computer its own settings, such as the stick for its backups, and the codes on the tables', async () => {
+  it('leaves this computer its own settings, such as the stick for its backups and its mail account, and the codes on the tables', async () => {
     addRow(shop.db, 'restaurant_tables', { name: 'Window' });
     const { path } = await shop.call('backup.create', {});
     const directory = join(shop.folder, 'stick');
@@ -354,6 +359,13 @@ describe('a restore', () => {
       sync: { server_url: 'https://sync.example.com', interval_minutes: 5 },
     };
     setSetting(shop.db, CHOICE_OPTION, 'own server');
+    const mail = {
+      channel: 'email',
+      config: { host: 'mail.example.com', from: 'shop@example.com' },
+    } as const;
+    await shop.call('notifications.saveTransport', { ...mail, is_enabled: true, secret: 'sesame' });
+    const transports = () => shop.db.prepare('SELECT * FROM notification_transports').all();
+    const account = transports();
     await shop.call('settings.update', { ...own, business_name: 'Since renamed' });
     const printed = tableTokens(shop.ctx());
     const newer = await shop.call('backup.create', {});
@@ -363,6 +375,7 @@ describe('a restore', () => {
     expect(getSettings(shop.db)).toMatchObject({ ...own, business_name: 'Corner Shop' });
     expect((await shop.call('backup.list')).map((copy) => copy.path)).toContain(newer.path);
     expect(getSetting(shop.db, CHOICE_OPTION, null)).toBe('own server');
+    expect(transports()).toEqual(account);
     expect(tableTokens(shop.ctx())).toEqual(printed);
   });
 

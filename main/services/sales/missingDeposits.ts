@@ -137,16 +137,21 @@ export function oweMissingDeposits(ctx: ServiceContext, workUuids: string): void
   }
 }
 
-type Unused = Omit<Missing, 'first_sale' | 'customer_id' | 'due_date'>;
+type Unused = CountedDeposit & Pick<Missing, 'receipt_no' | 'source_uuid' | 'kind'> & { unused: number };
 
 /** What sales that were made here gave up of a deposit, for one that has been voided since. */
-const UNUSED = `${WORK}
-  SELECT s.id AS sale_id, s.receipt_no, p.source_uuid, deposit.kind, MAX(p.payment_method_id) AS payment_method_id,
-    MAX(p.reference) AS reference, MIN(s.balance_due, SUM(MAX(p.amount, 0)),
-      deposit.held - (SELECT TOTAL(amount) FROM counted WHERE source_uuid = p.source_uuid)) AS amount
-  FROM deposit CROSS JOIN sale_payments p ON p.source_uuid = deposit.source_uuid JOIN sales s ON s.id = p.sale_id
-  WHERE ${stillPays({}, 'p.source_uuid')} AND ${madeHere('s.device_id')}
-  GROUP BY p.source_uuid, s.id HAVING SUM(p.amount) = 0 AND amount > 0`;
+const UNUSED = `${WORK}, given_up AS (
+    SELECT p.source_uuid, p.sale_id, MAX(p.payment_method_id) AS payment_method_id, MAX(p.reference) AS reference,
+      SUM(MAX(p.amount, 0)) AS amount
+    FROM deposit CROSS JOIN sale_payments p ON p.source_uuid = deposit.source_uuid JOIN sales s ON s.id = p.sale_id
+    WHERE ${stillPays({}, 'p.source_uuid')} AND ${madeHere('s.device_id')}
+    GROUP BY p.source_uuid, p.sale_id HAVING SUM(p.amount) = 0
+  )
+  SELECT * FROM (
+    SELECT given_up.*, deposit.kind, s.receipt_no, MIN(given_up.amount,
+      deposit.held - (SELECT TOTAL(amount) FROM counted WHERE source_uuid = given_up.source_uuid)) AS unused
+    FROM given_up JOIN deposit USING (source_uuid) JOIN sales s ON s.id = given_up.sale_id
+  ) WHERE unused > 0`;
 
 /**
  * The sale whose deposit counted may have been voided before its computer heard of the other one. Where the work belongs to
@@ -154,7 +159,7 @@ const UNUSED = `${WORK}
  */
 export function countUnusedDeposits(ctx: ServiceContext, workUuids: string): void {
   for (const deposit of ctx.db.prepare<Unused>(UNUSED).all(workUuids, ctx.deviceId)) {
-    const { sale_id, payment_method_id, reference, source_uuid, kind, receipt_no, amount } = deposit;
+    const { sale_id, payment_method_id, reference, source_uuid, kind, receipt_no, unused: amount } = deposit;
     const id = localWorkId(ctx, kind, null, source_uuid);
     if (!id || soldIn(ctx, { kind, id }) !== sale_id) continue;
     const payment = { sale_id, payment_method_id, reference, source_uuid, amount, created_at: now() };

@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { updateSettings } from '../settings/settings.ts';
 
@@ -45,6 +46,12 @@ const takeToBank = (name: string) => (shop: Shop, till: Till) =>
     id: idIn(till, 'cheques'),
     bank_account_id: till.value<number>('SELECT id FROM bank_accounts WHERE name = ?', name),
   });
+
+const reconcile = (account_code: string, statement_balance: number) => async (shop: Shop) => {
+  const { lines } = await shop.call('finance.unreconciled', { account_code });
+  const statement = { account_code, statement_date: today(), statement_balance };
+  await shop.call('finance.reconcile', { ...statement, line_ids: lines.map(({ id }) => id) });
+};
 
 const EDITS: Edits[] = [
   {
@@ -141,6 +148,49 @@ const EDITS: Edits[] = [
     sql: `SELECT description, (SELECT group_concat(permission_code) FROM role_permissions WHERE role_id = r.id) AS rights
       FROM roles r WHERE name = 'Helper'`,
     expected: { description: 'Weekends', rights: 'sale.print' },
+  },
+  {
+    what: 'the day on which a sale is to be paid and a piece that came back',
+    async create(_, till) {
+      const customer_id = await till.customer();
+      await till.sell([till.line(await till.product(TEA), 2)], [], { customer_id });
+    },
+    office: (shop, till) =>
+      shop.call('sales.setDueDate', { id: idIn(till, 'sales'), due_date: '2031-05-04' }),
+    till: (shop, till) =>
+      shop.call('sales.refund', {
+        sale_id: idIn(till, 'sales'),
+        items: [{ sale_item_id: idIn(till, 'sale_items'), quantity: 1 }],
+        reason: 'Broken',
+        authorized_by: till.personId('owner'),
+      }),
+    sql: 'SELECT due_date, balance_due FROM sales',
+    expected: { due_date: '2031-05-04', balance_due: 1000 },
+  },
+  {
+    what: 'another name of a customer group and a price for it',
+    async create(shop, till) {
+      await createTea(shop, till);
+      await shop.call('customerGroups.save', { name: 'Trade' });
+    },
+    office: (shop, till) =>
+      shop.call('customerGroups.save', { id: idIn(till, 'customer_groups'), name: 'Builders' }),
+    till: (shop, till) =>
+      shop.call('customerGroups.setPrices', {
+        product_id: idIn(till, 'products'),
+        prices: [{ group_id: idIn(till, 'customer_groups'), price: 800 }],
+      }),
+    sql: 'SELECT g.name, p.price FROM customer_groups g JOIN customer_group_prices p ON p.group_id = g.id',
+    expected: { name: 'Builders', price: 800 },
+  },
+  {
+    what: 'a customer who was deleted and a new phone number',
+    create: (_, till) => till.customer({ name: 'Ann' }),
+    office: (shop, till) => shop.call('customers.delete', { id: idIn(till, 'customers') }),
+    till: (shop, till) =>
+      shop.call('customers.save', { id: idIn(till, 'customers'), name: 'Ann', phone: '555 0101' }),
+    sql: "SELECT deleted_at IS NOT NULL AS deleted, is_active, phone FROM customers WHERE name = 'Ann'",
+    expected: { deleted: 1, is_active: 0, phone: '555 0101' },
   },
   {
     what: 'a lower credit limit and a new phone number',
@@ -287,6 +337,17 @@ const EDITS: Edits[] = [
       shop.call('expenses.saveCategory', { id: idIn(till, 'expense_categories'), name: 'Guard dog' }),
     sql: `SELECT name, is_active FROM expense_categories WHERE name LIKE '%dog'`,
     expected: { name: 'Guard dog', is_active: 0 },
+  },
+  {
+    what: 'a transfer that was found on the statements of both its banks',
+    async create(shop) {
+      await shop.call('accounting.saveAccount', SAFE);
+      await shop.call('finance.bank', { amount: 300, from: '1010', to: '1020' });
+    },
+    office: reconcile('1010', -300),
+    till: reconcile('1020', 300),
+    sql: 'SELECT COUNT(reconciled_at) AS found, COUNT(DISTINCT reconciliation_id) AS statements FROM journal_lines',
+    expected: { found: 2, statements: 2 },
   },
   {
     what: 'a cheque that cleared in one bank, though it was taken to another',

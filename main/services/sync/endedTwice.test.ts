@@ -734,6 +734,20 @@ test('an account and an expense category that were deleted here come back with w
   });
 });
 
+test('a supplier who was removed here for good has what another computer paid them', async () => {
+  const [{ shop }, there] = both;
+  await shop.call('suppliers.save', { name: 'Mills' });
+  await apart.business.settle();
+  const id = newest(both[0], 'suppliers');
+  await shop.call('suppliers.delete', { id });
+  await shop.call('records.purge', { entity: 'suppliers', id, reason: 'Entered by mistake' });
+  await there.shop.call('suppliers.pay', { supplier_id: newest(there, 'suppliers'), amount: 500 });
+  const found =
+    'SELECT name, balance, amount FROM suppliers s JOIN supplier_payments p ON p.supplier_id = s.id';
+  expect(await apart.afterSync(found)).toEqual({ name: 'Mills', balance: -500, amount: 500 });
+  expect(shop.app.sync.status().blocked).toBeNull();
+});
+
 function lost(): never {
   throw new Refusal(504, 'gateway_timeout');
 }

@@ -13,6 +13,7 @@ import { settleArrivedStock } from './arrivedStock.ts';
 import { settleLostValues } from './lostValues.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
+import { bringBackPurged } from './purgedRecords.ts';
 import { settleRecords } from './recordsToSettle.ts';
 import { settleSoldWork } from './soldWork.ts';
 import {
@@ -28,6 +29,7 @@ import {
   writeState,
 } from './state.ts';
 import { blockedPull, describeRecord, parseStored } from './status.ts';
+import { settleStockValues } from './stockValues.ts';
 
 const SWEEPS_PER_PASS = 16;
 /** So many changes are applied in one transaction, with a turn for the till before the next. */
@@ -40,11 +42,13 @@ export async function pull(pass: Pass): Promise<boolean> {
   await catchUp(pass);
   const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (slice) => applySlice(pass, slice));
   await drainDeferred(pass);
+  if (complete && bringBackPurged(pass)) await drainDeferred(pass);
   if (complete) {
     await settleLostValues(pass);
     await settleSoldWork(pass);
     await settleArrivedStock(pass);
     await settleRecords(pass);
+    await settleStockValues(pass);
   }
   deleteState(pass.ctx.db, BLOCKED_PULL);
   pass.notifyApplied();

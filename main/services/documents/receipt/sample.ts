@@ -147,5 +147,6 @@ function sampleSale(items: ReceiptItem[], unit: number, cashier: string): SaleWi
     points_earned: 0,
     points_redeemed: 0,
     settled_lines: null,
+    details_at: null,
   };
 }

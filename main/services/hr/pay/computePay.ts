@@ -176,7 +176,8 @@ function openAdjustments(ctx: ServiceContext, { to }: Period) {
 
 /**
  * As they are now, or as they were at a moment. For somebody who was entered later, and for an allowance that was given
- * later with a start date, that is a day after the entry, so that mistakes can be put right.
+ * later with a start date, that is a day after the entry, so that mistakes can be put right. A removed one was last
+ * changed when it was removed; its `deleted_at` says when this computer was told.
  */
 function componentsInForce(ctx: ServiceContext, { from, to }: Period, moment = '9999') {
   return ctx.db
@@ -187,7 +188,7 @@ function componentsInForce(ctx: ServiceContext, { from, to }: Period, moment = '
            MAX(w.created_at, iif(a.starts_on <> '', a.created_at, '')), '+1 day'), '')) AS moment
          FROM employee_components a JOIN worker_profiles w ON w.user_id = a.user_id
        ) a JOIN pay_components c ON c.id = a.component_id
-       WHERE COALESCE(a.created_at, '') < a.moment AND COALESCE(a.deleted_at, '9999') >= a.moment
+       WHERE COALESCE(a.created_at, '') < a.moment AND iif(a.deleted_at IS NULL, '9999', a.updated_at) >= a.moment
          AND c.deleted_at IS NULL AND c.is_active = 1
          AND COALESCE(a.starts_on, '') <= ? AND (COALESCE(a.ends_on, '') = '' OR a.ends_on >= ?)
        ORDER BY c.sort_order, c.id, a.id`,

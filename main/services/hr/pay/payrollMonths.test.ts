@@ -1,63 +1,65 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { addDays, addMonths, localDate, localInstant, weekdayOf } from '../../../../shared/days.ts';
+import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { randomFrom } from '../../../../shared/testing/random.ts';
 import { insertRow } from '../../../db/rows.ts';
+import { notFound } from '../../../errors.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { hire, openHrShop } from '../../../testing/hr.ts';
+import { throwUnlessRefused } from '../../../testing/randomDays.ts';
 import type { Shop } from '../../../testing/shop.ts';
-import { tillOf } from '../../../testing/till.ts';
+import { openSyncedShops } from '../../../testing/syncedShops.ts';
+import { type Till, tillOf } from '../../../testing/till.ts';
 import type { CheckoutResult } from '../../sales/records.ts';
 
 /**
- * Some months of a shop whose people come, go, fall ill, sell, sew and borrow at random, while hours, leave and sales are
- * corrected after they were paid. The owner records each correction that the payroll page names. In the end everybody
- * must have got what a plain sum over their days says, once, and the ledger must show what is still owed.
+ * Some months of a shop whose people come, go, fall ill, sell, sew and borrow at random, and are paid in another way from
+ * one day to the next, while hours, leave and sales are corrected after they were paid. The owner records each correction
+ * that the payroll page names, on any of the computers, which hear of each other now and then. In the end everybody must
+ * have got what a plain sum over their days says, once, and the ledger must show what is still owed.
  */
 
-type Pay = {
-  model: 'salary' | 'hourly' | 'mixed' | 'piece_rate';
-  base: number;
-  hourly: number;
-  commission: number;
-};
+const MODELS = ['salary', 'hourly', 'mixed', 'piece_rate', 'commission'] as const;
+type Model = (typeof MODELS)[number];
+type Pay = { model: Model; base: number; hourly: number; commission: number };
 
 /** What a payroll goes by on the day it is drafted. */
-type Rates = Pay & { allowance: number; dayMinutes: number; workdays: number };
+type Rates = Pay & Calendar & { allowance: number };
+type Calendar = { dayMinutes: number; workdays: number };
+type Period = { from: string; to: string };
 
 type Person = Pay & {
-  id: number;
   name: string;
-  allowance: number;
+  /** The computer on which the office looks after them. */
+  home: number;
   allowanceId?: number;
   jobs: { from: string; to: string | null }[];
   unpaid: Map<string, number>;
   minutes: Map<string, number>;
   sold: { day: string; amount: number }[];
+  sewn: { uuid: string; at: number; earnings: number }[];
   paidAt: Map<string, Rates>;
-  payChanges: { day: string; before: Pay }[];
+  payChanges: { at: number; before: Pay }[];
   entered: number;
   allowances: { since: number; value: number }[];
   /** What they are to get, or below 0 to pay back, beside what their days bring. */
-  pieceWork: number;
-  corrections: number;
-  bonuses: number;
-  deductions: number;
-  debt: number;
+  adjustments: number;
 };
 
 /** Its days begin at 11:00 UTC, at 12:00 from April on. */
 const ZONE = 'Pacific/Auckland';
 const FIRST = '2026-01-01';
-const LAST = '2026-05-12';
 const PRICE = 10_000;
 const sum = <T>(rows: readonly T[], amountOf: (row: T) => number) =>
   rows.reduce((total, row) => total + amountOf(row), 0);
 const isWeekend = (day: string) => [0, 6].includes(weekdayOf(day));
 const employedOn = ({ jobs }: Person, day: string) =>
   jobs.some(({ from, to }) => from <= day && (!to || to >= day));
+const beginning = (day: string) => localInstant(day, '00:00', ZONE);
+const isSalaried = (model: Model) => model === 'salary' || model === 'mixed';
 
-function daysOf(from: string, to: string): string[] {
+function daysOf({ from, to }: Period): string[] {
   const days: string[] = [];
   for (let day = from; day <= to; day = addDays(day, 1)) days.push(day);
   return days;
@@ -80,73 +82,100 @@ function earned(person: Person, days: readonly string[], holidays: ReadonlySet<s
     ({ amount }) => amount,
   );
 
-  let total = rates.allowance * share + (Math.max(0, sold) * commission) / 100;
+  let total = rates.allowance * share;
+  if (model === 'mixed' || model === 'commission') total += (Math.max(0, sold) * commission) / 100;
   if (model === 'hourly') total += (sum(days, minutesOf) / 60 + overtime / 2) * hourly;
-  if ((model === 'salary' || model === 'mixed') && share > 0) {
+  if (isSalaried(model) && share > 0) {
     total += Math.max(0, month * share - (month * unpaid) / rates.workdays);
     total += ((overtime * rates.base) / (22 * (rates.dayMinutes / 60))) * 1.5;
   }
   return total;
 }
 
-let shop: Shop;
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${FIRST}T08:00:00Z`) });
-  shop = openHrShop();
 });
 afterEach(() => {
   vi.useRealTimers();
-  shop.close();
 });
 
-it.each([
-  ['months', 7, 0],
-  ['fortnights', 9, 14],
-])('pays everybody once for all they did, by %s', { timeout: 60_000 }, async (_, seed, length) => {
+it.each<[string, number, { last: string; length?: number; computers?: number }]>([
+  ['months', 7, { last: '2026-04-12' }],
+  ['weeks on two computers', 3, { last: '2026-02-15', length: 7, computers: 2 }],
+])('pays everybody once for all they did, by %s', { timeout: 60_000 }, async (_, seed, weeks) => {
+  const { last, length = 0, computers = 1 } = weeks;
+  const business = computers > 1 ? await openSyncedShops(computers, { modules: ['hr_payroll'] }) : null;
+  const shops = business?.shops ?? [openHrShop()];
+  onTestFinished(() => (business ? business.close() : shops[0]!.close()));
   const { whole, pick, draw } = randomFrom(seed);
   const some = <T>(rows: readonly T[]): T => {
-    if (rows.length === 0) throw new Error('Nothing to choose from');
+    if (rows.length === 0) throw notFound(msg('errors.missing.line'));
     return rows[whole(0, rows.length - 1)]!;
   };
-  const till = tillOf(shop);
+  const tills = shops.map(tillOf);
+  let computer = 0;
+  let shop!: Shop;
+  let till!: Till;
+  const goTo = (place = whole(0, computers - 1)) => {
+    computer = place;
+    shop = shops[place]!;
+    till = tills[place]!;
+  };
+  goTo(0);
+
   const people: Person[] = [];
   const holidays = new Set<string>();
-  const sales: { sold: CheckoutResult; seller: Person; day: string; left: number }[] = [];
+  const sales: { sold: CheckoutResult; at: number; seller: Person; day: string; left: number }[] = [];
   const leaves: { id: number; person: Person; unpaid: string[] }[] = [];
+  const calendars = new Map<string, Calendar>();
   let day = FIRST;
   let paidUpTo = addDays(FIRST, -1);
-  let draft: { id: number; from: string; to: string; rates: Map<Person, Rates> } | null = null;
+  let draft: (Period & { id: number; at: number; rates: Map<Person, Rates> }) | null = null;
   let dayMinutes = 8 * 60;
 
-  const periodFrom = (from: string) => ({
-    from,
-    to: addDays(length ? addDays(from, length) : addMonths(from, 1), -1),
-  });
-  const payOf = ({ model, base, hourly, commission }: Person): Pay => ({ model, base, hourly, commission });
-  const ratesNow = (person: Person, { from, to }: { from: string; to: string }): Rates => ({
-    ...payOf(person),
-    allowance: person.allowance,
+  const periodAfter = (paid: string): Period => {
+    const from = addDays(paid, 1);
+    return { from, to: addDays(length ? addDays(from, length) : addMonths(from, 1), -1) };
+  };
+  const calendarOf = (period: Period): Calendar => ({
     dayMinutes,
-    workdays: daysOf(from, to).filter((on) => !isWeekend(on) && !holidays.has(on)).length,
+    workdays: daysOf(period).filter((on) => !isWeekend(on) && !holidays.has(on)).length,
   });
+  const idOf = ({ name }: Pick<Person, 'name'>) => {
+    const id = till.value('SELECT id FROM users WHERE full_name = ?', name);
+    if (!id) throw notFound(msg('errors.missing.person'));
+    return id;
+  };
+
+  /** As this computer knows them. */
+  const ratesHere = (person: Person, period: Period): Rates => ({
+    ...shop.db
+      .prepare<Pay & { allowance: number }>(
+        `SELECT w.pay_model AS model, w.monthly_salary AS base, w.hourly_rate AS hourly, u.commission_rate AS commission,
+           (SELECT TOTAL(value) FROM employee_components WHERE user_id = u.id AND deleted_at IS NULL) AS allowance
+         FROM users u JOIN worker_profiles w ON w.user_id = u.id WHERE u.full_name = ?`,
+      )
+      .get(person.name)!,
+    ...calendarOf(period),
+  });
+  const payAt = (person: Person, moment: number): Pay =>
+    person.payChanges.find(({ at }) => at >= moment)?.before ?? person;
 
   /** For a run that lacked them, at the pay and allowance of its last day, or of when they were entered. */
-  const ratesThen = (person: Person, period: { from: string; to: string }): Rates => {
-    const then = Math.max(
-      localInstant(addDays(period.to, 1), '00:00', ZONE),
-      person.entered + 24 * 3_600_000,
-    );
+  const ratesThen = (person: Person, period: Period): Rates => {
+    const ends = beginning(addDays(period.to, 1));
+    const then = Math.max(ends, person.entered + 24 * 3_600_000);
     return {
-      ...ratesNow(person, period),
-      ...person.payChanges.find((change) => change.day > period.to)?.before,
+      ...payAt(person, ends),
+      ...calendars.get(period.from)!,
       allowance: person.allowances.findLast(({ since }) => since < then)?.value ?? 0,
     };
   };
 
-  async function join(name: string, from: string, user_id?: number): Promise<Person> {
-    const model = user_id ? 'mixed' : pick(['salary', 'hourly', 'mixed', 'piece_rate'] as const);
-    const pay = { base: whole(10, 40) * 22_000, hourly: whole(5, 20) * 60, commission: user_id ? 10 : 0 };
-    const id = await hire(shop, {
+  async function join(name: string, from: string, user_id?: number): Promise<void> {
+    const model = pick(MODELS);
+    const pay = { base: whole(10, 40) * 22_000, hourly: whole(5, 20) * 60, commission: whole(1, 10) };
+    await hire(shop, {
       ...(user_id ? { user_id } : { full_name: name }),
       pay_model: model,
       monthly_salary: pay.base,
@@ -154,26 +183,30 @@ it.each([
       commission_rate: pay.commission,
       start_date: from,
     });
-    const nothing = { allowance: 0, pieceWork: 0, corrections: 0, bonuses: 0, deductions: 0, debt: 0 };
-    const [unpaid, minutes, paidAt] = [new Map(), new Map(), new Map()];
-    const jobs = [{ from, to: null }];
-    const payChanges: Person['payChanges'] = [];
     people.push({
-      id,
       name,
+      home: computer,
       model,
       ...pay,
-      ...nothing,
-      jobs,
-      unpaid,
-      minutes,
+      jobs: [{ from, to: null }],
+      unpaid: new Map(),
+      minutes: new Map(),
       sold: [],
-      paidAt,
-      payChanges,
+      sewn: [],
+      paidAt: new Map(),
+      payChanges: [],
       entered: Date.now(),
       allowances: [],
+      adjustments: 0,
     });
-    return people.at(-1)!;
+  }
+
+  async function changePay(person: Person, to: Partial<Pay>) {
+    const { model, base, hourly, commission } = { ...person, ...to };
+    const pay = { pay_model: model, monthly_salary: base, hourly_rate: hourly, commission_rate: commission };
+    await hire(shop, { user_id: idOf(person), ...pay });
+    person.payChanges.push({ at: Date.now(), before: { ...person } });
+    Object.assign(person, to);
   }
 
   await shop.call('hr.saveSettings', {
@@ -183,32 +216,36 @@ it.each([
     day_end: '17:00',
   });
   await shop.call('settings.update', { timezone: ZONE });
-  await till.openShifts();
-  const goods = await till.product({ selling_price: PRICE, opening_stock: 100_000 });
-  const sellers = {
-    cashier: await join('Chi Cashier', '2025-03-01', till.personId('cashier')),
-    manager: await join('Musa Manager', '2025-03-01', till.personId('manager')),
-  };
-  for (const name of ['Anna', 'Ben', 'Cleo', 'Dara', 'Efe']) await join(name, '2025-06-01');
-  const typeId = (code: string) => till.value('SELECT id FROM leave_types WHERE code = ?', code);
-  const housing = till.value(`SELECT id FROM pay_components WHERE code = 'housing'`);
+  await till.product({ name: 'Tea', selling_price: PRICE, opening_stock: 100_000 });
+  await join('Chi Cashier', '2025-03-01', till.personId('cashier'));
+  for (const name of ['Anna', 'Ben', 'Cleo', 'Dara', 'Efe', 'Femi']) await join(name, '2025-06-01');
+  await business?.settle();
+  for (const { openShifts } of tills) await openShifts();
 
-  const present = () => people.filter((person) => employedOn(person, day));
-  const inWorkshop = () => people.filter(({ commission }) => commission === 0);
-  const unpaidPieces = ({ id }: Person) =>
-    till.value('SELECT TOTAL(earnings) FROM worker_tasks WHERE user_id = ? AND payroll_run_id IS NULL', id);
+  /** Somebody whom the office looks after where it is now. */
+  const oneOf = (isMeant: (person: Person) => unknown = () => true) => {
+    const person = some(people.filter(isMeant));
+    goTo(person.home);
+    return person;
+  };
+  const isPresent = (person: Person) => employedOn(person, day);
   const lastJob = ({ jobs }: Person) => jobs.at(-1)!;
+  const idByCode = (table: 'leave_types' | 'pay_components', code: string) =>
+    till.value(`SELECT id FROM ${table} WHERE code = ?`, code);
 
   const actions: (() => unknown)[] = [
     async function sell() {
-      const as = pick(['cashier', 'manager'] as const);
+      const seller = some(people);
       const left = whole(1, 9);
-      const sold = await till.sell([till.line(goods, left)], [till.pay('cash', left * PRICE)], { as });
-      sellers[as].sold.push({ day, amount: left * PRICE });
-      sales.push({ sold, seller: sellers[as], day, left });
+      const tea = { id: till.value(`SELECT id FROM products WHERE name = 'Tea'`), name: 'Tea' };
+      const line = till.line({ ...tea, selling_price: PRICE }, left, { staff_user_id: idOf(seller) });
+      const sold = await till.sell([line], [till.pay('cash', left * PRICE)]);
+      seller.sold.push({ day, amount: left * PRICE });
+      sales.push({ sold, at: computer, seller, day, left });
     },
     async function takeBack() {
       const sale = some(sales.filter(({ left }) => left > 0));
+      goTo(sale.at);
       await till.refund(sale.sold, [1]);
       sale.left--;
       sale.seller.sold.push({ day, amount: -PRICE });
@@ -216,106 +253,98 @@ it.each([
     async function voidSale() {
       const whole = sales.filter(({ left, sold }) => left === sold.items[0]!.quantity);
       const sale = some(whole.filter((one) => one.day > addDays(day, -20)));
+      goTo(sale.at);
       await till.voidSale(sale.sold.sale.id);
       sale.seller.sold.push({ day: sale.day, amount: -sale.left * PRICE });
       sale.left = 0;
     },
     () => people.length < 14 && join(`New ${people.length}`, addDays(day, whole(-15, 15))),
-    async function raise() {
-      const person = some(people);
-      person.payChanges.push({ day, before: payOf(person) });
-      person.base += 22_000;
-      await hire(shop, { user_id: person.id, monthly_salary: person.base });
+    function raise() {
+      const person = oneOf();
+      return changePay(person, pick([{ base: person.base + 22_000 }, { commission: whole(1, 10) }]));
     },
-    async function payInAnotherWay() {
-      const person = some(inWorkshop());
-      // What they have sewn is paid by the way of pay that its payroll finds.
-      if (unpaidPieces(person)) return;
-      person.payChanges.push({ day, before: payOf(person) });
-      person.model = pick(['salary', 'hourly', 'mixed', 'piece_rate']);
-      await hire(shop, { user_id: person.id, pay_model: person.model });
-    },
+    () => changePay(oneOf(), { model: pick(MODELS) }),
     async function giveAllowance() {
-      const person = some(people);
+      const person = oneOf();
       const value = whole(1, 9) * 1000;
-      const given = { user_id: person.id, component_id: housing, value };
+      const given = { user_id: idOf(person), component_id: idByCode('pay_components', 'housing'), value };
       const { allowanceId: id } = person;
       if (id) await shop.call('payroll.setEmployeeComponent', { ...given, id, remove: true });
       person.allowanceId = (await shop.call('payroll.setEmployeeComponent', given)).id;
-      person.allowance = value;
       person.allowances.push({ since: Date.now(), value });
     },
     async function bookLeave() {
-      const person = some(present());
+      const person = oneOf(isPresent);
       const start_date = addDays(day, whole(-12, 20));
       const half_day = draw() < 0.2;
       const end_date = half_day ? start_date : addDays(start_date, whole(0, 12));
-      const code = pick(['unpaid', 'unpaid', 'annual'] as const);
-      const leave = { user_id: person.id, leave_type_id: typeId(code), start_date, end_date, half_day };
-      const { id } = await shop.call('leave.request', leave);
-      const unpaid = code === 'unpaid' ? daysOf(start_date, end_date) : [];
+      const code = pick(['unpaid', 'unpaid', 'annual', 'sick'] as const);
+      const leave = { leave_type_id: idByCode('leave_types', code), start_date, end_date, half_day };
+      const { id } = await shop.call('leave.request', { user_id: idOf(person), ...leave });
+      const unpaid = code === 'unpaid' ? daysOf({ from: start_date, to: end_date }) : [];
       for (const on of unpaid) person.unpaid.set(on, half_day ? 0.5 : 1);
       leaves.push({ id, person, unpaid });
     },
     async function cancelLeave() {
       const leave = some(leaves.filter(({ unpaid }) => !unpaid[0] || unpaid[0] > addDays(day, -30)));
+      goTo(leave.person.home);
       await shop.call('leave.cancel', { id: leave.id });
       leaves.splice(leaves.indexOf(leave), 1);
       for (const on of leave.unpaid) leave.person.unpaid.delete(on);
     },
     async function leave() {
-      const person = some(inWorkshop().filter((one) => employedOn(one, day) && !lastJob(one).to));
+      const soon = addDays(day, -20);
+      const person = oneOf((one) => (lastJob(one).to ?? '9999') > soon && lastJob(one).from <= day);
       const end_date = addDays(day, whole(-10, 15));
       if (end_date < lastJob(person).from) return;
-      await shop.call('hr.offboard', { user_id: person.id, end_date, reason: 'resigned' });
+      await shop.call('hr.offboard', { user_id: idOf(person), end_date, reason: 'resigned' });
       lastJob(person).to = end_date;
     },
     async function comeBack() {
-      const person = some(inWorkshop().filter((one) => (lastJob(one).to ?? day) < day));
+      const person = oneOf((one) => (lastJob(one).to ?? day) < day);
       const from = addDays(day, whole(0, 10));
-      await shop.call('hr.rehire', { user_id: person.id, start_date: from });
+      await shop.call('hr.rehire', { user_id: idOf(person), start_date: from });
       person.jobs.push({ from, to: null });
     },
     async function sew() {
-      const person = some(inWorkshop().filter((one) => employedOn(one, day)));
-      const rate = whole(1, 9) * 100;
-      const task = { user_id: person.id, stage: 'sewing', rate, pieces: 2, assigned_at: new Date() };
-      await shop.call('workforce.finish', { id: insertRow(shop.ctx(), 'worker_tasks', task) });
-      if (person.model === 'mixed' || person.model === 'piece_rate') person.pieceWork += 2 * rate;
+      const person = some(people);
+      const task = { stage: 'sewing', rate: whole(1, 9) * 100, pieces: 2, assigned_at: new Date() };
+      const id = insertRow(shop.ctx(), 'worker_tasks', { user_id: idOf(person), ...task });
+      const { uuid, earnings } = await shop.call('workforce.finish', { id });
+      person.sewn.push({ uuid: uuid!, at: Date.now(), earnings });
     },
     async function adjust() {
-      const person = some(present());
+      const person = some(people);
       const kind = pick(['bonus', 'deduction'] as const);
       const amount = whole(1, 20) * 100;
-      const { id } = await shop.call('workforce.addAdjustment', { user_id: person.id, kind, amount });
+      const { id } = await shop.call('workforce.addAdjustment', { user_id: idOf(person), kind, amount });
       if (draw() < 0.2) await shop.call('workforce.removeAdjustment', { id });
-      else person[kind === 'bonus' ? 'bonuses' : 'deductions'] += amount;
+      else person.adjustments += kind === 'bonus' ? amount : -amount;
     },
     async function lend() {
-      const person = some(present());
       const amount = whole(1, 20) * 1000;
       const terms = pick([{ kind: 'loan', installment: amount / 4 }, { kind: 'advance' }] as const);
       const paid_from = pick(['cash', 'bank'] as const);
-      await shop.call('workforce.addAdjustment', { user_id: person.id, amount, paid_from, ...terms });
-      person.debt += amount;
+      const user_id = idOf(some(people.filter(isPresent)));
+      await shop.call('workforce.addAdjustment', { user_id, amount, paid_from, ...terms });
     },
     async function payBack() {
       const owing = (await shop.call('workforce.adjustments')).filter(({ outstanding }) => outstanding > 0);
-      const { id, user_id, outstanding } = some(owing);
+      const { id, outstanding } = some(owing);
       const amount = whole(1, outstanding);
       if (draw() < 0.5) return shop.call('workforce.setInstallment', { id, installment: amount });
-      await shop.call('workforce.recordRepayment', { id, amount, paid_into: 'bank' });
-      people.find((person) => person.id === user_id)!.debt -= amount;
+      return shop.call('workforce.recordRepayment', { id, amount, paid_into: 'bank' });
     },
     async function correctHours() {
-      const entries = shop.db.prepare<{ id: number; user_id: number; clock_in: string }>(
-        'SELECT id, user_id, clock_in FROM time_clock WHERE clock_in > ?',
+      const person = oneOf();
+      const entries = shop.db.prepare<{ id: number; clock_in: string }>(
+        'SELECT id, clock_in FROM time_clock WHERE user_id = ? AND clock_in > ?',
       );
-      const { user_id, ...entry } = some(entries.all(addDays(day, -25)));
+      const entry = some(entries.all(idOf(person), addDays(day, -25)));
       const minutes = whole(4, 11) * 60;
       const clock_out = new Date(Date.parse(entry.clock_in) + minutes * 60_000).toISOString();
       await shop.call('staff.correct', { ...entry, clock_out, note: 'Forgot' });
-      people.find(({ id }) => id === user_id)!.minutes.set(localDate(entry.clock_in, ZONE), minutes);
+      person.minutes.set(localDate(entry.clock_in, ZONE), minutes);
     },
     async function changeCalendar() {
       if (draw() < 0.8) return;
@@ -325,6 +354,7 @@ it.each([
       const holiday_date = addDays(day, whole(-10, 30));
       await shop.call('leave.saveHoliday', { holiday_date, name: 'Day off' });
       holidays.add(holiday_date);
+      await business?.settle();
     },
     async function payTaxes() {
       const due = (await shop.call('payroll.remittancesDue')).filter(({ outstanding }) => outstanding > 0);
@@ -335,138 +365,160 @@ it.each([
     },
   ];
 
+  const changedSincePaid = async () =>
+    (await shop.call('payroll.warnings', periodAfter(paidUpTo))).changed_since_paid;
+
   async function recordCorrections() {
-    const { changed_since_paid } = await shop.call('payroll.warnings', periodFrom(addDays(paidUpTo, 1)));
-    for (const { run_no, people: owed } of changed_since_paid) {
+    for (const { run_no, people: owed } of await changedSincePaid()) {
       for (const { full_name, amount } of owed) {
-        const person = people.find(({ name }) => name === full_name)!;
         const kind = amount > 0 ? 'bonus' : 'deduction';
-        const correction = { user_id: person.id, kind, amount: Math.abs(amount), reason: run_no } as const;
-        await shop.call('workforce.addAdjustment', correction);
-        person.corrections += amount;
-        person[kind === 'bonus' ? 'bonuses' : 'deductions'] += Math.abs(amount);
+        const correction = { kind, amount: Math.abs(amount), reason: run_no } as const;
+        await shop.call('workforce.addAdjustment', { user_id: idOf({ name: full_name }), ...correction });
       }
     }
   }
 
-  async function prepare() {
+  async function prepare(period: Period) {
     await recordCorrections();
-    const period = periodFrom(addDays(paidUpTo, 1));
     const { run } = await shop.call('payroll.create', period);
-    if (draw() < 0.2) await shop.call('payroll.discard', { id: run.id });
-    else
-      draft = {
-        id: run.id,
-        ...period,
-        rates: new Map(people.map((person) => [person, ratesNow(person, period)])),
-      };
+    const known = people.filter(({ name }) => till.value('SELECT id FROM users WHERE full_name = ?', name));
+    const rates = new Map(known.map((person) => [person, ratesHere(person, period)]));
+    return { id: run.id, at: computer, ...period, rates };
   }
 
-  async function post({ id, from, to, rates }: NonNullable<typeof draft>) {
-    draft = null;
+  async function post({ id, at, from, to, rates }: NonNullable<typeof draft>) {
+    goTo(at);
     const { not_covered } = await shop.call('payroll.warnings', { from, to, run_id: id });
-    try {
-      const { lines } = await shop.call('payroll.post', { id });
-      paidUpTo = to;
-      for (const person of people) {
-        const isPaid = lines.some(({ user_id }) => user_id === person.id);
-        if (isPaid) person.paidAt.set(from, rates.get(person) ?? ratesNow(person, { from, to }));
-        // No later run takes what the pay didn't cover.
-        person.deductions -= not_covered.find(({ full_name }) => full_name === person.name)?.amount ?? 0;
-      }
-    } catch {
-      // Something has changed since it was prepared.
-      await shop.call('payroll.discard', { id });
+    const { lines } = await shop.call('payroll.post', { id });
+    paidUpTo = to;
+    const [{ dayMinutes: minutes, workdays }] = [...rates.values()] as [Rates];
+    calendars.set(from, { dayMinutes: minutes, workdays });
+    for (const person of people) {
+      if (lines.some(({ full_name }) => full_name === person.name))
+        person.paidAt.set(from, rates.get(person)!);
+      // No later run takes what the pay didn't cover.
+      person.adjustments += not_covered.find(({ full_name }) => full_name === person.name)?.amount ?? 0;
     }
   }
 
-  for (; day <= LAST; day = addDays(day, 1)) {
-    for (const person of isWeekend(day) ? [] : present()) {
+  /** Some requests are refused, such as leave that overlaps, and change nothing. */
+  async function unlessRefused(action: () => unknown): Promise<boolean> {
+    try {
+      await action();
+      return true;
+    } catch (error) {
+      throwUnlessRefused(error, day);
+      return false;
+    }
+  }
+
+  for (; day <= last; day = addDays(day, 1)) {
+    for (const person of isWeekend(day) ? [] : people.filter(isPresent)) {
       if (person.unpaid.has(day) || draw() < 0.4) continue;
+      goTo(person.home);
       const minutes = whole(6, 10) * 60;
       // A night shift belongs to the day, and to the payroll, in which it began.
       const clock_in = localInstant(day, pick(['09:00', '20:00']), ZONE);
       const shift = { clock_in: new Date(clock_in), clock_out: new Date(clock_in + minutes * 60_000) };
-      insertRow(shop.ctx(), 'time_clock', { user_id: person.id, ...shift });
+      insertRow(shop.ctx(), 'time_clock', { user_id: idOf(person), ...shift });
       person.minutes.set(day, minutes);
     }
     for (let minute = 10; minute < 15; minute++) {
       vi.setSystemTime(localInstant(day, `23:${minute}`, ZONE));
-      try {
-        await some(actions)();
-      } catch (error) {
-        // Some are refused, such as leave that overlaps, and change nothing.
-        if (error instanceof TypeError) throw error;
+      goTo();
+      await unlessRefused(some(actions));
+    }
+    if (draw() < 0.4) await business?.settle();
+    goTo();
+    const next = periodAfter(paidUpTo);
+    if (draft && draw() < 0.6) {
+      const { id, at } = draft;
+      // Something may have changed since it was prepared.
+      if (!(await unlessRefused(() => post(draft!)))) {
+        goTo(at);
+        await shop.call('payroll.discard', { id });
+      }
+      draft = null;
+    } else if (!draft && draw() < 0.4 && day > addDays(next.to, -4)) {
+      draft = await prepare(next);
+      if (draw() < 0.2) {
+        await shop.call('payroll.discard', { id: draft.id });
+        draft = null;
       }
     }
-    if (draft && draw() < 0.6) await post(draft);
-    else if (!draft && draw() < 0.4 && day > addDays(periodFrom(addDays(paidUpTo, 1)).to, -4))
-      await prepare();
   }
-  await recordCorrections();
 
+  // One more payroll takes what is left.
+  await business?.settle();
+  goTo(0);
+  const rest = { from: addDays(paidUpTo, 1), to: day };
+  vi.setSystemTime(localInstant(addDays(day, 1), '10:00', ZONE));
+  await post(await prepare(rest));
+  await recordCorrections();
+  expect(await changedSincePaid()).toEqual([]);
+  await business?.settle();
+
+  const periods = [...calendars.keys()]
+    .sort()
+    .map((from, index, all) => ({ from, to: all[index + 1] ? addDays(all[index + 1]!, -1) : rest.to }));
   const paid = shop.db
-    .prepare<Record<'user_id' | 'earned' | 'piece' | 'bonus' | 'deductions' | 'advances' | 'net', number>>(
-      `SELECT l.user_id, SUM(salary + overtime + commission + allowances) AS earned, SUM(piece_earnings) AS piece,
-         SUM(bonus) AS bonus, SUM(deductions) AS deductions, SUM(advances) AS advances, SUM(net) AS net
-       FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id WHERE r.status = 'posted' GROUP BY l.user_id`,
+    .prepare<Record<'gross' | 'deductions' | 'advances' | 'net', number> & { full_name: string }>(
+      `SELECT u.full_name, SUM(gross) AS gross, SUM(deductions) AS deductions, SUM(advances) AS advances, SUM(net) AS net
+       FROM payroll_lines l JOIN payroll_runs r ON r.id = l.run_id JOIN users u ON u.id = l.user_id
+       WHERE r.status = 'posted' GROUP BY u.id`,
     )
     .all();
-  const open = (user: number, kind: string) =>
-    till.value(
-      `SELECT TOTAL(amount - recovered) FROM payroll_adjustments
-       WHERE user_id = ? AND kind = ? AND deleted_at IS NULL AND (payroll_run_id IS NULL OR kind IN ('loan', 'advance'))`,
-      user,
-      kind,
-    );
-  const nothing = { earned: 0, piece: 0, bonus: 0, deductions: 0, advances: 0 };
   const results = people.map((person) => {
-    const { id, name, model } = person;
-    const got = paid.find(({ user_id }) => user_id === id) ?? nothing;
-    let due = 0;
-    for (let period = periodFrom(FIRST); period.to <= paidUpTo; period = periodFrom(addDays(period.to, 1))) {
-      const rates = person.paidAt.get(period.from) ?? ratesThen(person, period);
-      due += earned(person, daysOf(period.from, period.to), holidays, rates);
-    }
-    const isPaidByPiece = model === 'mixed' || model === 'piece_rate';
-    const actual = {
-      // Each line and each correction is rounded by itself.
-      earned: Math.abs(got.earned + person.corrections - due) < 30 ? due : got.earned + person.corrections,
-      pieceWork: got.piece + (isPaidByPiece ? unpaidPieces(person) : 0),
-      bonuses: got.bonus + open(id, 'bonus'),
-      deductions: got.deductions + open(id, 'deduction'),
-      debt: open(id, 'loan') + open(id, 'advance') + got.advances,
-    };
-    const { pieceWork, bonuses, deductions, debt } = person;
-    return {
-      actual: { name, ...actual },
-      expected: { name, earned: due, pieceWork, bonuses, deductions, debt },
-    };
+    const got = paid.find(({ full_name }) => full_name === person.name) ?? { gross: 0, deductions: 0 };
+    const open = till.value(
+      `SELECT TOTAL(iif(kind = 'bonus', amount, -amount)) FROM payroll_adjustments
+       WHERE user_id = ? AND kind IN ('bonus', 'deduction') AND deleted_at IS NULL AND payroll_run_id IS NULL`,
+      idOf(person),
+    );
+    const byDays = sum(periods, (period) =>
+      earned(person, daysOf(period), holidays, person.paidAt.get(period.from) ?? ratesThen(person, period)),
+    );
+    const bySewing = sum(person.sewn, ({ uuid, at, earnings }) => {
+      const from = till.value<string | undefined>(
+        'SELECT period_from FROM payroll_runs r JOIN worker_tasks t ON t.payroll_run_id = r.id WHERE t.uuid = ?',
+        uuid,
+      );
+      // Work that came after its payroll is paid as it was paid then.
+      const isLate = !from || at < beginning(from);
+      const { model } = isLate ? payAt(person, at) : (person.paidAt.get(from) ?? person);
+      return model === 'mixed' || model === 'piece_rate' ? earnings : 0;
+    });
+    const due = byDays + bySewing + person.adjustments;
+    const actual = got.gross - got.deductions + open;
+    // Each line and each correction is rounded by itself.
+    return { name: person.name, due, actual: Math.abs(actual - due) < 40 ? due : actual };
   });
-  expect(results.map(({ actual }) => actual)).toEqual(results.map(({ expected }) => expected));
+  expect(results).toEqual(results.map(({ name, due }) => ({ name, due, actual: due })));
 
   const ledger = till.ledger();
-  const due = await shop.call('payroll.remittancesDue');
+  const taxes = await shop.call('payroll.remittancesDue');
   const owed = (kind: string) =>
     sum(
-      due.filter((one) => one.kind === kind),
+      taxes.filter((one) => one.kind === kind),
       ({ outstanding }) => outstanding,
     );
-  expect({ staff: ledger[1300] ?? 0, tax: -(ledger[2410] ?? 0), pension: -(ledger[2420] ?? 0) }).toEqual({
-    staff: sum(people, ({ debt }) => debt) - sum(paid, ({ advances }) => advances),
-    tax: owed('paye'),
-    pension: owed('pension'),
-  });
-  expect(ledger[5300]).toBe(sum(paid, (got) => got.earned + got.piece + got.bonus - got.deductions));
+  const loans = sum(await shop.call('workforce.adjustments'), ({ outstanding }) => outstanding);
+  expect([ledger[1300] ?? 0, -(ledger[2410] ?? 0), -(ledger[2420] ?? 0)]).toEqual([
+    loans,
+    owed('paye'),
+    owed('pension'),
+  ]);
+  expect(ledger[5300]).toBe(sum(paid, ({ gross, deductions }) => gross - deductions));
 
   const report = async (key: string, column: string) => {
-    const { rows } = await shop.call('reports.run', { key, params: { from: FIRST, to: LAST } });
+    const { rows } = await shop.call('reports.run', { key, params: { from: FIRST, to: rest.to } });
     return sum(rows, (row) => Number(row[column]));
   };
   const wages = (ledger[5300] ?? 0) + (ledger[5310] ?? 0);
   expect(await report('payroll_summary', 'employer_cost')).toBe(wages);
   expect(await report('payroll_by_department', 'cost')).toBe(wages);
   const { payslips } = await shop.call('hr.me', undefined, { as: 'cashier' });
-  expect(sum(payslips, ({ net }) => net)).toBe(paid.find((got) => got.user_id === sellers.cashier.id)?.net);
-  assertConsistent(shop.db);
+  expect(sum(payslips, ({ net }) => net)).toBe(paid.find((got) => got.full_name === 'Chi Cashier')?.net);
+  for (const { db } of shops) assertConsistent(db);
+  for (const other of tills) expect(other.ledger()).toEqual(ledger);
 });

@@ -599,6 +599,9 @@ describe('a draft whose period has changed since', () => {
     await hire(shop, { user_id: bola, start_date: '2026-01-01' });
     const chi = await hire(shop, { full_name: 'Chi Obi', monthly_salary: 50_000, start_date: '2025-01-01' });
     const endChis = await give(chi, 5000);
+    // Another computer removed this one at once, and told so a month later.
+    await (await give(chi, 400))();
+    shop.db.exec(`UPDATE employee_components SET deleted_at = '2026-03-03T12:00:00Z' WHERE value = 400`);
     const sincePaid = async () => (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
     const owed = (ofBola: number, ofChi: number) => [
       {

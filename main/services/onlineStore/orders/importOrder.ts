@@ -20,6 +20,7 @@ import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
 import { connectionsToStore, earlierAddresses } from '../connections.ts';
+import { lastInStep } from '../inStep.ts';
 import { linkByLocal, linkByRemote, storeDigest, takeInOnce } from '../links.ts';
 import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
@@ -83,6 +84,16 @@ export function secondSale(
 export function wasCleared(run: StoreRun, remoteId: number): boolean {
   const link = linkByRemote(run, 'order', remoteId);
   return link !== undefined && !findRow(run.ctx, 'sales', link.local_id);
+}
+
+/** The same where another computer had booked it, and this one has heard of neither the sale nor its end. */
+export function wasClearedElsewhere(
+  { ctx, connection }: StoreRun,
+  { on_delivery, created_at, paid_at }: MappedOrder,
+): boolean {
+  const cleared = lastInStep(ctx, connection.store_url)?.cleared;
+  if (!cleared || cleared.device === ctx.deviceId) return false;
+  return (on_delivery ? created_at : paid_at) <= cleared.until;
 }
 
 /** The store's ids of orders that have a second sale. */
@@ -245,21 +256,32 @@ export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: Import
 }
 
 /**
- * What returns have taken off the debt since this moment, and how much of the credit that the sale uses has arisen since.
+ * What returns have taken off the debt since this moment, and how much of the credit that the sale uses it has got since.
  * Nothing where the money for the sale was here by then, or the till has taken some since.
  */
 function changesSince({ db }: ServiceContext, saleId: number, moment: string) {
-  // Credit pays the oldest sale first, so what came last is used by later sales, or not yet.
-  const sql = `SELECT (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id AND created_at > ?2) AS returned,
-      MAX(0, MIN(s.credit_used,
-        (SELECT TOTAL(r.payout) FROM sales o JOIN sale_returns r ON r.sale_id = o.id
-          JOIN payment_methods m ON m.id = r.refund_method_id AND m.kind = 'credit'
-          WHERE o.customer_id = s.customer_id AND r.created_at > ?2)
-        + (SELECT TOTAL(amount - (SELECT TOTAL(amount) FROM customer_payment_allocations WHERE customer_payment_id = p.id))
-          FROM customer_payments p WHERE customer_id = s.customer_id AND created_at > ?2)
-        - (SELECT TOTAL(MAX(0, -account_balance)) FROM customers WHERE id = s.customer_id)
-        - (SELECT TOTAL(credit_used) FROM sales
-          WHERE customer_id = s.customer_id AND (created_at, uuid) > (s.created_at, s.uuid)))) AS credit
+  // The account as it was then. Credit pays the oldest sale first, so a return of another one may have left some to this.
+  const sql = `
+    WITH charged AS (
+      SELECT o.id, o.created_at, o.uuid, o.total
+        - (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = o.id AND created_at <= ?2) AS amount
+      FROM sales s JOIN sales o ON o.customer_id = s.customer_id
+      WHERE s.id = ?1 AND o.created_at <= ?2 AND IFNULL(o.voided_at, '9') > ?2
+    ), debt AS (
+      SELECT id, created_at, uuid, MAX(0, amount
+        - (SELECT TOTAL(a.amount) FROM customer_payment_allocations a JOIN customer_payments p ON p.id = a.customer_payment_id
+          WHERE a.sale_id = charged.id AND p.created_at <= ?2)
+        - (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = charged.id AND created_at <= ?2)) AS due
+      FROM charged
+    )
+    SELECT (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id AND created_at > ?2) AS returned,
+      s.credit_used - MAX(0, MIN(s.credit_used, (SELECT due FROM debt WHERE id = s.id),
+        (SELECT TOTAL(due) FROM debt WHERE (created_at, uuid) >= (s.created_at, s.uuid))
+        - (SELECT TOTAL(amount) FROM charged)
+        + (SELECT TOTAL(r.refund_total - iif(m.kind = 'credit', 0, r.payout)) FROM sales o
+          JOIN sale_returns r ON r.sale_id = o.id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
+          WHERE o.customer_id = s.customer_id AND r.created_at <= ?2)
+        + (SELECT TOTAL(amount) FROM customer_payments WHERE customer_id = s.customer_id AND created_at <= ?2))) AS credit
     FROM sales s WHERE s.id = ?1 AND NOT EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = ?1)
     AND NOT EXISTS (SELECT 1 FROM customer_payment_allocations a
       JOIN customer_payments p ON p.id = a.customer_payment_id WHERE a.sale_id = ?1 AND p.created_at > ?2)`;

@@ -983,6 +983,31 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('books all that was paid on delivery, though an older sale was voided since and left its credit to the order', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
+    const tea = await till.product({ selling_price: 300 });
+    const paid = await till.sell([till.line(tea)], [till.pay('cash', 300)], { customer_id });
+    await till.refund(paid, [1], { refund_method_id: till.methodId('credit') });
+    const onAccount = await till.sell([till.line(tea)], [], { customer_id });
+    shop.db.exec(
+      `UPDATE sales SET created_at = '${gmtIn(-7200)}.000Z'; UPDATE sale_returns SET created_at = '${gmtIn(-7200)}.000Z'`,
+    );
+    const ordered = { payment_method: 'cod', billing: ANN, date_created_gmt: gmtIn(-3600) };
+    const { id } = web.placeOrder(kettle, 1, ordered);
+    await sync();
+    await till.voidSale(onAccount.sale.id);
+    web.changeOrder(id, { status: 'completed', date_paid_gmt: gmtIn(-60) });
+    await sync();
+    expect([till.ledger()[1010], till.ledger()[1100]]).toEqual([1000, -300]);
+    expect(rows('SELECT account_balance FROM customers WHERE id = ?', customer_id)).toEqual([
+      { account_balance: -300 },
+    ]);
+    assertConsistent(shop.db);
+  });
+
   it('is owed by somebody also without an e-mail address, and says how it will be paid', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({ customers: 'off' });
     const kofi = { first_name: 'Kofi', phone: '0551' };

@@ -19,7 +19,7 @@ import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
-import { textOf } from '../api/values.ts';
+import { normaliseGmt, textOf } from '../api/values.ts';
 import type { StoreRun } from '../run.ts';
 import { localCategory } from './categories.ts';
 import { sameText } from './mapping.ts';
@@ -216,10 +216,25 @@ export function unlinkedProductNamed({ ctx, connection }: StoreRun, name: string
   return first && !second ? first.id : null;
 }
 
+/**
+ * The deleted product that a store product went with while another computer was connected. One that was made since is
+ * another.
+ */
+export function deletedPartner({ db }: ServiceContext, stored: StoreProduct): number | null {
+  const deleted = db
+    .prepare<{ id: number; name: string }>(
+      'SELECT id, name FROM products WHERE sku = ? COLLATE NOCASE AND deleted_at > ?',
+    )
+    .get(textOf(stored.sku) || onlineSku(stored.id), normaliseGmt(stored.date_created_gmt) ?? '');
+  return deleted && sameText(textOf(stored.name), deleted.name) ? deleted.id : null;
+}
+
+const onlineSku = (remoteId: number) => `ONLINE-${remoteId}`;
+
 /** For a store product without a SKU, or whose SKU is another product's number here. */
 export function skuFromStore(ctx: ServiceContext, sku: string | null | undefined, remoteId: number): string {
   if (sku && !(isNumberedSku(sku) && !isSkuFree(ctx, sku))) return sku;
-  return firstFree(`ONLINE-${remoteId}`, (own) => isSkuFree(ctx, own));
+  return firstFree(onlineSku(remoteId), (own) => isSkuFree(ctx, own));
 }
 
 /** The same for a variation. Its till code may also be a variant's that goes with another variation. */

@@ -13,6 +13,7 @@ import { WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
 import {
   createFromStore,
+  deletedPartner,
   type LocalProduct,
   loadLocalProduct,
   productBySku,
@@ -65,10 +66,13 @@ export async function reconcileRemote(
 }
 
 /** By its SKU, or by its name where nobody gave it one. */
-async function unlinkedPartner(run: StoreRun, { sku, name }: StoreProduct): Promise<number | null> {
-  if (!textOf(sku)) return unlinkedProductNamed(run, decodeEntities(textOf(name)));
+async function unlinkedPartner(run: StoreRun, stored: StoreProduct): Promise<number | null> {
+  const { sku, name } = stored;
+  if (!textOf(sku))
+    return unlinkedProductNamed(run, decodeEntities(textOf(name))) ?? deletedPartner(run.ctx, stored);
   const holder = productBySku(run.ctx, sku, name);
-  if (!holder || holder.variant_id) return null;
+  if (!holder) return deletedPartner(run.ctx, stored);
+  if (holder.variant_id) return null;
   const link = linkByLocal(run, 'product', holder.product_id);
   if (link) {
     const partner = await run.client.get<StoreProduct>(`products/${link.remote_id}`).catch(nullOn(404));

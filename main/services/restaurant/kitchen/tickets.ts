@@ -211,7 +211,7 @@ export function completeTickets(ctx: ServiceContext, orderId: number, at: string
  * on the kitchen's board again, as far as they had got.
  */
 export function reopenTickets(ctx: ServiceContext): void {
-  const waiting = `FROM restaurant_orders o JOIN restaurant_order_items i ON i.order_id = o.id
+  const waiting = `FROM restaurant_orders o CROSS JOIN restaurant_order_items i ON i.order_id = o.id
     WHERE ${LIVE} AND i.status IN ('sent', 'preparing', 'ready')`;
   ctx.db
     .prepare(

@@ -242,7 +242,7 @@ function writeRecord(
     else if (child.grows && local) differs = addChildren(db, child, owner, payload, false) || differs;
     else if (child.filledIn && local && lead === 0)
       differs = fillInChildren(db, child, owner, payload, false) || differs;
-    else replaceChildren(db, child, owner, payload, isNew);
+    else differs = replaceChildren(db, child, owner, payload, isNew) || differs;
   }
   if (!local) fillUuidReferences(db, table, id, uuid);
   for (const entity of fillOpenLinks(db, uuid)) changed.add(entity);

@@ -15,16 +15,19 @@ export function arrivingChildren(child: SyncChild, payload: Payload): Payload[] 
   return Array.isArray(rows) ? rows.filter(isPlainObject) : undefined;
 }
 
-/** Replaces a record's child rows. They take over the old rows' ids in order, since local rows refer to those. */
+/**
+ * Replaces a record's child rows. They take over the old rows' ids in order, since local rows refer to those. Returns
+ * whether one of them has kept something that the sender lacks.
+ */
 export function replaceChildren(
   db: NodeSqliteDriver,
   child: SyncChild,
   owner: LinkOwner,
   payload: Payload,
   isNew: boolean,
-): void {
+): boolean {
   const arriving = arrivingChildren(child, payload);
-  if (!arriving) return;
+  if (!arriving) return false;
   const { table, key } = child;
   const shape = shapeOf(db, table);
   const previous = isNew
@@ -32,19 +35,22 @@ export function replaceChildren(
     : db.prepare(`SELECT * FROM ${table} WHERE ${key} = ? ORDER BY rowid`).all(owner.id);
   if (previous.length > 0) db.prepare(`DELETE FROM ${table} WHERE ${key} = ?`).run(owner.id);
   const keptIds = shape.hasId ? previous.map(({ id }) => id!) : [];
+  let differs = false;
 
-  for (const raw of arriving) {
+  for (const [place, raw] of arriving.entries()) {
     const open: OpenLink[] = [];
     const row = resolveLinks(db, table, rowFrom(shape, raw), raw, open);
     row[key] = owner.id;
     if (!resolveRefs(db, child, row)) continue;
-    ADJUST_CHILD[table]?.(db, row, { parentId: owner.id, parent: payload });
+    const siblings = { parentId: owner.id, parent: payload, former: previous[place] };
+    if (ADJUST_CHILD[table]?.(db, row, siblings)) differs = true;
     clearBrokenKeys(db, child, row, raw);
     if (keptIds.length > 0) row.id = keptIds.shift()!;
     // A row that is unique by itself, such as a station's category, moves to the parent that names it now.
     const rowid = insertArrived(db, 'INSERT OR REPLACE', table, row);
     noteOpenLinks(db, owner, table, rowid, open);
   }
+  return differs;
 }
 
 /**

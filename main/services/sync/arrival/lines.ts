@@ -77,7 +77,8 @@ export function mergeLines(
     .prepare<Line>(`SELECT id, uuid FROM ${table} WHERE ${key} = ?`)
     .all(owner.id)) {
     if (present.has(uuid)) continue;
-    if (removedThere.has(uuid)) arrivals.removed.push({ table, key, id, recordId: owner.id });
+    if (removedThere.has(uuid))
+      arrivals.removed.push({ table, key, id, recordId: owner.id, recordUuid: owner.uuid });
     differs ||= removedThere.has(uuid) === earlier;
   }
   noteRemovedLines(db, owner.uuid, removedThere);

@@ -11,7 +11,7 @@ import { ARRIVED_WORK } from '../state.ts';
 import { AFTER_ALL, AFTER_MERGE, AFTER_STATE, AFTER_SUMS } from './adjustments.ts';
 
 type Ids = Map<string, Set<number>>;
-type RemovedLine = { table: string; key: string; id: number; recordId: number };
+type RemovedLine = { table: string; key: string; id: number; recordId: number; recordUuid: string };
 
 /** What is done once for all changes that one transaction applies, just before it commits. */
 export type Arrivals = {
@@ -23,7 +23,7 @@ export type Arrivals = {
   merged: Ids;
   /** The records that arrived documents counted for before: a payment may now be spread over other sales. */
   former: Ids;
-  /** Lines that left their record. One that was moved to another record is found there by the end. */
+  /** Lines that left their record. By the end, one may have moved to another record, or a later copy has brought it back. */
   removed: RemovedLine[];
 };
 
@@ -44,8 +44,11 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
   };
   open.set(db, { txn, arrivals });
   db.beforeCommit(() => {
-    for (const { table, key, id, recordId } of arrivals.removed)
-      db.prepare(`DELETE FROM ${table} WHERE id = ? AND ${key} = ?`).run(id, recordId);
+    for (const { table, key, id, recordId, recordUuid } of arrivals.removed)
+      db.prepare(
+        `DELETE FROM ${table} WHERE id = ? AND ${key} = ?
+           AND uuid IN (SELECT line_uuid FROM removed_lines WHERE record_uuid = ?)`,
+      ).run(id, recordId, recordUuid);
     for (const [table, ids] of arrivals.written) AFTER_ALL[table as TableName]?.(ctx, ids);
     for (const [table, ids] of arrivals.advanced) AFTER_STATE[table as TableName]?.(ctx, ids);
     addUpMovedTwice(db, arrivals.written, changed);
