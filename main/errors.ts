@@ -48,11 +48,24 @@ const NO_SPACE_TO_SHARE = 4874;
 
 export function isDiskFull(error: unknown): boolean {
   if (error instanceof AppError && error.status === 507) return true;
-  if (DISK_FULL.test(errorText(error))) return true;
+  if (DISK_FULL.test(errorText(error)) || sqliteCode(error) === NO_SPACE_TO_SHARE) return true;
+  return error instanceof Error && isDiskFull(error.cause);
+}
+
+/** SQLite's PERM, BUSY, LOCKED, READONLY and CANTOPEN. */
+const OUT_OF_REACH: readonly unknown[] = [3, 5, 6, 8, 14];
+
+/** Whether another program holds the database, or this one may not open or change it. That says nothing of the data. */
+export function isOutOfReach(error: unknown): boolean {
+  // The lowest byte is the kind of failure, the rest its details.
   return (
-    error instanceof Error &&
-    (('errcode' in error && error.errcode === NO_SPACE_TO_SHARE) || isDiskFull(error.cause))
+    OUT_OF_REACH.includes((sqliteCode(error) ?? 0) & 0xff) ||
+    (error instanceof Error && isOutOfReach(error.cause))
   );
+}
+
+function sqliteCode(error: unknown): number | undefined {
+  return error instanceof Error && 'errcode' in error ? Number(error.errcode) : undefined;
 }
 
 export function requireUser(ctx: ServiceContext): SessionUser {

@@ -504,9 +504,10 @@ export function openDatabase(path: string, opts: { readOnly?: boolean } = {}): N
   try {
     // FULL: a committed sale survives a power cut. In a large shop, a sale touches more pages than SQLite's usual 2 MB hold.
     for (const pragma of [
+      // First, since the others wait for a lock as well.
+      'busy_timeout = 5000',
       'journal_mode = WAL',
       'foreign_keys = ON',
-      'busy_timeout = 5000',
       'synchronous = FULL',
       'temp_store = MEMORY',
       'cache_size = -4000',

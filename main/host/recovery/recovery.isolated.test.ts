@@ -219,15 +219,20 @@ it('sound books are left alone, and the report is offered with the reason', asyn
 });
 
 it.each([
-  new Error('database or disk is full'),
-  // What SQLite says where it can't even open the database.
-  Object.assign(new Error('disk I/O error'), { errcode: 4874 }),
-])('asks for space on a full disk, and speaks neither of damage nor of backups: $message', async (cause) => {
+  { said: 'database or disk is full', errcode: 13, message: 'There is no space left on the disk.' },
+  // SQLite can't even open the database then.
+  { said: 'disk I/O error', errcode: 4874, message: 'There is no space left on the disk.' },
+  { said: 'database is locked', errcode: 5, message: 'Zorvaline cannot reach your business data.' },
+  {
+    said: 'unable to open database file',
+    errcode: 14,
+    message: 'Zorvaline cannot reach your business data.',
+  },
+])('speaks neither of damage nor of backups when SQLite says "$said"', async ({ said, errcode, message }) => {
+  const cause = Object.assign(new Error(said), { errcode });
   const { asked, outcome, reports } = recover([/Try again/], null, new Error('Not opened', { cause }));
   expect(await outcome).toBe('restart');
-  expect(asked).toMatchObject([
-    { message: 'There is no space left on the disk.', buttons: ['Try again', 'Quit'] },
-  ]);
+  expect(asked).toMatchObject([{ message, buttons: ['Try again', 'Quit'] }]);
   expect(reports.pending()).toEqual([]);
 });
 

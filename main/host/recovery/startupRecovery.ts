@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { BUILD } from '../../../shared/build.ts';
-import { isDiskFull } from '../../errors.ts';
+import { isDiskFull, isOutOfReach } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import { findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
 import { validateBackup } from '../../services/backups/inspection.ts';
@@ -37,7 +37,19 @@ export async function startupRecovery(
     // They were never opened.
   }
   // Checking a database and writing a report need space too.
-  if (isDiskFull(error)) return askForSpace(ask, dirname(database));
+  if (isDiskFull(error)) {
+    return askToTryAgain(ask, {
+      message: 'There is no space left on the disk.',
+      detail: `Your business data is safe, but it can only be opened when there is some space on the disk that holds it:\n${dirname(database)}\n\nDelete or move what you don't need there, then try again.`,
+    });
+  }
+  // No backup may take the place of data that is sound.
+  if (existsSync(database) && isOutOfReach(error)) {
+    return askToTryAgain(ask, {
+      message: 'Zorvaline cannot reach your business data.',
+      detail: `Another program is using it, or Zorvaline is not allowed to change it:\n${database}\n\nClose programs that may have it open, for instance for backups or synchronization, or restart the computer. Then try again.`,
+    });
+  }
   const report = reports.record('startup', error);
   const check = existsSync(database) ? await validateBackup(database) : undefined;
   const damage = check?.ok === false ? check.message : undefined;
@@ -115,12 +127,14 @@ export async function startupRecovery(
   }
 }
 
-async function askForSpace(ask: Dialogs['ask'], folder: string): Promise<'restart' | 'quit'> {
+async function askToTryAgain(
+  ask: Dialogs['ask'],
+  why: Pick<Question, 'message' | 'detail'>,
+): Promise<'restart' | 'quit'> {
   const { button } = await ask({
     kind: 'error',
     title: TITLE,
-    message: 'There is no space left on the disk.',
-    detail: `Your business data is safe, but it can only be opened when there is some space on the disk that holds it:\n${folder}\n\nDelete or move what you don't need there, then try again.`,
+    ...why,
     buttons: ['Try again', 'Quit'],
     defaultButton: 0,
     cancelButton: 1,

@@ -17,12 +17,10 @@ const BILLS = `SELECT o.uuid, o.status, o.subtotal, t.name AS "table", (SELECT j
   FROM restaurant_orders o LEFT JOIN restaurant_tables t ON t.id = o.table_id ORDER BY o.uuid`;
 const LIVE_DISHES = `SELECT i.uuid, i.name, i.quantity, i.status FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
   WHERE i.status <> 'cancelled' AND o.status NOT IN ('closed', 'cancelled', 'merged')`;
-/** A bill that both computers took money for is paid once. */
+/** A dish that several computers took money for is paid once. */
 const PAID = `SELECT name, SUM(quantity) AS quantity FROM (
-    SELECT name, MAX(quantity) AS quantity FROM (
-      SELECT p.name, i.source_uuid, SUM(i.quantity) AS quantity FROM sale_items i JOIN sales s ON s.id = i.sale_id
-        JOIN products p ON p.id = i.product_id WHERE s.status <> 'voided' GROUP BY p.id, i.source_uuid, s.id
-    ) GROUP BY name, source_uuid
+    SELECT i.name, MAX(line.value) AS quantity FROM sales s, json_each(s.settled_lines) bill, json_each(bill.value) line
+      JOIN restaurant_order_items i ON i.uuid = line.key WHERE s.status <> 'voided' GROUP BY i.uuid
   ) GROUP BY name`;
 const ON_BOARD = `SELECT i.uuid FROM restaurant_order_items i JOIN kitchen_tickets k ON k.id = i.kitchen_ticket_id
   JOIN restaurant_orders o ON o.id = k.order_id WHERE k.status <> 'completed' AND o.status <> 'cancelled'`;
@@ -31,9 +29,9 @@ type Dish = { uuid: string; name: string; quantity: number; status: string };
 
 /** Each dish is ordered once, so that what its bills ask for can be compared with what was ordered and paid. */
 test.each([2, 3, 10])(
-  'on evening %i two computers that are apart ask once for what was ordered, and the kitchen sees it',
+  'on evening %i three computers that are apart ask once for what was ordered, and the kitchen sees it',
   async (seed) => {
-    const business = await openSyncedShops(2, { type: 'restaurant' });
+    const business = await openSyncedShops(3, { type: 'restaurant' });
     onTestFinished(() => business.close());
     const { shops } = business;
     const tills = shops.map(tillOf);
@@ -114,8 +112,8 @@ test.each([2, 3, 10])(
     }
 
     function check() {
-      const [bills, others] = shops.map(({ db }) => db.prepare(BILLS).all());
-      expect(others).toEqual(bills);
+      const [bills, ...others] = shops.map(({ db }) => db.prepare(BILLS).all());
+      for (const other of others) expect(other).toEqual(bills);
       const { db } = shops[0]!;
       const awaited = db.prepare<Dish>(LIVE_DISHES).all();
       const paid = new Map(
@@ -144,7 +142,8 @@ test.each([2, 3, 10])(
     }
 
     for (let done = 1; done <= STEPS; done++) {
-      await step(whole(0, 1)).catch((refusal) => expect(String(refusal)).toMatch(EXPECTED));
+      await step(whole(0, 2)).catch((refusal) => expect(String(refusal)).toMatch(EXPECTED));
+      if (whole(0, 4) === 0) await shops[whole(0, 2)]!.app.sync.runOnce();
       if (done % 9 > 0) continue;
       await business.settle();
       check();

@@ -522,17 +522,24 @@ test('a deposit pays for one of two handovers, and voiding the other leaves the 
   expect(await afterSync(MONEY)).toEqual({ status: 'collected', ...once });
 });
 
-test.each([0, 1] as const)(
-  'a membership that was paid counts, wherever it was cancelled unpaid (%i first)',
-  async (first) => {
+test.each([
+  { first: 0, payer: 0 },
+  { first: 0, payer: 1 },
+  { first: 1, payer: 0 },
+  { first: 1, payer: 1 },
+] as const)(
+  'a membership that was paid counts, wherever it was cancelled unpaid ($first first, paid on $payer)',
+  async ({ first, payer }) => {
     const customer_id = await tills[0].customer({ name: 'Ann' });
     const plan = { name: 'Month', duration_days: 30, visit_limit: 10, price: 3000 };
     const { id: plan_id } = await computers[0].call('gym.savePlan', plan);
-    const { id } = await computers[0].call('gym.createPending', { customer_id, plan_id });
+    await computers[0].call('gym.createPending', { customer_id, plan_id });
     await business.settle();
+    const ids = tills.map((till) => till.value<number>('SELECT id FROM gym_memberships'));
+    const other = payer ? 0 : 1;
     const acts = [
-      () => computers[0].call('gym.cancel', { id, reason: 'Never came' }),
-      () => handOver(1, 'gym_membership', 'full'),
+      () => computers[other].call('gym.cancel', { id: ids[other]!, reason: 'Never came' }),
+      () => handOver(payer, 'gym_membership', 'full'),
     ] as const;
     await acts[first]();
     await acts[1 - first]!();
@@ -540,9 +547,8 @@ test.each([0, 1] as const)(
     expect(await afterSync(membership)).toEqual({ status: 'active', cancelled_reason: null, sold: 1 });
 
     // Whoever cancels a paid one means it, also while another computer freezes it.
-    await computers[0].call('gym.cancel', { id, reason: 'Moved away' });
-    const there = tills[1].value<number>('SELECT id FROM gym_memberships');
-    await computers[1].call('gym.freeze', { id: there });
+    await computers[0].call('gym.cancel', { id: ids[0]!, reason: 'Moved away' });
+    await computers[1].call('gym.freeze', { id: ids[1]! });
     expect(await afterSync(membership)).toMatchObject({ status: 'cancelled' });
   },
 );
@@ -874,8 +880,8 @@ test('goods that one computer oversold while another received them get one cost'
   await receive(0, 4, 200);
   const costs = tills.map((till) => till.value('SELECT cost_price FROM products'));
   expect(costs).toEqual([200, 867]);
-  // 10 at 10.00, of which 2 left at 6.00, and 4 at 2.00.
-  expect(await afterSync('SELECT cost_price FROM products')).toEqual({ cost_price: 800 });
+  // 8 at 10.00, and 4 at 2.00, as on one computer.
+  expect(await afterSync('SELECT cost_price FROM products')).toEqual({ cost_price: 733 });
 });
 
 test('two payments with one number keep it where the payment was made first', async () => {
