@@ -1797,6 +1797,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     reference_uuid: string | null;
+    revalued: string | null;
   };
   journal_lines: {
     id: number;

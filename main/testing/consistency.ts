@@ -2,6 +2,7 @@ import { COUNTS_DEPOSIT, CREDIT_USED } from '../db/documentSums.ts';
 import type { NodeSqliteDriver, SqlRow } from '../db/driver.ts';
 import { STANDING } from '../db/heldSales.ts';
 import { endedBySale, SYNCED_COLUMNS, saleOfWork, stillPays } from '../db/syncedColumns.ts';
+import { STOCK_COST } from '../services/inventory/goods.ts';
 import { INVENTORY_AT_COST, ORDER_SERVICES } from '../services/inventory/stockValue.ts';
 import { tableNames } from './addRow.ts';
 
@@ -14,6 +15,14 @@ function stockDiffers(keys: string, stored: string, movements: string): string {
 }
 
 /** What is wrong, and the query that finds the rows for which it is so. A domain adds its own sum as one entry. */
+/** What changes an average cost, which is rounded for each piece in stock. */
+const WEIGHED = `movement_type IN ('purchase', 'production_output', 'return', 'void', 'production_return', 'issue_return',
+  'transfer_in', 'issue_in')`;
+
+/** Computers that worked apart may leave less than the smallest coin for each piece. */
+const LEFT_APART = `iif((SELECT COUNT(DISTINCT device_id) FROM stock_movements) > 1,
+  MAX(MAX(ABS(before_quantity), ABS(after_quantity))), 0)`;
+
 const CHECKS: Record<string, string> = {
   'A foreign key names no row': 'SELECT * FROM pragma_foreign_key_check',
 
@@ -157,6 +166,21 @@ const CHECKS: Record<string, string> = {
       OR total <> labour_charge + parts_total
       OR balance_due <> iif(status IN ('collected', 'cancelled'), 0, total - deposit)`,
 
+  // Goods without a cost of their own in the movement went at the product's.
+  'The stock of a product is worth something else than it came and went at': `
+    WITH revalued AS MATERIALIZED (SELECT goods.key AS uuid, SUM(change.value * iif(change.key = 'sold', -1, 1)) AS value
+      FROM journal_entries e JOIN json_each(e.revalued) goods JOIN json_each(goods.value) change
+      WHERE e.revalued IS NOT NULL GROUP BY 1)
+    SELECT id, name, ROUND(held) AS held, ROUND(moved + revalued) AS posted FROM (SELECT p.id, p.name,
+      (SELECT TOTAL(l.quantity * ${STOCK_COST}) FROM inventory_levels l LEFT JOIN product_variants v ON v.id = l.variant_id
+        WHERE l.product_id = p.id) AS held,
+      (SELECT TOTAL(quantity * unit_cost) FROM stock_movements WHERE product_id = p.id) AS moved,
+      COALESCE((SELECT value FROM revalued WHERE uuid = p.uuid), 0) AS revalued,
+      (SELECT TOTAL(iif(${WEIGHED}, 2 * ABS(after_quantity), 0) + 1) + ${LEFT_APART} FROM stock_movements WHERE product_id = p.id) AS rounding
+      FROM products p WHERE p.track_stock = 1
+    ) WHERE ABS(moved + revalued - held) > rounding
+      AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')`,
+
   // Sales also post the cost of what has no stock, so theirs is taken from the goods that moved. A data reset may clear
   // entries without their goods.
   'Inventory in the ledger is not the stock at cost': `
@@ -170,15 +194,12 @@ const CHECKS: Record<string, string> = {
         JOIN atelier_orders o ON o.uuid = i.source_uuid AND o.sale_id = s.id
         WHERE i.cost_price > 0) AS posted,
       -- An average cost is rounded for each piece in stock, and an amount for each movement.
-      (SELECT TOTAL(iif(movement_type IN ('purchase', 'production_output', 'return', 'void', 'production_return', 'issue_return',
-          'transfer_in', 'issue_in'),
-          ABS(after_quantity), 0) + 1)
-        FROM stock_movements) AS rounding
+      (SELECT TOTAL(rounding) FROM (
+        SELECT TOTAL(iif(${WEIGHED}, ABS(after_quantity), 0) + 1) + ${LEFT_APART} AS rounding FROM stock_movements GROUP BY product_id
+      )) AS rounding
     ) WHERE ABS(posted - held) > rounding
       -- An older shop's account began without its stock.
       AND EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'stock_value')
-      -- Computers that worked apart may have moved goods at two costs.
-      AND (SELECT COUNT(DISTINCT device_id) FROM stock_movements) < 2
       AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')`,
 
   'The gross of a payslip less its deductions is not its net': `

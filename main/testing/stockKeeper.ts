@@ -1,5 +1,6 @@
 import type { ApprovalArea } from '../../shared/settings/approvals.ts';
 import { insertRow, type RowData } from '../db/rows.ts';
+import { stockCost } from '../services/inventory/goods.ts';
 import { recordMovement, stockLevel } from '../services/inventory/movements.ts';
 import { postingStockValue } from '../services/inventory/stockValue.ts';
 import { updateSettings } from '../services/settings/settings.ts';
@@ -16,6 +17,7 @@ export function stockKeeperOf(shop: Shop) {
         quantity,
         warehouse_id,
         movement_type: 'adjustment',
+        unit_cost: stockCost(ctx, { product_id, variant_id }),
       }),
     );
   return {

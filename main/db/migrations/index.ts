@@ -110,6 +110,7 @@ import { dishesOnBills } from './0108-dishesOnBills.ts';
 import { accountDetails } from './0109-accountDetails.ts';
 import { countedApart } from './0110-countedApart.ts';
 import { agreedApart } from './0111-agreedApart.ts';
+import { revaluedGoods } from './0112-revaluedGoods.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -229,6 +230,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   accountDetails,
   countedApart,
   agreedApart,
+  revaluedGoods,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

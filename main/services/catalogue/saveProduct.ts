@@ -218,10 +218,9 @@ function assertStockStaysTrue(ctx: ServiceContext, stored: Product, product: Wri
 function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenProduct): number {
   const { id } = stored;
   assertStockStaysTrue(ctx, stored, product);
-  const newCost = english('finance.memo.cost_changed', { name: product.name });
-  const write = () => updateRow(ctx, 'products', id, product);
-  if (product.cost_price === stored.cost_price) write();
-  else postingTypedCost(ctx, { product_id: id }, { memo: newCost, opening: stored.cost_price === 0 }, write);
+  postingTypedCost(ctx, { product_id: id, name: product.name }, () =>
+    updateRow(ctx, 'products', id, product),
+  );
   if (product.track_batches && !stored.track_batches) putStockIntoBatches(ctx, id);
   const auditChange = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
     audit(ctx, action, 'product', id, pick(stored, columns), pick(product, columns));

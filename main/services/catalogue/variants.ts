@@ -8,7 +8,6 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
-import { stockCost } from '../inventory/goods.ts';
 import { requireVariant } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
@@ -96,9 +95,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
     const goods = { name: goodsName(product, variant) };
     const savedId = id ?? insertRow(ctx, 'product_variants', variant);
     if (id) {
-      const memo = english('finance.memo.cost_changed', goods);
-      const opening = stockCost(ctx, { product_id, variant_id: id }) === 0;
-      postingTypedCost(ctx, { product_id, variant_id: id }, { memo, opening }, () =>
+      postingTypedCost(ctx, { product_id, variant_id: id, ...goods }, () =>
         updateRow(ctx, 'product_variants', id, variant),
       );
     } else if (product.track_stock && input.opening_stock && input.opening_stock > 0) {

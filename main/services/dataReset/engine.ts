@@ -7,6 +7,7 @@ import { SYNCED_COLUMNS } from '../../db/syncedColumns.ts';
 import type { TableName } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid } from '../../errors.ts';
+import { forgetUnposted } from '../inventory/valueApart.ts';
 import { NUMBERED } from '../settings/numbering.ts';
 import {
   clearableRows,
@@ -138,6 +139,7 @@ function clearMarked(ctx: ServiceContext, marks: Marks, { tables, preserved }: R
   for (const { table, column, pointing } of softLinks(marks))
     db.exec(`UPDATE ${table} SET "${column}" = NULL WHERE ${pointing}`);
   dropDeferredArrivals(db, chosen);
+  forgetUnposted(db);
   for (const { table } of tables) dropTraces(db, marks, table);
   for (const { table } of tables) db.prepare(`DELETE FROM ${marks.rows(table)}`).run();
   resetDerivedValues(db, chosen);

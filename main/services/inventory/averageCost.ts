@@ -7,7 +7,8 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { besideAct } from '../../db/sameAct.ts';
 import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
-import { postStockValue, stockValue } from './stockValue.ts';
+import { postStockValue, stockValue, type ValueChange } from './stockValue.ts';
+import { addUnposted } from './valueApart.ts';
 
 /** Stock that came in: so many stock units at this cost each. */
 export type AddedStock = { quantity: number; unit_cost: number };
@@ -49,7 +50,7 @@ function postingCostOfOversold(ctx: ServiceContext, added: NamedGoods & AddedSto
   const posted = stockValue(ctx, product_id) + quantity * (unit_cost - stockCost(ctx, added));
   weigh();
   const sold = roundMoney(posted) - stockValue(ctx, product_id);
-  postStockValue(ctx, { sold }, newCostMemo(ctx, product_id));
+  postNewCost(ctx, product_id, { sold });
 }
 
 /** Stock that follows its product's cost had none. From now on it is worth something, as if somebody had typed that cost. */
@@ -60,12 +61,12 @@ function postFirstCostOfOthers(ctx: ServiceContext, productId: number): void {
        LEFT JOIN product_variants v ON v.id = l.variant_id WHERE l.product_id = ? AND COALESCE(v.cost_price, 0) = 0`,
     )
     .get(productId)!;
-  postStockValue(ctx, { opening: roundMoney(value) }, newCostMemo(ctx, productId));
+  postNewCost(ctx, productId, { opening: roundMoney(value) });
 }
 
-function newCostMemo(ctx: ServiceContext, productId: number): string {
+function postNewCost(ctx: ServiceContext, productId: number, change: ValueChange): void {
   const product = ctx.db.prepare<{ name: string }>('SELECT name FROM products WHERE id = ?').get(productId)!;
-  return english('finance.memo.cost_changed', product);
+  postStockValue(ctx, change, english('finance.memo.cost_changed', product), [[productId, change]]);
 }
 
 function weighInto(ctx: ServiceContext, productId: number, added: AddedGoods): void {
@@ -145,7 +146,7 @@ function weighReturned(ctx: ServiceContext, returned: Returned): void {
   const cost = stockCost(ctx, returned);
   if (unit_cost === cost || unit_cost === null || unit_cost === undefined) return;
   if (unit_cost === 0) {
-    postStockValue(ctx, { opening: roundMoney(quantity * cost) }, newCostMemo(ctx, product_id));
+    postNewCost(ctx, product_id, { opening: roundMoney(quantity * cost) });
     return;
   }
   const added = { product_id, variant_id, quantity, unit_cost };
@@ -174,6 +175,10 @@ const COSTED = {
     'product_id = (SELECT product_id FROM product_variants WHERE id = ?1) AND variant_id = ?1',
 };
 type Costed = keyof typeof COSTED;
+const PRODUCT_OF = {
+  products: '?1',
+  product_variants: '(SELECT product_id FROM product_variants WHERE id = ?1)',
+};
 type SetCost = { cost_price: number; set_cost: number; cost_set_at: string };
 type Cost = SetCost & { on_hand: number };
 
@@ -213,27 +218,27 @@ function followedCosts(db: NodeSqliteDriver, variantId: number) {
   };
 }
 
-/** What the rest is worth when stock comes or goes at a cost of its own, as on a computer that held another average. */
+/** What stock is worth once some more has come in, by the same rules as where that was recorded. */
 function weigh(table: Costed, held: number, cost: number, moved: Moved, followed: number): number {
   const { movement_type, variant_id, quantity, unit_cost } = moved;
-  // Goods go back to the supplier at his price, but leave Inventory at the average.
-  if (movement_type === 'supplier_return') return cost;
-  // Only a delivery of a variant moves its product's cost too.
-  if (table === 'products' && variant_id && !DELIVERIES.includes(movement_type)) return cost;
+  if (quantity <= 0 || unit_cost === null || unit_cost === cost) return cost;
   const follows = table === 'product_variants' && cost === 0;
-  const isReturn = RETURNS.includes(movement_type);
-  if (unit_cost === null || unit_cost === cost) return cost;
-  if (unit_cost === 0 && !DELIVERIES.includes(movement_type)) return cost;
-  if (follows && (isReturn ? unit_cost === followed : !DELIVERIES.includes(movement_type))) return cost;
-  if (quantity > 0) {
-    return averageCost({ quantity: held, unit_cost: follows ? followed : cost }, { quantity, unit_cost });
+  if (!DELIVERIES.includes(movement_type)) {
+    if (!RETURNS.includes(movement_type) || unit_cost === 0) return cost;
+    // Only a delivery of a variant moves its product's cost too.
+    if (table === 'products' && variant_id) return cost;
+    if (follows && unit_cost === followed) return cost;
   }
-  const left = tidyQuantity(held + quantity);
-  return left > 0 ? Math.max(0, roundMoney((held * cost + quantity * unit_cost) / left)) : cost;
+  return averageCost({ quantity: held, unit_cost: follows ? followed : cost }, { quantity, unit_cost });
 }
 
 function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number): void {
+  const product = db
+    .prepare<{ id: number; uuid: string }>(`SELECT id, uuid FROM products WHERE id = ${PRODUCT_OF[table]}`)
+    .get(id)!;
+  const before = stockValue({ db }, product.id);
   db.prepare(`UPDATE ${table} SET cost_price = ? WHERE id = ?`).run(cost, id);
+  addUnposted(db, product.uuid, { value: stockValue({ db }, product.id) - before });
 }
 
 /** So many movements of some goods are gone through again at most. Beyond them, what arrives is weighed in as it comes. */

@@ -1,8 +1,9 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { type JournalPosting, postJournal } from '../ledger/posting.ts';
-import { type NamedGoods, STOCK_COST } from './goods.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 
 /**
  * Sales, deliveries and other documents post their goods themselves. Here is what no document posts: stock that is
@@ -15,90 +16,79 @@ const COST_OF_SALES = '5000';
 const OWNERS_EQUITY = '3000';
 
 /** What is posted against equity, and what against the stock losses. Above 0, Inventory grows. */
-type ValueChange = { opening: number; corrected: number };
+export type ValueChange = {
+  opening?: number;
+  corrected?: number;
+  /** What goods that have left already cost beyond what their sales posted. */
+  sold?: number;
+};
+
+const KINDS = ['opening', 'corrected', 'sold'] as const satisfies (keyof ValueChange)[];
+
+/** As an entry says it: by the uuid of the product. */
+export type Revalued = { [uuid: string]: ValueChange };
+type RevaluedHere = readonly (readonly [productId: number, change: ValueChange])[];
 
 /** The changes of the bulk work under way, which posts them together. */
-const bulkWork = new WeakMap<NodeSqliteDriver, ValueChange>();
+type BulkWork = { opening: number; corrected: number; revalued: [number, ValueChange][] };
+const bulkWork = new WeakMap<NodeSqliteDriver, BulkWork>();
 
 /**
  * Runs what changes the stock or the cost of one product, and posts how much its stock is worth more or less now.
- * `opening` is for stock that was there before the ledger knew of it. Call it inside a transaction.
+ * `opening` is for stock that was there before the ledger knew of it. Where not all of that has moved at the cost that
+ * its movements say, `moved` is what they come to. Call it inside a transaction.
  */
 export function postingStockValue<T>(
   ctx: ServiceContext,
   productId: number,
-  { memo, opening }: { memo: string; opening: boolean },
+  { memo, opening, moved }: { memo: string; opening: boolean; moved?: number },
   change: () => T,
 ): T {
   const before = stockValue(ctx, productId);
   const result = change();
-  postOrAddUp(ctx, stockValue(ctx, productId) - before, { memo, opening });
+  const value = stockValue(ctx, productId) - before;
+  const kind = opening ? 'opening' : 'corrected';
+  const revalued: [number, ValueChange][] =
+    moved === undefined ? [] : [[productId, { [kind]: value - moved }]];
+  const sum = bulkWork.get(ctx.db);
+  if (!sum) postStockValue(ctx, { [kind]: value }, memo, revalued);
+  else {
+    sum[kind] += value;
+    sum.revalued.push(...revalued);
+  }
   return result;
 }
 
-function postOrAddUp(
-  ctx: ServiceContext,
-  value: number,
-  { memo, opening }: { memo: string; opening: boolean },
-  cause?: Cause,
-): void {
-  const sum = bulkWork.get(ctx.db);
-  const posted = { opening: opening ? value : 0, corrected: opening ? 0 : value };
-  if (!sum) postStockValue(ctx, posted, memo, cause);
-  else {
-    sum.opening += posted.opening;
-    sum.corrected += posted.corrected;
-  }
-}
-
-type TypedCost = { uuid: string; cost_set_at: string };
-/** The goods whose cost somebody typed, and when. */
-type Cause = Pick<JournalPosting, 'uuid' | 'reference_uuid' | 'created_at'>;
-
-/** Before the uuid of goods in `sync_state`: when their cost was typed on this computer. */
-export const TYPED_HERE = 'typed_cost:';
-
-/** The same for a cost that somebody types. What other computers had done by then corrects it (`typedCosts.ts`). */
+/** The same for a cost price that somebody types. */
 export function postingTypedCost(
   ctx: ServiceContext,
-  { product_id, variant_id }: NamedGoods,
-  posting: { memo: string; opening: boolean },
+  { name, ...goods }: NamedGoods & { name: string },
   write: () => void,
 ): void {
-  const [table, id] = variant_id ? ['product_variants', variant_id] : ['products', product_id];
-  const lastTyped = () =>
-    ctx.db.prepare<TypedCost>(`SELECT uuid, cost_set_at FROM ${table} WHERE id = ?`).get(id)!;
-  const before = { ...lastTyped(), value: stockValue(ctx, product_id) };
-  write();
-  const typed = lastTyped();
-  if (typed.cost_set_at === before.cost_set_at) return;
-  ctx.db
-    .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
-    .run(`${TYPED_HERE}${typed.uuid}`, typed.cost_set_at);
-  const cause = { reference_uuid: typed.uuid, created_at: typed.cost_set_at };
-  postOrAddUp(ctx, stockValue(ctx, product_id) - before.value, posting, cause);
+  const memo = english('finance.memo.cost_changed', { name });
+  postingStockValue(ctx, goods.product_id, { memo, opening: stockCost(ctx, goods) === 0, moved: 0 }, write);
 }
 
 /** Posts all that `work` does to the value of the stock as one entry. A failure has to undo the whole of it. */
 export function postingStockValueOnce<T>(ctx: ServiceContext, memo: string, work: () => T): T {
   if (bulkWork.has(ctx.db)) return work();
-  const sum = { opening: 0, corrected: 0 };
+  const sum: BulkWork = { opening: 0, corrected: 0, revalued: [] };
   bulkWork.set(ctx.db, sum);
   try {
     const result = work();
-    postStockValue(ctx, sum, memo);
+    postStockValue(ctx, sum, memo, sum.revalued);
     return result;
   } finally {
     bulkWork.delete(ctx.db);
   }
 }
 
-/** `sold` is what goods that have left already cost beyond what their sales posted. */
+/** `revalued` is the part of it that no movement of goods says. */
 export function postStockValue(
   ctx: ServiceContext,
-  { opening = 0, corrected = 0, sold = 0 }: Partial<ValueChange & { sold: number }>,
+  { opening = 0, corrected = 0, sold = 0 }: ValueChange,
   memo: string,
-  cause: Cause = {},
+  revalued: RevaluedHere = [],
 ): void {
   const raise = (account: string, value: number) => ({
     account,
@@ -108,7 +98,7 @@ export function postStockValue(
   postJournal(ctx, {
     memo,
     reference_type: 'stock_value',
-    ...cause,
+    revalued: revaluedGoods(ctx, revalued),
     lines: [
       raise(INVENTORY, opening + corrected - sold),
       raise(OWNERS_EQUITY, -opening),
@@ -116,6 +106,25 @@ export function postStockValue(
       raise(COST_OF_SALES, sold),
     ],
   });
+}
+
+/** For the `revalued` of an entry, from which other computers learn it (`valueApart.ts`). */
+export function revaluedGoods({ db }: ServiceContext, changes: RevaluedHere): string | null {
+  const uuidOf = db.prepare<{ uuid: string }>('SELECT uuid FROM products WHERE id = ?');
+  const revalued: Revalued = {};
+  for (const [id, change] of changes) {
+    if (raisesInventory(change) === 0) continue;
+    const { uuid } = uuidOf.get(id)!;
+    const sum = revalued[uuid] ?? {};
+    for (const kind of KINDS) if (change[kind]) sum[kind] = (sum[kind] ?? 0) + change[kind];
+    revalued[uuid] = sum;
+  }
+  return Object.keys(revalued).length > 0 ? JSON.stringify(revalued) : null;
+}
+
+/** How much more Inventory holds then. */
+export function raisesInventory({ opening = 0, corrected = 0, sold = 0 }: ValueChange): number {
+  return opening + corrected - sold;
 }
 
 /** Of the material that the order `o` has taken, what was paid for services. They never were in stock. */
@@ -144,8 +153,8 @@ export const INVENTORY_AT_COST = `
   - (SELECT TOTAL(${ORDER_SERVICES}) FROM atelier_orders o WHERE o.status = 'open')`;
 
 /** All stock of a product at cost, with its variants. What was oversold is below 0, as its sales have posted it. */
-export function stockValue(ctx: ServiceContext, productId: number): number {
-  const { value } = ctx.db
+export function stockValue({ db }: { db: NodeSqliteDriver }, productId: number): number {
+  const { value } = db
     .prepare<{ value: number }>(
       `SELECT TOTAL(l.quantity * ${STOCK_COST}) AS value
        FROM inventory_levels l JOIN products p ON p.id = l.product_id LEFT JOIN product_variants v ON v.id = l.variant_id

@@ -25,10 +25,8 @@ export type JournalPosting = {
   memo: string;
   reference_type?: JournalReferenceType | null;
   reference_id?: number | null;
-  /** For an entry that refers to a record without being its document. */
-  reference_uuid?: string;
-  /** When what it posts happened, if that was earlier. */
-  created_at?: string;
+  /** From `revaluedGoods`, where the value of some products' stock changes by more or less than was moved. */
+  revalued?: string | null;
   lines: readonly JournalPostingLine[];
   /** For an entry that undoes part of a record: a role that the record posted to goes onto the same account again. */
   reverses?: { reference_type: JournalReferenceType; reference_id: number };
@@ -148,8 +146,7 @@ function insertEntry(
     memo: heading.memo,
     reference_type: heading.reference_type,
     reference_id: heading.reference_id,
-    reference_uuid: heading.reference_uuid,
-    created_at: heading.created_at,
+    revalued: heading.revalued,
     user_id: ctx.user?.id,
   });
   // The lines sync inside their entry, which is queued just before the commit.

@@ -5,6 +5,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 import { saveBatch } from '../inventory/batches.ts';
+import { stockCost } from '../inventory/goods.ts';
 import { stockLevel } from '../inventory/movements.ts';
 import { postingStockValue } from '../inventory/stockValue.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -24,8 +25,9 @@ const lengths = async () =>
 function move(action: typeof takeStock, quantity: number, rest: Partial<MaterialMove> = {}) {
   const movement_type = action === takeStock ? 'bespoke_issue' : 'return';
   const order = { reference_type: 'atelier_order', reference_id: 1 };
-  const take = () =>
-    action(shop.ctx(), { product_id, quantity, movement_type, unit_cost: 18_000, ...order, ...rest });
+  const goods = { product_id, ...rest };
+  const unit_cost = stockCost(shop.ctx(), goods);
+  const take = () => action(shop.ctx(), { ...goods, quantity, movement_type, unit_cost, ...order });
   shop.db.transaction(() =>
     postingStockValue(shop.ctx(), rest.product_id ?? product_id, { memo: 'Cut', opening: false }, take),
   );

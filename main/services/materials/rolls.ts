@@ -45,7 +45,8 @@ export function receiveRoll(ctx: ServiceContext, input: ChannelData<'materials.r
     // Cloth is used at the average of all rolls. What those that are used up had cost more or less shows now.
     const sold = before + worth - stockValue(ctx, product_id);
     const memo = english('finance.memo.batch_received', { number: roll_no });
-    postStockValue(ctx, { opening: worth - posted, sold }, memo);
+    const change = { opening: worth - posted, sold };
+    postStockValue(ctx, change, memo, [[product_id, change]]);
     return id;
   });
 }

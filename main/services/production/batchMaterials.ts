@@ -104,8 +104,7 @@ export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
 function costToIssue(ctx: ServiceContext, { product_id, variant_id, product_name }: BatchMaterial): number {
   const unit_cost = unitCostOf(ctx, product_id, variant_id);
   if (unit_cost !== stockCost(ctx, { product_id, variant_id })) {
-    const memo = english('finance.memo.cost_changed', { name: product_name });
-    postingTypedCost(ctx, { product_id }, { memo, opening: true }, () =>
+    postingTypedCost(ctx, { product_id, name: product_name }, () =>
       updateRow(ctx, 'products', product_id, { cost_price: unit_cost }),
     );
   }

@@ -16,6 +16,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { stockPlaceId } from '../inventory/places.ts';
+import { revaluedGoods } from '../inventory/stockValue.ts';
 import { fromStock, toStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -76,6 +77,7 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
     const { total, tax_total } = sums;
     const cost = returned.reduce((sum, item) => sum + item.cost, 0);
     const lost = cost + tax_total - total;
+
     assertAmountFits(total);
     updateRow(ctx, 'supplier_returns', id, sums);
     changeSupplierBalance(ctx, supplier.id, -total);
@@ -83,6 +85,11 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
       memo: english('finance.memo.returned_to', { name: supplier.name, number: return_no }),
       reference_type: 'supplier_return',
       reference_id: id,
+      // Their movements say what the supplier pays for them.
+      revalued: revaluedGoods(
+        ctx,
+        returned.map(({ product_id, moved, cost }) => [product_id, { corrected: moved - cost }]),
+      ),
       lines: [
         { account: '2000', debit: total },
         { account: '1200', credit: cost },
@@ -101,7 +108,7 @@ function returnItem(
   ctx: ServiceContext,
   { id, warehouse_id, note, order }: OpenReturn,
   item: Item,
-): LineAmounts & { cost: number } {
+): LineAmounts & { product_id: number; moved: number; cost: number } {
   const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(item.product_id);
   if (!product) throw notFound(msg('errors.missing.product'));
   const line = order && orderLineOf(order, product, item);
@@ -144,7 +151,12 @@ function returnItem(
   };
   // It syncs inside its return.
   insertRow(ctx, 'supplier_return_items', returnLine, false);
-  return { ...amounts, cost: roundMoney(quantity * stockCost(ctx, goods)) };
+  return {
+    ...amounts,
+    product_id: product.id,
+    moved: roundMoney(quantity * unit_cost),
+    cost: roundMoney(quantity * stockCost(ctx, goods)),
+  };
 }
 
 /** The line sets the price and the limit, so it must be one for the very product that goes back. */

@@ -880,8 +880,8 @@ test('goods that one computer oversold while another received them get one cost'
   await receive(0, 4, 200);
   const costs = tills.map((till) => till.value('SELECT cost_price FROM products'));
   expect(costs).toEqual([200, 867]);
-  // 10 at 10.00, of which 2 left at 6.00, and 4 at 2.00.
-  expect(await afterSync('SELECT cost_price FROM products')).toEqual({ cost_price: 800 });
+  // 8 at 10.00, and 4 at 2.00, as on one computer.
+  expect(await afterSync('SELECT cost_price FROM products')).toEqual({ cost_price: 733 });
 });
 
 test('two payments with one number keep it where the payment was made first', async () => {

@@ -2,6 +2,8 @@ import { afterEach, expect, test } from 'vitest';
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { openDatabase } from '../../db/driver.ts';
+import { openAppDatabase } from '../../host/openAppDatabase.ts';
+import { setPlatform } from '../../platform/platform.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { findInconsistencies, looseBatches } from '../../testing/consistency.ts';
 import { accountantActions } from '../../testing/convergence/actions/accountant.ts';
@@ -79,6 +81,37 @@ test.each([
   },
 );
 
+test('a computer that is restored from an old backup gets back what it has sent since', {
+  timeout: 120_000,
+}, async () => {
+  business = await openSyncedShops(2);
+  const office = business.shops[0]!;
+  business.cloud.sync.options.returnsOwn = true;
+  const run = new Run(SEED + 2000, [...business.shops]);
+  await run.prepare();
+  await business.settle();
+  const { path } = await office.call('backup.create', {});
+  await run.workApart(1);
+  await business.settle();
+  const state = (shop: Shop) => ({
+    records: [...syncedRecords(shop.db, LOCAL_COLUMNS).keys()].sort(),
+    stock: stockByUuid(shop.db),
+    ledger: tillOf(shop).ledger(),
+  });
+  const before = state(office);
+  const drawer = await tillOf(office).expectedCash();
+
+  Object.assign(office.platform, { confirm: async () => true, restart: () => {} });
+  await office.call('backup.restore', { path });
+  setPlatform(office.platform);
+  office.db = (await openAppDatabase()).db;
+  office.app.restores.setClosing(false);
+  office.app.sync = createSyncEngine(office.app);
+  await business.settle();
+  for (const shop of business.shops) expect(state(shop)).toEqual(before);
+  expect(await tillOf(office).expectedCash()).toBe(drawer);
+});
+
 function expectSameRecords([first, ...others]: Shop[]): void {
   const expected = syncedRecords(first!.db, LOCAL_COLUMNS);
   for (const shop of others) {
@@ -133,7 +166,7 @@ class Run {
     for (const computer of this.#computers) for (const { prepare } of DOMAINS) await prepare?.(computer);
   }
 
-  async workApart(): Promise<void> {
+  async workApart(tries = TRIES): Promise<void> {
     const { options } = business.cloud.sync;
     const sound = options.network;
     options.network = ({ deviceId }, handle) => {
@@ -143,7 +176,7 @@ class Run {
       return fault(handle, this.#computers.find(({ shop }) => shop.platform.deviceId() === deviceId)!);
     };
     const plan = ACTIONS.flatMap((action) =>
-      Array.from({ length: TRIES }, () => ({ action, at: this.#random() })),
+      Array.from({ length: tries }, () => ({ action, at: this.#random() })),
     );
     for (const { action } of plan.sort((a, b) => a.at - b.at)) {
       // Where one computer has nothing to do it with, another may.

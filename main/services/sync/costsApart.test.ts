@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { buyerOf } from '../../testing/buyer.ts';
 import type { Shop } from '../../testing/shop.ts';
+import type { Till } from '../../testing/till.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 /** What one computer does to the average cost of goods, another works out from their movements. */
 
@@ -95,24 +97,46 @@ test.each<[string, number, (shop: Shop, product_id: number) => Promise<unknown>]
   expect(await apart.afterSync(COSTS)).toEqual({ product, variant: null });
 });
 
-type Act = 'cost' | 'sell one' | 'sell all';
+type Goods = { id: number; name: string; sku: string; selling_price: number };
+
+const ACTS = {
+  'type a cost': ({ shop }, goods) => shop.call('products.save', { ...goods, cost_price: 900 }),
+  'import costs': ({ shop }, { sku }) => shop.call('products.importPrices', { rows: [{ sku, cost: '9' }] }),
+  'sell one': (place, goods) => sell(place, goods, 1),
+  'sell all': (place, goods) => sell(place, goods, 10),
+  'void a sale of more than there is': async (place, goods) => {
+    updateSettings(place.shop.ctx(), { pos: { allow_negative_stock: true } });
+    await place.till.voidSale((await sell(place, goods, 12)).sale.id);
+  },
+  'send one back for less': async ({ shop }, { id: product_id }) =>
+    shop.call('purchasing.returnToSupplier', {
+      supplier_id: await buyerOf(shop).supplier(),
+      reason: 'Old',
+      items: [{ product_id, quantity: 1, unit_cost: 100 }],
+    }),
+} satisfies Record<string, (place: { shop: Shop; till: Till }, goods: Goods) => Promise<unknown>>;
+type Act = keyof typeof ACTS;
+
+const sell = ({ till }: { till: Till }, goods: Goods, quantity: number) =>
+  till.sell([till.line(goods, quantity)], [till.pay('cash', quantity * 1000)]);
 
 test.each<[known: number, elsewhere: Act, here: Act, stock: number, value: number]>([
-  [600, 'sell one', 'cost', 9, 9 * 900],
-  [600, 'cost', 'cost', 10, 10 * 900],
-  [600, 'cost', 'sell all', 0, 0],
-  [0, 'cost', 'sell one', 9, 9 * 900],
+  [600, 'sell one', 'type a cost', 9, 9 * 900],
+  [600, 'type a cost', 'type a cost', 10, 10 * 900],
+  [600, 'import costs', 'import costs', 10, 10 * 900],
+  [600, 'type a cost', 'sell all', 0, 0],
+  [0, 'type a cost', 'sell one', 9, 9 * 900],
+  [600, 'void a sale of more than there is', 'type a cost', 10, 10 * 900],
+  [600, 'send one back for less', 'import costs', 9, 9 * 900],
 ])(
   'a cost of %i: Inventory holds the stock after "%s" on one computer and "%s" on another',
   async (known, elsewhere, here, stock, value) => {
-    await apart.tills[0].product({ name: 'Tea', opening_stock: 10, cost_price: known });
+    await apart.tills[0].product({ name: 'Tea', sku: 'TEA', opening_stock: 10, cost_price: known });
     await apart.business.settle();
     for (const [place, act] of [elsewhere, here].entries()) {
       const [shop, till] = [apart.computers[place]!, apart.tills[place]!];
-      const goods = { id: till.value('SELECT id FROM products'), name: 'Tea', selling_price: 1000 };
-      const quantity = act === 'sell all' ? 10 : 1;
-      if (act === 'cost') await shop.call('products.save', { ...goods, tax_rate_id: null, cost_price: 900 });
-      else await till.sell([till.line(goods, quantity)], [till.pay('cash', quantity * 1000)]);
+      const id = till.value<number>('SELECT id FROM products');
+      await ACTS[act]({ shop, till }, { id, name: 'Tea', sku: 'TEA', selling_price: 1000 });
       // What happens in one millisecond has no order that both computers know.
       await new Promise((resolve) => setTimeout(resolve, 2));
     }

@@ -29,6 +29,7 @@ import {
   writeState,
 } from './state.ts';
 import { blockedPull, describeRecord, parseStored } from './status.ts';
+import { settleStockValues } from './stockValues.ts';
 
 const SWEEPS_PER_PASS = 16;
 /** So many changes are applied in one transaction, with a turn for the till before the next. */
@@ -47,6 +48,7 @@ export async function pull(pass: Pass): Promise<boolean> {
     await settleSoldWork(pass);
     await settleArrivedStock(pass);
     await settleRecords(pass);
+    await settleStockValues(pass);
   }
   deleteState(pass.ctx.db, BLOCKED_PULL);
   pass.notifyApplied();

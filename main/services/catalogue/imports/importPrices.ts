@@ -8,6 +8,7 @@ import {
 } from '../../../../shared/catalogue/priceRules.ts';
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -17,6 +18,7 @@ import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
+import { postingStockValueOnce, postingTypedCost } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { assertValidPrices } from '../saveProduct.ts';
 import { findMatchingProductIds } from './findProduct.ts';
@@ -37,7 +39,7 @@ export function changedPrices(before: ChangedPrices, after: ChangedPrices) {
 }
 
 type Written = ChangedPrices & Partial<PriceRuleColumns>;
-type Change = { id: number; before: Written; after: Written };
+type Change = { id: number; name: string; before: Written; after: Written };
 
 function planPrices(
   ctx: ServiceContext,
@@ -119,7 +121,12 @@ function planPrices(
       : { before: priceRuleColumns(ownRule), after: priceRuleColumns(rule) };
     const moves = Object.keys(after).length > 0 || rules !== null;
     if (moves) {
-      changes.push({ id, before: { ...before, ...rules?.before }, after: { ...after, ...rules?.after } });
+      changes.push({
+        id,
+        name,
+        before: { ...before, ...rules?.before },
+        after: { ...after, ...rules?.after },
+      });
     }
     return {
       status: moves ? 'change' : 'unchanged',
@@ -147,10 +154,12 @@ function planPrices(
 
   function write(): boolean {
     if (changes.length === 0) return false;
-    for (const { id, before, after } of changes) {
-      updateRow(ctx, 'products', id, after);
-      audit(ctx, 'product.price_changed', 'product', id, before, after);
-    }
+    postingStockValueOnce(ctx, english('finance.memo.products_imported'), () => {
+      for (const { id, name, before, after } of changes) {
+        postingTypedCost(ctx, { product_id: id, name }, () => updateRow(ctx, 'products', id, after));
+        audit(ctx, 'product.price_changed', 'product', id, before, after);
+      }
+    });
     const summary = { changed: changes.length, round_to: round_to || null };
     audit(ctx, 'product.prices_imported', 'product', null, null, summary);
     return true;

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { parseCsv } from '../../../../shared/parseCsv.ts';
 import { randomFrom } from '../../../../shared/testing/random.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 
 let shop: Shop;
@@ -304,9 +305,10 @@ describe('a file of prices', () => {
   beforeEach(async () => {
     await bring([
       { name: 'Tea', sku: 'T1', barcode: '5', cost: '6', price: '10', min_price: '5' },
-      { name: 'Rice', sku: 'R1', cost: '8', markup: '25%' },
+      { name: 'Rice', sku: 'R1', cost: '8', markup: '25%', qty: '10' },
     ]);
   });
+  afterEach(() => assertConsistent(shop.db));
 
   it('plans each row and writes all of them or none', async () => {
     const rows = [

@@ -1,4 +1,5 @@
 import { english } from '../../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
@@ -90,9 +91,14 @@ export function takeOutOfCount(ctx: ServiceContext, moved: SqlRow): void {
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
   const atBranch = { ...ctx, branchId: count.branch_id };
   const opening = firstStocked(ctx, count) === count.created_at;
-  postingStockValue(atBranch, count.product_id, { memo, opening }, () => {
-    applyArrivedMovement(ctx.db, { ...count, quantity: known });
-    updateRow(atBranch, 'stock_movements', count.id, { quantity: tidyQuantity(count.quantity + known) });
-  });
+  postingStockValue(
+    atBranch,
+    count.product_id,
+    { memo, opening, moved: roundMoney(known * (count.unit_cost ?? 0)) },
+    () => {
+      applyArrivedMovement(ctx.db, { ...count, quantity: known });
+      updateRow(atBranch, 'stock_movements', count.id, { quantity: tidyQuantity(count.quantity + known) });
+    },
+  );
   addUpMovedTwice(ctx.db, new Map([['stock_counts', new Set([count.reference_id!])]]), new Set());
 }

@@ -19,7 +19,7 @@ import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
-import { textOf } from '../api/values.ts';
+import { normaliseGmt, textOf } from '../api/values.ts';
 import type { StoreRun } from '../run.ts';
 import { localCategory } from './categories.ts';
 import { sameText } from './mapping.ts';
@@ -216,15 +216,18 @@ export function unlinkedProductNamed({ ctx, connection }: StoreRun, name: string
   return first && !second ? first.id : null;
 }
 
-/** The deleted product that a store product is off sale for, where another computer was connected when it was deleted. */
+/**
+ * The deleted product that a store product went with while another computer was connected. One that was made since is
+ * another.
+ */
 export function deletedPartner({ db }: ServiceContext, stored: StoreProduct): number | null {
-  if (stored.status !== 'private') return null;
+  const sku = textOf(stored.sku) || onlineSku(stored.id);
   const deleted = db
     .prepare<{ id: number; name: string }>(
-      'SELECT id, name FROM products WHERE sku = ? COLLATE NOCASE AND deleted_at IS NOT NULL',
+      'SELECT id, name FROM products WHERE sku = ? COLLATE NOCASE AND deleted_at > ?',
     )
-    .get(textOf(stored.sku) || onlineSku(stored.id));
-  return deleted && sameText(textOf(stored.name), deleted.name) ? deleted.id : null;
+    .get(sku, normaliseGmt(stored.date_created_gmt) ?? '');
+  return deleted && mayPair({ ...deleted, sku }, stored.name) ? deleted.id : null;
 }
 
 const onlineSku = (remoteId: number) => `ONLINE-${remoteId}`;

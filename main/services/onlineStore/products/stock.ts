@@ -102,7 +102,8 @@ export function leaveCountToSizes(run: StoreRun, product: LocalProduct, stored: 
         for (const { warehouse_id, quantity } of held) {
           moveStock(ctx, {
             ...{ product_id: product.id, warehouse_id, quantity: -quantity, movement_type: 'adjustment' },
-            ...{ reference_type: 'product', reference_id: product.id, note, allow_negative: true },
+            ...{ unit_cost: product.cost_price, reference_type: 'product', reference_id: product.id },
+            ...{ note, allow_negative: true },
           });
         }
       }),

@@ -19,7 +19,7 @@ import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
-import { correctTypedCost, takeBackReplacedCost } from '../../inventory/typedCosts.ts';
+import { addArrivedMovement, takeOffPosted } from '../../inventory/valueApart.ts';
 import { followArrivedCode } from '../../ledger/accountCodes.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
 import { noteArrived } from '../../onlineStore/connections.ts';
@@ -110,10 +110,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
   },
   customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   gym_memberships: (_db, { id, before }, ctx) => followPaidMembership(ctx, id, before),
-  // It arrives again when its number has changed.
-  journal_entries(_db, { id, isNew }, ctx) {
-    if (isNew) takeBackReplacedCost(ctx, id);
-  },
+  journal_entries: (db, { row, before }) => takeOffPosted(db, row, before),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
   product_batches(db, { id, isNew }) {
     if (isNew) addUpArrivedBatch(db, id);
@@ -128,6 +125,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
   },
   // A movement that arrives again has been counted, unless another computer wrote it for the same act in its own order.
   stock_movements(db, { row, before }, ctx) {
+    if (!row.deleted_at) addArrivedMovement(ctx, row, before);
     if (before && before.unit_cost !== row.unit_cost) {
       settleCost(db, 'products', Number(row.product_id));
       if (row.variant_id) settleCost(db, 'product_variants', Number(row.variant_id));
@@ -136,7 +134,6 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
     const undone = before ? [{ ...before, quantity: -Number(before.quantity) }] : [];
     for (const moved of [...undone, row]) {
       applyArrivedMovement(db, moved);
-      if (!before) correctTypedCost(ctx, row);
       takeOutOfCount(ctx, moved);
     }
   },
