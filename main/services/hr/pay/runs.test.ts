@@ -6,7 +6,7 @@ import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { addRow } from '../../../testing/addRow.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { clerkWith, hire, openHrShop } from '../../../testing/hr.ts';
-import { openShop, type Shop } from '../../../testing/shop.ts';
+import { openShop, SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
 import { momentOf } from '../../../testing/today.ts';
@@ -853,6 +853,45 @@ async function takeTooMuchOfLoan(business: Awaited<ReturnType<typeof openSyncedS
   await business.settle();
   return { first, second, payOn };
 }
+
+it('still owes staff what was taken of a loan beyond its amount when the accounts are cleared', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const { first, payOn } = await takeTooMuchOfLoan(business);
+    const phrase = tillOf(first).value<string>('SELECT name FROM organizations');
+    const answer = { phrase, password: SHOP_PASSWORD, acknowledged: true };
+    await first.call('dataReset.perform', { groups: ['finance'], ...answer });
+    expect(tillOf(first).ledger()).toEqual({ 1300: -20_000, 3000: 20_000 });
+    await payOn(first, FEBRUARY);
+    expect(tillOf(first).ledger()).toEqual({ 3000: 20_000, 5300: 100_000, 1010: -120_000 });
+  } finally {
+    await business.close();
+  }
+});
+
+it('is owed more than it lent when two computers gave back what three had taken of one advance', async () => {
+  const business = await openSyncedShops(3, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop, Shop];
+    const user_id = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
+    const advance = { user_id, kind: 'advance', amount: 60_000, paid_from: 'bank' } as const;
+    await first.call('workforce.addAdjustment', advance);
+    await business.settle();
+    const pay = async (computers: Shop[], period: typeof JANUARY) => {
+      for (const computer of computers)
+        await computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
+      await business.settle();
+    };
+    await pay(business.shops, JANUARY);
+    await pay([first, second], FEBRUARY);
+    for (const computer of business.shops) {
+      expect(tillOf(computer).ledger()).toMatchObject({ 1300: 120_000 });
+      expect(await computer.call('workforce.adjustments')).toMatchObject([{ outstanding: 120_000 }]);
+    }
+  } finally {
+    await business.close();
+  }
+});
 
 it('gives back what two computers took of one loan beyond its amount', async () => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
