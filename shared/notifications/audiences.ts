@@ -167,6 +167,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
   ],
   [
+    'sale_returned_twice',
+    { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
+  ],
+  [
     'large_discount',
     { category: 'sales', permissions: ['reports.view'], priority: 'normal', route: '/sales' },
   ],

@@ -29,6 +29,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} y {second} cobran el mismo pedido',
   'notifications.notice.charged_twice_help':
     'Se hicieron en dos equipos. Anula una de las ventas y devuelve el dinero si se cobró dos veces.',
+  'notifications.notice.returned_twice': 'Los artículos de {number} se devolvieron dos veces',
+  'notifications.notice.returned_twice_help':
+    'La venta se devolvió o se anuló en dos equipos. Cuenta los artículos y comprueba si el dinero también se devolvió dos veces.',
   'notifications.notice.sale': 'Venta {number}',
   'notifications.notice.sale_amount': 'Completada por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

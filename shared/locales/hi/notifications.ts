@@ -26,6 +26,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} और {second} एक ही ऑर्डर के हैं',
   'notifications.notice.charged_twice_help':
     'ये दो कंप्यूटरों पर बने थे। इनमें से एक रद्द करें, और पैसे दो बार लिए गए हों तो लौटा दें।',
+  'notifications.notice.returned_twice': '{number} का सामान दो बार वापस लिया गया',
+  'notifications.notice.returned_twice_help':
+    'वापसी या रद्दीकरण दो कंप्यूटरों पर हुआ। सामान गिनें, और देखें कि कहीं पैसे भी दो बार तो नहीं लौटाए गए।',
   'notifications.notice.sale': 'बिक्री {number}',
   'notifications.notice.sale_amount': '{amount} में पूरी हुई',
   'notifications.notice.refund': 'रिफंड {number}',
