@@ -4,7 +4,7 @@ import { Refusal } from '../../testing/cloud/server.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openConnectedComputers } from '../../testing/onlineStore/connectedComputers.ts';
 import { connectionSettings } from '../../testing/onlineStore/engine.ts';
-import type { Shop } from '../../testing/shop.ts';
+import { SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
 
@@ -170,6 +170,37 @@ describe('several computers connected to one store', () => {
       assertConsistent(db);
     }
   });
+
+  it.each([true, false])(
+    'keep an order out whose sale a data reset cleared before they had looked at it (heard of the sale: %s)',
+    async (heardOf) => {
+      const { shops, store, pass, syncBoth, settle, cloud } = await openConnectedComputers(2);
+      const [first, other] = shops as [Shop, Shop];
+      const { options } = cloud.sync;
+      const { network } = options;
+      store.data.placeOrder(store.data.bySku('MUG')!, 2);
+      await pass(first);
+      if (heardOf) await settle();
+      options.network = (request, handle) => {
+        if (request.deviceId === other.platform.deviceId()) throw new Refusal(503, 'unavailable');
+        return handle();
+      };
+      await first.app.sync.runOnce();
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7_200_000 });
+      store.data.passSeconds(7200);
+      const confirmation = { phrase: 'Corner Shop', password: SHOP_PASSWORD, acknowledged: true };
+      await first.call('dataReset.perform', { groups: ['sales'], ...confirmation });
+      await pass(first);
+      await first.app.sync.runOnce();
+      options.network = network;
+      await settle();
+      for (let round = 0; round < 2; round++) await syncBoth();
+      for (const { db } of shops) {
+        expect(db.prepare('SELECT id FROM sales').all()).toEqual([]);
+        expect(db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: 8 }]);
+      }
+    },
+  );
 
   it('leave a deleted product deleted when another one takes the store over', async () => {
     const { shops, store, pass, connect, settle, join } = await openConnectedComputers(1);

@@ -18,6 +18,8 @@ export type InStep = {
   heard: number;
   /** The first day whose orders are booked; null where all are. Left out while orders don't travel. */
   orders_from?: string | null | undefined;
+  /** When the last order changed of which a data reset has cleared the sale, and the computer that knows which ones those are. */
+  cleared?: { until: string; device: string | null } | undefined;
 };
 
 const OPTION = 'online_stores';
@@ -40,23 +42,32 @@ export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store'
   if (!reached.store || !moduleEnabled(ctx.db, 'sync')) return;
   const before = lastInStep(ctx, connection.store_url);
   if (Date.parse(reached.till) - Date.parse(before?.till ?? '') < HOUR) return;
+  const until = lastCleared(run);
+  const cleared = until ? { until, device: ctx.deviceId } : before?.cleared;
   setBusinessSetting(ctx, OPTION, {
     ...storesInStep(ctx),
-    [storeDigest(connection.store_url)]: { ...reached, orders_from: bookedFrom(run) },
+    [storeDigest(connection.store_url)]: {
+      ...reached,
+      cleared,
+      orders_from: bookedFrom(run, cleared?.until),
+    },
   });
 }
 
 /** Only this computer's links keep out the orders whose sales a data reset has cleared. */
-function bookedFrom({ ctx, connection }: StoreRun): string | null | undefined {
-  const { orders, import_orders_from } = connection.options;
-  if (orders !== 'pull') return undefined;
-  const { cleared } = ctx.db
-    .prepare<{ cleared: string | null }>(
-      `SELECT MAX(remote_modified_at) AS cleared FROM woo_links l WHERE connection_id = ? AND entity = 'order'
+function lastCleared({ ctx, connection }: StoreRun): string | null {
+  return ctx.db
+    .prepare<{ until: string | null }>(
+      `SELECT MAX(remote_modified_at) AS until FROM woo_links l WHERE connection_id = ? AND entity = 'order'
          AND NOT EXISTS (SELECT 1 FROM sales WHERE id = l.local_id)`,
     )
-    .get(connection.id)!;
-  const afterCleared = cleared && addDays(dayOf(ctx, cleared), 1);
+    .get(connection.id)!.until;
+}
+
+function bookedFrom({ ctx, connection }: StoreRun, cleared: string | undefined): string | null | undefined {
+  const { orders, import_orders_from } = connection.options;
+  if (orders !== 'pull') return undefined;
+  const afterCleared = cleared ? addDays(dayOf(ctx, cleared), 1) : null;
   return (
     [import_orders_from, afterCleared]
       .filter((day) => day !== null)

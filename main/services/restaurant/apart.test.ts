@@ -296,19 +296,26 @@ test.each<[change: string, make: (part: OrderDetail) => Promise<OrderDetail>]>([
       return computers[1].call('restaurant.mergeTables', orders);
     },
   ],
-])('a bill that was paid here while %s is named to the owner', async (_change, make) => {
-  await open(0);
-  const items = [{ product_id: idOf(0, 'products', 'Burger'), quantity: 2 }];
-  await computers[0].call('restaurant.addItems', { order_id: orderAt(0), items });
-  await business.settle();
-  await payAt(0);
-  const part = await make(await splitOff(1, orderAt(1), 1));
-  await payAt(1, part.id);
-  await business.settle();
-  const notices = await Promise.all(computers.map((computer) => computer.call('notifications.list', {})));
-  const named = notices.flatMap(({ rows }) => rows.filter(({ kind }) => kind === 'sale_charged_twice'));
-  expect(named).not.toHaveLength(0);
-});
+])(
+  'a bill that was paid here while %s is named to the owner, and asked for no more after a void',
+  async (_change, make) => {
+    await open(0);
+    const items = [{ product_id: idOf(0, 'products', 'Burger'), quantity: 2 }];
+    await computers[0].call('restaurant.addItems', { order_id: orderAt(0), items });
+    await business.settle();
+    await payAt(0);
+    const part = await make(await splitOff(1, orderAt(1), 1));
+    const { sale } = await payAt(1, part.id);
+    await business.settle();
+    const notices = await Promise.all(computers.map((computer) => computer.call('notifications.list', {})));
+    const named = notices.flatMap(({ rows }) => rows.filter(({ kind }) => kind === 'sale_charged_twice'));
+    expect(named).not.toHaveLength(0);
+    await tills[1].voidSale(sale.id);
+    await business.settle();
+    for (const computer of computers)
+      expect((await computer.call('restaurant.orders', { open: true })).rows).toEqual([]);
+  },
+);
 
 test('only what the other sale had not charged is asked for when one of two sales of a bill is voided', async () => {
   await open(0, 'Burger');

@@ -14,8 +14,9 @@ import { settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus } from './floor.ts';
 import { completeTickets } from './kitchen/tickets.ts';
 import { LIVE, orderTitle, requireOrder } from './orderRules.ts';
-import { getOrder } from './orders.ts';
-import type { NamedOrder, RestaurantOrderItem } from './records.ts';
+import { endUnpaid } from './orderStatus.ts';
+import { getOrder, orderItems } from './orders.ts';
+import type { NamedOrder, RestaurantOrder, RestaurantOrderItem } from './records.ts';
 import { linesOfSales, noteSettledLines, settledLines } from './settledLines.ts';
 
 type ChargeableOrder = Omit<NamedOrder, 'waiter_name'> & { phone: string | null };
@@ -119,10 +120,12 @@ export const restaurantWork: TradeWorkProvider = {
       closed_at: null,
       settled_lines: null,
     });
+    keepDishesPaidElsewhere(ctx, order);
     settleDividedDishes(ctx, JSON.stringify([order.uuid]));
     // New guests keep their table: the reopened order then stands beside theirs.
     const table = order.table_id ? findRow(ctx, 'restaurant_tables', order.table_id) : undefined;
-    if (table && !table.current_order_id)
+    if (orderItems(ctx, id).length === 0) endUnpaid(ctx, order);
+    else if (table && !table.current_order_id)
       setTableStatus(ctx, table.id, order.sent_at ? 'served' : 'occupied', id);
     audit(ctx, 'restaurant.order_reopened', 'restaurant_order', id, null, { sale_id, by });
   },
@@ -139,6 +142,22 @@ function keepToOtherSale(ctx: ServiceContext, id: number, { sale_id }: Pick<Undo
   carryOn(ctx, { ...order, settled_lines }, sale_id);
   settleDividedDishes(ctx, JSON.stringify([order.uuid]));
   releaseTable(ctx, order.table_id, id);
+}
+
+/**
+ * Dishes that were on another bill before, or since, were also paid on that one where nobody had heard that they moved. They
+ * go back there, so that nobody is asked for them again.
+ */
+function keepDishesPaidElsewhere(ctx: ServiceContext, { id, opened_at, closed_at }: RestaurantOrder): void {
+  const bills = ctx.db
+    .prepare<RestaurantOrder>(
+      `SELECT * FROM restaurant_orders WHERE status = 'closed' AND uuid IN (
+         SELECT bill.key FROM sales s CROSS JOIN json_each(s.settled_lines) bill CROSS JOIN json_each(bill.value) line
+         WHERE s.created_at BETWEEN strftime('%FT%T', ?, '-1 day') AND strftime('%FT%T', ?, '+1 day') AND s.status <> 'voided'
+           AND line.key IN (SELECT uuid FROM restaurant_order_items WHERE order_id = ?)) ORDER BY uuid`,
+    )
+    .all(opened_at, closed_at, id);
+  for (const bill of bills) carryOn(ctx, bill);
 }
 
 /** What the kitchen never got can still be sent if the sale is voided. Shares go there with the other guests'. */

@@ -2,9 +2,12 @@ import { afterEach, expect, test } from 'vitest';
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { openDatabase } from '../../db/driver.ts';
+import { openAppDatabase } from '../../host/openAppDatabase.ts';
+import { setPlatform } from '../../platform/platform.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { findInconsistencies, looseBatches } from '../../testing/consistency.ts';
 import { accountantActions } from '../../testing/convergence/actions/accountant.ts';
+import { laterSteps } from '../../testing/convergence/actions/laterSteps.ts';
 import { type Computer, computerOf, reasonNotDone } from '../../testing/convergence/computer.ts';
 import { DOMAIN_ACTIONS } from '../../testing/convergence/index.ts';
 import { stockByUuid, syncedRecords } from '../../testing/convergence/records.ts';
@@ -26,8 +29,8 @@ const TRIES = 3;
 /** How many more actions a domain gets at the end, until each has been done. */
 const MOST_EXTRA = 200;
 
-/** The year of trading has an accountant of its own. */
-const DOMAINS = [...DOMAIN_ACTIONS, accountantActions];
+/** The year of trading has an accountant of its own, and takes its later steps itself. */
+const DOMAINS = [...DOMAIN_ACTIONS, laterSteps, accountantActions];
 const ACTIONS = DOMAINS.flatMap(({ actions }) => Object.entries(actions));
 const MODULES = DOMAINS.flatMap(({ modules }) => modules ?? []);
 /** Average costs are compared on their own. */
@@ -77,6 +80,37 @@ test.each([
     expect(run.faultsMet.size).toBe(run.faultCount);
   },
 );
+
+test('a computer that is restored from an old backup gets back what it has sent since', {
+  timeout: 120_000,
+}, async () => {
+  business = await openSyncedShops(2);
+  const office = business.shops[0]!;
+  business.cloud.sync.options.returnsOwn = true;
+  const run = new Run(SEED + 2000, [...business.shops]);
+  await run.prepare();
+  await business.settle();
+  const { path } = await office.call('backup.create', {});
+  await run.workApart(1);
+  await business.settle();
+  const state = (shop: Shop) => ({
+    records: [...syncedRecords(shop.db, LOCAL_COLUMNS).keys()].sort(),
+    stock: stockByUuid(shop.db),
+    ledger: tillOf(shop).ledger(),
+  });
+  const before = state(office);
+  const drawer = await tillOf(office).expectedCash();
+
+  Object.assign(office.platform, { confirm: async () => true, restart: () => {} });
+  await office.call('backup.restore', { path });
+  setPlatform(office.platform);
+  office.db = (await openAppDatabase()).db;
+  office.app.restores.setClosing(false);
+  office.app.sync = createSyncEngine(office.app);
+  await business.settle();
+  for (const shop of business.shops) expect(state(shop)).toEqual(before);
+  expect(await tillOf(office).expectedCash()).toBe(drawer);
+});
 
 function expectSameRecords([first, ...others]: Shop[]): void {
   const expected = syncedRecords(first!.db, LOCAL_COLUMNS);
@@ -132,7 +166,7 @@ class Run {
     for (const computer of this.#computers) for (const { prepare } of DOMAINS) await prepare?.(computer);
   }
 
-  async workApart(): Promise<void> {
+  async workApart(tries = TRIES): Promise<void> {
     const { options } = business.cloud.sync;
     const sound = options.network;
     options.network = ({ deviceId }, handle) => {
@@ -142,7 +176,7 @@ class Run {
       return fault(handle, this.#computers.find(({ shop }) => shop.platform.deviceId() === deviceId)!);
     };
     const plan = ACTIONS.flatMap((action) =>
-      Array.from({ length: TRIES }, () => ({ action, at: this.#random() })),
+      Array.from({ length: tries }, () => ({ action, at: this.#random() })),
     );
     for (const { action } of plan.sort((a, b) => a.at - b.at)) {
       // Where one computer has nothing to do it with, another may.

@@ -20,6 +20,7 @@ import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
 import { connectionsToStore, earlierAddresses } from '../connections.ts';
+import { lastInStep } from '../inStep.ts';
 import { linkByLocal, linkByRemote, storeDigest, takeInOnce } from '../links.ts';
 import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
@@ -83,6 +84,16 @@ export function secondSale(
 export function wasCleared(run: StoreRun, remoteId: number): boolean {
   const link = linkByRemote(run, 'order', remoteId);
   return link !== undefined && !findRow(run.ctx, 'sales', link.local_id);
+}
+
+/** The same where another computer had booked it, and this one has heard of neither the sale nor its end. */
+export function wasClearedElsewhere(
+  { ctx, connection }: StoreRun,
+  { on_delivery, created_at, paid_at }: MappedOrder,
+): boolean {
+  const cleared = lastInStep(ctx, connection.store_url)?.cleared;
+  if (!cleared || cleared.device === ctx.deviceId) return false;
+  return (on_delivery ? created_at : paid_at) <= cleared.until;
 }
 
 /** The store's ids of orders that have a second sale. */

@@ -22,6 +22,7 @@ import {
   salesOfOrder,
   secondSale,
   wasCleared,
+  wasClearedElsewhere,
   wasPaidHere,
 } from './importOrder.ts';
 import { type MappedOrder, mapWooOrder } from './mapping.ts';
@@ -50,6 +51,8 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
     imported = importedSale(run, order.remote_id);
   }
   if (imported) return ctx.db.transaction(() => followOrder(run, order, imported));
+  // A link without a sale keeps it out from now on.
+  if (wasClearedElsewhere(run, order)) return saveLink(run, 'order', -order.remote_id, order.remote_id);
 
   assertSameCurrency(ctx, order);
   // Ordered goods can't wait until the other computers are reached.

@@ -16,7 +16,7 @@ import {
   voidSale,
 } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
-import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
+import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
 import { keepCart, putCartAside, returnToCart } from './leftCart.ts';
 import { loadPrices } from './prices.ts';
 import { closeShift, openShift } from './register.ts';
@@ -593,6 +593,15 @@ test('work that changed under the cashier is billed again, and nothing is taken'
   shop.db.prepare('UPDATE repair_jobs SET total = 6000').run();
   await payNow(till, 'card');
   expect([saleCount(), screen.cart(), screen.total()]).toEqual([0, ['2 × Labour'], 6000]);
+});
+
+test('a cart with work is neither held nor laid by', async () => {
+  const id = plainTradeOf(shop).addJob(await desk.customer(), 4000);
+  await loadWork(till, { kind: 'repair_job', id, part: 'balance' });
+  for (const keep of [holdSale, prepareLayby]) {
+    await keep(till);
+    expect([screen.lastToast()?.title, till.getState().sheet]).toEqual(['Work cannot be held', null]);
+  }
 });
 
 test('the product that was tapped while the till was closed is in the cart once the shift is open', async () => {

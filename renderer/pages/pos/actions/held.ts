@@ -31,14 +31,8 @@ export function isHeldUnasked(till: Till): boolean {
 export async function parkCart(till: Till): Promise<boolean> {
   const { t } = currentT();
   const { host } = till;
-  const { held, work } = till.getState().sale;
-  // A stored cart comes back with a new idempotency key, and would be charged a second time.
-  if (mayBeSold(till)) return false;
-  if (work.length > 0) {
-    warn(till, t('pos.work.not_held_title'), t('pos.work.not_held_body'));
-    return false;
-  }
-  if (!(await agreesToGiveBack(till))) return false;
+  const { held } = till.getState().sale;
+  if (!canBeKept(till) || !(await agreesToGiveBack(till))) return false;
   if (held?.layby) {
     // Its record still stands, with the money paid on it.
     host.notify({ title: t('pos.till.layby.put_back', { reference: held.reference }), level: 'info' });
@@ -50,6 +44,15 @@ export async function parkCart(till: Till): Promise<boolean> {
   }
   startNextSale(till);
   return true;
+}
+
+function canBeKept(till: Till): boolean {
+  // A stored cart comes back with a new idempotency key, and would be charged a second time.
+  if (mayBeSold(till)) return false;
+  const { t } = currentT();
+  const hasWork = till.getState().sale.work.length > 0;
+  if (hasWork) warn(till, t('pos.work.not_held_title'), t('pos.work.not_held_body'));
+  return !hasWork;
 }
 
 function cartToKeep(till: Till) {
@@ -140,7 +143,7 @@ function confirmLaybyMoney(till: Till, title: string, { amount, payment_method_i
 /** Asked before the lay-by sheet opens, so that it shows the price that will be collected. */
 export function prepareLayby(till: Till): Promise<void> {
   return run(till, currentT().t('pos.till.layby.failed'), async () => {
-    if (mayBeSold(till)) return;
+    if (!canBeKept(till)) return;
     if ((await agreesToGiveBack(till)) && (await agreesToLoseExtras(till)))
       till.setState({ sheet: { kind: 'layby', held: null } });
   });
