@@ -697,6 +697,11 @@ describe('a draft whose period has changed since', () => {
     const hours = await draft();
     expect(await reasons(hours)).not.toHaveProperty('Bola Ojo');
     expect((await warnings(hours)).changed).toEqual([]);
+    // Paid by the piece since, he still has a salary to get for the period.
+    await hire(shop, { user_id: bola, pay_model: 'salary', monthly_salary: 50_000 });
+    vi.setSystemTime('2026-02-02T12:00:00Z');
+    await hire(shop, { user_id: bola, pay_model: 'piece_rate' });
+    expect(await reasons()).toMatchObject({ 'Bola Ojo': 'no_sign_in' });
     await hire(shop, { user_id: bola, pay_model: 'salary' });
 
     // Back at work, but in the list of people who may sign in only.
@@ -833,6 +838,36 @@ it('counts what two computers recovered of one loan before they heard of each ot
     const takenBack = { user_id: person, kind: 'deduction', amount: 500_000 } as const;
     await first.call('workforce.addAdjustment', { ...takenBack, reason: `Twice in ${paid_twice[0]}` });
     expect((await sincePaid()).changed_since_paid).toEqual([]);
+  } finally {
+    await business.close();
+  }
+});
+
+it('names once what is owed for days that two payrolls paid', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const hourly = { pay_model: 'hourly', hourly_rate: 1000, start_date: '2025-01-01' } as const;
+    const ada = await hire(first, { full_name: 'Ada Hourly', ...hourly });
+    await business.settle();
+    // The first computer pays without having heard of somebody.
+    await hire(second, { full_name: 'Bola New', monthly_salary: 500_000, start_date: '2025-01-01' });
+    for (const computer of business.shops)
+      await computer.call('payroll.post', { id: (await computer.call('payroll.create', JANUARY)).run.id });
+    await business.settle();
+    const sincePaid = async (computer: Shop) =>
+      (await computer.call('payroll.warnings', FEBRUARY)).changed_since_paid;
+    for (const computer of business.shops) expect(await sincePaid(computer)).toEqual([]);
+
+    const shift = { clock_in: '2026-01-12T09:00:00.000Z', clock_out: '2026-01-12T11:00:00.000Z' };
+    insertRow(first.ctx(), 'time_clock', { user_id: ada, ...shift });
+    await business.settle();
+    const owed = await sincePaid(first);
+    expect(owed).toMatchObject([{ people: [{ full_name: 'Ada Hourly', amount: 2000 }] }]);
+    expect(await sincePaid(second)).toEqual(owed);
+    const bonus = { user_id: ada, kind: 'bonus', amount: 2000, reason: owed[0]!.run_no } as const;
+    await first.call('workforce.addAdjustment', bonus);
+    expect(await sincePaid(first)).toEqual([]);
   } finally {
     await business.close();
   }
