@@ -47,11 +47,13 @@ export function addArrivedMovement(ctx: ServiceContext, moved: SqlRow, before?: 
     )
     .get(moved.product_id);
   if (!product) return;
-  const unposted = ({ quantity, unit_cost, product_id, variant_id }: SqlRow) =>
-    typeof quantity === 'number' && typeof unit_cost === 'number'
-      ? quantity *
-        (stockCost(ctx, { product_id: Number(product_id), variant_id: Number(variant_id) }) - unit_cost)
-      : 0;
+  const unposted = ({ quantity, unit_cost, product_id, variant_id, reference_type }: SqlRow) => {
+    // Goods that only change their batch post nothing. Their cost here may change between the one movement and the other.
+    const posted = reference_type === 'putaway' ? 0 : unit_cost;
+    if (typeof quantity !== 'number' || typeof posted !== 'number') return 0;
+    const cost = stockCost(ctx, { product_id: Number(product_id), variant_id: Number(variant_id) });
+    return quantity * (cost - posted);
+  };
   const value = unposted(moved) - (before ? unposted(before) : 0);
   // Whoever typed a cost since has posted it for these goods too.
   const isRetyped = String(moved.created_at) < (product.cost_set_at ?? '');
