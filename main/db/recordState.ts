@@ -108,8 +108,8 @@ export function linesLead(
   copy: typeof row,
   lead: number,
 ): number {
-  if (staysWithState && !merges) return lead;
-  const { latest } = SYNCED_COLUMNS[table] ?? {};
+  const { latest, state } = SYNCED_COLUMNS[table] ?? {};
+  if (staysWithState && !merges) return lead || (state ? moveLead(state, row, copy) : 0);
   const name = staysWithColumns ? (latest?.[0]?.at ?? 'ordered_at') : lines;
   return timeLeads(table, row, copy, lead).find(([names]) => names.includes(name))?.[1] ?? 0;
 }

@@ -147,9 +147,12 @@ export function updateRow<T extends TableName>(
     if (ctx.user && keepsAuthors(ctx.db, table)) row.updated_by_user_id = ctx.user.id;
   }
   const times = ['updated_at', 'ordered_at', ...(SYNCED_COLUMNS[table]?.latest ?? []).map(({ at }) => at)];
-  const assignments = Object.keys(row).map(
-    (column) => `${column} = ${times.includes(column) ? changeTimeSql(column) : '?'}`,
-  );
+  const assignments = Object.keys(row).map((column) => {
+    // Emptied, it forgets the state but not the time: the next move is later, though this clock may be behind.
+    if (column === 'state_since')
+      return `state_since = COALESCE(?, substr(state_since, 1, instr(state_since || ' ', ' ') - 1))`;
+    return `${column} = ${times.includes(column) ? changeTimeSql(column) : '?'}`;
+  });
   const values = Object.values(row);
   if (sync && KEEPS_SET_COST.has(table) && row.cost_price !== undefined) {
     assignments.push(

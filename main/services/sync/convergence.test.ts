@@ -7,6 +7,7 @@ import { setPlatform } from '../../platform/platform.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { findInconsistencies, looseBatches } from '../../testing/consistency.ts';
 import { accountantActions } from '../../testing/convergence/actions/accountant.ts';
+import { laterSteps } from '../../testing/convergence/actions/laterSteps.ts';
 import { type Computer, computerOf, reasonNotDone } from '../../testing/convergence/computer.ts';
 import { DOMAIN_ACTIONS } from '../../testing/convergence/index.ts';
 import { stockByUuid, syncedRecords } from '../../testing/convergence/records.ts';
@@ -28,8 +29,8 @@ const TRIES = 3;
 /** How many more actions a domain gets at the end, until each has been done. */
 const MOST_EXTRA = 200;
 
-/** The year of trading has an accountant of its own. */
-const DOMAINS = [...DOMAIN_ACTIONS, accountantActions];
+/** The year of trading has an accountant of its own, and takes its later steps itself. */
+const DOMAINS = [...DOMAIN_ACTIONS, laterSteps, accountantActions];
 const ACTIONS = DOMAINS.flatMap(({ actions }) => Object.entries(actions));
 const MODULES = DOMAINS.flatMap(({ modules }) => modules ?? []);
 /** Average costs are compared on their own. */

@@ -398,6 +398,13 @@ test.each(EDITS.flatMap((edits) => ([0, 1] as const).map((first) => ({ ...edits,
   },
 );
 
+const askForMoney = (shop: Shop, till: Till, unit_amount: number, id?: number) =>
+  shop.call('requisitions.save', {
+    id,
+    title: 'Fuel',
+    items: [{ category_id: till.value('SELECT id FROM expense_categories'), unit_amount }],
+  });
+
 const userIn = (till: Till) => till.personId('cashier');
 
 /** What somebody did where the clock is ahead, and how somebody else corrects it afterwards. */
@@ -456,6 +463,14 @@ const CORRECTIONS: Edits[] = [
       shop.call('repair.setStatus', { id: idIn(till, 'repair_jobs'), status: 'repairing' }),
     sql: 'SELECT status FROM repair_jobs',
     expected: { status: 'repairing' },
+  },
+  {
+    what: 'what money is asked for',
+    create: (shop, till) => askForMoney(shop, till, 500),
+    office: (shop, till) => askForMoney(shop, till, 700, idIn(till, 'expense_requisitions')),
+    till: (shop, till) => askForMoney(shop, till, 600, idIn(till, 'expense_requisitions')),
+    sql: 'SELECT r.amount, i.amount AS line FROM expense_requisitions r JOIN expense_requisition_items i',
+    expected: { amount: 600, line: 600 },
   },
   {
     what: 'the labour of a repair',

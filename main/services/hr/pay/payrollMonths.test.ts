@@ -396,7 +396,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     for (const person of people) {
       if (lines.some(({ full_name }) => full_name === person.name))
         person.paidAt.set(from, rates.get(person)!);
-      // No later run takes what the pay didn't cover.
+      // No later run takes what the pay didn't cover. That of a deduction which another run settled too is not foreseen.
       person.adjustments += not_covered.find(({ full_name }) => full_name === person.name)?.amount ?? 0;
     }
   }
@@ -451,6 +451,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   // One more payroll takes what is left.
   await business?.settle();
   goTo(0);
+  while (day <= paidUpTo) day = addDays(day, 1);
   const rest = { from: addDays(paidUpTo, 1), to: day };
   vi.setSystemTime(localInstant(addDays(day, 1), '10:00', ZONE));
   await post(await prepare(rest));

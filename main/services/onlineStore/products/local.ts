@@ -221,12 +221,13 @@ export function unlinkedProductNamed({ ctx, connection }: StoreRun, name: string
  * another.
  */
 export function deletedPartner({ db }: ServiceContext, stored: StoreProduct): number | null {
+  const sku = textOf(stored.sku) || onlineSku(stored.id);
   const deleted = db
     .prepare<{ id: number; name: string }>(
       'SELECT id, name FROM products WHERE sku = ? COLLATE NOCASE AND deleted_at > ?',
     )
-    .get(textOf(stored.sku) || onlineSku(stored.id), normaliseGmt(stored.date_created_gmt) ?? '');
-  return deleted && sameText(textOf(stored.name), deleted.name) ? deleted.id : null;
+    .get(sku, normaliseGmt(stored.date_created_gmt) ?? '');
+  return deleted && mayPair({ ...deleted, sku }, stored.name) ? deleted.id : null;
 }
 
 const onlineSku = (remoteId: number) => `ONLINE-${remoteId}`;
