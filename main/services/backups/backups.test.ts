@@ -196,7 +196,9 @@ describe('a start', () => {
         .run(JSON.stringify({ ok, message: 'row 7 missing', at: '2026-01-01T22:00:00.000Z' }));
     const stored = () => shop.db.prepare(`SELECT value FROM settings WHERE key = 'integrity_check'`).get();
     store(false);
-    shop.db.exec(`PRAGMA foreign_keys = OFF; INSERT INTO product_barcodes (product_id, barcode) VALUES (7, 'AB-123')`);
+    shop.db.exec(
+      `PRAGMA foreign_keys = OFF; INSERT INTO product_barcodes (product_id, barcode) VALUES (7, 'AB-123')`,
+    );
     await restart();
     expect(stored()?.value).toContain('"ok":true');
 
