@@ -510,6 +510,33 @@ describe('in a business with several computers', () => {
     await business.close();
   });
 
+  it('goes on with a shift that was opened after the backup', async () => {
+    const business = await openSyncedShops(2);
+    business.cloud.sync.options.returnsOwn = true;
+    const [office, counter] = business.shops as [Shop, Shop];
+    const till = tillOf(office);
+    const product = await till.product({ selling_price: 2000 });
+    const sell = () => till.sell([till.line(product)], [till.pay('cash', 2000)]);
+    const { path } = await office.call('backup.create', {});
+    await office.call('cash.openShift', { opening_float: 10_000 });
+    await office.call('cash.movement', { kind: 'cash_in', amount: 5000, reason: 'Change' });
+    await sell();
+    await business.settle();
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    await sell();
+    await business.settle();
+    await office.call('cash.closeShift', { actual_cash: 19_000 });
+    await business.settle();
+    const shifts = ({ db }: Shop) => db.prepare('SELECT status, expected_cash FROM cash_shifts').all();
+    const closed = { status: 'closed', expected_cash: 19_000 };
+    expect([office, counter].map(shifts)).toEqual([[closed], [closed]]);
+    for (const { db } of business.shops) assertConsistent(db);
+    await business.close();
+  });
+
   it('counts cash that moved in an open drawer between the backup and the first sync after the restore', async () => {
     const business = await openSyncedShops(2);
     const [office, counter] = business.shops as [Shop, Shop];
