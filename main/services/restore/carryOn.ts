@@ -150,13 +150,17 @@ function keepPrintedCodes(db: DatabaseSync): void {
  * The sales of a shift that the sync server knows come back from there, and its sums too, but not what moved in the drawer:
  * the sums would go on from those of the copy, and cash that moves before the first sync would be lost among the higher
  * ones that arrive. What the movements belong to has other ids when it comes back. A shift that was opened since stays
- * open, or its cashier would open a second one for the same drawer before it comes back.
+ * open, or its cashier would open a second one for the same drawer before it comes back, and one that was counted since
+ * takes no more cash.
  */
 function keepDrawers(db: DatabaseSync): void {
   const moved = (kinds: string) =>
     `(SELECT TOTAL(amount) FROM main.cash_movements WHERE shift_id = cash_shifts.id AND kind IN (${kinds}))`;
-  const rows = `status = 'open' AND server_version > 0`;
-  takeOver(db, 'cash_shifts', 'uuid', { rows, where: 'FALSE' });
+  const counted = `sync_status = 'synced' AND uuid IN (SELECT uuid FROM main.cash_shifts)`;
+  takeOver(db, 'cash_shifts', 'uuid', {
+    rows: `server_version > 0 AND (status = 'open' OR ${counted})`,
+    where: `excluded.status = 'closed' AND cash_shifts.status = 'open'`,
+  });
   db.exec(`
     INSERT INTO main.cash_movements (shift_id, user_id, kind, amount, reason, created_at)
       SELECT c.id, u.id, m.kind, m.amount, m.reason, m.created_at

@@ -537,6 +537,22 @@ describe('in a business with several computers', () => {
     await business.close();
   });
 
+  it('takes no more cash into a shift that was counted after the backup', async () => {
+    const business = await openSyncedShops(1);
+    const [office] = business.shops as [Shop];
+    await office.call('cash.openShift', { opening_float: 10_000 });
+    const { path } = await office.call('backup.create', {});
+    await office.call('cash.closeShift', { actual_cash: 9000 });
+    await business.settle();
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    expect(await office.call('cash.currentShift')).toMatchObject({ shift: null });
+    expect(tillOf(office).value('SELECT difference FROM cash_shifts')).toBe(-1000);
+    await business.close();
+  });
+
   it('counts cash that moved in an open drawer between the backup and the first sync after the restore', async () => {
     const business = await openSyncedShops(2);
     const [office, counter] = business.shops as [Shop, Shop];
