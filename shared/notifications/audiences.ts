@@ -167,6 +167,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
   ],
   [
+    'expense_paid_twice',
+    { category: 'sales', permissions: ['expense.delete'], priority: 'normal', route: '/expenses' },
+  ],
+  [
     'large_discount',
     { category: 'sales', permissions: ['reports.view'], priority: 'normal', route: '/sales' },
   ],

@@ -11,6 +11,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { disposeAsset } from '../banking/assets.ts';
+import { paymentAct } from '../expenses/paidTwice.ts';
 import { notify } from '../notifications/notifications.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requireAsset, setCondition } from './assets.ts';
@@ -81,8 +82,7 @@ const isClosed = ({ repair_no }: Tables['asset_repairs']) =>
 function close(ctx: ServiceContext, repair: Tables['asset_repairs'], paid_from: RepairInput['paid_from']) {
   const asset = requireAsset(ctx, repair.asset_id);
   const description = `${repair.repair_no} · ${asset.name}`;
-  // Another computer that closes it at the same cost has paid the same bill.
-  const act = [repair.uuid, 'pay', String(repair.cost)];
+  const act = paymentAct('asset_repairs', repair.uuid, repair.cost);
   if (writtenInAct(ctx.db, 'expenses', act)) throw isClosed(repair);
   const outlay = { category: REPAIRS, amount: repair.cost, description, paid_from };
   const expense_id = repair.cost > 0 ? asSameAct(ctx, act, () => payExpense(ctx, outlay)) : null;

@@ -11,6 +11,7 @@ import type { AreaHandlers } from '../approvals/areas.ts';
 import { cancelApproval, decide, startApproval } from '../approvals/engine.ts';
 import { audit } from '../audit/audit.ts';
 import { notify } from '../notifications/notifications.ts';
+import { paymentAct } from './paidTwice.ts';
 import type { Requisition, RequisitionRow } from './records.ts';
 import { getRequisition } from './requisitions.ts';
 
@@ -163,7 +164,7 @@ export function spendRequisition(
   recordExpense: () => number,
 ): number {
   const requisition = getRequisition(ctx, id);
-  const act = [requisition.uuid, 'spend', String(amount)];
+  const act = paymentAct('expense_requisitions', requisition.uuid, amount);
   const status = writtenInAct(ctx.db, 'expenses', act) ? 'spent' : requisition.status;
   if (status !== 'approved') {
     throw invalid(

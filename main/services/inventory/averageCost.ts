@@ -273,6 +273,15 @@ function movedAtOtherCost(db: NodeSqliteDriver, table: Costed, id: number, since
   return db.prepare(other).get(id, since) !== undefined;
 }
 
+/** Once all movements are here: their order of arrival may have made the stock look empty, or larger than it was. */
+export function settleCosts(db: NodeSqliteDriver, productUuid: string): void {
+  const product = db.prepare<{ id: number }>('SELECT id FROM products WHERE uuid = ?').get(productUuid);
+  if (!product) return;
+  settleCost(db, 'products', product.id);
+  const variants = db.prepare<{ id: number }>('SELECT id FROM product_variants WHERE product_id = ?');
+  for (const { id } of variants.all(product.id)) settleCost(db, 'product_variants', id);
+}
+
 /** Works the average out from the cost that somebody set last, or from the last delivery that found nothing in stock. */
 export function settleCost(
   db: NodeSqliteDriver,

@@ -22,13 +22,12 @@ type Unposted = {
 };
 
 const SUM = 'unposted_value:';
-/** Products whose sum has changed, until it is posted. */
+/** Products whose sum or cost has changed, until nothing is left to post. */
 export const TO_POST = 'post_value:';
 /** Set once this computer has read what there was when it joined. Until then its sums mean nothing. */
 const HAS_READ_ALL = 'has_read_values';
 
 export function addUnposted(db: NodeSqliteDriver, uuid: string, { value, kind }: Unposted): void {
-  if (value === 0) return;
   const write = db.prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)');
   const before = unpostedOf(db, uuid);
   write.run(`${SUM}${uuid}`, JSON.stringify({ value: before.value + value, kind: kind ?? before.kind }));
@@ -57,7 +56,7 @@ export function addArrivedMovement(ctx: ServiceContext, moved: SqlRow, before?: 
   // Whoever typed a cost since has posted it for these goods too.
   const isRetyped = String(moved.created_at) < (product.cost_set_at ?? '');
   const kind = moved.unit_cost === 0 ? 'opening' : 'corrected';
-  addUnposted(ctx.db, product.uuid, isRetyped ? { value, kind } : { value });
+  if (value !== 0) addUnposted(ctx.db, product.uuid, isRetyped ? { value, kind } : { value });
 }
 
 /** What another computer has posted beyond what its movements say. */

@@ -312,25 +312,31 @@ const requisition: Act = async (computer) => {
   await shop.call('requisitions.save', { title: 'Diesel', submit: true, items }, { as: 'manager' });
   await shop.call('requisitions.decide', { id: newest(computer, 'expense_requisitions'), approve: true });
 };
-const spendRequisition: Act = (computer) =>
-  computer.shop.call('expenses.save', {
-    ...spent(computer.till),
-    amount: 5000,
-    from_drawer: true,
-    requisition_id: newest(computer, 'expense_requisitions'),
-  });
+const spendOfRequisition =
+  (amount: number): Act =>
+  (computer) =>
+    computer.shop.call('expenses.save', {
+      ...spent(computer.till),
+      amount,
+      from_drawer: true,
+      requisition_id: newest(computer, 'expense_requisitions'),
+    });
+const spendRequisition = spendOfRequisition(5000);
 
 const brokenPress: Act = async (computer) => {
   await press(computer);
   const asset_id = newest(computer, 'fixed_assets');
   await computer.shop.call('equipment.reportFault', { asset_id, fault: 'No power' });
 };
-const payRepair: Act = (computer) =>
-  computer.shop.call('equipment.updateRepair', {
-    id: newest(computer, 'asset_repairs'),
-    status: 'fixed',
-    cost: 900,
-  });
+const payForRepair =
+  (cost: number): Act =>
+  (computer) =>
+    computer.shop.call('equipment.updateRepair', {
+      id: newest(computer, 'asset_repairs'),
+      status: 'fixed',
+      cost,
+    });
+const payRepair = payForRepair(900);
 
 /** 50.00 for the rent. */
 const cheque: Act = async ({ shop }) => {
@@ -682,6 +688,22 @@ test.each(cases.flatMap(([name, one]) => [0, 1].map((first) => ({ name, first, .
     });
   },
 );
+
+test.each([
+  { paid: 'requisition', before: requisition, pay: spendOfRequisition },
+  { paid: 'repair', before: brokenPress, pay: payForRepair },
+])('a $paid that was paid at different amounts is named on both computers', async ({ before, pay }) => {
+  await before(both[0]);
+  await apart.business.settle();
+  await inEitherOrder(0, [pay(900), pay(800)]);
+  await apart.business.settle();
+  for (const { shop, till } of both) {
+    expect(till.value('SELECT TOTAL(amount) FROM expenses WHERE deleted_at IS NULL')).toBe(1700);
+    const { rows } = await shop.call('notifications.list', {});
+    const titles = rows.flatMap(({ kind, title }) => (kind === 'expense_paid_twice' ? title : []));
+    expect(titles).toEqual([expect.stringMatching(/^(EXP\S+) and (?!\1 )EXP\S+ pay for the same thing$/)]);
+  }
+});
 
 test('a month charged here reaches the others, though two edits here were both sent after a later one of theirs', async () => {
   const [here, there] = both;

@@ -3,6 +3,7 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
 import { bringBackUsedCategories } from '../expenses/categories.ts';
+import { reportPaidTwice } from '../expenses/paidTwice.ts';
 import { settlePostings } from '../expenses/postings.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
@@ -39,7 +40,10 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       'journal_entries',
       `iif(reference_type IN ('expense', 'expense_reversal'), reference_id, NULL)`,
     ],
-    settle: settlePostings,
+    settle: (ctx, ids) => {
+      settlePostings(ctx, ids);
+      reportPaidTwice(ctx);
+    },
   },
   products: { when: DELETED, documents: ['stock_movements', 'product_id'], settle: bringBackWithStock },
   sales: {

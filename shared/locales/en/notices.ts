@@ -31,6 +31,9 @@ export const notices = {
   'notifications.notice.charged_twice': '{first} and {second} charge the same order',
   'notifications.notice.charged_twice_help':
     'They were made on two computers. Void one of them, and give the money back if it was taken twice.',
+  'notifications.notice.paid_twice': '{first} and {second} pay for the same thing',
+  'notifications.notice.paid_twice_help':
+    'They were recorded on two computers with different amounts. Delete one of them, unless both were paid.',
   'notifications.notice.sale': 'Sale {number}',
   'notifications.notice.sale_amount': 'Completed for {amount}',
   'notifications.notice.refund': 'Refund {number}',

@@ -30,6 +30,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} et {second} facturent la même commande',
   'notifications.notice.charged_twice_help':
     'Elles ont été faites sur deux ordinateurs. Annulez l’une des deux et rendez l’argent s’il a été encaissé deux fois.',
+  'notifications.notice.paid_twice': '{first} et {second} paient la même chose',
+  'notifications.notice.paid_twice_help':
+    'Elles ont été saisies sur deux ordinateurs avec des montants différents. Supprimez l’une des deux dépenses, sauf si les deux ont été payées.',
   'notifications.notice.sale': 'Vente {number}',
   'notifications.notice.sale_amount': 'Terminée pour {amount}',
   'notifications.notice.refund': 'Remboursement {number}',

@@ -27,6 +27,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} da {second} duka na oda ɗaya ne',
   'notifications.notice.charged_twice_help':
     'An yi su a kwamfutoci biyu. Soke ɗaya, kuma a mayar da kuɗin idan an karɓa sau biyu.',
+  'notifications.notice.paid_twice': '{first} da {second} sun biya abu ɗaya',
+  'notifications.notice.paid_twice_help':
+    'An rubuta su a kwamfutoci biyu da adadi daban-daban. Goge ɗaya, sai dai idan an biya duka biyun.',
   'notifications.notice.sale': 'Ciniki {number}',
   'notifications.notice.sale_amount': 'An gama a kan {amount}',
   'notifications.notice.refund': 'Mayar da kuɗi {number}',

@@ -28,6 +28,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} na {second} ni za oda moja',
   'notifications.notice.charged_twice_help':
     'Zilifanywa kwenye kompyuta mbili. Batilisha moja, na urudishe pesa kama zilipokelewa mara mbili.',
+  'notifications.notice.paid_twice': '{first} na {second} ni malipo ya kitu kimoja',
+  'notifications.notice.paid_twice_help':
+    'Yalirekodiwa kwenye kompyuta mbili kwa kiasi tofauti. Futa moja, isipokuwa kama yote mawili yalilipwa.',
   'notifications.notice.sale': 'Mauzo {number}',
   'notifications.notice.sale_amount': 'Yamekamilika kwa {amount}',
   'notifications.notice.refund': 'Kurejesha pesa {number}',

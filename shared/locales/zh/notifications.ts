@@ -24,6 +24,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} 和 {second} 收的是同一张订单',
   'notifications.notice.charged_twice_help':
     '它们是在两台电脑上开的。请作废其中一笔；如果收了两次钱，请退款。',
+  'notifications.notice.paid_twice': '{first} 和 {second} 付的是同一笔费用',
+  'notifications.notice.paid_twice_help':
+    '它们是在两台电脑上以不同金额记录的。除非两笔都付了，否则请删除其中一笔。',
   'notifications.notice.sale': '销售 {number}',
   'notifications.notice.sale_amount': '成交 {amount}',
   'notifications.notice.refund': '退款 {number}',

@@ -171,6 +171,11 @@ export async function pushCustomer(run: StoreRun, id: number): Promise<void> {
   const stored = link
     ? await client.get<StoreCustomer>(`customers/${link.remote_id}`)
     : (await client.page<StoreCustomer>('customers', { email, role: 'all' })).items[0];
+  // Changed there too, which only full passes look for. What is newer here is sent afterwards.
+  if (link && stored && link.remote_hash !== fingerprint(fromWooCustomer(stored))) {
+    await upsertCustomer(run, stored);
+    return;
+  }
   // The store takes its own address in other letters for somebody else's.
   const body = stored?.email?.toLowerCase() === email ? details : { ...details, email };
   const remote = await (stored

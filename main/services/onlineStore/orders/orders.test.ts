@@ -1,4 +1,4 @@
-import { describe, expect, it, onTestFinished } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 
 import type { WooOptions } from '../../../../shared/onlineStore/onlineStore.ts';
 import { updateRow } from '../../../db/rows.ts';
@@ -1305,6 +1305,23 @@ describe('customers and the online store', () => {
     expect([...web.customers.values()]).toMatchObject([
       { id: zoe.id, email: 'Zoe.Kunde@example.com', billing: { phone: '555 0199' } },
     ]);
+  });
+
+  it('keep what the store has changed when the till sends another detail', async () => {
+    const { shop, web, sync, work, rows } = await openConnectedShop({ customers: 'both' });
+    const { id } = web.saveCustomer({ ...ANN, billing: { phone: '555 0100' } });
+    await sync('full');
+    web.saveCustomer({ id, billing: { phone: '555 0199' } });
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 });
+    onTestFinished(() => void vi.useRealTimers());
+    const [ann] = rows('SELECT id FROM customers WHERE is_walk_in = 0');
+    updateRow(shop.ctx(), 'customers', Number(ann!.id), { name: 'Ann Li' });
+    await sync();
+    await work();
+    expect(rows('SELECT name, phone FROM customers WHERE is_walk_in = 0')).toEqual([
+      { name: 'Ann Li', phone: '555 0199' },
+    ]);
+    expect([...web.customers.values()]).toMatchObject([{ last_name: 'Li', billing: { phone: '555 0199' } }]);
   });
 
   it('a forgotten customer stays forgotten, and a new order is booked on a new record', async () => {

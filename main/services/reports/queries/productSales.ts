@@ -18,14 +18,14 @@ function withMargin<Row extends LineSums>(row: Row) {
   return { ...row, margin: percent(row.profit, row.revenue - row.tax) };
 }
 
-/** The best sellers first. Lines without a product are grouped by their name. */
+/** The best sellers first, equal ones by name, as ids differ between computers. Lines without a product are grouped by their name. */
 function productsSold<Row>(ctx: ServiceContext, q: RunParams, sums: Sql, more = sql``): Row[] {
   return select<Row>(
     ctx,
     sql`SELECT sold.*, COALESCE(p.name, sold.line_name) AS name, p.sku ${more} FROM (
-      SELECT i.product_id, i.name AS line_name, ${sums} FROM ${soldLines(q)}
-      GROUP BY COALESCE(i.product_id, i.name) ORDER BY revenue DESC, i.product_id LIMIT ${q.limit}
-    ) sold LEFT JOIN products p ON p.id = sold.product_id ORDER BY revenue DESC, product_id`,
+      SELECT i.product_id, MIN(i.name) AS line_name, ${sums} FROM ${soldLines(q)}
+      GROUP BY COALESCE(i.product_id, i.name) ORDER BY revenue DESC, line_name LIMIT ${q.limit}
+    ) sold LEFT JOIN products p ON p.id = sold.product_id ORDER BY revenue DESC, name, p.sku`,
   );
 }
 

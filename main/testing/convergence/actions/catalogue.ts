@@ -20,6 +20,13 @@ export const catalogueActions: DomainActions = {
         supplier_id: any('suppliers').id,
       });
     },
+    'change costs, one by one or from a file': async ({ shop, any, int }) => {
+      const { id, name, selling_price, track_batches } = any('products', GOODS);
+      const kept = { id, name, selling_price, track_batches: track_batches === 1 };
+      await shop.call('products.save', { ...kept, cost_price: int(1, 9) * 100 });
+      const rows = [{ sku: any('products', GOODS).sku!, cost_price: String(int(1, 9)) }];
+      await shop.call('products.importPrices', { rows });
+    },
     'add a product with a variant': async ({ shop, till, unique }) => {
       const { id } = await till.product({ name: unique('Shirt'), opening_stock: 0 });
       await shop.call('products.saveVariant', { product_id: id, name: 'Large', opening_stock: 5 });

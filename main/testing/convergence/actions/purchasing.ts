@@ -10,11 +10,11 @@ export const purchasingActions: DomainActions = {
   modules: ['purchasing', 'suppliers'],
   actions: {
     'add a supplier': ({ shop, unique }) => buyerOf(shop).supplier(unique('Supplier')),
-    'order goods': ({ shop, any }) => {
+    'order goods': ({ shop, any, int }) => {
       const line = (quantity: number) => ({
         product_id: any('products', GOODS).id,
         quantity,
-        unit_cost: 500,
+        unit_cost: int(1, 9) * 100,
       });
       return buyerOf(shop).order([line(10), line(20)], {
         supplier_id: any('suppliers').id,
