@@ -171,6 +171,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['expense.delete'], priority: 'normal', route: '/expenses' },
   ],
   [
+    'sale_returned_twice',
+    { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
+  ],
+  [
     'large_discount',
     { category: 'sales', permissions: ['reports.view'], priority: 'normal', route: '/sales' },
   ],

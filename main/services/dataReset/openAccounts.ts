@@ -3,6 +3,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { STANDING } from '../../db/heldSales.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
+import { OWED_BY_STAFF } from '../hr/pay/overpaid.ts';
 import { LIABILITIES } from '../hr/pay/remittances.ts';
 import { INVENTORY_AT_COST, postStockValue } from '../inventory/stockValue.ts';
 import { accountMapping, roleOfLine } from '../ledger/mapping.ts';
@@ -30,7 +31,7 @@ export const DEPOSITS = {
 /** What the other records say that the business has or, below 0, owes, by the role of its account. */
 const BALANCES = {
   '1100': 'SELECT TOTAL(account_balance) FROM customers',
-  '1300': `SELECT TOTAL(amount - recovered) FROM payroll_adjustments WHERE kind IN ('advance', 'loan')`,
+  '1300': OWED_BY_STAFF,
   '1500': `SELECT TOTAL(cost) FROM fixed_assets WHERE status = 'active'`,
   '1510': `SELECT -TOTAL(d.amount) FROM asset_depreciation d JOIN fixed_assets a ON a.id = d.asset_id WHERE a.status = 'active'`,
   '2000': 'SELECT -TOTAL(balance) FROM suppliers',

@@ -16,6 +16,8 @@ import { tillOf } from '../../testing/till.ts';
 type Goods = { sku: string; price: number; stock: number; isChanged: boolean };
 type Order = { id: number; goods: Goods; quantity: number; total: number; onDelivery: boolean };
 
+/** Such as SEEDS=11,12,13 for other weeks. */
+const SEEDS = process.env.SEEDS?.split(',').map(Number) ?? [3, 8];
 const COST = 100;
 const UNDONE = ['cancelled', 'refunded'];
 const sum = (numbers: Iterable<number>) => [...numbers].reduce((all, one) => all + one, 0);
@@ -24,7 +26,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it.each([3, 8])('two computers and their website agree whenever they meet (%i)', async (seed) => {
+it.each(SEEDS)('two computers and their website agree whenever they meet (%i)', async (seed) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T12:00:00Z') });
   const { whole, pick, draw } = randomFrom(seed);
   const business = await openConnectedComputers(1, { publish_status: 'publish', import_orders_from: null });

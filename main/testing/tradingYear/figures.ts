@@ -4,6 +4,7 @@ import { eodConfig } from '../../../shared/reports/endOfDay.ts';
 import { listAssets } from '../../services/banking/assets.ts';
 import { DEPOSITS } from '../../services/dataReset/openAccounts.ts';
 import { buildEndOfDay } from '../../services/endOfDay/summary.ts';
+import { OWED_BY_STAFF } from '../../services/hr/pay/overpaid.ts';
 import { accountTotals, balanceByNature } from '../../services/ledger/totals.ts';
 import { sum } from '../../services/reports/query.ts';
 import { runReport } from '../../services/reports/runReport.ts';
@@ -72,9 +73,7 @@ export function balancesOf(shop: Shop): Record<string, Record<string, number>> {
     },
     'What staff owe': {
       ledger: balance('1300'),
-      loans: value(
-        `SELECT TOTAL(amount - recovered) FROM payroll_adjustments WHERE kind IN ('advance', 'loan')`,
-      ),
+      loans: value(OWED_BY_STAFF),
     },
     'Fixed assets': { ledger: balance('1500') + balance('1510'), register: sum(assets, 'book_value') },
   };

@@ -32,6 +32,9 @@ export const notifications: Texts = {
   'notifications.notice.paid_twice': '{first} y {second} pagan lo mismo',
   'notifications.notice.paid_twice_help':
     'Se registraron en dos equipos con importes distintos. Elimina uno de los gastos, salvo que se pagaran los dos.',
+  'notifications.notice.returned_twice': 'Los artículos de {number} se devolvieron dos veces',
+  'notifications.notice.returned_twice_help':
+    'La venta se devolvió o se anuló en dos equipos. Cuenta los artículos y comprueba si el dinero también se devolvió dos veces.',
   'notifications.notice.sale': 'Venta {number}',
   'notifications.notice.sale_amount': 'Completada por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

@@ -33,6 +33,9 @@ export const notifications: Texts = {
   'notifications.notice.paid_twice': '{first} et {second} paient la même chose',
   'notifications.notice.paid_twice_help':
     'Elles ont été saisies sur deux ordinateurs avec des montants différents. Supprimez l’une des deux dépenses, sauf si les deux ont été payées.',
+  'notifications.notice.returned_twice': 'Les articles de {number} ont été repris deux fois',
+  'notifications.notice.returned_twice_help':
+    'La vente a été retournée ou annulée sur deux ordinateurs. Comptez les articles et vérifiez si l’argent a aussi été rendu deux fois.',
   'notifications.notice.sale': 'Vente {number}',
   'notifications.notice.sale_amount': 'Terminée pour {amount}',
   'notifications.notice.refund': 'Remboursement {number}',

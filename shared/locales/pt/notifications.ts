@@ -32,6 +32,9 @@ export const notifications: Texts = {
   'notifications.notice.paid_twice': '{first} e {second} pagam a mesma coisa',
   'notifications.notice.paid_twice_help':
     'Foram registadas em dois computadores com valores diferentes. Apague uma das despesas, a menos que ambas tenham sido pagas.',
+  'notifications.notice.returned_twice': 'Os artigos de {number} foram devolvidos duas vezes',
+  'notifications.notice.returned_twice_help':
+    'A venda foi devolvida ou anulada em dois computadores. Conte os artigos e verifique se o dinheiro também foi devolvido duas vezes.',
   'notifications.notice.sale': 'Venda {number}',
   'notifications.notice.sale_amount': 'Concluída por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

@@ -31,6 +31,9 @@ export const notifications: Texts = {
   'notifications.notice.paid_twice': '{first} na {second} ni malipo ya kitu kimoja',
   'notifications.notice.paid_twice_help':
     'Yalirekodiwa kwenye kompyuta mbili kwa kiasi tofauti. Futa moja, isipokuwa kama yote mawili yalilipwa.',
+  'notifications.notice.returned_twice': 'Bidhaa za {number} zimerudishwa mara mbili',
+  'notifications.notice.returned_twice_help':
+    'Zilirudishwa au mauzo yalibatilishwa kwenye kompyuta mbili. Hesabu bidhaa, na uangalie kama pesa pia zilirudishwa mara mbili.',
   'notifications.notice.sale': 'Mauzo {number}',
   'notifications.notice.sale_amount': 'Yamekamilika kwa {amount}',
   'notifications.notice.refund': 'Kurejesha pesa {number}',

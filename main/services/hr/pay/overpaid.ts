@@ -2,21 +2,25 @@ import type { ServiceContext } from '../../../context.ts';
 
 type Overpaid = { user_id: number; uuid: string; kind: 'advance' | 'loan'; amount: number };
 
+const OVERPAID = `
+  SELECT loan.user_id, loan.uuid, loan.kind, loan.amount - SUM(back.amount) AS amount
+  FROM (
+    SELECT recovery.value ->> 'uuid' AS uuid, recovery.value ->> 'amount' AS amount
+    FROM payroll_runs r CROSS JOIN payroll_lines l ON l.run_id = r.id
+    CROSS JOIN json_each(l.detail_json, '$.counted.recoveries') recovery WHERE r.status = 'posted'
+    UNION ALL SELECT loan_uuid, amount FROM payroll_adjustments WHERE loan_uuid IS NOT NULL
+  ) back CROSS JOIN payroll_adjustments loan ON loan.uuid = back.uuid
+  GROUP BY loan.id HAVING SUM(back.amount) > loan.amount`;
+
+/** SQL for what staff owe the business, less what it has to give back to them. */
+export const OWED_BY_STAFF = `
+  SELECT TOTAL(amount - recovered) + (SELECT TOTAL(amount) FROM (${OVERPAID}))
+  FROM payroll_adjustments WHERE kind IN ('advance', 'loan')`;
+
 /**
  * What staff have paid back beyond their advances and loans, as amounts below 0: two computers took it before they heard
  * of each other. The next run gives it back.
  */
 export function overpaidLoans({ db }: Pick<ServiceContext, 'db'>): Overpaid[] {
-  return db
-    .prepare<Overpaid>(
-      `SELECT loan.user_id, loan.uuid, loan.kind, loan.amount - SUM(back.amount) AS amount
-       FROM (
-         SELECT recovery.value ->> 'uuid' AS uuid, recovery.value ->> 'amount' AS amount
-         FROM payroll_runs r CROSS JOIN payroll_lines l ON l.run_id = r.id
-         CROSS JOIN json_each(l.detail_json, '$.counted.recoveries') recovery WHERE r.status = 'posted'
-         UNION ALL SELECT loan_uuid, amount FROM payroll_adjustments WHERE loan_uuid IS NOT NULL
-       ) back CROSS JOIN payroll_adjustments loan ON loan.uuid = back.uuid
-       GROUP BY loan.id HAVING SUM(back.amount) > loan.amount`,
-    )
-    .all();
+  return db.prepare<Overpaid>(OVERPAID).all();
 }

@@ -6,7 +6,7 @@ import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { addRow } from '../../../testing/addRow.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { clerkWith, hire, openHrShop } from '../../../testing/hr.ts';
-import { openShop, type Shop } from '../../../testing/shop.ts';
+import { openShop, SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
 import { momentOf } from '../../../testing/today.ts';
@@ -697,6 +697,11 @@ describe('a draft whose period has changed since', () => {
     const hours = await draft();
     expect(await reasons(hours)).not.toHaveProperty('Bola Ojo');
     expect((await warnings(hours)).changed).toEqual([]);
+    // Paid by the piece since, he still has a salary to get for the period.
+    await hire(shop, { user_id: bola, pay_model: 'salary', monthly_salary: 50_000 });
+    vi.setSystemTime('2026-02-02T12:00:00Z');
+    await hire(shop, { user_id: bola, pay_model: 'piece_rate' });
+    expect(await reasons()).toMatchObject({ 'Bola Ojo': 'no_sign_in' });
     await hire(shop, { user_id: bola, pay_model: 'salary' });
 
     // Back at work, but in the list of people who may sign in only.
@@ -838,6 +843,36 @@ it('counts what two computers recovered of one loan before they heard of each ot
   }
 });
 
+it('names once what is owed for days that two payrolls paid', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const hourly = { pay_model: 'hourly', hourly_rate: 1000, start_date: '2025-01-01' } as const;
+    const ada = await hire(first, { full_name: 'Ada Hourly', ...hourly });
+    await business.settle();
+    // The first computer pays without having heard of somebody.
+    await hire(second, { full_name: 'Bola New', monthly_salary: 500_000, start_date: '2025-01-01' });
+    for (const computer of business.shops)
+      await computer.call('payroll.post', { id: (await computer.call('payroll.create', JANUARY)).run.id });
+    await business.settle();
+    const sincePaid = async (computer: Shop) =>
+      (await computer.call('payroll.warnings', FEBRUARY)).changed_since_paid;
+    for (const computer of business.shops) expect(await sincePaid(computer)).toEqual([]);
+
+    const shift = { clock_in: '2026-01-12T09:00:00.000Z', clock_out: '2026-01-12T11:00:00.000Z' };
+    insertRow(first.ctx(), 'time_clock', { user_id: ada, ...shift });
+    await business.settle();
+    const owed = await sincePaid(first);
+    expect(owed).toMatchObject([{ people: [{ full_name: 'Ada Hourly', amount: 2000 }] }]);
+    expect(await sincePaid(second)).toEqual(owed);
+    const bonus = { user_id: ada, kind: 'bonus', amount: 2000, reason: owed[0]!.run_no } as const;
+    await first.call('workforce.addAdjustment', bonus);
+    expect(await sincePaid(first)).toEqual([]);
+  } finally {
+    await business.close();
+  }
+});
+
 /** One computer takes an instalment of a loan that was paid back whole on the other. */
 async function takeTooMuchOfLoan(business: Awaited<ReturnType<typeof openSyncedShops>>) {
   const [first, second] = business.shops as [Shop, Shop];
@@ -853,6 +888,45 @@ async function takeTooMuchOfLoan(business: Awaited<ReturnType<typeof openSyncedS
   await business.settle();
   return { first, second, payOn };
 }
+
+it('still owes staff what was taken of a loan beyond its amount when the accounts are cleared', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const { first, payOn } = await takeTooMuchOfLoan(business);
+    const phrase = tillOf(first).value<string>('SELECT name FROM organizations');
+    const answer = { phrase, password: SHOP_PASSWORD, acknowledged: true };
+    await first.call('dataReset.perform', { groups: ['finance'], ...answer });
+    expect(tillOf(first).ledger()).toEqual({ 1300: -20_000, 3000: 20_000 });
+    await payOn(first, FEBRUARY);
+    expect(tillOf(first).ledger()).toEqual({ 3000: 20_000, 5300: 100_000, 1010: -120_000 });
+  } finally {
+    await business.close();
+  }
+});
+
+it('is owed more than it lent when two computers gave back what three had taken of one advance', async () => {
+  const business = await openSyncedShops(3, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop, Shop];
+    const user_id = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
+    const advance = { user_id, kind: 'advance', amount: 60_000, paid_from: 'bank' } as const;
+    await first.call('workforce.addAdjustment', advance);
+    await business.settle();
+    const pay = async (computers: Shop[], period: typeof JANUARY) => {
+      for (const computer of computers)
+        await computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
+      await business.settle();
+    };
+    await pay(business.shops, JANUARY);
+    await pay([first, second], FEBRUARY);
+    for (const computer of business.shops) {
+      expect(tillOf(computer).ledger()).toMatchObject({ 1300: 120_000 });
+      expect(await computer.call('workforce.adjustments')).toMatchObject([{ outstanding: 120_000 }]);
+    }
+  } finally {
+    await business.close();
+  }
+});
 
 it('gives back what two computers took of one loan beyond its amount', async () => {
   const business = await openSyncedShops(2, { modules: ['hr_payroll'] });

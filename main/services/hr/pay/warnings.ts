@@ -102,11 +102,16 @@ function changedSincePaid(
   const isRepeated = repeatsUncovered(runs);
   const twice = paidTwice(runs);
   return runs.flatMap((paid) => {
-    const { id, run_no } = paid.run;
-    const corrected = Map.groupBy(corrections.get(id) ?? [], ({ user_id }) => user_id);
+    const { run_no } = paid.run;
+    const within = runs.filter((other) => paysAllDaysOf(paid, other));
+    const corrected = Map.groupBy(
+      within.flatMap(({ run }) => corrections.get(run.id) ?? []),
+      ({ user_id }) => user_id,
+    );
     const settledTwice = settledByAnotherRun(ctx, paid);
     const sharesDays = twice.includes(run_no);
     const people = payDifferences(ctx, paid, [...corrected.keys()])
+      .filter(({ user_id }) => !runs.some((other) => answersInstead(other, paid, user_id)))
       .map(({ user_id, full_name, amount }) => {
         const own = corrected.get(user_id) ?? [];
         const left = amount - (settledTwice.get(user_id) ?? 0) - total(own);
@@ -117,6 +122,20 @@ function changedSincePaid(
       .filter(({ amount }) => amount !== 0);
     return people.length > 0 ? [{ run_no, people }] : [];
   });
+}
+
+const paysAllDaysOf = ({ run }: RunDetail, other: RunDetail) =>
+  run.period_from <= other.run.period_from && run.period_to >= other.run.period_to;
+
+/**
+ * Of two runs that pay the same days, only one is compared with what somebody has earned, or the difference would be owed
+ * twice: the one that paid them. Every computer has to choose the same.
+ */
+function answersInstead(other: RunDetail, run: RunDetail, userId: number): boolean {
+  if (other === run || !paysAllDaysOf(other, run)) return false;
+  const [otherPaid, paid] = [other, run].map(({ lines }) => lines.some(({ user_id }) => user_id === userId));
+  if (otherPaid !== paid) return otherPaid === true;
+  return !paysAllDaysOf(run, other) || other.run.run_no < run.run.run_no;
 }
 
 /** Whether a deduction is the new one for what some pay didn't cover. */
@@ -258,7 +277,7 @@ function payDifferences(
     .sort(byFullName);
 }
 
-type Staff = Person & { reason: LeftOut | null; is_salaried: number };
+type Staff = Person & { reason: LeftOut | null; is_salaried: boolean };
 
 /**
  * Whoever belongs to the business in the period, by name, and why a run would not pay them. Somebody who left may be back
@@ -266,12 +285,19 @@ type Staff = Person & { reason: LeftOut | null; is_salaried: number };
  */
 function currentStaff(ctx: ServiceContext, { from, to }: Period): Staff[] {
   const hasLeft = `u.is_active = 1 AND w.status = 'left' AND COALESCE(w.end_date, '') < ?1`;
+  const payThen = earlierPay(ctx);
+  const periodEnds = endOf(ctx, to);
+  // Their way of pay may have changed before the period is paid.
+  const isSalaried = (person: Person & { pay_model: string }) =>
+    [person, payThen(person.user_id, periodEnds)].some(
+      (terms) => terms && !['hourly', 'piece_rate', 'commission'].includes(terms.pay_model),
+    );
   return ctx.db
-    .prepare<Staff>(
+    .prepare<Omit<Staff, 'is_salaried'> & { pay_model: string }>(
       `SELECT u.id AS user_id, u.full_name,
          CASE WHEN w.id IS NULL THEN 'no_record' WHEN ${hasLeft} THEN 'has_left'
            WHEN u.is_active = 0 AND w.end_date IS NULL THEN 'no_sign_in' END AS reason,
-         COALESCE(w.pay_model, '') NOT IN ('hourly', 'piece_rate', 'commission') AS is_salaried
+         COALESCE(w.pay_model, '') AS pay_model
        FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
        WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__'
          AND (iif(w.id IS NULL, u.is_active AND ?3, w.status IS NOT 'left' OR w.end_date >= ?1)
@@ -279,5 +305,6 @@ function currentStaff(ctx: ServiceContext, { from, to }: Period): Staff[] {
            OR ${hasLeft} OR u.id IN (SELECT value FROM json_each(?4)))
        ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(from, to, statutoryOn(ctx) ? 1 : 0, JSON.stringify(rehiredSince(ctx, from, to)));
+    .all(from, to, statutoryOn(ctx) ? 1 : 0, JSON.stringify(rehiredSince(ctx, from, to)))
+    .map((person) => ({ ...person, is_salaried: isSalaried(person) }));
 }
