@@ -116,14 +116,3 @@ it('gives the built-in rows the same identity on every till', async () => {
   expect(identities(other)).toEqual(identities(db));
   other.close();
 });
-
-it('refuses books that point at nothing when the daily check asked for a thorough look', async () => {
-  db.exec(`
-    PRAGMA foreign_keys = OFF;
-    INSERT INTO user_roles (user_id, role_id) VALUES (77, 88);
-    PRAGMA foreign_keys = ON`);
-  await initializeDatabase(db);
-  await expect(initializeDatabase(db, { thorough: true, checked: true })).rejects.toThrow(
-    'Database validation failed: 2 foreign key violations',
-  );
-});

@@ -6,7 +6,7 @@ import { upgradeDatabase } from '../services/restore/upgradeDatabase.ts';
 import { getSettings } from '../services/settings/settings.ts';
 
 export type InitializeOptions = {
-  /** The last daily check found damage, so everything is checked before the books are used. */
+  /** The last daily check found a problem, so the whole file is checked for damage before it is used. */
   thorough?: boolean;
   /** The quick check has just passed on this file. */
   checked?: boolean;
@@ -19,7 +19,7 @@ export async function initializeDatabase(
 ): Promise<{ applied: AppliedMigration[]; current: number }> {
   const result = upgradeDatabase(db);
   if (thorough || !checked || result.applied.length > 0) {
-    const { ok, message } = await inspectInChildProcess(thorough ? 'thorough' : 'quick', db.path);
+    const { ok, message } = await inspectInChildProcess(thorough ? 'damage' : 'quick', db.path);
     if (!ok) throw new Error(`Database validation failed: ${message}`);
   }
   seedDatabase(db, getSettings(db).business_type);

@@ -47,7 +47,7 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
     copied = before.copied;
     const { applied } = await initializeDatabase(db, { thorough, checked: before.sound && !thorough });
     if (thorough) {
-      log.info('The books passed the full check the last daily check asked for');
+      log.info('The database file is not damaged, though the last daily check found a problem');
       storeIntegrityCheck(db, { ok: true, message: 'ok' });
     }
     if (applied.length > 0) {

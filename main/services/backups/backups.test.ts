@@ -4,6 +4,7 @@ import {
   mkdirSync,
   openSync,
   readdirSync,
+  readFileSync,
   rmSync,
   writeFileSync,
   writeSync,
@@ -188,18 +189,26 @@ describe('a start', () => {
     expect(test.message).toContain(`schema version ${version} `);
   });
 
-  it('checks everything after the daily check found damage, and goes on when the books pass', async () => {
+  it('looks for damage after the daily check found a problem, and not for links to missing records', async () => {
     const store = (ok: boolean) =>
       shop.db
         .prepare(`INSERT OR REPLACE INTO settings VALUES ('integrity_check', ?, '')`)
         .run(JSON.stringify({ ok, message: 'row 7 missing', at: '2026-01-01T22:00:00.000Z' }));
-    store(false);
-    await restart();
     const stored = () => shop.db.prepare(`SELECT value FROM settings WHERE key = 'integrity_check'`).get();
+    store(false);
+    shop.db.exec(
+      `PRAGMA foreign_keys = OFF; INSERT INTO product_barcodes (product_id, barcode) VALUES (7, 'AB-123')`,
+    );
+    await restart();
     expect(stored()?.value).toContain('"ok":true');
 
     store(false);
-    shop.db.exec(`PRAGMA foreign_keys = OFF; INSERT INTO user_roles VALUES (77, 88)`);
+    shop.db.close();
+    // The index no longer has what the table has, which a quick check doesn't see.
+    const bytes = readFileSync(shop.db.path);
+    bytes.write('XY', bytes.lastIndexOf('AB-123'));
+    writeFileSync(shop.db.path, bytes);
+    shop.db = openDatabase(shop.db.path);
     await expect(restart()).rejects.toThrow('The database could not be opened');
     shop.db = openDatabase(shop.db.path);
     expect(stored()?.value).toContain('"ok":false');

@@ -9,7 +9,7 @@ beforeEach(() => {
 });
 afterEach(() => database.close());
 
-it('counts links to nothing in the thorough check and not in the quick one', () => {
+it('counts links to missing records in the thorough check only, and lets a copy with some be restored', () => {
   const { db } = database;
   expect(inspect('thorough', db.path)).toEqual({ ok: true, message: 'ok' });
   db.exec(`
@@ -19,4 +19,5 @@ it('counts links to nothing in the thorough check and not in the quick one', () 
   `);
   expect(inspect('quick', db.path)).toEqual({ ok: true, message: 'ok' });
   expect(inspect('thorough', db.path)).toEqual({ ok: false, message: '2 foreign key violations' });
+  expect(inspect('copy', db.path)).toMatchObject({ ok: true });
 });

@@ -5,11 +5,12 @@ import { errorsBackupCheck as TEXTS } from '../../../shared/locales/en/errors/ba
 import type { IntegrityResult } from '../../db/driver.ts';
 
 /**
- * What can be looked into: the live books quickly or from end to end, and a copy that may replace them.
- * Reading a whole file takes long, so these run in a process of their own (see inspection.ts).
+ * What can be looked into: the live database quickly, from end to end for damage, or also for links to missing
+ * records, and a copy that may replace it. Reading a whole file takes long, so these run in a process of their own (see inspection.ts).
  */
 const INSPECTIONS = {
   quick: (file: string) => readOnly(file, quickCheck),
+  damage: (file: string) => readOnly(file, damageCheck),
   thorough: (file: string) => readOnly(file, thoroughCheck),
   copy: inspectCopy,
 } satisfies Record<string, (file: string) => IntegrityResult>;
@@ -47,11 +48,19 @@ function quickCheck(connection: DatabaseSync): IntegrityResult {
   return { ok: problems.length === 1 && problems[0] === 'ok', message: problems[0] ?? 'unknown' };
 }
 
-function thoroughCheck(connection: DatabaseSync): IntegrityResult {
+/**
+ * Whether the file can be worked with. A link to a missing record is no damage: refusing the file for it would cost
+ * the shop every sale since an older backup.
+ */
+function damageCheck(connection: DatabaseSync): IntegrityResult {
   const problems = checkRows(connection, 'integrity_check');
-  if (problems.length !== 1 || problems[0] !== 'ok') {
-    return { ok: false, message: problems.slice(0, 5).join('; ') || 'unknown' };
-  }
+  const ok = problems.length === 1 && problems[0] === 'ok';
+  return { ok, message: problems.slice(0, 5).join('; ') || 'unknown' };
+}
+
+function thoroughCheck(connection: DatabaseSync): IntegrityResult {
+  const damage = damageCheck(connection);
+  if (!damage.ok) return damage;
   const dangling = connection.prepare('PRAGMA foreign_key_check').all().length;
   return dangling === 0
     ? { ok: true, message: 'ok' }
@@ -68,7 +77,7 @@ function checkRows(connection: DatabaseSync, check: 'quick_check' | 'integrity_c
 function inspectCopy(file: string): IntegrityResult {
   if (!existsSync(file)) return { ok: false, message: TEXTS['errors.stored.backup_gone'] };
   return readCopy(file, (connection) => {
-    const { ok, message } = thoroughCheck(connection);
+    const { ok, message } = damageCheck(connection);
     if (!ok)
       return { ok, message: TEXTS['errors.stored.backup_damaged'].replace('{problem}', () => message) };
     const version = count(connection, 'SELECT COALESCE(MAX(id), 0) AS n FROM schema_migrations');

@@ -16,6 +16,7 @@ const STEPS = [
   keepOwnSettings,
   keepTransports,
   keepPrintedCodes,
+  keepDrawers,
 ];
 
 /**
@@ -145,12 +146,43 @@ function keepPrintedCodes(db: DatabaseSync): void {
   keepUnsent(db, 'business_settings', `SELECT uuid FROM live.business_settings WHERE ${printed}`);
 }
 
+/**
+ * The sales of a shift that the sync server knows come back from there, and its sums too, but not what moved in the drawer:
+ * the sums would go on from those of the copy, and cash that moves before the first sync would be lost among the higher
+ * ones that arrive. What the movements belong to has other ids when it comes back. A shift that was opened since stays
+ * open, or its cashier would open a second one for the same drawer before it comes back, and one that was counted since
+ * takes no more cash.
+ */
+function keepDrawers(db: DatabaseSync): void {
+  const moved = (kinds: string) =>
+    `(SELECT TOTAL(amount) FROM main.cash_movements WHERE shift_id = cash_shifts.id AND kind IN (${kinds}))`;
+  const counted = `sync_status = 'synced' AND uuid IN (SELECT uuid FROM main.cash_shifts)`;
+  takeOver(db, 'cash_shifts', 'uuid', {
+    rows: `server_version > 0 AND (status = 'open' OR ${counted})`,
+    where: `excluded.status = 'closed' AND cash_shifts.status = 'open'`,
+  });
+  db.exec(`
+    INSERT INTO main.cash_movements (shift_id, user_id, kind, amount, reason, created_at)
+      SELECT c.id, u.id, m.kind, m.amount, m.reason, m.created_at
+      FROM live.cash_movements m JOIN live.cash_shifts l ON l.id = m.shift_id JOIN main.cash_shifts c USING (uuid)
+      LEFT JOIN live.users p ON p.id = m.user_id LEFT JOIN main.users u ON u.uuid = p.uuid
+      WHERE l.server_version > 0 AND (c.id, m.kind, m.amount, m.created_at) NOT IN
+        (SELECT shift_id, kind, amount, created_at FROM main.cash_movements)
+      ORDER BY m.id;
+    UPDATE main.cash_shifts SET
+        cash_in = MAX(cash_shifts.cash_in, l.cash_in, ${moved(`'cash_in'`)}),
+        cash_out = MAX(cash_shifts.cash_out, l.cash_out, ${moved(`'cash_out', 'expense', 'petty_cash'`)}),
+        cash_refunded = MAX(cash_shifts.cash_refunded, l.cash_refunded, ${moved(`'refund'`)})
+      FROM live.cash_shifts l WHERE l.uuid = cash_shifts.uuid AND l.server_version > 0`);
+}
+
 /** Where rows that are brought over link to others, whose ids differ in another computer's copy. */
 const LINKS: Partial<Record<string, string>> = {
   branch_id: 'branches',
   created_by_user_id: 'users',
   customer_id: 'customers',
   updated_by_user_id: 'users',
+  user_id: 'users',
 };
 
 /** Brings `rows` into the copy, where they replace those of the same `key` that `where` names. Both keep their ids. */

@@ -509,4 +509,75 @@ describe('in a business with several computers', () => {
     expect(tillOf(office).value(owner)).toBe('Amina');
     await business.close();
   });
+
+  it('goes on with a shift that was opened after the backup', async () => {
+    const business = await openSyncedShops(2);
+    business.cloud.sync.options.returnsOwn = true;
+    const [office, counter] = business.shops as [Shop, Shop];
+    const till = tillOf(office);
+    const product = await till.product({ selling_price: 2000 });
+    const sell = () => till.sell([till.line(product)], [till.pay('cash', 2000)]);
+    const { path } = await office.call('backup.create', {});
+    await office.call('cash.openShift', { opening_float: 10_000 });
+    await office.call('cash.movement', { kind: 'cash_in', amount: 5000, reason: 'Change' });
+    await sell();
+    await business.settle();
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    await sell();
+    await business.settle();
+    await office.call('cash.closeShift', { actual_cash: 19_000 });
+    await business.settle();
+    const shifts = ({ db }: Shop) => db.prepare('SELECT status, expected_cash FROM cash_shifts').all();
+    const closed = { status: 'closed', expected_cash: 19_000 };
+    expect([office, counter].map(shifts)).toEqual([[closed], [closed]]);
+    for (const { db } of business.shops) assertConsistent(db);
+    await business.close();
+  });
+
+  it('takes no more cash into a shift that was counted after the backup', async () => {
+    const business = await openSyncedShops(1);
+    const [office] = business.shops as [Shop];
+    await office.call('cash.openShift', { opening_float: 10_000 });
+    const { path } = await office.call('backup.create', {});
+    await office.call('cash.closeShift', { actual_cash: 9000 });
+    await business.settle();
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    expect(await office.call('cash.currentShift')).toMatchObject({ shift: null });
+    expect(tillOf(office).value('SELECT difference FROM cash_shifts')).toBe(-1000);
+    await business.close();
+  });
+
+  it('counts cash that moved in an open drawer between the backup and the first sync after the restore', async () => {
+    const business = await openSyncedShops(2);
+    const [office, counter] = business.shops as [Shop, Shop];
+    const move = (kind: 'cash_in' | 'cash_out', amount: number) =>
+      office.call('cash.movement', { kind, amount, reason: 'Change' });
+    const sums = ({ db }: Shop) => db.prepare('SELECT cash_in, cash_out FROM cash_shifts').all();
+    await tillOf(office).openShifts(['owner']);
+    await move('cash_in', 1000);
+    const { path } = await office.call('backup.create', {});
+    await move('cash_in', 5000);
+    await move('cash_out', 700);
+    await business.settle();
+
+    const program = prepareRestart(office, () => true);
+    const { previous } = (await office.call('backup.restore', { path })) as { previous: string };
+    await program.start();
+    await move('cash_in', 3000);
+    await business.settle();
+    const drawer = { cash_in: 9000, cash_out: 700 };
+    expect([office, counter].map(sums)).toEqual([[drawer], [drawer]]);
+
+    await office.call('backup.restore', { path: previous });
+    await program.start();
+    expect(sums(office)).toEqual([drawer]);
+    expect(tillOf(office).value('SELECT COUNT(*) FROM cash_movements')).toBe(4);
+    await business.close();
+  });
 });
