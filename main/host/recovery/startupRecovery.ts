@@ -4,7 +4,7 @@ import { BUILD } from '../../../shared/build.ts';
 import { isDiskFull, isOutOfReach } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import { findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
-import { validateBackup } from '../../services/backups/inspection.ts';
+import { inspectBooks } from '../../services/backups/inspection.ts';
 import type { CrashReports } from '../problems/crashReports.ts';
 import type { ReportDialogs } from '../problems/dialogs.ts';
 import type { ProblemReport } from '../problems/report.ts';
@@ -51,7 +51,7 @@ export async function startupRecovery(
     });
   }
   const report = reports.record('startup', error);
-  const check = existsSync(database) ? await validateBackup(database) : undefined;
+  const check = existsSync(database) ? await inspectBooks(database) : undefined;
   const damage = check?.ok === false ? check.message : undefined;
   const backup = damage === undefined ? null : await findLatestGoodBackup([backups]);
   const time = backup?.modified.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });

@@ -100,12 +100,23 @@ describe('the test of a file that may replace the books', () => {
     return file;
   };
 
+  const newer = async () => {
+    const { path } = await createBackup(shop.db);
+    new DatabaseSync(path).exec("INSERT INTO schema_migrations VALUES (9999, 'later', '')");
+    return path;
+  };
+
   it.each([
     ['one that is gone', () => 'nowhere.sqlite', 'That backup file no longer exists'],
     ['one that is no database', damaged, 'file is not a database'],
     ['books of another program', foreign, 'no such table: schema_migrations'],
+    [
+      'books of a newer version',
+      newer,
+      'The backup comes from a newer version. Update Zorvaline on this computer first.',
+    ],
   ])('refuses %s and leaves it alone', async (_, make, message) => {
-    const file = make();
+    const file = await make();
     expect(await validateBackup(file)).toEqual({ ok: false, message });
     await expect(restoreBackup(file, () => expect.unreachable())).rejects.toThrow(message);
     expect(readdirSync(shop.platform.paths.data).filter((name) => name.includes('restoring'))).toEqual([]);

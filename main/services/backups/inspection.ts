@@ -2,8 +2,10 @@ import { statSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { Worker } from 'node:worker_threads';
 
+import { english } from '../../../shared/i18n/english.ts';
 import type { IntegrityResult } from '../../db/driver.ts';
-import { type InspectionKind, inspect } from './inspect.ts';
+import { MIGRATIONS } from '../../db/migrations/index.ts';
+import { type InspectionKind, inspect, readCopy } from './inspect.ts';
 import type { InspectorOrder, InspectorReport } from './inspector.ts';
 
 /** Up to this size a quick look costs less than starting a process for it. */
@@ -64,10 +66,10 @@ function sizeOf(file: string): number {
 const passed = new Map<string, { state: string; result: IntegrityResult }>();
 
 /**
- * Whether a file can take the place of the books, and what it holds. That reads it from end to end, so what was found
- * holds for as long as the file doesn't change.
+ * Whether the books can be worked with, and what they hold. That reads the file from end to end, so what was found holds
+ * for as long as it doesn't change.
  */
-export async function validateBackup(file: string, stop?: AbortSignal): Promise<IntegrityResult> {
+export async function inspectBooks(file: string, stop?: AbortSignal): Promise<IntegrityResult> {
   const known = passed.get(file);
   if (known && known.state === stateOf(file)) return known.result;
   const result = await inspectInChildProcess('copy', file, stop);
@@ -75,6 +77,18 @@ export async function validateBackup(file: string, stop?: AbortSignal): Promise<
   else passed.delete(file);
   return result;
 }
+
+/** Whether a file can take the place of the books. This version would write into newer ones by rules that are out of date. */
+export async function validateBackup(file: string, stop?: AbortSignal): Promise<IntegrityResult> {
+  const result = await inspectBooks(file, stop);
+  if (!result.ok || !isNewer(file)) return result;
+  return { ok: false, message: english('errors.stored.backup_newer') };
+}
+
+const isNewer = (file: string): boolean =>
+  readCopy(file, (copy) =>
+    Boolean(copy.prepare('SELECT 1 FROM schema_migrations WHERE id > ?').get(MIGRATIONS.at(-1)!.id)),
+  );
 
 function stateOf(file: string): string {
   return ['', '-wal']

@@ -1064,6 +1064,8 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Impossible de lire le fichier',
   'errors.stored.backup_gone': 'Ce fichier de sauvegarde n’existe plus',
   'errors.stored.backup_damaged': 'La sauvegarde est endommagée ({problem})',
+  'errors.stored.backup_newer':
+    'La sauvegarde provient d’une version plus récente. Mettez d’abord Zorvaline à jour sur cet ordinateur.',
   'errors.stored.backup_valid': 'Sauvegarde valide · version {version} du schéma · ventes : {sales}',
   'errors.stored.offline': 'Impossible de joindre le serveur. Vérifiez votre connexion internet.',
   'errors.stored.timeout': 'Le serveur n’a pas répondu à temps',

@@ -1010,6 +1010,8 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Ba a iya karanta fayil ɗin ba',
   'errors.stored.backup_gone': 'Wannan kwafin ajiya ba ya nan yanzu',
   'errors.stored.backup_damaged': 'Kwafin ajiya ya lalace ({problem})',
+  'errors.stored.backup_newer':
+    'Kwafin ajiya ya fito daga sabuwar siga. Ka fara sabunta Zorvaline a wannan kwamfuta.',
   'errors.stored.backup_valid': 'Kwafin ajiya yana da kyau · sigar tsari {version} · ciniki: {sales}',
   'errors.stored.offline': 'Ba a iya kaiwa ga sabar ba. Duba intanet ɗinka.',
   'errors.stored.timeout': 'Sabar ba ta amsa a kan lokaci ba',

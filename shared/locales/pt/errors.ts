@@ -1034,6 +1034,8 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Não foi possível ler o ficheiro',
   'errors.stored.backup_gone': 'Essa cópia de segurança já não existe',
   'errors.stored.backup_damaged': 'A cópia de segurança está danificada ({problem})',
+  'errors.stored.backup_newer':
+    'A cópia de segurança é de uma versão mais recente. Atualize primeiro o Zorvaline neste computador.',
   'errors.stored.backup_valid': 'Cópia de segurança válida · versão {version} do esquema · vendas: {sales}',
   'errors.stored.offline': 'Não foi possível contactar o servidor. Verifique a ligação à internet.',
   'errors.stored.timeout': 'O servidor não respondeu a tempo',
