@@ -14,7 +14,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { memberPriceWithTax } from '../customers/groupPrices.ts';
-import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
+import { assertWholeUnits, requireGoods, stockCost } from '../inventory/goods.ts';
 import type { StockMovementRequest } from '../inventory/movements.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock, stillOutOfBatches } from '../inventory/portions.ts';
@@ -279,10 +279,16 @@ function fitAgain(ctx: ServiceContext, part: EndedPart): void {
   const act = [taken, 'fit again'];
   const fit = () => {
     const { product_id, variant_id, warehouse_id } = findRow(ctx, 'stock_movements', stock_movement_id!)!;
+    // Back on the shelf, it was worth what the others there are.
+    const fitted = { ...part, unit_cost: stockCost(ctx, { product_id, variant_id }) };
     // The customer has it, whatever the level says.
-    const movement = takeFromStock(ctx, { product_id, variant_id, warehouse_id, allow_negative: true }, part);
+    const movement = takeFromStock(
+      ctx,
+      { product_id, variant_id, warehouse_id, allow_negative: true },
+      fitted,
+    );
     handOverParts(ctx, { customer_id, parts: [part] });
-    postPartCost(ctx, part, job_no, 'fitted');
+    postPartCost(ctx, fitted, job_no, 'fitted');
     return movement;
   };
   const movement = writtenInAct(ctx.db, 'stock_movements', act) ?? asSameAct(ctx, act, fit);
