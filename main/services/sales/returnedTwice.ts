@@ -59,14 +59,14 @@ type Credited = {
   receipt_no: string;
   payment_method_id: number;
   returned_at: string;
-  /** What returns took off the account, though the goods had been credited or paid back already. */
+  /** What returns took off the debt, though the same goods had been taken off it or paid back already. */
   twice: number;
   charged: number;
 };
 
 /**
- * Cash that went out twice is not charged to the customer: the drawer may just as well have paid it once. The deposits of
- * work and the payments of online orders are settled with these.
+ * What was paid out twice, in money or onto the account, is not charged to the customer: people are told to look into it.
+ * The deposits of work and the payments of online orders are settled with these.
  */
 function chargeCreditedTwice(ctx: ServiceContext, recent: readonly string[]): void {
   const sales = ctx.db
@@ -77,9 +77,8 @@ function chargeCreditedTwice(ctx: ServiceContext, recent: readonly string[]): vo
              JOIN sale_return_items l ON l.return_id = r.id WHERE r.sale_id = s.id)
            + (SELECT TOTAL((SELECT SUM(l.amount) FROM sale_return_items l WHERE l.sale_item_id = i.id) - i.line_total)
              FROM sale_items i WHERE i.sale_id = s.id AND s.status <> 'voided' AND i.returned_quantity > i.quantity) AS again,
-           (SELECT TOTAL(refund_total) FROM sale_returns WHERE sale_id = s.id) AS refunded,
-           (SELECT TOTAL(iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total))) FROM sale_returns r
-             LEFT JOIN payment_methods m ON m.id = r.refund_method_id WHERE r.sale_id = s.id) AS paid_out,
+           (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id) AS off_debt,
+           (SELECT TOTAL(payout) FROM sale_returns WHERE sale_id = s.id) AS paid_out,
            (SELECT TOTAL(amount) FROM customer_payment_allocations WHERE sale_id = s.id)
            + (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id AND s.status <> 'voided') AS paid_in
          FROM sales s JOIN customers c ON c.id = s.customer_id AND c.is_walk_in = 0
@@ -89,7 +88,7 @@ function chargeCreditedTwice(ctx: ServiceContext, recent: readonly string[]): vo
        )
        SELECT id, uuid, customer_id, receipt_no, ${ON_ACCOUNT} AS payment_method_id,
          MAX(last_return, COALESCE(voided_at, '')) AS returned_at,
-         MAX(0, MIN(refunded - paid_out, again - MAX(0, paid_out - paid_in))) AS twice,
+         MAX(0, MIN(off_debt, again - MAX(0, paid_out - paid_in))) AS twice,
          (SELECT -TOTAL(amount) FROM customer_payments
            WHERE sale_id = sale.id AND payment_method_id = ${ON_ACCOUNT}) AS charged
        FROM sale WHERE twice <> charged`,
