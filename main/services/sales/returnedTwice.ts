@@ -27,7 +27,7 @@ const RECENTLY_RETURNED = `sale_returns r JOIN sales s ON s.id = r.sale_id
 /**
  * Two computers that worked apart may each have taken the same goods back: both returned them, or one voided the sale.
  * Only people know what came back and how much money went out, so both stay in the books. What both took off the
- * customer's account was owed only once.
+ * customer's debt was owed only once.
  */
 export function settleReturnedTwice(ctx: ServiceContext, returnIds: number[]): void {
   const recent = [JSON.stringify(returnIds), addDays(now().slice(0, 10), -DAYS)];

@@ -30,7 +30,7 @@ const DELETED = 'deleted_at IS NOT NULL';
  * What is settled once nothing more is on its way. A deleted record that owes or holds something, or that another names,
  * comes back: news of the deletion may arrive before that of the payment or the stock movement which it followed. An
  * expense that was recorded, corrected or deleted on several computers keeps one entry at most. Goods
- * that two computers took back come off the customer's account once, and people are told of them.
+ * that two computers took back come off the customer's debt once, and people are told of them.
  */
 const SETTLING: { readonly [Table in TableName]?: Settling } = {
   accounts: { when: DELETED, settle: bringBackUsedAccounts },
