@@ -3,7 +3,7 @@ import type { MessageDescriptor, MessageParams } from '../shared/i18n/descriptor
 import { msg } from '../shared/i18n/descriptor.ts';
 import { englishOf } from '../shared/i18n/english.ts';
 import type { ServiceContext, SessionUser } from './context.ts';
-import { sqliteCode } from './db/sqliteErrors.ts';
+import { sqliteCode } from './sqliteErrors.ts';
 
 /** An expected failure, thrown by services. Screens and callers check its code, never its text. */
 export class AppError extends Error {

@@ -1,11 +1,11 @@
 import { existsSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { BUILD } from '../../../shared/build.ts';
-import { isOutOfReach } from '../../db/sqliteErrors.ts';
 import { isDiskFull } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import { findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
 import { inspectBooks, isFromNewerVersion } from '../../services/backups/inspection.ts';
+import { isOutOfReach } from '../../sqliteErrors.ts';
 import type { CrashReports } from '../problems/crashReports.ts';
 import type { ReportDialogs } from '../problems/dialogs.ts';
 import type { ProblemReport } from '../problems/report.ts';

@@ -3,7 +3,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { errorsBackupCheck as TEXTS } from '../../../shared/locales/en/errors/backupCheck.ts';
 
 import type { IntegrityResult } from '../../db/driver.ts';
-import { isOutOfReach } from '../../db/sqliteErrors.ts';
+import { isOutOfReach } from '../../sqliteErrors.ts';
 
 /**
  * What can be looked into: the live database quickly, from end to end for damage, or also for links to missing
