@@ -583,8 +583,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   batch_outputs: { edited: 'batch_id variant_id size planned produced rejected' },
   batch_materials: {
-    edited: 'batch_id product_id variant_id planned_qty',
-    details: 'issued_qty+unit_cost returned_qty worker_id',
+    edited: 'batch_id product_id variant_id planned_qty issued_qty returned_qty',
+    details: 'unit_cost worker_id',
     grows: 'wasted_qty',
   },
   rework_log: {

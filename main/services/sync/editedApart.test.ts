@@ -64,21 +64,41 @@ async function cutShirts(shop: Shop) {
 }
 const batchIn = (shop: Shop, till: Till) =>
   shop.call('production.batch', { id: idIn(till, 'production_batches') });
+const moveMaterial = async (
+  shop: Shop,
+  till: Till,
+  kind: 'issue' | 'waste',
+  name: string,
+  quantity: number,
+) =>
+  workshopOf(shop).move(
+    await batchIn(shop, till),
+    kind,
+    till.value('SELECT id FROM products WHERE name = ?', name),
+    quantity,
+  );
+const MATERIALS = `SELECT status, json_group_object(p.name, json_array(m.issued_qty, m.wasted_qty)) AS materials
+  FROM production_batches b JOIN batch_materials m ON m.batch_id = b.id JOIN products p ON p.id = m.product_id`;
 
 const EDITS: Edits[] = [
   {
-    what: 'wasted cloth and more buttons, and the next step of a batch',
+    what: 'wasted cloth and buttons, and the next step of a batch',
     create: cutShirts,
     async office(shop, till) {
-      const batch = await batchIn(shop, till);
-      const { move } = workshopOf(shop);
-      await move(batch, 'waste', till.value(`SELECT id FROM products WHERE name = 'Cloth'`), 1.5);
-      await move(batch, 'issue', till.value(`SELECT id FROM products WHERE name = 'Button'`), 20);
+      await moveMaterial(shop, till, 'waste', 'Cloth', 1.5);
+      await moveMaterial(shop, till, 'issue', 'Button', 20);
     },
     till: async (shop, till) => workshopOf(shop).advance(await batchIn(shop, till)),
-    sql: `SELECT status, json_group_object(p.name, json_array(m.issued_qty, m.wasted_qty)) AS materials
-      FROM production_batches b JOIN batch_materials m ON m.batch_id = b.id JOIN products p ON p.id = m.product_id`,
+    sql: MATERIALS,
     expected: { status: 'sewing', materials: '{"Cloth":[10.0,1.5],"Button":[20.0,0.0]}' },
+  },
+  {
+    what: 'buttons that both add to a batch',
+    create: cutShirts,
+    office: (shop, till) => moveMaterial(shop, till, 'issue', 'Button', 20),
+    till: (shop, till) => moveMaterial(shop, till, 'issue', 'Button', 30),
+    sql: MATERIALS,
+    expected: { status: 'cutting', materials: '{"Cloth":[10.0,0.0],"Button":[50.0,0.0]}' },
   },
   {
     what: 'a new price and another name',
