@@ -4,7 +4,7 @@ import { BUILD } from '../../../shared/build.ts';
 import { isDiskFull, isOutOfReach } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import { findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
-import { inspectBooks } from '../../services/backups/inspection.ts';
+import { inspectBooks, isFromNewerVersion } from '../../services/backups/inspection.ts';
 import type { CrashReports } from '../problems/crashReports.ts';
 import type { ReportDialogs } from '../problems/dialogs.ts';
 import type { ProblemReport } from '../problems/report.ts';
@@ -44,7 +44,7 @@ export async function startupRecovery(
     });
   }
   // No backup may take the place of data that is sound.
-  if (existsSync(database) && isOutOfReach(error)) {
+  if (isOutOfReach(error)) {
     return askToTryAgain(ask, {
       message: 'Zorvaline cannot reach your business data.',
       detail: `Another program is using it, or Zorvaline is not allowed to change it:\n${database}\n\nClose programs that may have it open, for instance for backups or synchronization, or restart the computer. Then try again.`,
@@ -55,6 +55,16 @@ export async function startupRecovery(
   const damage = check?.ok === false ? check.message : undefined;
   const backup = damage === undefined ? null : await findLatestGoodBackup([backups]);
   const time = backup?.modified.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+  const newestSound = check?.ok ? database : backup?.path;
+  if (newestSound && isFromNewerVersion(newestSound)) {
+    const found = check?.ok
+      ? 'Your business data is safe.'
+      : `Your business data file appears to be damaged (${damage}). The newest good backup, from ${time}, can be restored after the update.`;
+    return askToTryAgain(ask, {
+      message: 'Your business data comes from a newer version of Zorvaline.',
+      detail: `${found}\n\nInstall the newest version of Zorvaline on this computer, then start it again.`,
+    });
+  }
 
   const showMessage = (question: Pick<Question, 'kind' | 'title' | 'message' | 'detail'>) =>
     ask({ ...question, buttons: ['OK'], defaultButton: 0, cancelButton: 0 });

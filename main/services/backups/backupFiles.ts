@@ -1,6 +1,6 @@
 import { readdir, stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
-import { validateBackup } from './inspection.ts';
+import { inspectBooks } from './inspection.ts';
 
 /** A file on the disk that may be a copy of the books. */
 export interface BackupFile {
@@ -36,13 +36,16 @@ function backupTime(path: string, modified: Date): Date {
   return Number.isNaN(time.getTime()) ? modified : time;
 }
 
-/** Looks no further back than `maxChecks` files: each check reads a whole file while somebody waits. */
+/**
+ * Also one of a newer version, which can be restored after an update: an older one would cost what was sold in between.
+ * Looks no further back than `maxChecks` files: each check reads a whole file while somebody waits.
+ */
 export async function findLatestGoodBackup(
   folders: readonly string[],
   { maxChecks = 20 } = {},
 ): Promise<(BackupFile & { message: string }) | null> {
   for (const file of (await listBackupFiles(folders)).slice(0, maxChecks)) {
-    const { ok, message } = await validateBackup(file.path);
+    const { ok, message } = await inspectBooks(file.path);
     if (ok) return { ...file, message };
   }
   return null;

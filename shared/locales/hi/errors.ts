@@ -466,6 +466,7 @@ export const errors: Texts = {
   'errors.import.not_a_number': '{column}: “{value}” संख्या नहीं है।',
   'errors.import.not_found': 'इस लाइन का कोई प्रोडक्ट नहीं मिला।',
   'errors.import.not_yes_no': '{column}: “{value}” न हाँ है न नहीं।',
+  'errors.import.price_of_pack': 'बारकोड {barcode} {count} के पैक का है। एक पीस के दाम उसके अपने कोड के साथ लिखें।',
   'errors.import.product_twice': '{name} फाइल में दो बार है।',
   'errors.import.too_many_rows': 'एक फाइल में ज़्यादा से ज़्यादा {max} लाइनें हो सकती हैं।',
   'errors.import.unknown_supplier': '“{value}” नाम का कोई सप्लायर नहीं है।',

@@ -506,6 +506,8 @@ export const errors: Texts = {
   'errors.import.not_a_number': '{column}: “{value}” si namba.',
   'errors.import.not_found': 'Hakuna bidhaa inayolingana na safu hii.',
   'errors.import.not_yes_no': '{column}: “{value}” si ndiyo wala hapana.',
+  'errors.import.price_of_pack':
+    'Msimbopau {barcode} ni wa pakiti ya {count}. Weka bei za kipande kimoja, pamoja na msimbo wake.',
   'errors.import.product_twice': '{name} iko mara mbili kwenye faili.',
   'errors.import.too_many_rows': 'Faili inaweza kuwa na safu {max} tu au chini.',
   'errors.import.unknown_supplier': 'Hakuna msambazaji anayeitwa “{value}”.',

@@ -13,7 +13,7 @@ import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku } from '../codes.ts';
 import { type ProductInput, pricesOf, writeProduct } from '../saveProduct.ts';
-import { findMatchingProductIds } from './findProduct.ts';
+import { findMatchingProductIds, isExtraBarcode } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
@@ -74,7 +74,10 @@ function planProducts(
   function planUpdate(known: Draft, row: SheetRow, number: number): ProductImportRow {
     if (mode === 'create') throw invalid(msg('errors.catalog.product_already_exists_enable_update'));
     const input = { ...known.input };
-    const changes = fillIn(input, row, { notation, named });
+    const barcode = row.get('barcode');
+    const keepsBarcode = barcode && known.id && isExtraBarcode(ctx, known.id, barcode);
+    const cells = keepsBarcode ? new Map(row).set('barcode', '') : row;
+    const changes = fillIn(input, cells, { notation, named });
     const outcome = { row: number, name: input.name, sku: known.sku };
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     assertSavable(input, known);

@@ -43,6 +43,24 @@ it('imports its own template, after a preview that leaves nothing behind', async
   ]);
 });
 
+it('keeps the pay so far that a file does not give', async () => {
+  const user_id = await hire(shop);
+  const typed = {
+    gross: 900,
+    tax: 90,
+    pension_employee: 70,
+    pension_employer: 80,
+    housing_fund: 20,
+    net: 720,
+  };
+  await shop.call('hr.saveOpening', { user_id, tax_year: 2026, ...typed });
+  await shop.call('hr.import', {
+    ...sheet('full_name,ytd_gross,ytd_tax', 'Amina Bello,10,'),
+    tax_year: 2026,
+  });
+  expect(shop.db.prepare('SELECT * FROM payroll_openings').get()).toMatchObject({ ...typed, gross: 1000 });
+});
+
 it('matches by number, e-mail or name, and leaves alone what a row does not give', async () => {
   await hire(shop, { full_name: 'P One', employee_no: 'A1', monthly_salary: 500 });
   await hire(shop, { full_name: 'P Two', email: 'two@shop.test', monthly_salary: 500 });
