@@ -17,7 +17,7 @@ import { findMatchingProductIds, isExtraBarcode } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
-import { assertCellLengths, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
+import { assertCellTexts, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { foldCase, problemOf, quantityIn, type SheetRow } from './sheet.ts';
 
@@ -62,7 +62,7 @@ function planProducts(
   function planRow(row: SheetRow, number: number): ProductImportRow {
     try {
       claim(row, number);
-      assertCellLengths(row);
+      assertCellTexts(row);
       const known = productOf(row);
       return known ? planUpdate(known, row, number) : planNew(row, number);
     } catch (failure) {

@@ -325,6 +325,17 @@ it('finds a product by a further barcode, without taking the price of a pack for
   expect(await shop.call('products.byBarcode', { barcode: '22' })).toMatchObject({ pack_quantity: 12 });
 });
 
+it('refuses codes that a spreadsheet has shortened, which would replace the whole ones', async () => {
+  await bring([{ name: 'Tea', sku: 'T1', barcode: '4006381333931' }]);
+  const { rows, applied } = await bring([
+    { sku: 'T1', barcode: '4.00638E+12', price: '2' },
+    { name: 'Rice', sku: '5,01E+12' },
+  ]);
+  const key = 'errors.import.shortened_number';
+  expect(rows).toMatchObject([{ problem: { key } }, { problem: { key } }]);
+  expect([applied, (await product('tea'))?.barcode]).toEqual([false, '4006381333931']);
+});
+
 describe('a file of prices', () => {
   beforeEach(async () => {
     await bring([
