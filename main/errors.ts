@@ -3,6 +3,7 @@ import type { MessageDescriptor, MessageParams } from '../shared/i18n/descriptor
 import { msg } from '../shared/i18n/descriptor.ts';
 import { englishOf } from '../shared/i18n/english.ts';
 import type { ServiceContext, SessionUser } from './context.ts';
+import { sqliteCode } from './sqliteErrors.ts';
 
 /** An expected failure, thrown by services. Screens and callers check its code, never its text. */
 export class AppError extends Error {
@@ -50,22 +51,6 @@ export function isDiskFull(error: unknown): boolean {
   if (error instanceof AppError && error.status === 507) return true;
   if (DISK_FULL.test(errorText(error)) || sqliteCode(error) === NO_SPACE_TO_SHARE) return true;
   return error instanceof Error && isDiskFull(error.cause);
-}
-
-/** SQLite's PERM, BUSY, LOCKED, READONLY and CANTOPEN. */
-const OUT_OF_REACH: readonly unknown[] = [3, 5, 6, 8, 14];
-
-/** Whether another program holds the database, or this one may not open or change it. That says nothing of the data. */
-export function isOutOfReach(error: unknown): boolean {
-  // The lowest byte is the kind of failure, the rest its details.
-  return (
-    OUT_OF_REACH.includes((sqliteCode(error) ?? 0) & 0xff) ||
-    (error instanceof Error && isOutOfReach(error.cause))
-  );
-}
-
-function sqliteCode(error: unknown): number | undefined {
-  return error instanceof Error && 'errcode' in error ? Number(error.errcode) : undefined;
 }
 
 export function requireUser(ctx: ServiceContext): SessionUser {

@@ -228,13 +228,69 @@ it.each([
     errcode: 14,
     message: 'Zorvaline cannot reach your business data.',
   },
-])('speaks neither of damage nor of backups when SQLite says "$said"', async ({ said, errcode, message }) => {
-  const cause = Object.assign(new Error(said), { errcode });
-  const { asked, outcome, reports } = recover([/Try again/], null, new Error('Not opened', { cause }));
-  expect(await outcome).toBe('restart');
-  expect(asked).toMatchObject([{ message, buttons: ['Try again', 'Quit'] }]);
-  expect(reports.pending()).toEqual([]);
+  {
+    said: 'EACCES: permission denied',
+    code: 'EACCES',
+    message: 'Zorvaline cannot reach your business data.',
+  },
+])(
+  'speaks neither of damage nor of backups when the cause is "$said"',
+  async ({ said, message, ...codes }) => {
+    const cause = Object.assign(new Error(said), codes);
+    const { asked, outcome, reports } = recover([/Try again/], null, new Error('Not opened', { cause }));
+    expect(await outcome).toBe('restart');
+    expect(asked).toMatchObject([{ message, buttons: ['Try again', 'Quit'] }]);
+    expect(reports.pending()).toEqual([]);
+  },
+);
+
+it('offers no backup while another program keeps the check from reading the data', async () => {
+  const other = new DatabaseSync(database);
+  other.exec('PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
+  const { asked, outcome } = recover([], null, new Error('Something else failed'));
+  expect(await outcome).toBe('quit');
+  other.close();
+  expect(asked).toMatchObject([
+    { message: 'Zorvaline cannot reach your business data.', buttons: ['Try again', 'Quit'] },
+  ]);
 });
+
+it('offers no older backup while another program holds the newest one', async () => {
+  copyFileSync(backup, join(dirname(backup), 'zorvaline-manual-2026-01-01T10-00-00-000Z.sqlite'));
+  damage(database);
+  const other = new DatabaseSync(backup);
+  other.exec('BEGIN EXCLUSIVE');
+  const { asked, outcome } = recover([]);
+  expect(await outcome).toBe('quit');
+  other.close();
+  expect(asked[0]!.buttons[0]).toBe('Restore from another backup file…');
+  expect(asked[0]!.detail).toContain(backup);
+});
+
+it.each([
+  ['sound data', () => {}],
+  ['the newest backup of damaged data', () => damage(database)],
+])(
+  'asks for an update instead of offering an older backup when a newer version wrote %s',
+  async (_, spoil) => {
+    const older = join(dirname(backup), 'zorvaline-manual-2026-01-01T10-00-00-000Z.sqlite');
+    copyFileSync(backup, older);
+    for (const file of [database, backup]) {
+      const newer = new DatabaseSync(file);
+      newer.exec(`INSERT INTO schema_migrations VALUES (9999, 'later', '')`);
+      newer.close();
+    }
+    spoil();
+    const { asked, outcome } = recover([]);
+    expect(await outcome).toBe('quit');
+    expect(asked).toMatchObject([
+      {
+        message: 'Your business data comes from a newer version of Zorvaline.',
+        buttons: ['Try again', 'Quit'],
+      },
+    ]);
+  },
+);
 
 it('puts everything back when the last step fails', async () => {
   const before = readFileSync(database);

@@ -1,10 +1,11 @@
 import { existsSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { BUILD } from '../../../shared/build.ts';
-import { isDiskFull, isOutOfReach } from '../../errors.ts';
+import { isDiskFull } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import { findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
-import { inspectBooks } from '../../services/backups/inspection.ts';
+import { inspectBooks, isFromNewerVersion } from '../../services/backups/inspection.ts';
+import { isOutOfReach } from '../../sqliteErrors.ts';
 import type { CrashReports } from '../problems/crashReports.ts';
 import type { ReportDialogs } from '../problems/dialogs.ts';
 import type { ProblemReport } from '../problems/report.ts';
@@ -44,17 +45,27 @@ export async function startupRecovery(
     });
   }
   // No backup may take the place of data that is sound.
-  if (existsSync(database) && isOutOfReach(error)) {
+  const check = !isOutOfReach(error) && existsSync(database) ? await inspectBooks(database) : undefined;
+  if (isOutOfReach(error) || check?.unfinished) {
     return askToTryAgain(ask, {
       message: 'Zorvaline cannot reach your business data.',
       detail: `Another program is using it, or Zorvaline is not allowed to change it:\n${database}\n\nClose programs that may have it open, for instance for backups or synchronization, or restart the computer. Then try again.`,
     });
   }
   const report = reports.record('startup', error);
-  const check = existsSync(database) ? await inspectBooks(database) : undefined;
   const damage = check?.ok === false ? check.message : undefined;
   const backup = damage === undefined ? null : await findLatestGoodBackup([backups]);
   const time = backup?.modified.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
+  const newestSound = check?.ok ? database : backup?.ok && backup.path;
+  if (newestSound && isFromNewerVersion(newestSound)) {
+    const found = check?.ok
+      ? 'Your business data is safe.'
+      : `Your business data file appears to be damaged (${damage}). The newest good backup, from ${time}, can be restored after the update.`;
+    return askToTryAgain(ask, {
+      message: 'Your business data comes from a newer version of Zorvaline.',
+      detail: `${found}\n\nInstall the newest version of Zorvaline on this computer, then start it again.`,
+    });
+  }
 
   const showMessage = (question: Pick<Question, 'kind' | 'title' | 'message' | 'detail'>) =>
     ask({ ...question, buttons: ['OK'], defaultButton: 0, cancelButton: 0 });
@@ -84,7 +95,7 @@ export async function startupRecovery(
   }
 
   const choices: Choice[] = [
-    ...(backup ? [{ label: `Restore the backup from ${time}`, act: () => restore(backup.path) }] : []),
+    ...(backup?.ok ? [{ label: `Restore the backup from ${time}`, act: () => restore(backup.path) }] : []),
     {
       label: 'Restore from another backup file…',
       async act() {
@@ -122,6 +133,9 @@ export async function startupRecovery(
     }
     if (!backup) {
       return `Your business data file appears to be damaged (${damage}), and no usable backup was found in the backup folder.\n\nIf you have a backup elsewhere (a USB drive, or a folder chosen in Settings), restore from it. Otherwise please send a report to support.`;
+    }
+    if (!backup.ok) {
+      return `Your business data file appears to be damaged (${damage}), and the newest backup, from ${time}, cannot be read now (${backup.message}):\n${backup.path}\n\nClose programs that may have it open, or restart the computer. Then start Zorvaline again. An older backup would lack what was sold since.`;
     }
     return `Your business data file appears to be damaged (${damage}).\n\nThe newest good backup is from ${time} (${backup.message}). Restoring it brings back everything up to that moment. The damaged file is kept aside, not deleted, so support can try to rescue anything newer.`;
   }

@@ -1,6 +1,7 @@
 import { readdir, stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
-import { validateBackup } from './inspection.ts';
+import type { IntegrityResult } from '../../db/driver.ts';
+import { inspectBooks } from './inspection.ts';
 
 /** A file on the disk that may be a copy of the books. */
 export interface BackupFile {
@@ -36,14 +37,18 @@ function backupTime(path: string, modified: Date): Date {
   return Number.isNaN(time.getTime()) ? modified : time;
 }
 
-/** Looks no further back than `maxChecks` files: each check reads a whole file while somebody waits. */
+/**
+ * The newest backup that isn't damaged. It may come from a newer version, or be unreadable just now (`unfinished`): an
+ * older one in its place would cost what was sold in between. Looks no further back than `maxChecks` files: each check
+ * reads a whole file while somebody waits.
+ */
 export async function findLatestGoodBackup(
   folders: readonly string[],
   { maxChecks = 20 } = {},
-): Promise<(BackupFile & { message: string }) | null> {
+): Promise<(BackupFile & IntegrityResult) | null> {
   for (const file of (await listBackupFiles(folders)).slice(0, maxChecks)) {
-    const { ok, message } = await validateBackup(file.path);
-    if (ok) return { ...file, message };
+    const check = await inspectBooks(file.path);
+    if (check.ok || check.unfinished) return { ...file, ...check };
   }
   return null;
 }

@@ -45,7 +45,7 @@ export function inspectInChildProcess(
       pid = report.pid;
       if (stop?.aborted) end();
     });
-    thread.on('error', (error) => settle({ ok: false, message: String(error) }));
+    thread.on('error', (error) => settle({ ok: false, message: String(error), unfinished: true }));
     thread.on('exit', (code) => settle({ ok: false, message: `The check stopped (${code})` }));
   });
 }
@@ -81,11 +81,11 @@ export async function inspectBooks(file: string, stop?: AbortSignal): Promise<In
 /** Whether a file can take the place of the books. This version would write into newer ones by rules that are out of date. */
 export async function validateBackup(file: string, stop?: AbortSignal): Promise<IntegrityResult> {
   const result = await inspectBooks(file, stop);
-  if (!result.ok || !isNewer(file)) return result;
+  if (!result.ok || !isFromNewerVersion(file)) return result;
   return { ok: false, message: english('errors.stored.backup_newer') };
 }
 
-const isNewer = (file: string): boolean =>
+export const isFromNewerVersion = (file: string): boolean =>
   readCopy(file, (copy) =>
     Boolean(copy.prepare('SELECT 1 FROM schema_migrations WHERE id > ?').get(MIGRATIONS.at(-1)!.id)),
   );

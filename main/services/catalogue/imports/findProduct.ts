@@ -1,4 +1,7 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { invalid } from '../../../errors.ts';
 import type { GaveUpBarcode } from '../codes.ts';
 import type { SheetRow } from './sheet.ts';
 
@@ -16,8 +19,40 @@ export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow, gaveU
   if (!sku && !barcode) return name ? ids('WHERE p.name = ? COLLATE NOCASE', name) : [];
   const coded = sku ? ids('WHERE p.sku = ?', sku) : [];
   if (coded.length > 0 || !barcode) return coded;
-  return [
-    ...ids('WHERE p.barcode = ?', barcode).filter((id) => !gaveUp?.(id, barcode)),
-    ...ids('JOIN product_barcodes e ON e.product_id = p.id WHERE e.barcode = ?', barcode),
-  ];
+  const own = ids('WHERE p.barcode = ?', barcode).filter((id) => !gaveUp?.(id, barcode));
+  if (own.length > 0) return own;
+  const [extra] = extraBarcodes(ctx, barcode);
+  if (!extra) return [];
+  const count = extra.pack_quantity;
+  if (count !== 1 && AMOUNTS.some((column) => row.get(column))) {
+    throw invalid(msg('errors.import.price_of_pack', { barcode, count }));
+  }
+  return [extra.product_id];
+}
+
+/** What a row says of a pack in these columns would become the price of one piece. */
+const AMOUNTS = [
+  'cost_price',
+  'selling_price',
+  'wholesale_price',
+  'minimum_price',
+  'markup_amount',
+  'margin_amount',
+];
+
+/**
+ * Whether the barcode is a further one of the product. As its main barcode it would replace the one on the shelf, and a
+ * pack would sell as one piece.
+ */
+export function isExtraBarcode(ctx: ServiceContext, productId: number, barcode: string): boolean {
+  return extraBarcodes(ctx, barcode).some(({ product_id }) => product_id === productId);
+}
+
+function extraBarcodes({ db }: ServiceContext, barcode: string) {
+  return db
+    .prepare<Tables['product_barcodes']>(
+      `SELECT e.* FROM product_barcodes e JOIN products p ON p.id = e.product_id
+       WHERE e.barcode = ? AND p.deleted_at IS NULL ORDER BY p.id`,
+    )
+    .all(barcode);
 }

@@ -8,7 +8,8 @@ import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type ProductInput, saveProduct } from '../saveProduct.ts';
-import { assertCellLengths, productAsInput } from './productCells.ts';
+import { isExtraBarcode } from './findProduct.ts';
+import { assertCellTexts, productAsInput } from './productCells.ts';
 import type { MappedImport } from './records.ts';
 import { priceIn, problemOf, quantityIn, type RawRow } from './sheet.ts';
 
@@ -49,7 +50,7 @@ function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): '
   const amount = (column: string) => priceIn(cells, column, notation) ?? 0;
 
   if (!text('name')) throw invalid(msg('errors.catalog.name_required'));
-  assertCellLengths(cells);
+  assertCellTexts(cells);
   const stored = storedProduct(ctx, text('sku'), text('barcode'));
   if (stored && !updateExisting) {
     throw invalid(msg('errors.catalog.product_already_exists_enable_update'));
@@ -59,7 +60,8 @@ function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): '
     : { name: '', cost_price: 0, selling_price: 0, opening_stock: number('opening_stock') };
   product.name = text('name');
   if (text('sku')) product.sku = text('sku');
-  if (text('barcode')) product.barcode = text('barcode');
+  const barcode = text('barcode');
+  if (barcode && !(stored && isExtraBarcode(ctx, stored.id, barcode))) product.barcode = barcode;
   if (text('category')) Object.assign(product, { category_id: null, category_name: text('category') });
   if (text('cost_price')) product.cost_price = amount('cost_price');
   if (text('selling_price')) product.selling_price = amount('selling_price');

@@ -301,6 +301,56 @@ it('reads its own exports back without changing anything', async () => {
   expect(await reprice(parseCsv(file))).toMatchObject({ unchanged: 2, applied: false });
 });
 
+it('finds a product by a further barcode, without taking the price of a pack for that of one piece', async () => {
+  const { id } = await shop.call('products.save', {
+    name: 'Cola',
+    barcode: '11',
+    cost_price: 100,
+    selling_price: 150,
+    opening_stock: 24,
+    extra_barcodes: [{ barcode: '22', pack_quantity: 12 }, { barcode: '33' }],
+  });
+  const pack = { barcode: '22', cost: '12', price: '18' };
+  for (const { applied, rows } of [await bring([pack]), await reprice([pack])]) {
+    expect([applied, rows[0]?.problem?.key]).toEqual([false, 'errors.import.price_of_pack']);
+  }
+  const rows = [
+    { barcode: '22', reorder: '6' },
+    { barcode: '33', price: '1.60' },
+  ];
+  expect(await bring(rows)).toMatchObject({ updated: 2, applied: true });
+  const sku = (await product('cola'))!.sku!;
+  await shop.call('products.import', { rows: [{ name: 'Cola', sku, barcode: '22' }], updateExisting: true });
+  expect(await product('cola')).toMatchObject({ id, barcode: '11', selling_price: 160, reorder_level: 6 });
+  expect(await shop.call('products.byBarcode', { barcode: '22' })).toMatchObject({ pack_quantity: 12 });
+});
+
+it('names the row that would count boxes where pieces are in stock', async () => {
+  await bring([{ name: 'Cola', unit: 'Piece', qty: '24' }, { name: 'Tea' }]);
+  const { id: product_id } = (await product('cola'))!;
+  const { id: unit_id } = shop.db.prepare<{ id: number }>(`SELECT id FROM units WHERE name = 'Box'`).get()!;
+  await shop.call('productUnits.save', { product_id, units: [{ unit_id, factor: 12 }] });
+  const { rows } = await bring(
+    [
+      { name: 'Tea', unit: 'Box' },
+      { name: 'Cola', unit: 'Box' },
+    ],
+    { preview: true },
+  );
+  expect(rows.map(({ problem }) => problem?.key)).toEqual([undefined, 'errors.catalog.stock_in_other_unit']);
+});
+
+it('refuses codes that a spreadsheet has shortened, which would replace the whole ones', async () => {
+  await bring([{ name: 'Tea', sku: 'T1', barcode: '4006381333931' }]);
+  const { rows, applied } = await bring([
+    { sku: 'T1', barcode: '4.00638E+12', price: '2' },
+    { name: 'Rice', sku: '5,01E+12' },
+  ]);
+  const key = 'errors.import.shortened_number';
+  expect(rows).toMatchObject([{ problem: { key } }, { problem: { key } }]);
+  expect([applied, (await product('tea'))?.barcode]).toEqual([false, '4006381333931']);
+});
+
 describe('a file of prices', () => {
   beforeEach(async () => {
     await bring([

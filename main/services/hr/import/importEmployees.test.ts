@@ -43,6 +43,24 @@ it('imports its own template, after a preview that leaves nothing behind', async
   ]);
 });
 
+it('keeps the pay so far that a file does not give', async () => {
+  const user_id = await hire(shop);
+  const typed = {
+    gross: 900,
+    tax: 90,
+    pension_employee: 70,
+    pension_employer: 80,
+    housing_fund: 20,
+    net: 720,
+  };
+  await shop.call('hr.saveOpening', { user_id, tax_year: 2026, ...typed });
+  await shop.call('hr.import', {
+    ...sheet('full_name,ytd_gross,ytd_tax', 'Amina Bello,10,'),
+    tax_year: 2026,
+  });
+  expect(shop.db.prepare('SELECT * FROM payroll_openings').get()).toMatchObject({ ...typed, gross: 1000 });
+});
+
 it('matches by number, e-mail or name, and leaves alone what a row does not give', async () => {
   await hire(shop, { full_name: 'P One', employee_no: 'A1', monthly_salary: 500 });
   await hire(shop, { full_name: 'P Two', email: 'two@shop.test', monthly_salary: 500 });
@@ -98,7 +116,7 @@ it('imports nothing while any row is wrong, and names every such row', async () 
   const result = await shop.call(
     'hr.import',
     sheet(
-      'full_name,ytd_tax,start_date,pay_model,department,email',
+      'full_name,ytd_tax,start_date,pay_model,department,email,bank_account_no',
       'Good,,,,Bar',
       ',,',
       ',5',
@@ -107,6 +125,7 @@ it('imports nothing while any row is wrong, and names every such row', async () 
       'C,,29/02/2023',
       'D,,,tips',
       'E,,,,,ola',
+      'F,,,,,,1.23457E+12',
     ),
   );
   expect(result).toMatchObject({ applied: false, added: 1 });
@@ -117,6 +136,7 @@ it('imports nothing while any row is wrong, and names every such row', async () 
     '7 A date could not be read. Use YYYY-MM-DD or DD/MM/YYYY.',
     '8 Choose salary, hourly, commission, piece rate or mixed.',
     '9 That is not an email address.',
+    expect.stringContaining('10 bank_account_no: the spreadsheet has shortened “1.23457E+12”'),
   ]);
   expect(counts()).toEqual(before);
 });
