@@ -66,7 +66,7 @@ type Credited = {
 
 /**
  * What was paid out twice, in money or onto the account, is not charged to the customer: people are told to look into it.
- * The deposits of work and the payments of online orders are settled with these.
+ * Sales that count a deposit of work and online orders stay as they are, since their payments change later.
  */
 function chargeCreditedTwice(ctx: ServiceContext, recent: readonly string[]): void {
   const sales = ctx.db
