@@ -203,7 +203,7 @@ const DECLARED: Declared[] = [
   ]),
   entity('production_batches', [
     child('batch_outputs', 'batch_id', 'outputs'),
-    child('batch_materials', 'batch_id', 'materials'),
+    mergedChild('batch_materials', 'batch_id', 'materials'),
   ]),
   entity('rework_log'),
   entity('worker_tasks'),

@@ -583,8 +583,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   batch_outputs: { edited: 'batch_id variant_id size planned produced rejected' },
   batch_materials: {
-    edited:
-      'batch_id product_id variant_id planned_qty wasted_qty unit_cost worker_id issued_qty returned_qty',
+    edited: 'batch_id product_id variant_id planned_qty issued_qty returned_qty',
+    details: 'unit_cost worker_id',
+    grows: 'wasted_qty',
   },
   rework_log: {
     edited: 'order_id line_id batch_id stage reason cost quantity user_id responsible_user_id',

@@ -572,6 +572,8 @@ export type Tables = {
     wasted_qty: number;
     unit_cost: number;
     worker_id: number | null;
+    uuid: string | null;
+    details_at: string | null;
   };
   batch_outputs: {
     id: number;

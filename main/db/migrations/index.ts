@@ -111,6 +111,7 @@ import { accountDetails } from './0109-accountDetails.ts';
 import { countedApart } from './0110-countedApart.ts';
 import { agreedApart } from './0111-agreedApart.ts';
 import { revaluedGoods } from './0112-revaluedGoods.ts';
+import { batchMaterialsApart } from './0113-batchMaterialsApart.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -231,6 +232,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   countedApart,
   agreedApart,
   revaluedGoods,
+  batchMaterialsApart,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

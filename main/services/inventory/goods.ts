@@ -3,6 +3,8 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { UnitFields } from '../../../shared/quantity.ts';
 import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { uuidOf } from '../../db/links.ts';
 import { findRow, requireRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound } from '../../errors.ts';
@@ -23,6 +25,12 @@ export type Goods = {
 };
 
 export type NamedGoods = { product_id: number; variant_id?: number | null };
+
+/** What names the goods on every computer. */
+export const goodsUuids = (db: NodeSqliteDriver, { product_id, variant_id }: NamedGoods) => [
+  uuidOf(db, 'products', product_id),
+  variant_id ? uuidOf(db, 'product_variants', variant_id) : null,
+];
 
 /** Refuses a product that is gone, and a variant of another product. */
 export function requireGoods(

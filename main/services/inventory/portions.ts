@@ -7,7 +7,7 @@ import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, BESIDE_AN_ACT, besideAct, isInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { today } from '../settings/clock.ts';
-import { stockCost } from './goods.ts';
+import { goodsUuids, stockCost } from './goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 
 /**
@@ -288,8 +288,7 @@ function addFirstBatch(
     quantity: 0,
   };
   const place = [
-    uuidOf(ctx.db, 'products', product_id),
-    variant_id ? uuidOf(ctx.db, 'product_variants', variant_id) : null,
+    ...goodsUuids(ctx.db, { product_id, variant_id }),
     uuidOf(ctx.db, 'warehouses', warehouse_id),
   ];
   return [

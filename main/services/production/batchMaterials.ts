@@ -4,6 +4,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
+import { uuidOf } from '../../db/links.ts';
 import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -11,7 +12,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { type AddedStock, averageCost } from '../inventory/averageCost.ts';
 import { batchFor } from '../inventory/batches.ts';
-import { stockCost } from '../inventory/goods.ts';
+import { goodsUuids, stockCost } from '../inventory/goods.ts';
 import { postingTypedCost } from '../inventory/stockValue.ts';
 import { putBack, requireMaterialToUse, takeStock } from '../materials/stock.ts';
 import { checkedCost } from '../workforce/checkedCost.ts';
@@ -135,7 +136,10 @@ function sharesToIssue(ctx: ServiceContext, move: Move, quantity: number): Share
   if (rowsOf(ctx, move).length === 0) {
     requireMaterialToUse(ctx, product_id);
     const unit_cost = unitCostOf(ctx, product_id, variant_id);
-    insertRow(ctx, 'batch_materials', { batch_id, product_id, variant_id, unit_cost, worker_id }, false);
+    const row = { batch_id, product_id, variant_id, unit_cost, worker_id };
+    // Two computers that both add a material to the batch add one row.
+    const act = [uuidOf(ctx.db, 'production_batches', batch_id), 'material', ...goodsUuids(ctx.db, move)];
+    asSameAct(ctx, act, () => insertRow(ctx, 'batch_materials', row, false));
   }
   const { shares, left } = spread(quantity, rowsOf(ctx, move), (row) => row.planned_qty - row.issued_qty);
   return shares

@@ -4,6 +4,7 @@ import type { Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { workshopOf } from '../../testing/workshop.ts';
 import { updateSettings } from '../settings/settings.ts';
 
 /** A record that the office edits for one reason, and the till a moment later for another, before they hear of each other. */
@@ -53,7 +54,52 @@ const reconcile = (account_code: string, statement_balance: number) => async (sh
   await shop.call('finance.reconcile', { ...statement, line_ids: lines.map(({ id }) => id) });
 };
 
+/** Five shirts of 2 m cloth each, which are cut. */
+async function cutShirts(shop: Shop) {
+  const workshop = workshopOf(shop);
+  const style = await workshop.style('Shirt');
+  await workshop.bill(style, [[await workshop.material('Cloth', 100), 2]]);
+  await workshop.advance(await workshop.plan(style, { M: 5 }));
+  await workshop.material('Button', 10);
+}
+const batchIn = (shop: Shop, till: Till) =>
+  shop.call('production.batch', { id: idIn(till, 'production_batches') });
+const moveMaterial = async (
+  shop: Shop,
+  till: Till,
+  kind: 'issue' | 'waste',
+  name: string,
+  quantity: number,
+) =>
+  workshopOf(shop).move(
+    await batchIn(shop, till),
+    kind,
+    till.value('SELECT id FROM products WHERE name = ?', name),
+    quantity,
+  );
+const MATERIALS = `SELECT status, json_group_object(p.name, json_array(m.issued_qty, m.wasted_qty)) AS materials
+  FROM production_batches b JOIN batch_materials m ON m.batch_id = b.id JOIN products p ON p.id = m.product_id`;
+
 const EDITS: Edits[] = [
+  {
+    what: 'wasted cloth and buttons, and the next step of a batch',
+    create: cutShirts,
+    async office(shop, till) {
+      await moveMaterial(shop, till, 'waste', 'Cloth', 1.5);
+      await moveMaterial(shop, till, 'issue', 'Button', 20);
+    },
+    till: async (shop, till) => workshopOf(shop).advance(await batchIn(shop, till)),
+    sql: MATERIALS,
+    expected: { status: 'sewing', materials: '{"Cloth":[10.0,1.5],"Button":[20.0,0.0]}' },
+  },
+  {
+    what: 'buttons that both add to a batch',
+    create: cutShirts,
+    office: (shop, till) => moveMaterial(shop, till, 'issue', 'Button', 20),
+    till: (shop, till) => moveMaterial(shop, till, 'issue', 'Button', 30),
+    sql: MATERIALS,
+    expected: { status: 'cutting', materials: '{"Cloth":[10.0,0.0],"Button":[50.0,0.0]}' },
+  },
   {
     what: 'a new price and another name',
     create: createTea,

@@ -3,12 +3,11 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
-import { uuidOf } from '../../../db/links.ts';
 import { madeHere } from '../../../db/madeHere.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
 import { asSameAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { stockCost } from '../goods.ts';
+import { goodsUuids, type NamedGoods, stockCost } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement } from '../movements.ts';
 import { firstStocked, postingStockValue } from '../stockValue.ts';
@@ -63,15 +62,10 @@ function moveNothing(ctx: ServiceContext, moved: SqlRow): number | undefined {
 export function countedLineAct(
   db: NodeSqliteDriver,
   countUuid: string,
-  { product_id, variant_id }: { product_id: number; variant_id: number | null },
+  goods: NamedGoods,
   act: string,
 ): (string | null)[] {
-  return [
-    countUuid,
-    act,
-    uuidOf(db, 'products', product_id),
-    variant_id ? uuidOf(db, 'product_variants', variant_id) : null,
-  ];
+  return [countUuid, act, ...goodsUuids(db, goods)];
 }
 
 /**
