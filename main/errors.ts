@@ -3,6 +3,7 @@ import type { MessageDescriptor, MessageParams } from '../shared/i18n/descriptor
 import { msg } from '../shared/i18n/descriptor.ts';
 import { englishOf } from '../shared/i18n/english.ts';
 import type { ServiceContext, SessionUser } from './context.ts';
+import { sqliteCode } from './sqliteErrors.ts';
 
 /** An expected failure, thrown by services. Screens and callers check its code, never its text. */
 export class AppError extends Error {
@@ -50,25 +51,6 @@ export function isDiskFull(error: unknown): boolean {
   if (error instanceof AppError && error.status === 507) return true;
   if (DISK_FULL.test(errorText(error)) || sqliteCode(error) === NO_SPACE_TO_SHARE) return true;
   return error instanceof Error && isDiskFull(error.cause);
-}
-
-/** SQLite's PERM, BUSY, LOCKED, READONLY and CANTOPEN, and how the system says the same of a file or folder. */
-const OUT_OF_REACH: readonly unknown[] = [3, 5, 6, 8, 14, 'EACCES', 'EPERM', 'EBUSY', 'EROFS'];
-
-/** Whether another program holds the database, or this one may not open or change it. That says nothing of the data. */
-export function isOutOfReach(error: unknown): boolean {
-  if (!(error instanceof Error)) return false;
-  // The lowest byte is the kind of failure, the rest its details.
-  const kind = (sqliteCode(error) ?? 0) & 0xff;
-  return (
-    OUT_OF_REACH.includes(kind) ||
-    ('code' in error && OUT_OF_REACH.includes(error.code)) ||
-    isOutOfReach(error.cause)
-  );
-}
-
-function sqliteCode(error: unknown): number | undefined {
-  return error instanceof Error && 'errcode' in error ? Number(error.errcode) : undefined;
 }
 
 export function requireUser(ctx: ServiceContext): SessionUser {

@@ -524,4 +524,9 @@ export function openDatabase(path: string, opts: { readOnly?: boolean } = {}): N
 }
 
 /** The result of an integrity check. */
-export type IntegrityResult = { ok: boolean; message: string };
+export type IntegrityResult = {
+  ok: boolean;
+  message: string;
+  /** The file could not be read to its end for a reason that says nothing of the data. */
+  unfinished?: true;
+};

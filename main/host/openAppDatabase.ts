@@ -88,18 +88,18 @@ async function copyBeforeMigrations(db: NodeSqliteDriver): Promise<{ sound: bool
   if (!db.prepare(`SELECT 1 FROM sqlite_master WHERE name = 'schema_migrations'`).get()) {
     return { sound: false, copied: false };
   }
-  const { ok } = await inspectInChildProcess('quick', db.path);
-  if (!ok) {
+  const { ok, unfinished } = await inspectInChildProcess('quick', db.path);
+  if (!ok && !unfinished) {
     platform().log.warn('The database failed its quick check; no pre-migration backup was made of it');
     return { sound: false, copied: false };
   }
-  if (pendingMigrations(db, MIGRATIONS).length === 0) return { sound: true, copied: false };
+  if (pendingMigrations(db, MIGRATIONS).length === 0) return { sound: ok, copied: false };
   try {
     await copyAtStart(db);
-    return { sound: true, copied: true };
+    return { sound: ok, copied: true };
   } catch (error) {
     platform().log.warn('Pre-migration backup could not be created', error);
-    return { sound: true, copied: false };
+    return { sound: ok, copied: false };
   }
 }
 

@@ -34,14 +34,23 @@ export async function importRows<Row>(
   return result;
 }
 
-/** Refuses a row with a text that is longer than its field allows. */
-export function assertCellLengths<Field extends string>(
+/** Refuses a row with a text that is longer than its field allows, or that a spreadsheet has shortened. */
+export function assertCellTexts<Field extends string>(
   row: NoInfer<{ [F in Field]?: string | null }>,
   longest: Record<Field, number>,
 ): void {
   for (const field in longest) {
-    if ((row[field]?.trim().length ?? 0) > longest[field]) {
+    const text = row[field]?.trim() ?? '';
+    if (text.length > longest[field]) {
       throw invalid(msg('errors.customers.import_value_too_long', { field, max: longest[field] }));
     }
+    assertNotShortened(field, text);
+  }
+}
+
+/** Spreadsheets save a long barcode, phone or account number as "4.00638E+12", and most of its digits are lost. */
+export function assertNotShortened(column: string, value: string): void {
+  if (/^\d([.,]\d+)?E\+\d+$/i.test(value)) {
+    throw invalid(msg('errors.import.shortened_number', { column, value }));
   }
 }

@@ -244,6 +244,17 @@ it.each([
   },
 );
 
+it('offers no backup while another program keeps the check from reading the data', async () => {
+  const other = new DatabaseSync(database);
+  other.exec('PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE');
+  const { asked, outcome } = recover([], null, new Error('Something else failed'));
+  expect(await outcome).toBe('quit');
+  other.close();
+  expect(asked).toMatchObject([
+    { message: 'Zorvaline cannot reach your business data.', buttons: ['Try again', 'Quit'] },
+  ]);
+});
+
 it.each([
   ['sound data', () => {}],
   ['the newest backup of damaged data', () => damage(database)],

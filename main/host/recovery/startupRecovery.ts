@@ -1,10 +1,11 @@
 import { existsSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { BUILD } from '../../../shared/build.ts';
-import { isDiskFull, isOutOfReach } from '../../errors.ts';
+import { isDiskFull } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import { findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
 import { inspectBooks, isFromNewerVersion } from '../../services/backups/inspection.ts';
+import { isOutOfReach } from '../../sqliteErrors.ts';
 import type { CrashReports } from '../problems/crashReports.ts';
 import type { ReportDialogs } from '../problems/dialogs.ts';
 import type { ProblemReport } from '../problems/report.ts';
@@ -44,14 +45,14 @@ export async function startupRecovery(
     });
   }
   // No backup may take the place of data that is sound.
-  if (isOutOfReach(error)) {
+  const check = !isOutOfReach(error) && existsSync(database) ? await inspectBooks(database) : undefined;
+  if (isOutOfReach(error) || check?.unfinished) {
     return askToTryAgain(ask, {
       message: 'Zorvaline cannot reach your business data.',
       detail: `Another program is using it, or Zorvaline is not allowed to change it:\n${database}\n\nClose programs that may have it open, for instance for backups or synchronization, or restart the computer. Then try again.`,
     });
   }
   const report = reports.record('startup', error);
-  const check = existsSync(database) ? await inspectBooks(database) : undefined;
   const damage = check?.ok === false ? check.message : undefined;
   const backup = damage === undefined ? null : await findLatestGoodBackup([backups]);
   const time = backup?.modified.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });

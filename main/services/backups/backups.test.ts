@@ -88,6 +88,17 @@ describe('a copy of the books', () => {
   });
 });
 
+it('the copy just made stays, also when the clock has fallen behind the older ones', async () => {
+  await createBackup(shop.db);
+  shop.db.exec(`UPDATE backups_log SET created_at = '2099-01-01T00:00:00.000Z'`);
+  for (const _ of [1, 2]) {
+    const latest = await createBackup(shop.db, 'scheduled');
+    await pruneBackups(shop.db, 1);
+    expect(listBackups(shop.db)).toHaveLength(2);
+    expect(existsSync(latest.path)).toBe(true);
+  }
+});
+
 describe('the test of a file that may replace the books', () => {
   const damaged = () => {
     const file = join(shop.folder, 'damaged.sqlite');

@@ -81,8 +81,10 @@ async function removeUnfinished(folder: string): Promise<void> {
 /**
  * Removes the oldest copies with their entries and tells how many. Manual and scheduled copies count together,
  * up to `keep`; failed attempts stay in the log. In a folder that several computers share, each removes its own.
+ * The last one made always stays: where the clock has fallen back, it looks older than all others.
  */
 export async function pruneBackups(db: NodeSqliteDriver, keep = 30): Promise<number> {
+  const lastMade = Math.max(...ownCopies(db).map(({ id }) => id));
   await enterFoundBackups(db);
   const counts = new Map<string, number>();
   let removed = 0;
@@ -91,7 +93,8 @@ export async function pruneBackups(db: NodeSqliteDriver, keep = 30): Promise<num
     const group = shared ? 'manual' : copy.kind;
     const count = (counts.get(group) ?? 0) + 1;
     counts.set(group, count);
-    if (count > (shared ? keep : KEEP_AUTOMATIC) && (await removeCopy(db, copy))) removed += 1;
+    const isSurplus = count > (shared ? keep : KEEP_AUTOMATIC) && copy.id !== lastMade;
+    if (isSurplus && (await removeCopy(db, copy))) removed += 1;
   }
   return removed;
 }

@@ -3,6 +3,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { errorsBackupCheck as TEXTS } from '../../../shared/locales/en/errors/backupCheck.ts';
 
 import type { IntegrityResult } from '../../db/driver.ts';
+import { isOutOfReach } from '../../sqliteErrors.ts';
 
 /**
  * What can be looked into: the live database quickly, from end to end for damage, or also for links to missing
@@ -28,6 +29,7 @@ export function inspect(kind: InspectionKind, file: string): IntegrityResult {
     return {
       ok: false,
       message: (error instanceof Error && error.message) || TEXTS['errors.stored.backup_not_read'],
+      ...(isOutOfReach(error) && { unfinished: true }),
     };
   }
 }

@@ -45,7 +45,7 @@ export function inspectInChildProcess(
       pid = report.pid;
       if (stop?.aborted) end();
     });
-    thread.on('error', (error) => settle({ ok: false, message: String(error) }));
+    thread.on('error', (error) => settle({ ok: false, message: String(error), unfinished: true }));
     thread.on('exit', (code) => settle({ ok: false, message: `The check stopped (${code})` }));
   });
 }

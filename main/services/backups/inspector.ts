@@ -21,9 +21,12 @@ if (isMainThread) {
   const { kind, file, inspector }: InspectorOrder = workerData;
   const report = (message: InspectorReport) => parentPort!.postMessage(message);
   const child = execFile(process.execPath, [inspector, kind, file], { windowsHide: true }, (error, found) => {
-    const stopped = {
+    // A damaged file can crash it. But it may also not have started, or been ended from outside for its memory.
+    const isFromOutside = typeof error?.code === 'string' || error?.signal === 'SIGKILL';
+    const stopped: IntegrityResult = {
       ok: false,
       message: `The check stopped (${error?.code ?? error?.signal ?? 'no answer'})`,
+      ...(isFromOutside && { unfinished: true }),
     };
     report({ result: found ? JSON.parse(found) : stopped });
   });

@@ -197,6 +197,7 @@ export class BackupSchedule {
       const result = await inspectInChildProcess(kind, db.path, stop);
       // One that we ended ourselves says nothing about the books.
       if (stop.aborted) return false;
+      if (result.unfinished) throw new Error(result.message);
       // A quick check that passes does not stand in for the daily one.
       if (kind === 'thorough' || !result.ok) storeIntegrityCheck(db, result);
       if (result.ok) {

@@ -195,11 +195,17 @@ const IS_STOCKED = `SELECT 1 WHERE ${IS_HELD} OR ${IS_WITH_PARTNER}
   OR EXISTS (SELECT 1 FROM stock_transfers t JOIN stock_transfer_items i ON i.transfer_id = t.id
     WHERE i.product_id = ?1 AND t.status = 'dispatched' AND t.deleted_at IS NULL)`;
 
+type CountedAs = { product_type: string; unit_id: number | null };
+
 /**
  * The stock of a service or a set would leave the stock list while its value stays in the ledger, and goods that are
  * counted in boxes from now on would be as many boxes as they were pieces.
  */
-function assertStockStaysTrue(ctx: ServiceContext, stored: Product, product: WrittenProduct): void {
+export function assertStockStaysTrue(
+  ctx: ServiceContext,
+  stored: CountedAs & Pick<Product, 'id' | 'name'>,
+  product: CountedAs,
+): void {
   const uncounted = canBeStocked(stored) && !canBeStocked(product);
   const { unit_id } = product;
   if (!uncounted && (!unit_id || unit_id === stored.unit_id)) return;

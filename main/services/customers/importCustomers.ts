@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { assertCellLengths, importRows } from '../../platform/importRows.ts';
+import { assertCellTexts, importRows } from '../../platform/importRows.ts';
 import type { RowImport } from '../../platform/records.ts';
 import { saveCustomer } from './customers.ts';
 
@@ -12,7 +12,7 @@ export function importCustomers(
   { rows }: ChannelData<'customers.import'>,
 ): Promise<RowImport> {
   return importRows(ctx, rows, (row) => {
-    assertCellLengths(row, LONGEST);
+    assertCellTexts(row, LONGEST);
     saveCustomer(ctx, { ...row, name: row.name ?? '' });
   });
 }

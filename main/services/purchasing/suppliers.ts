@@ -10,7 +10,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { type CsvFile, csvText, phoneCell } from '../../platform/csv.ts';
-import { assertCellLengths, importRows } from '../../platform/importRows.ts';
+import { assertCellTexts, importRows } from '../../platform/importRows.ts';
 import type { RowImport } from '../../platform/records.ts';
 import { audit } from '../audit/audit.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
@@ -124,7 +124,7 @@ export function importSuppliers(
   { rows }: ChannelData<'suppliers.import'>,
 ): Promise<RowImport> {
   return importRows(ctx, rows, (row) => {
-    assertCellLengths(row, LONGEST);
+    assertCellTexts(row, LONGEST);
     saveSupplier(ctx, { ...row, name: row.name ?? '' });
   });
 }

@@ -469,6 +469,8 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'الباركود {barcode} لعبوة من {count}. اكتب أسعار القطعة الواحدة مع رمزها الخاص.',
   'errors.import.product_twice': '{name} مكرر في الملف.',
+  'errors.import.shortened_number':
+    '{column}: اختصر برنامج الجداول الرقم «{value}». اعرض العمود هناك كأعداد صحيحة، ثم احفظ الملف من جديد.',
   'errors.import.too_many_rows': 'لا يمكن أن يتجاوز الملف {max} صف.',
   'errors.import.unknown_supplier': 'لا يوجد مورّد باسم «{value}».',
   'errors.import.unknown_tax_rate': 'لا توجد نسبة ضريبة «{value}».',

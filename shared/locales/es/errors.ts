@@ -519,8 +519,10 @@ export const errors: Texts = {
   'errors.import.not_found': 'Ningún producto coincide con esta fila.',
   'errors.import.not_yes_no': '{column}: «{value}» no es sí ni no.',
   'errors.import.price_of_pack':
-    'El código de barras {barcode} es de un paquete de {count}. Indica los precios de una unidad, con su propio código.',
+    'El código de barras {barcode} es de un paquete de {count}. Indique los precios de una unidad, con su propio código.',
   'errors.import.product_twice': '{name} está dos veces en el archivo.',
+  'errors.import.shortened_number':
+    '{column}: la hoja de cálculo ha abreviado «{value}». Muestre allí esa columna como números enteros y guarde el archivo otra vez.',
   'errors.import.too_many_rows': 'Un archivo puede tener como máximo {max} filas.',
   'errors.import.unknown_supplier': 'No hay ningún proveedor llamado «{value}».',
   'errors.import.unknown_tax_rate': 'No hay ninguna tasa de impuesto «{value}».',

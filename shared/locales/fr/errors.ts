@@ -535,6 +535,8 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'Le code-barres {barcode} est celui d’un lot de {count}. Donnez les prix d’une seule pièce, avec son propre code.',
   'errors.import.product_twice': '{name} est deux fois dans le fichier.',
+  'errors.import.shortened_number':
+    '{column} : le tableur a abrégé « {value} ». Affichez-y cette colonne en nombres entiers, puis enregistrez le fichier à nouveau.',
   'errors.import.too_many_rows': 'Un fichier peut avoir au plus {max} lignes.',
   'errors.import.unknown_supplier': 'Il n’y a pas de fournisseur appelé « {value} ».',
   'errors.import.unknown_tax_rate': 'Il n’y a pas de taux de taxe « {value} ».',

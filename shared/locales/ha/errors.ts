@@ -501,6 +501,8 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'Barkod {barcode} na fakitin guda {count} ne. Rubuta farashin guda ɗaya, tare da lambarsa.',
   'errors.import.product_twice': '{name} yana cikin fayil ɗin sau biyu.',
+  'errors.import.shortened_number':
+    '{column}: an gajarta “{value}” a fayil ɗin. Nuna ginshiƙin da cikakkun lambobi, sannan ka sake adana shi.',
   'errors.import.too_many_rows': 'Fayil na iya samun layuka {max} mafi yawa.',
   'errors.import.unknown_supplier': 'Babu mai kawo kaya mai suna “{value}”.',
   'errors.import.unknown_tax_rate': 'Babu haraji “{value}”.',

@@ -468,6 +468,8 @@ export const errors: Texts = {
   'errors.import.not_yes_no': '{column}: “{value}” न हाँ है न नहीं।',
   'errors.import.price_of_pack': 'बारकोड {barcode} {count} के पैक का है। एक पीस के दाम उसके अपने कोड के साथ लिखें।',
   'errors.import.product_twice': '{name} फाइल में दो बार है।',
+  'errors.import.shortened_number':
+    '{column}: एक्सेल ने “{value}” को छोटा कर दिया है। वहाँ यह कॉलम पूरे अंकों में दिखाएँ और फाइल फिर सेव करें।',
   'errors.import.too_many_rows': 'एक फाइल में ज़्यादा से ज़्यादा {max} लाइनें हो सकती हैं।',
   'errors.import.unknown_supplier': '“{value}” नाम का कोई सप्लायर नहीं है।',
   'errors.import.unknown_tax_rate': '“{value}” टैक्स दर नहीं है।',

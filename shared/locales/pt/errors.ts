@@ -521,6 +521,8 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'O código de barras {barcode} é de um pacote de {count}. Indique os preços de uma unidade, com o código dela.',
   'errors.import.product_twice': '{name} aparece duas vezes no ficheiro.',
+  'errors.import.shortened_number':
+    '{column}: a folha de cálculo abreviou “{value}”. Mostre lá essa coluna como números inteiros e guarde o ficheiro de novo.',
   'errors.import.too_many_rows': 'Um ficheiro pode ter no máximo {max} linhas.',
   'errors.import.unknown_supplier': 'Não há nenhum fornecedor chamado “{value}”.',
   'errors.import.unknown_tax_rate': 'Não há nenhuma taxa de imposto “{value}”.',

@@ -509,6 +509,8 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'Msimbopau {barcode} ni wa pakiti ya {count}. Weka bei za kipande kimoja, pamoja na msimbo wake.',
   'errors.import.product_twice': '{name} iko mara mbili kwenye faili.',
+  'errors.import.shortened_number':
+    '{column}: lahajedwali limefupisha “{value}”. Onyesha safu hiyo kama namba kamili, kisha hifadhi faili tena.',
   'errors.import.too_many_rows': 'Faili inaweza kuwa na safu {max} tu au chini.',
   'errors.import.unknown_supplier': 'Hakuna msambazaji anayeitwa “{value}”.',
   'errors.import.unknown_tax_rate': 'Hakuna kiwango cha kodi “{value}”.',

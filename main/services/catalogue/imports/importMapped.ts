@@ -9,7 +9,7 @@ import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type ProductInput, saveProduct } from '../saveProduct.ts';
 import { isExtraBarcode } from './findProduct.ts';
-import { assertCellLengths, productAsInput } from './productCells.ts';
+import { assertCellTexts, productAsInput } from './productCells.ts';
 import type { MappedImport } from './records.ts';
 import { priceIn, problemOf, quantityIn, type RawRow } from './sheet.ts';
 
@@ -50,7 +50,7 @@ function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): '
   const amount = (column: string) => priceIn(cells, column, notation) ?? 0;
 
   if (!text('name')) throw invalid(msg('errors.catalog.name_required'));
-  assertCellLengths(cells);
+  assertCellTexts(cells);
   const stored = storedProduct(ctx, text('sku'), text('barcode'));
   if (stored && !updateExisting) {
     throw invalid(msg('errors.catalog.product_already_exists_enable_update'));

@@ -12,12 +12,12 @@ import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku } from '../codes.ts';
-import { type ProductInput, pricesOf, writeProduct } from '../saveProduct.ts';
+import { assertStockStaysTrue, type ProductInput, pricesOf, writeProduct } from '../saveProduct.ts';
 import { findMatchingProductIds, isExtraBarcode } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
-import { assertCellLengths, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
+import { assertCellTexts, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { foldCase, problemOf, quantityIn, type SheetRow } from './sheet.ts';
 
@@ -62,7 +62,7 @@ function planProducts(
   function planRow(row: SheetRow, number: number): ProductImportRow {
     try {
       claim(row, number);
-      assertCellLengths(row);
+      assertCellTexts(row);
       const known = productOf(row);
       return known ? planUpdate(known, row, number) : planNew(row, number);
     } catch (failure) {
@@ -147,6 +147,8 @@ function planProducts(
 
   function assertSavable(input: ProductInput, { id, input: before }: Partial<Draft> = {}): void {
     pricesOf(input, before ?? null);
+    if (id && before)
+      assertStockStaysTrue(ctx, { id, name: before.name, ...countedAs(before) }, countedAs(input));
     if (!id && input.sku) assertSkuFree(ctx, input.sku);
     if (input.barcode) assertBarcodeFree(ctx, input.barcode, id, gaveUpBarcode);
   }
@@ -191,6 +193,11 @@ function planProducts(
     };
   }
 }
+
+const countedAs = ({ product_type = 'standard', unit_id = null }: ProductInput) => ({
+  product_type,
+  unit_id,
+});
 
 const claimOf = (column: string, code: string) => `${column} ${code.toLowerCase()}`;
 

@@ -325,6 +325,32 @@ it('finds a product by a further barcode, without taking the price of a pack for
   expect(await shop.call('products.byBarcode', { barcode: '22' })).toMatchObject({ pack_quantity: 12 });
 });
 
+it('names the row that would count boxes where pieces are in stock', async () => {
+  await bring([{ name: 'Cola', unit: 'Piece', qty: '24' }, { name: 'Tea' }]);
+  const { id: product_id } = (await product('cola'))!;
+  const { id: unit_id } = shop.db.prepare<{ id: number }>(`SELECT id FROM units WHERE name = 'Box'`).get()!;
+  await shop.call('productUnits.save', { product_id, units: [{ unit_id, factor: 12 }] });
+  const { rows } = await bring(
+    [
+      { name: 'Tea', unit: 'Box' },
+      { name: 'Cola', unit: 'Box' },
+    ],
+    { preview: true },
+  );
+  expect(rows.map(({ problem }) => problem?.key)).toEqual([undefined, 'errors.catalog.stock_in_other_unit']);
+});
+
+it('refuses codes that a spreadsheet has shortened, which would replace the whole ones', async () => {
+  await bring([{ name: 'Tea', sku: 'T1', barcode: '4006381333931' }]);
+  const { rows, applied } = await bring([
+    { sku: 'T1', barcode: '4.00638E+12', price: '2' },
+    { name: 'Rice', sku: '5,01E+12' },
+  ]);
+  const key = 'errors.import.shortened_number';
+  expect(rows).toMatchObject([{ problem: { key } }, { problem: { key } }]);
+  expect([applied, (await product('tea'))?.barcode]).toEqual([false, '4006381333931']);
+});
+
 describe('a file of prices', () => {
   beforeEach(async () => {
     await bring([

@@ -3,6 +3,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
+import { assertNotShortened } from '../../../platform/importRows.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
 import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow } from './sheet.ts';
@@ -48,10 +49,11 @@ const LONGEST = {
   manufacturer: 200,
 };
 
-export function assertCellLengths(row: SheetRow): void {
+export function assertCellTexts(row: SheetRow): void {
   for (const [field, longest] of Object.entries(LONGEST)) {
-    if ((row.get(field)?.length ?? 0) > longest)
-      throw invalid(msg('errors.validation.field_invalid', { field }));
+    const text = row.get(field) ?? '';
+    if (text.length > longest) throw invalid(msg('errors.validation.field_invalid', { field }));
+    assertNotShortened(field, text);
   }
 }
 

@@ -116,7 +116,7 @@ it('imports nothing while any row is wrong, and names every such row', async () 
   const result = await shop.call(
     'hr.import',
     sheet(
-      'full_name,ytd_tax,start_date,pay_model,department,email',
+      'full_name,ytd_tax,start_date,pay_model,department,email,bank_account_no',
       'Good,,,,Bar',
       ',,',
       ',5',
@@ -125,6 +125,7 @@ it('imports nothing while any row is wrong, and names every such row', async () 
       'C,,29/02/2023',
       'D,,,tips',
       'E,,,,,ola',
+      'F,,,,,,1.23457E+12',
     ),
   );
   expect(result).toMatchObject({ applied: false, added: 1 });
@@ -135,6 +136,7 @@ it('imports nothing while any row is wrong, and names every such row', async () 
     '7 A date could not be read. Use YYYY-MM-DD or DD/MM/YYYY.',
     '8 Choose salary, hourly, commission, piece rate or mixed.',
     '9 That is not an email address.',
+    expect.stringContaining('10 bank_account_no: the spreadsheet has shortened “1.23457E+12”'),
   ]);
   expect(counts()).toEqual(before);
 });

@@ -6,7 +6,7 @@ import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
 import { type AmountNotation, readMajorUnits } from '../../../../shared/typedNumbers.ts';
 import { invalid } from '../../../errors.ts';
 import { emailAddress } from '../../../ipc/schemas/hr.ts';
-import { assertCellLengths } from '../../../platform/importRows.ts';
+import { assertCellTexts } from '../../../platform/importRows.ts';
 
 /** The columns in the order of the template, each with its example. */
 const EXAMPLE = {
@@ -83,7 +83,7 @@ export function readRow(cells: Cells, notation: AmountNotation) {
     employment_type: readChoice(cells.employment_type, EMPLOYMENT_TYPES, msg('errors.hr.employment_type')),
     pay_model: readChoice(cells.pay_model, PAY_MODELS, msg('errors.hr.pay_model')),
   };
-  assertCellLengths(cells, { full_name: 200, employee_no: 30, email: 200, bank_account_no: 40 });
+  assertCellTexts(cells, { full_name: 200, employee_no: 30, email: 200, bank_account_no: 40 });
   return { employee, department, opening: ytd_gross || ytd_tax || ytd_pension ? opening : null };
 }
 

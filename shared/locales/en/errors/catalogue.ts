@@ -54,6 +54,8 @@ export const errorsCatalogue = {
   'errors.import.price_of_pack':
     'Barcode {barcode} is a pack of {count}. Give the prices of one piece, with its own code.',
   'errors.import.product_twice': '{name} is in the file twice.',
+  'errors.import.shortened_number':
+    '{column}: the spreadsheet has shortened “{value}”. Show that column as whole numbers there, and save the file again.',
   'errors.import.too_many_rows': 'A file can have at most {max} rows.',
   'errors.import.unknown_supplier': 'There is no supplier called “{value}”.',
   'errors.import.unknown_tax_rate': 'There is no tax rate “{value}”.',
