@@ -255,6 +255,18 @@ it('offers no backup while another program keeps the check from reading the data
   ]);
 });
 
+it('offers no older backup while another program holds the newest one', async () => {
+  copyFileSync(backup, join(dirname(backup), 'zorvaline-manual-2026-01-01T10-00-00-000Z.sqlite'));
+  damage(database);
+  const other = new DatabaseSync(backup);
+  other.exec('BEGIN EXCLUSIVE');
+  const { asked, outcome } = recover([]);
+  expect(await outcome).toBe('quit');
+  other.close();
+  expect(asked[0]!.buttons[0]).toBe('Restore from another backup file…');
+  expect(asked[0]!.detail).toContain(backup);
+});
+
 it.each([
   ['sound data', () => {}],
   ['the newest backup of damaged data', () => damage(database)],

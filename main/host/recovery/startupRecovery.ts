@@ -56,7 +56,7 @@ export async function startupRecovery(
   const damage = check?.ok === false ? check.message : undefined;
   const backup = damage === undefined ? null : await findLatestGoodBackup([backups]);
   const time = backup?.modified.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
-  const newestSound = check?.ok ? database : backup?.path;
+  const newestSound = check?.ok ? database : backup?.ok && backup.path;
   if (newestSound && isFromNewerVersion(newestSound)) {
     const found = check?.ok
       ? 'Your business data is safe.'
@@ -95,7 +95,7 @@ export async function startupRecovery(
   }
 
   const choices: Choice[] = [
-    ...(backup ? [{ label: `Restore the backup from ${time}`, act: () => restore(backup.path) }] : []),
+    ...(backup?.ok ? [{ label: `Restore the backup from ${time}`, act: () => restore(backup.path) }] : []),
     {
       label: 'Restore from another backup file…',
       async act() {
@@ -133,6 +133,9 @@ export async function startupRecovery(
     }
     if (!backup) {
       return `Your business data file appears to be damaged (${damage}), and no usable backup was found in the backup folder.\n\nIf you have a backup elsewhere (a USB drive, or a folder chosen in Settings), restore from it. Otherwise please send a report to support.`;
+    }
+    if (!backup.ok) {
+      return `Your business data file appears to be damaged (${damage}), and the newest backup, from ${time}, cannot be read now (${backup.message}):\n${backup.path}\n\nClose programs that may have it open, or restart the computer. Then start Zorvaline again. An older backup would lack what was sold since.`;
     }
     return `Your business data file appears to be damaged (${damage}).\n\nThe newest good backup is from ${time} (${backup.message}). Restoring it brings back everything up to that moment. The damaged file is kept aside, not deleted, so support can try to rescue anything newer.`;
   }

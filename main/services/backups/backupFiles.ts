@@ -1,5 +1,6 @@
 import { readdir, stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
+import type { IntegrityResult } from '../../db/driver.ts';
 import { inspectBooks } from './inspection.ts';
 
 /** A file on the disk that may be a copy of the books. */
@@ -37,16 +38,17 @@ function backupTime(path: string, modified: Date): Date {
 }
 
 /**
- * Also one of a newer version, which can be restored after an update: an older one would cost what was sold in between.
- * Looks no further back than `maxChecks` files: each check reads a whole file while somebody waits.
+ * The newest backup that isn't damaged. It may come from a newer version, or be unreadable just now (`unfinished`): an
+ * older one in its place would cost what was sold in between. Looks no further back than `maxChecks` files: each check
+ * reads a whole file while somebody waits.
  */
 export async function findLatestGoodBackup(
   folders: readonly string[],
   { maxChecks = 20 } = {},
-): Promise<(BackupFile & { message: string }) | null> {
+): Promise<(BackupFile & IntegrityResult) | null> {
   for (const file of (await listBackupFiles(folders)).slice(0, maxChecks)) {
-    const { ok, message } = await inspectBooks(file.path);
-    if (ok) return { ...file, message };
+    const check = await inspectBooks(file.path);
+    if (check.ok || check.unfinished) return { ...file, ...check };
   }
   return null;
 }

@@ -3,6 +3,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import type { EndOfDayConfig } from '../../../shared/reports/endOfDay.ts';
 import type { ServiceContext } from '../../context.ts';
 import { FORMER_IDS } from '../../db/madeHere.ts';
+import { IS_MONEY } from '../receivables/paymentSources.ts';
 import { VOIDED_AT } from '../reports/queries/conditions.ts';
 import { percent, select, selectOne } from '../reports/query.ts';
 import { categoryName, lookUp, PAYMENTS_MADE, Sql, sql, userName } from '../reports/sql.ts';
@@ -119,7 +120,8 @@ function salesTotals(ctx: ServiceContext, day: Day): EndOfDayFigures['summary'] 
       TOTAL(s.subtotal) AS gross, TOTAL(s.discount_total) AS discount, TOTAL(s.tax_total) AS tax, TOTAL(s.total) AS net,
       TOTAL(s.cost_total) AS cost, TOTAL(s.paid_total) AS paid, TOTAL(s.balance_due) AS owing,
       COUNT(DISTINCT s.customer_id) FILTER (WHERE ${lookUp('customers', 's.customer_id', 'is_walk_in')} = 0) AS customers,
-      (SELECT TOTAL(p.amount) FROM customer_payments p WHERE ${day.made('p')}) AS collected_on_account
+      (SELECT TOTAL(p.amount) FROM customer_payments p WHERE ${day.made('p')}
+        AND ${new Sql(IS_MONEY)}) AS collected_on_account
     FROM sales s WHERE ${day.sales}`,
   );
   const average = sums.transactions ? roundMoney(sums.net / sums.transactions) : 0;

@@ -52,6 +52,8 @@ function columnsOf(kind: PaymentSource['kind'], own: OwnColumns): Record<Payment
 
 const ofSale = (column: string) => `(SELECT s.${column} FROM sales s WHERE s.id = p.sale_id)`;
 const SALE_OF_CUSTOMER = 'p.sale_id IN (SELECT id FROM sales WHERE customer_id = ?)';
+/** Whether the payment `p` on an account was money. What an account was credited twice is taken back without any. */
+export const IS_MONEY = `IFNULL(p.payment_method_id, 0) NOT IN (SELECT id FROM payment_methods WHERE kind = 'credit')`;
 const PAYOUT = 'COALESCE(p.payout, p.refund_total)';
 
 export const PAYMENT_SOURCES: readonly PaymentSource[] = [
@@ -79,7 +81,7 @@ export const PAYMENT_SOURCES: readonly PaymentSource[] = [
     table: 'customer_payments p',
     byDate: 'customer_payments p INDEXED BY idx_customer_payments_created',
     byCustomer: 'customer_payments p INDEXED BY idx_customer_payments_customer',
-    included: 'TRUE',
+    included: IS_MONEY,
     ofCustomer: 'p.customer_id = ?',
     columns: columnsOf('account', {
       amount: 'p.amount',

@@ -41,7 +41,7 @@ afterEach(() => business.close());
 
 const SALE = `SELECT s.status, paid_total, balance_due, (SELECT SUM(returned_quantity) FROM sale_items) AS returned,
     c.account_balance, (SELECT SUM(quantity) FROM inventory_levels) AS stock,
-    (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1100') - account_balance AS not_in_ledger
+    (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1100') - account_balance AS not_in_ledger
   FROM sales s JOIN customers c ON c.id = s.customer_id`;
 
 async function creditSale(): Promise<{ tea: Goods; sold: [CheckoutResult, CheckoutResult] }> {
@@ -117,12 +117,12 @@ const cases: [name: string, acts: Acts, expected: Figures][] = [
   [
     'a return and a void',
     (sold) => [() => takeBack(0, sold, 1), () => voidIt(1)],
-    { status: 'voided', returned: 1, paid_total: 0, balance_due: 0, account_balance: -1000, stock: 101 },
+    { status: 'voided', returned: 1, paid_total: 0, balance_due: 0, account_balance: 0, stock: 101 },
   ],
   [
     'the same pieces returned twice',
     (sold) => [() => takeBack(0, sold, 2), () => takeBack(1, sold, 2)],
-    { status: 'refunded', returned: 4, paid_total: 0, balance_due: 0, account_balance: -1000, stock: 101 },
+    { status: 'refunded', returned: 4, paid_total: 0, balance_due: 0, account_balance: 0, stock: 101 },
   ],
 ];
 
@@ -140,6 +140,30 @@ test.each(
       const left = expected.status === 'voided' ? 0 : Math.max(0, 3 - expected.returned);
       await expect(till.refund(sold[index]!, [left + 1])).rejects.toMatchObject({ code: 'validation' });
     }
+  },
+);
+
+test.each([
+  { paid: 0, second: 'return', owed: 500 },
+  { paid: 1000, second: 'return', owed: 500 },
+  { paid: 2500, second: 'return', owed: 0 },
+  { paid: 1000, second: 'void', owed: 0 },
+])(
+  'a customer who paid $paid of 2500 gets no credit for burgers that came back twice, by a return here and a $second there',
+  async ({ paid, second, owed }) => {
+    const [till] = tills;
+    const goods = [await till.product({ selling_price: 1000 }), await till.product({ selling_price: 500 })];
+    const customer_id = await till.customer({ name: 'Ann' });
+    const lines = [till.line(goods[0]!, 2), till.line(goods[1]!, 1)];
+    await till.sell(lines, paid ? [till.pay('cash', paid)] : [], { customer_id });
+    await business.settle();
+    const sold = await soldOnBoth();
+    await takeBack(0, sold, 2);
+    await (second === 'void' ? voidIt(1) : takeBack(1, sold, 2));
+    const { account_balance, not_in_ledger } = await afterSync(SALE);
+    expect({ account_balance, not_in_ledger }).toEqual({ account_balance: owed, not_in_ledger: 0 });
+    const { rows } = await computers[0].call('payments.list', { kind: 'account' });
+    expect(rows).toEqual([]);
   },
 );
 

@@ -10,7 +10,7 @@ import { writeOffSentBeside } from '../inventory/shortfalls.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
-import { RETURNED_TWICE, reportReturnedTwice } from '../sales/returnedTwice.ts';
+import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
 import { TO_SETTLE } from './state.ts';
@@ -30,8 +30,8 @@ const DELETED = 'deleted_at IS NOT NULL';
 /**
  * What is settled once nothing more is on its way. A deleted record that owes or holds something, or that another names,
  * comes back: news of the deletion may arrive before that of the payment or the stock movement which it followed. An
- * expense that was recorded, corrected or deleted on several computers keeps one entry at most. People
- * are told of goods that two computers took back.
+ * expense that was recorded, corrected or deleted on several computers keeps one entry at most. Goods
+ * that two computers took back come off the customer's debt once, and people are told of them.
  */
 const SETTLING: { readonly [Table in TableName]?: Settling } = {
   accounts: { when: DELETED, settle: bringBackUsedAccounts },
@@ -57,7 +57,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
   sale_returns: {
     when: RETURNED_TWICE,
     documents: ['sales', '(SELECT id FROM sale_returns WHERE sale_id = sales.id)'],
-    settle: reportReturnedTwice,
+    settle: settleReturnedTwice,
   },
   stock_transfers: {
     when: `status = 'received'`,

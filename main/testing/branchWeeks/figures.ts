@@ -11,6 +11,7 @@ export function check(week: BranchWeeks, on: number) {
   const { db } = week.shops[on]!;
   const ctx = week.shops[on]!.ctx();
   const till = week.tills[on]!;
+  hearOfChargesAgain(week, on);
   const compare = (key: string, shown: number) => {
     const expected = week.figure(on, key);
     if (shown !== expected) week.say(`Computer ${on}: ${key}: ${shown}, should be ${expected}`);
@@ -64,4 +65,23 @@ export function check(week: BranchWeeks, on: number) {
         if (check.status === 'error') week.say(`Computer ${on}: end of ${day}: ${JSON.stringify(check)}`);
     }
   for (const wrong of findInconsistencies(db)) week.say(`Computer ${on}: ${wrong}`);
+}
+
+/** Where two computers took the same goods off a customer's debt, the customer is charged again for what that was too much. */
+function hearOfChargesAgain(week: BranchWeeks, on: number) {
+  const charges = week.shops[on]!.db.prepare<{ uuid: string; sale: string; amount: number }>(
+    `SELECT p.uuid, s.uuid AS sale, -p.amount AS amount FROM customer_payments p JOIN sales s ON s.id = p.sale_id
+     WHERE p.payment_method_id = ?`,
+  ).all(week.tills[on]!.methodId('credit'));
+  for (const { uuid, sale, amount } of charges) {
+    const { customer, lines, over, total } = week.sales.find((one) => one.uuid === sale)!;
+    const cameBackTwice = lines.some(
+      ({ back, quantity }) => back.reduce((sum, one) => sum + one.quantity, 0) > (over ? 0 : quantity),
+    );
+    if (!cameBackTwice || Math.abs(amount) > total) week.say(`Charged ${amount} again of ${total}`);
+    const adds = { [`balance ${customer}`]: amount, 'ledger 1100': amount };
+    const event = week.chargedAgain.get(uuid) ?? { on, text: `charged ${amount} again`, adds };
+    week.chargedAgain.set(uuid, event);
+    week.heard[on]!.add(event);
+  }
 }
