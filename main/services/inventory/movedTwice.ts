@@ -12,13 +12,28 @@ type Moves = {
   types: readonly string[];
   /** Of the movements between two warehouses, only those that add stock count. */
   sign?: '>' | '<';
+  /** Adds a line for goods that only the other copy names, once they have left. */
+  addLine?: string;
 };
+
+const ADD_TRANSFER_LINE = `
+  INSERT INTO stock_transfer_items (transfer_id, product_id, variant_id, name, quantity)
+  SELECT t.id, p.id, v.id, p.name || COALESCE(' · ' || v.name, ''), ?
+  FROM stock_transfers t JOIN products p ON p.id = ? LEFT JOIN product_variants v ON v.id = ?
+  WHERE t.id = ? AND t.status <> 'draft'`;
 
 /** By `reference_type`. */
 const DOCUMENTS: Record<string, { table: string; moves: readonly Moves[] }> = {
   stock_transfer: {
     table: 'stock_transfers',
     moves: [
+      {
+        lines: 'stock_transfer_items',
+        key: 'transfer_id',
+        column: 'quantity',
+        types: ['transfer_out'],
+        addLine: ADD_TRANSFER_LINE,
+      },
       {
         lines: 'stock_transfer_items',
         key: 'transfer_id',
@@ -78,7 +93,7 @@ type Line = { id: number; product_id: number; variant_id: number | null; stored:
 
 /** The first line of some goods takes the difference, on every computer alike. */
 function shareOverLines(db: NodeSqliteDriver, type: string, id: number, moves: Moves): void {
-  const { lines, key, column, types, sign } = moves;
+  const { lines, key, column, types, sign, addLine } = moves;
   const moved = db
     .prepare<Omit<Line, 'id' | 'stored'> & { quantity: number }>(
       `SELECT product_id, variant_id, TOTAL(quantity) AS quantity FROM stock_movements
@@ -101,6 +116,8 @@ function shareOverLines(db: NodeSqliteDriver, type: string, id: number, moves: M
     const total = type === 'stock_count' ? goods.quantity : Math.abs(goods.quantity);
     const missing = tidyQuantity(total - own.reduce((sum, line) => sum + (line.stored ?? 0), 0));
     const [first] = own;
-    if (first && missing !== 0) write.run(tidyQuantity((first.stored ?? 0) + missing), first.id);
+    if (missing === 0) continue;
+    if (first) write.run(tidyQuantity((first.stored ?? 0) + missing), first.id);
+    else if (addLine) db.prepare(addLine).run(missing, goods.product_id, goods.variant_id, id);
   }
 }

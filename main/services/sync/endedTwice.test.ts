@@ -90,13 +90,20 @@ const repair: Act = async ({ shop, till }) => repairCase.create(shop, await till
 const cancelRepair: Act = (computer) =>
   computer.shop.call('repair.setStatus', { id: newest(computer, 'repair_jobs'), status: 'cancelled' });
 
-const transfer: Act = async ({ shop, till }) => {
-  await shop.call('inventory.saveWarehouse', { code: 'ANNEX', name: 'Annex' });
-  await shop.call('inventory.saveTransfer', {
+const saveTransfer = (
+  { shop, till }: Computer,
+  items: { product_id: number; quantity: number }[],
+  id?: number,
+) =>
+  shop.call('inventory.saveTransfer', {
+    id,
     from_warehouse_id: shop.warehouseId,
     to_warehouse_id: till.value<number>(`SELECT id FROM warehouses WHERE code = 'ANNEX'`),
-    items: [{ product_id: (await till.product()).id, quantity: 2 }],
+    items,
   });
+const transfer: Act = async (computer) => {
+  await computer.shop.call('inventory.saveWarehouse', { code: 'ANNEX', name: 'Annex' });
+  await saveTransfer(computer, [{ product_id: (await computer.till.product()).id, quantity: 2 }]);
 };
 const dispatch: Act = (computer) =>
   computer.shop.call('inventory.dispatchTransfer', { id: newest(computer, 'stock_transfers') });
@@ -107,6 +114,16 @@ const receive =
       id: newest(computer, 'stock_transfers'),
       received: [{ item_id: newest(computer, 'stock_transfer_items'), quantity }],
     });
+
+/** The same with a piece of other goods, in the place of those that were on it. */
+const dispatchWithMore: Act = async (computer) => {
+  const product_id = newest(computer, 'products');
+  const more = { product_id: (await computer.till.product()).id, quantity: 1 };
+  await saveTransfer(computer, [more, { product_id, quantity: 2 }], newest(computer, 'stock_transfers'));
+  await dispatch(computer);
+};
+const receiveAll: Act = (computer) =>
+  computer.shop.call('inventory.receiveTransfer', { id: newest(computer, 'stock_transfers') });
 
 const issue =
   (arrives: boolean): Act =>
@@ -449,6 +466,24 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       acts: [andThen(dispatch, receive(2)), andThen(dispatch, receive(2))],
       stock: [8, 2],
       ledger: { 1200: 6000, 3000: -6000 },
+    },
+  ],
+  [
+    'a transfer sent here with more than there moves all of it once',
+    {
+      before: transfer,
+      acts: [andThen(dispatchWithMore, receiveAll), andThen(dispatch, receiveAll)],
+      stock: [8, 2, 9, 1],
+      ledger: { 1200: 12_000, 3000: -12_000 },
+    },
+  ],
+  [
+    'what was sent here for a transfer that there was received without it is lost',
+    {
+      before: transfer,
+      acts: [dispatchWithMore, andThen(dispatch, receiveAll)],
+      stock: [8, 2, 9],
+      ledger: { 1200: 11_400, 3000: -12_000, 5100: 600 },
     },
   ],
   [

@@ -4,7 +4,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { asSameAct, isDoneElsewhere } from '../../../db/sameAct.ts';
+import { asSameAct } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -13,7 +13,7 @@ import { gate } from '../../approvals/engine.ts';
 import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
 import { recordArrival } from '../batches.ts';
-import { STOCK_COST, stockCost } from '../goods.ts';
+import { goodsUuids, STOCK_COST, stockCost } from '../goods.ts';
 import { portionsToSend, recordPortions, sentByLine, settleBatches, takenOut } from '../portions.ts';
 import { landSerials, serialsOf, takeSerials } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
@@ -51,17 +51,39 @@ export function requestDispatch(ctx: ServiceContext, id: number): DispatchOutcom
   return { dispatched: true, approval: trail(ctx, 'stock_transfer', id) };
 }
 
+/** What another computer moved may arrive before the transfer, whose lines may be others there. */
 function isMovedElsewhere(
-  ctx: ServiceContext,
+  { db }: ServiceContext,
+  { id }: StockTransfer,
+  movement_type: 'transfer_out' | 'transfer_in',
+): boolean {
+  const moved = db.prepare(
+    `SELECT 1 FROM stock_movements WHERE reference_type = 'stock_transfer' AND reference_id = ? AND movement_type = ?`,
+  );
+  return moved.get(id, movement_type) !== undefined;
+}
+
+/**
+ * For each line, what names its move on every computer. Another may carry out the transfer with other lines, so that is
+ * its goods, and which of their lines it is.
+ */
+function actsOf(
+  { db }: ServiceContext,
   { uuid, items }: StockTransfer,
   act: 'dispatch' | 'receive',
-): boolean {
-  return items.some((_line, place) => isDoneElsewhere(ctx, [uuid, act, String(place)]));
+): (string | null)[][] {
+  const lines = new Map<string, number>();
+  return items.map((line) => {
+    const goods = goodsUuids(db, line);
+    const place = lines.get(goods.join()) ?? 0;
+    lines.set(goods.join(), place + 1);
+    return [uuid, act, ...goods, String(place)];
+  });
 }
 
 function requireDraft(ctx: ServiceContext, id: number): StockTransfer {
   const transfer = getTransfer(ctx, id);
-  if (transfer.status !== 'draft' || isMovedElsewhere(ctx, transfer, 'dispatch'))
+  if (transfer.status !== 'draft' || isMovedElsewhere(ctx, transfer, 'transfer_out'))
     throw invalid(msg('errors.inventory.transfer_already_been_dispatched'));
   return transfer;
 }
@@ -82,8 +104,8 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
       const portions = takenOut(portionsToSend(ctx, { ...line, warehouse_id }));
       recordPortions(ctx, { ...movement, quantity: -line.quantity, unit_cost }, portions);
     };
-    for (const [place, line] of transfer.items.entries())
-      asSameAct(ctx, [transfer.uuid, 'dispatch', String(place)], () => send(line));
+    const acts = actsOf(ctx, transfer, 'dispatch');
+    for (const [place, line] of transfer.items.entries()) asSameAct(ctx, acts[place]!, () => send(line));
     updateRow(ctx, 'stock_transfers', id, { status: 'dispatched', dispatched_at: now() });
     audit(ctx, 'transfer.dispatched', 'stock_transfer', id);
   });
@@ -101,7 +123,7 @@ export function receiveTransfer(
   requireUser(ctx);
   ctx.db.transaction(() => {
     const transfer = getTransfer(ctx, id);
-    if (transfer.status !== 'dispatched' || isMovedElsewhere(ctx, transfer, 'receive')) {
+    if (transfer.status !== 'dispatched' || isMovedElsewhere(ctx, transfer, 'transfer_in')) {
       throw invalid(msg('errors.inventory.transfer_must_dispatched_before_received'));
     }
     const entered = new Map(received?.map((entry) => [entry.item_id, entry.quantity]));
@@ -115,6 +137,7 @@ export function receiveTransfer(
       warehouse_id: transfer.from_warehouse_id,
     };
     const sent = sentByLine(ctx, source, transfer.items);
+    const acts = actsOf(ctx, transfer, 'receive');
     let lost = 0;
     for (const [place, line] of transfer.items.entries()) {
       const inUnit = entered.get(line.id);
@@ -125,7 +148,7 @@ export function receiveTransfer(
       const unit_cost = costWhenSent(ctx, id, line) ?? stockCost(ctx, line);
       const warehouse_id = transfer.to_warehouse_id;
       const arrival = { ...movementOf(transfer, line), warehouse_id, quantity, unit_cost };
-      asSameAct(ctx, [transfer.uuid, 'receive', String(place)], () =>
+      asSameAct(ctx, acts[place]!, () =>
         recordArrival(ctx, { ...arrival, movement_type: 'transfer_in' }, sent[place]!),
       );
       settleBatches(ctx, arrival);
