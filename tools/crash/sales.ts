@@ -95,6 +95,7 @@ function stockUp(shop: Shop): void {
     warehouse_id: shop.warehouseId,
     movement_type: 'opening_stock',
     quantity: 1000,
+    unit_cost: 100,
   });
   issueCard(ctx, { amount: 100_000, code: 'GIFT-1' });
   openShift(ctx, 0, null);

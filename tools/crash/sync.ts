@@ -37,6 +37,7 @@ function sellApart(): Shop {
     warehouse_id: shop.warehouseId,
     movement_type: 'opening_stock',
     quantity: 100,
+    unit_cost: 100,
   });
   openShift(ctx, 0, null);
   const lines = [{ key: 'tea', product_id, name: 'Tea', quantity: 1, unit_price: 300 }];
