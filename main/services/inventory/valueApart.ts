@@ -41,12 +41,6 @@ function unpostedOf(db: NodeSqliteDriver, uuid: string): Unposted {
 
 /** Goods that moved elsewhere at another cost than they have here. `before` is the movement as it was known until now. */
 export function addArrivedMovement(ctx: ServiceContext, moved: SqlRow, before?: SqlRow): void {
-  const product = ctx.db
-    .prepare<{ uuid: string; cost_set_at: string | null }>(
-      'SELECT uuid, cost_set_at FROM products WHERE id = ?',
-    )
-    .get(moved.product_id);
-  if (!product) return;
   const unposted = ({ quantity, unit_cost, product_id, variant_id, reference_type }: SqlRow) => {
     // Goods that only change their batch post nothing. Their cost here may change between the one movement and the other.
     const posted = reference_type === 'putaway' ? 0 : unit_cost;
@@ -55,16 +49,24 @@ export function addArrivedMovement(ctx: ServiceContext, moved: SqlRow, before?: 
     return quantity * (cost - posted);
   };
   const value = unposted(moved) - (before ? unposted(before) : 0);
+  if (value === 0) return;
+  const product = ctx.db
+    .prepare<{ uuid: string; cost_set_at: string | null }>(
+      'SELECT uuid, cost_set_at FROM products WHERE id = ?',
+    )
+    .get(moved.product_id);
+  if (!product) return;
   // Whoever typed a cost since has posted it for these goods too.
   const isRetyped = String(moved.created_at) < (product.cost_set_at ?? '');
   const kind = moved.unit_cost === 0 ? 'opening' : 'corrected';
-  if (value !== 0) addUnposted(ctx.db, product.uuid, isRetyped ? { value, kind } : { value });
+  addUnposted(ctx.db, product.uuid, isRetyped ? { value, kind } : { value });
 }
 
 /** What another computer has posted beyond what its movements say. */
 export function takeOffPosted(db: NodeSqliteDriver, posted: SqlRow, before?: SqlRow): void {
   const add = (revalued: unknown, sign: 1 | -1) => {
-    const changes = (parseJson(typeof revalued === 'string' ? revalued : null) ?? {}) as Revalued;
+    if (typeof revalued !== 'string') return;
+    const changes = (parseJson(revalued) ?? {}) as Revalued;
     for (const [uuid, change] of Object.entries(changes)) {
       const [kind] = Object.keys(change) as (keyof ValueChange)[];
       addUnposted(db, uuid, { value: sign * raisesInventory(change), kind });

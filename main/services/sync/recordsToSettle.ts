@@ -75,7 +75,7 @@ const NOTE = `INSERT OR IGNORE INTO sync_state (key) ${Object.entries(SETTLING)
       documents && `SELECT ${documents[1]} FROM ${documents[0]} WHERE id IN (${arrivedOf(documents[0])})`;
     return [arrivedOf(table), theirs ?? []]
       .flat()
-      .map((ids) => `SELECT '${TO_SETTLE}${table}:' || id FROM ${table} WHERE id IN (${ids}) AND ${when}`);
+      .map((ids) => `SELECT '${TO_SETTLE}${table}:' || id FROM ${table} WHERE id IN (${ids}) AND (${when})`);
   })
   .join('\n  UNION ALL ')}`;
 const TABLES = Object.entries(SETTLING).flatMap(([table, { documents }]) =>
