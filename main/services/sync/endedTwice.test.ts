@@ -147,6 +147,25 @@ const issue =
   };
 const handOut: Act = (computer) =>
   computer.shop.call('stockIssues.issue', { id: newest(computer, 'stock_issues') });
+/** The same with a piece of other goods, in the place of those that were on it. */
+const handOutWithMore: Act = async (computer) => {
+  const { shop, till } = computer;
+  const id = newest(computer, 'stock_issues');
+  const { purpose, department, ...issue } = await shop.call('stockIssues.get', { id });
+  const { from_warehouse_id, to_warehouse_id } = issue;
+  const more = await till.product({ opening_stock: 0 });
+  const found = { quantity: 10, reason: 'adjustment' } as const;
+  await shop.call('inventory.adjust', { product_id: more.id, warehouse_id: from_warehouse_id, ...found });
+  const items = [
+    { product_id: more.id, quantity: 1 },
+    { product_id: issue.items[0]!.product_id, quantity: 3 },
+  ];
+  const to = { purpose, department, to_warehouse_id } as { purpose: 'sales' };
+  await shop.call('stockIssues.save', { id, ...to, from_warehouse_id, items });
+  await handOut(computer);
+};
+const signForAll: Act = (computer) =>
+  computer.shop.call('stockIssues.receive', { id: newest(computer, 'stock_issues') });
 const signFor =
   (quantity: number): Act =>
   (computer) =>
@@ -513,6 +532,33 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       stock: [3, 7],
       ledger: { 1200: 6000, 3000: -6000 },
       hereLast: { stock: [1, 7], ledger: { 1200: 4800, 3000: -6000, 5100: 1200 } },
+    },
+  ],
+  [
+    'goods handed to a department here, and some of them there, are used up once',
+    {
+      before: issue(false),
+      acts: [handOutWithMore, handOut],
+      stock: [7, 9],
+      ledger: { 1200: 9600, 3000: -12_000, 5400: 2400 },
+    },
+  ],
+  [
+    'goods issued here, and some of them there, all arrive once',
+    {
+      before: issue(true),
+      acts: [andThen(handOutWithMore, signForAll), andThen(handOut, signForAll)],
+      stock: [3, 7, 1, 9],
+      ledger: { 1200: 12_000, 3000: -12_000 },
+    },
+  ],
+  [
+    'what was issued here besides what arrived there is lost',
+    {
+      before: issue(true),
+      acts: [handOutWithMore, andThen(handOut, signForAll)],
+      stock: [3, 7, 9],
+      ledger: { 1200: 11_400, 3000: -12_000, 5100: 600 },
     },
   ],
   [
