@@ -29,7 +29,7 @@ import {
   takenOut,
   withRest,
 } from '../portions.ts';
-import { landSerials, serialsOf, takeSerials } from '../serials.ts';
+import { landSerials, serialsSentWith, takeSerials } from '../serials.ts';
 import { fromStock } from '../units.ts';
 import { assertIssuingOn, requirePermission } from './access.ts';
 import { issueLines, needsApproval, requireIssue } from './issues.ts';
@@ -61,9 +61,7 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
     const acts = actsOfLines(ctx.db, issue.uuid, lines, 'issue');
     const { units, value } = totalOf(
       lines.map((line, place) =>
-        asSameAct(ctx, acts[place]!, () =>
-          handOverLine(ctx, issue, line, entries.get(line.id)),
-        ),
+        asSameAct(ctx, acts[place]!, () => handOverLine(ctx, issue, line, entries.get(line.id))),
       ),
     );
     if (units <= 0) throw invalid(msg('errors.stock_issues.hand_over_least_one_item_cancel'));
@@ -213,7 +211,7 @@ function receiveLine(
   const note = english('finance.memo.issue_from', { number, place });
   const arrival = { ...movementOf(ctx, issue, line), warehouse_id, quantity, note };
   recordArrival(ctx, { ...arrival, movement_type: 'issue_in' }, sent);
-  landSerials(ctx, { ...line, warehouse_id, quantity }, serialsOf(line));
+  landSerials(ctx, { ...line, warehouse_id, quantity }, serialsSentWith(ctx, referenceTo(issue), line));
   updateRow(ctx, 'stock_issue_items', line.id, { quantity_received: quantity }, false);
 }
 

@@ -16,7 +16,7 @@ import { recordArrival } from '../batches.ts';
 import { STOCK_COST, stockCost } from '../goods.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
 import { portionsToSend, recordPortions, sentByLine, settleBatches, takenOut } from '../portions.ts';
-import { landSerials, serialsOf, takeSerials } from '../serials.ts';
+import { landSerials, serialsOf, serialsSentWith, takeSerials } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import type { DispatchOutcome, StockTransfer, TransferLine } from './records.ts';
 import { getTransfer } from './transfers.ts';
@@ -123,7 +123,7 @@ export function receiveTransfer(
         recordArrival(ctx, { ...arrival, movement_type: 'transfer_in' }, sent[place]!),
       );
       settleBatches(ctx, arrival);
-      landSerials(ctx, { ...line, warehouse_id, quantity }, serialsOf(line));
+      landSerials(ctx, { ...line, warehouse_id, quantity }, serialsSentWith(ctx, source, line));
       updateRow(ctx, 'stock_transfer_items', line.id, { received_quantity: quantity }, false);
       if (quantity < line.quantity) {
         const shortfall = {
