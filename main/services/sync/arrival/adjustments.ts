@@ -15,6 +15,7 @@ import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { followPaidMembership } from '../../gym/soldTwice.ts';
 import { keepSettledAdjustments } from '../../hr/pay/adjustments.ts';
+import { releaseWithdrawn } from '../../hr/pay/discardRun.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
@@ -149,7 +150,10 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
   payroll_adjustments: keepSettledAdjustments,
-  payroll_runs: keepSettledAdjustments,
+  payroll_runs(ctx) {
+    keepSettledAdjustments(ctx);
+    releaseWithdrawn(ctx);
+  },
   product_variants: noteArrived('product_variants'),
   products: noteArrived('products'),
   promotions: (ctx, ids) => endReplacedMarkdowns(ctx, collectionsOfPromotions(ctx, ids)),
