@@ -31,7 +31,7 @@ import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateM
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
-import { endDoublesOfLeft } from '../../staff/timeClock.ts';
+import { endDoublesOfLeft, splitAtBreak } from '../../staff/timeClock.ts';
 import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
@@ -138,6 +138,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
       takeOutOfCount(ctx, moved);
     }
   },
+  time_clock: (_db, { id, row, before }, ctx) => splitAtBreak(ctx, id, before, row),
 };
 
 /** Follows a table's records once all changes of a transaction have been applied. */
