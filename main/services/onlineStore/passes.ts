@@ -3,7 +3,7 @@ import { pulls, pushes, UNDOING_STATUSES } from '../../../shared/onlineStore/onl
 import { now } from '../../db/time.ts';
 import { beginningOf } from '../settings/clock.ts';
 import { latest, OVERLAP_SECONDS, walkChanges } from './api/changes.ts';
-import { hasStatus, nullOn } from './api/errors.ts';
+import { WooHttpError } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
@@ -20,7 +20,7 @@ import { allLocalProductIds, lastMovementId, localChangesSince } from './product
 import { pushLocal } from './products/push.ts';
 import { reconcileRemote } from './products/reconcile.ts';
 import { recordJob, waitingJob } from './queue.ts';
-import { concernsOneRecord, isolateRecord, type StoreRun } from './run.ts';
+import { isolateRecord, type StoreRun } from './run.ts';
 import { reviveWebhooks } from './webhooks/registration.ts';
 
 /**
@@ -69,13 +69,15 @@ export async function incremental(run: StoreRun): Promise<void> {
     await batch.flush();
   }
   if (pushes(options.customers)) {
-    const refusedAlone = (error: unknown) => concernsOneRecord(error) || hasStatus(error, 400, 404, 409, 422);
     for (const id of customersChangedSince(ctx, cursors.customers_local ?? connection.created_at)) {
-      await isolateRecord(run, recordJob('push_customer', id), () => pushCustomer(run, id), refusedAlone);
+      await isolateRecord(run, recordJob('push_customer', id), () => pushCustomer(run, id));
     }
     if (!hasLeftOut(run)) moveCursor(run, 'customers_local', began);
   }
-  await reviveWebhooks(run).catch(nullOn(401, 403, 404));
+  await reviveWebhooks(run).catch((error) => {
+    // Passes bring everything too, only later.
+    if (!(error instanceof WooHttpError)) throw error;
+  });
   ctx.db.transaction(() => {
     if (!leftToFullPass && !hasLeftOut(run)) {
       moveCursor(run, 'local', began);

@@ -1158,6 +1158,8 @@ export const errors: Texts = {
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',
   'errors.stored.store_order_twice':
     'El pedido n.º {number} se registró en dos equipos; su segunda venta {receipt} se anuló y las existencias se repusieron',
+  'errors.stored.store_record_unreadable':
+    'El sitio web no puede leer uno de sus propios registros ({list}, después del ID {before}), así que se deja fuera. Ábrelo y guárdalo allí, o pregunta al proveedor del sitio',
   'errors.stored.store_product_missing':
     '«{name}» ya no está en el sitio web; se ofrecerá de nuevo en la próxima sincronización completa',
   'errors.stored.store_product_simple':

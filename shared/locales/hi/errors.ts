@@ -1015,6 +1015,8 @@ export const errors: Texts = {
     'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',
   'errors.stored.store_order_twice':
     'ऑर्डर #{number} दो कंप्यूटरों पर दर्ज हुआ; उसकी दूसरी बिक्री {receipt} रद्द हुई और स्टॉक वापस जुड़ा',
+  'errors.stored.store_record_unreadable':
+    'वेबसाइट अपना एक रिकॉर्ड नहीं पढ़ पाती ({list}, आईडी {before} के बाद), इसलिए उसे छोड़ दिया गया। उसे वहाँ खोलकर सहेजें, या वेबसाइट के होस्ट से पूछें',
   'errors.stored.store_product_missing': '“{name}” अब वेबसाइट पर नहीं है; अगले पूरे सिंक में फिर जोड़ा जाएगा',
   'errors.stored.store_product_simple':
     '“{name}” के यहाँ वैरिएंट हैं, पर वेबसाइट पर यह साधारण प्रोडक्ट है; वैरिएंट नहीं भेजे गए',

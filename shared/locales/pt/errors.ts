@@ -1150,6 +1150,8 @@ export const errors: Texts = {
     'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',
   'errors.stored.store_order_twice':
     'A encomenda n.º {number} foi registada em dois computadores; a sua segunda venda {receipt} foi anulada e o stock reposto',
+  'errors.stored.store_record_unreadable':
+    'O site não consegue ler um dos seus próprios registos ({list}, depois do ID {before}), por isso ficou de fora. Abra-o e guarde-o no site, ou pergunte ao alojamento do site',
   'errors.stored.store_product_missing':
     '“{name}” já não está no site; volta a ser oferecido na próxima sincronização completa',
   'errors.stored.store_product_simple':

@@ -40,7 +40,7 @@ export async function walkChanges<T extends StoreRecord>(
       orderby: 'modified',
       order: 'asc',
     };
-    const { items, last } = await client.page<T>(path, { ...query, ...filter }, page);
+    const { items, last } = await client.pageInParts<T>(path, { ...query, ...filter }, page);
     const changedStore = await onPage(items.filter(isNew));
     newest = latest(newest, ...items.map((item) => normaliseGmt(item.date_modified_gmt) ?? ''));
     if (last) return newest ? latest(cursor ?? '', secondsBefore(newest, OVERLAP_SECONDS)) : cursor;

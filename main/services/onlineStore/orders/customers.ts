@@ -5,7 +5,6 @@ import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { pick } from '../../../pick.ts';
 import { saveCustomer } from '../../customers/customers.ts';
-import { nullOn } from '../api/errors.ts';
 import type { StoreCustomer } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
 import { fingerprint, linkByLocal, linkByRemote, saveLink, takeInOnce } from '../links.ts';
@@ -107,7 +106,7 @@ export async function customerForOrder(
   run: StoreRun,
   { customer_id, customer, paid, total }: MappedOrder,
 ): Promise<number | null> {
-  const { ctx } = run;
+  const { ctx, client } = run;
   const direction = run.connection.options.customers;
   const isOwed = !paid && total > 0;
   if (direction === 'off' && !isOwed) return null;
@@ -116,7 +115,8 @@ export async function customerForOrder(
     if (link && findRow(ctx, 'customers', link.local_id)) return link.local_id;
     const remote =
       pulls(direction) &&
-      (await run.client.get<StoreCustomer>(`customers/${customer_id}`).catch(nullOn(403, 404)));
+      // The order itself says who has bought, too.
+      (await client.get<StoreCustomer>(`customers/${customer_id}`).catch(client.nullUnlessDown));
     const taken = remote ? await upsertCustomer(run, remote, { ordering: true }) : null;
     if (taken) return taken;
   }

@@ -42,20 +42,22 @@ export async function pushLocal(
   const links = new Map(
     ids.flatMap((id) => linkByLocal(run, 'product', id) ?? []).map((link) => [link.local_id, link]),
   );
-  const partners = await fetchPartners(run, [...links.values()]);
+  const partners = await fetchPartners(run, [...links.values()]).catch(run.client.nullUnlessDown);
   const unlinked = ids.filter((id) => !links.has(id));
   const known = new Set(await tellOthers(run, 'products', unlinked));
   for (const id of ids) {
     const link = links.get(id);
     if (!link && !known.has(id)) continue;
-    await isolateRecord(run, recordJob('push_product', id), () =>
-      link ? pushLinked(run, link, partners, batch) : pushUnlinked(run, id, batch, knownMissing),
+    await isolateRecord(run, recordJob('push_product', id), async () =>
+      link
+        ? pushLinked(run, link, partners ?? (await fetchPartners(run, [link])), batch)
+        : pushUnlinked(run, id, batch, knownMissing),
     );
   }
 }
 
 export async function pushProduct(run: StoreRun, id: number, refusedBefore: boolean): Promise<void> {
-  const batch = new WooProductBatch(run, { refusedBefore });
+  const batch = new WooProductBatch(run, { refusedBefore, ofOneProduct: true });
   const link = linkByLocal(run, 'product', id);
   if (link) await pushLinked(run, link, await fetchPartners(run, [link]), batch);
   else

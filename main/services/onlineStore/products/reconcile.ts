@@ -237,7 +237,7 @@ export async function settleProduct(
     ...run,
     connection: { ...connection, options: { ...connection.options, conflict_policy: keep } },
   };
-  const batch = new WooProductBatch(deciding);
+  const batch = new WooProductBatch(deciding, { ofOneProduct: true });
   await reconcilePair(deciding, product, stored, undefined, batch);
   await batch.flush();
   const message = `"${product.name}" settled in favour of ${keep === 'core' ? 'the till' : 'the website'}`;
@@ -249,7 +249,7 @@ export async function pullProduct(run: StoreRun, remoteId: number, delivered?: S
   const fetchProduct = (id: number) => run.client.get<StoreProduct>(`products/${id}`);
   let stored = delivered?.type && !mayBeStale(run, delivered) ? delivered : await fetchProduct(remoteId);
   if (stored.type === 'variation' && stored.parent_id) stored = await fetchProduct(stored.parent_id);
-  const batch = new WooProductBatch(run);
+  const batch = new WooProductBatch(run, { ofOneProduct: true });
   await reconcileRemote(run, stored, batch);
   await batch.flush();
 }
