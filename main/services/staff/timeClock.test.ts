@@ -82,7 +82,7 @@ describe('on two computers that worked apart', () => {
     }
   });
 
-  test.each([
+  test.each<[string, ...[computer: number, time: string][]]>([
     ['comes back and leaves on the other', [FIRST, '12:00'], [SECOND, '12:30'], [SECOND, '16:30']],
     ['presses again to be in', [FIRST, '12:00'], [SECOND, '12:30'], [SECOND, '12:31'], [SECOND, '16:30']],
     [
@@ -97,7 +97,7 @@ describe('on two computers that worked apart', () => {
       [FIRST, '12:30'],
       [SECOND, '16:30'],
     ],
-  ] as const)('a break that the other had not heard of is not paid: %s', async (_, ...punches) => {
+  ])('a break that the other had not heard of is not paid: %s', async (_, ...punches) => {
     await punchAt(FIRST, '2026-03-02T08:00:00Z');
     await business.settle();
     for (const [computer, time] of punches) await punchAt(computer, `2026-03-02T${time}:00Z`);
