@@ -6,7 +6,7 @@ import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
 import { settlePostings } from '../expenses/postings.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
-import { writeOffSentBeside } from '../inventory/shortfalls.ts';
+import { postSentBeside } from '../inventory/shortfalls.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
@@ -59,10 +59,15 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     documents: ['sales', '(SELECT id FROM sale_returns WHERE sale_id = sales.id)'],
     settle: settleReturnedTwice,
   },
+  stock_issues: {
+    when: `status IN ('received', 'consumed')`,
+    documents: ['stock_movements', `iif(reference_type = 'stock_issue', reference_id, NULL)`],
+    settle: (ctx, ids) => postSentBeside(ctx, 'stock_issues', ids),
+  },
   stock_transfers: {
     when: `status = 'received'`,
     documents: ['stock_movements', `iif(reference_type = 'stock_transfer', reference_id, NULL)`],
-    settle: writeOffSentBeside,
+    settle: (ctx, ids) => postSentBeside(ctx, 'stock_transfers', ids),
   },
   suppliers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids) },
 };
