@@ -6,6 +6,7 @@ import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { isMadeHere } from '../../../db/madeHere.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
 import { ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
@@ -14,7 +15,7 @@ import { applyPoints } from '../../customers/loyalty.ts';
 import { ORDER_SERVICES } from '../../inventory/stockValue.ts';
 import { type JournalPostingLine, postJournal } from '../../ledger/posting.ts';
 import { localWorkId } from '../../tradeWork/providers.ts';
-import type { SalePayment } from '../records.ts';
+import type { Sale, SaleItem, SalePayment } from '../records.ts';
 import { cashPaid, netOfChange, paymentMethods, sumOf } from '../tenders.ts';
 import { loyaltyIsOn, type SaleTotals } from './discounts.ts';
 import type { Payment } from './payment.ts';
@@ -69,6 +70,13 @@ export function postSaleJournal(
   });
 }
 
+/** A stored line as `postedCosts` takes it. The products of its options have their ids from the computer that sold it. */
+export function costedItem(ctx: ServiceContext, sale: Pick<Sale, 'device_id'>, item: SaleItem): CostedLine {
+  return !sale.device_id || isMadeHere(ctx, sale.device_id)
+    ? { ...item, modifiers: parseModifiers(item.modifiers_json) }
+    : item;
+}
+
 type CostedLine = {
   product_id: number | null;
   source_kind?: string | null;
@@ -78,7 +86,6 @@ type CostedLine = {
   line_cost?: number | null;
   quantity: number;
   modifiers?: readonly LineModifier[];
-  modifiers_json?: string | null;
 };
 
 const lineCost = ({ line_cost, cost_price, quantity }: CostedLine) =>
@@ -101,7 +108,7 @@ function costWithoutStock(
   line: CostedLine,
   product: { whole: 0 | 1; cost: number } | undefined,
 ): number {
-  const options = line.modifiers ?? parseModifiers(line.modifiers_json);
+  const options = line.modifiers ?? [];
   const all = ingredientCost(ctx, options);
   const ingredients = all && ingredientCost(ctx, options, ({ track_stock }) => !track_stock);
   if (product?.whole) return lineCost(line) - roundMoney((all - ingredients) * line.quantity);
