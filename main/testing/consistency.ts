@@ -143,6 +143,14 @@ const CHECKS: Record<string, string> = {
     `SELECT reference_id, product_id, movement_type, 0, quantity FROM stock_movements
      WHERE reference_type = 'stock_transfer'`,
   ),
+  'What left for a stock issue or arrived of it is not what its lines say': stockDiffers(
+    'issue_id, product_id, side',
+    `SELECT issue_id, product_id, 'out' AS side, -quantity_issued AS stored, 0 AS moved FROM stock_issue_items
+     UNION ALL SELECT i.id, l.product_id, 'in', l.quantity_received, 0
+       FROM stock_issues i JOIN stock_issue_items l ON l.issue_id = i.id WHERE i.status = 'received'`,
+    `SELECT reference_id, product_id, iif(movement_type = 'issue_in', 'in', 'out'), 0, quantity FROM stock_movements
+     WHERE reference_type = 'stock_issue' AND movement_type <> 'issue_return'`,
+  ),
   'What a count booked is not what its applied lines say': stockDiffers(
     'count_id, product_id',
     'SELECT count_id, product_id, applied_difference AS stored, 0 AS moved FROM stock_count_items',

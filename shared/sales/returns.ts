@@ -106,3 +106,19 @@ export function serialsOfLine(
     )
     .map(({ serial }) => serial);
 }
+
+/**
+ * How many numbers must be named, at least and at most, when so many of the pieces that are left come back: a part of a
+ * line doesn't say by itself which of them they are. A repair may have sold pieces without a number among the others.
+ */
+export function numbersToName(
+  returning: number,
+  { pieces, numbered }: { pieces: number; numbered: number },
+): { least: number; most: number } {
+  if (returning <= 0 || returning >= pieces) return { least: 0, most: 0 };
+  // A set may hold several numbered goods.
+  const each = Math.round((numbered * returning) / pieces);
+  return numbered < pieces
+    ? { least: Math.max(0, returning + numbered - pieces), most: Math.min(numbered, returning) }
+    : { least: each, most: each };
+}

@@ -4,6 +4,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
   utimesSync,
   writeFileSync,
@@ -265,6 +266,18 @@ it('offers no older backup while another program holds the newest one', async ()
   other.close();
   expect(asked[0]!.buttons[0]).toBe('Restore from another backup file…');
   expect(asked[0]!.detail).toContain(backup);
+});
+
+it('offers the latest backup, also when the clock has fallen behind the earlier ones', async () => {
+  shop.db = (await openAppDatabase()).db;
+  const latest = (await createBackup(shop.db)).path;
+  shop.db.close();
+  renameSync(latest, join(dirname(latest), 'zorvaline-manual-2020-01-01T10-00-00-000Z.sqlite'));
+  damage(database);
+  const { asked, outcome } = recover([/^Restore the backup from /]);
+  expect(await outcome).toBe('restart');
+  expect(asked[0]!.detail).toContain("this computer's clock was wrong");
+  expect(categories(database)).toContain('Coffee');
 });
 
 it.each([

@@ -137,7 +137,10 @@ export async function startupRecovery(
     if (!backup.ok) {
       return `Your business data file appears to be damaged (${damage}), and the newest backup, from ${time}, cannot be read now (${backup.message}):\n${backup.path}\n\nClose programs that may have it open, or restart the computer. Then start Zorvaline again. An older backup would lack what was sold since.`;
     }
-    return `Your business data file appears to be damaged (${damage}).\n\nThe newest good backup is from ${time} (${backup.message}). Restoring it brings back everything up to that moment. The damaged file is kept aside, not deleted, so support can try to rescue anything newer.`;
+    const clock = backup.isMisdated
+      ? " Others have a later date, but only because this computer's clock was wrong."
+      : '';
+    return `Your business data file appears to be damaged (${damage}).\n\nThe newest good backup is from ${time} (${backup.message}).${clock} Restoring it brings back everything up to that moment. The damaged file is kept aside, not deleted, so support can try to rescue anything newer.`;
   }
 }
 

@@ -1,6 +1,7 @@
 import { readdir, stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import type { IntegrityResult } from '../../db/driver.ts';
+import { readCopy } from './inspect.ts';
 import { inspectBooks } from './inspection.ts';
 
 /** A file on the disk that may be a copy of the books. */
@@ -38,17 +39,46 @@ function backupTime(path: string, modified: Date): Date {
 }
 
 /**
+ * The latest first. Dates alone don't tell, since the computer's clock may have been wrong: a copy that lists another
+ * among the earlier backups was made after it.
+ */
+export async function latestBackupFiles(folders: readonly string[]): Promise<BackupFile[]> {
+  const latest: (BackupFile & { earlier: ReadonlySet<string> })[] = [];
+  for (const file of await listBackupFiles(folders)) {
+    const earlier = backupsListedIn(file.path);
+    const next = latest.findIndex(({ path }) => earlier.has(basename(path)));
+    latest.splice(next < 0 ? latest.length : next, 0, { ...file, earlier });
+  }
+  return latest;
+}
+
+function backupsListedIn(path: string): ReadonlySet<string> {
+  try {
+    const log = readCopy(path, (copy) =>
+      copy.prepare(`SELECT path FROM backups_log WHERE status = 'ok'`).all(),
+    );
+    return new Set(log.map((entry) => basename(String(entry.path))));
+  } catch {
+    // Damaged ones keep to their date.
+    return new Set();
+  }
+}
+
+/**
  * The newest backup that isn't damaged. It may come from a newer version, or be unreadable just now (`unfinished`): an
  * older one in its place would cost what was sold in between. Looks no further back than `maxChecks` files: each check
- * reads a whole file while somebody waits.
+ * reads a whole file while somebody waits. `isMisdated` when older ones have a later date.
  */
 export async function findLatestGoodBackup(
   folders: readonly string[],
   { maxChecks = 20 } = {},
-): Promise<(BackupFile & IntegrityResult) | null> {
-  for (const file of (await listBackupFiles(folders)).slice(0, maxChecks)) {
+): Promise<(BackupFile & IntegrityResult & { isMisdated: boolean }) | null> {
+  const files = await latestBackupFiles(folders);
+  for (const [index, file] of files.slice(0, maxChecks).entries()) {
     const check = await inspectBooks(file.path);
-    if (check.ok || check.unfinished) return { ...file, ...check };
+    if (!check.ok && !check.unfinished) continue;
+    const isMisdated = files.slice(index).some(({ modified }) => modified > file.modified);
+    return { ...file, ...check, isMisdated };
   }
   return null;
 }

@@ -94,7 +94,7 @@ it('the copy just made stays, also when the clock has fallen behind the older on
   for (const _ of [1, 2]) {
     const latest = await createBackup(shop.db, 'scheduled');
     await pruneBackups(shop.db, 1);
-    expect(listBackups(shop.db)).toHaveLength(2);
+    expect(listBackups(shop.db)).toHaveLength(1);
     expect(existsSync(latest.path)).toBe(true);
   }
 });

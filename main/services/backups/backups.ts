@@ -36,6 +36,7 @@ export async function createBackup(
   try {
     await mkdir(folder, { recursive: true });
     await removeUnfinished(folder);
+    await enterFoundBackups(db);
     await makeRoom(db, folder);
     await db.backupTo(path);
     const { size } = await stat(path);
@@ -81,11 +82,8 @@ async function removeUnfinished(folder: string): Promise<void> {
 /**
  * Removes the oldest copies with their entries and tells how many. Manual and scheduled copies count together,
  * up to `keep`; failed attempts stay in the log. In a folder that several computers share, each removes its own.
- * The last one made always stays: where the clock has fallen back, it looks older than all others.
  */
 export async function pruneBackups(db: NodeSqliteDriver, keep = 30): Promise<number> {
-  const lastMade = Math.max(...ownCopies(db).map(({ id }) => id));
-  await enterFoundBackups(db);
   const counts = new Map<string, number>();
   let removed = 0;
   for (const copy of ownCopies(db)) {
@@ -93,7 +91,7 @@ export async function pruneBackups(db: NodeSqliteDriver, keep = 30): Promise<num
     const group = shared ? 'manual' : copy.kind;
     const count = (counts.get(group) ?? 0) + 1;
     counts.set(group, count);
-    const isSurplus = count > (shared ? keep : KEEP_AUTOMATIC) && copy.id !== lastMade;
+    const isSurplus = count > (shared ? keep : KEEP_AUTOMATIC);
     if (isSurplus && (await removeCopy(db, copy))) removed += 1;
   }
   return removed;

@@ -56,7 +56,9 @@ export function writeProduct(ctx: ServiceContext, input: ProductInput): number {
   const before = stored && { ...stored, price_rule: priceRuleOf(stored) };
   const product = { ...fieldsOf(ctx, input, stored), ...pricesOf(input, before), name };
   if (product.sku) assertSkuFree(ctx, product.sku, stored?.id);
-  if (product.barcode) assertBarcodeFree(ctx, product.barcode, stored?.id);
+  // Computers that worked apart may each have given it away. That stops nobody from saving anything else.
+  if (product.barcode && product.barcode !== stored?.barcode)
+    assertBarcodeFree(ctx, product.barcode, { productId: stored?.id });
 
   const id = stored ? changeProduct(ctx, stored, product) : addProduct(ctx, product, input);
   if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);

@@ -164,7 +164,7 @@ function partOfLine(
   return same.find(isNoted) ?? same[0] ?? alike[0];
 }
 
-/** The numbers that the customer still has of a sale's parts, where every piece of a line has one. */
+/** The numbers that the customer still has of a sale's parts. */
 export function serialsOfSoldParts(ctx: ServiceContext, jobId: number, saleId: number): SoldSerial[] {
   const parts = ctx.db
     .prepare<RepairPart>(
@@ -182,7 +182,7 @@ export function serialsOfSoldParts(ctx: ServiceContext, jobId: number, saleId: n
   return lines.flatMap((line) => {
     const part = partOfLine(parts, line);
     const serials = part ? serialsOf(part) : [];
-    if (!part?.product_id || serials.length !== line.had) return [];
+    if (!part?.product_id || serials.length > line.had) return [];
     const { product_id } = part;
     return serials.map((serial) => ({ serial, product_id, sale_item_id: line.id }));
   });

@@ -139,6 +139,8 @@ describe('a part from stock', () => {
     await shop.call('repair.update', { id, labour_charge: 500 });
     const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
     const sold = await till.sell(lines as Line[], [till.pay('cash', due)]);
+    const detail = await shop.call('sales.get', { id: sold.sale.id });
+    expect(detail.serials.map(({ serial }) => serial)).toEqual(serials);
     await till.refund(sold, [0, 1], { restock: false });
     expect([till.stock(screen), till.ledger()]).toMatchObject([7, { 5000: 1200, 5100: 600 }]);
     await till.refund(sold, [0, 1]);

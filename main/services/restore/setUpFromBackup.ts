@@ -6,7 +6,7 @@ import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
 import { platform } from '../../platform/platform.ts';
-import { listBackupFiles } from '../backups/backupFiles.ts';
+import { latestBackupFiles } from '../backups/backupFiles.ts';
 import { readCopy } from '../backups/inspect.ts';
 import { assertNotSetUp, startOnCopy } from './newComputer.ts';
 import type { FoundBackup, RestoreAnswers } from './records.ts';
@@ -35,7 +35,7 @@ export async function findOwnBackup(app: AppContext): Promise<FoundBackup | null
 }
 
 async function newestOwnBackup(): Promise<{ path: string; found: FoundBackup } | null> {
-  for (const { path, modified } of await listBackupFiles([platform().paths.backups])) {
+  for (const { path, modified } of await latestBackupFiles([platform().paths.backups])) {
     const business_name = businessIn(path);
     if (business_name !== null) return { path, found: { business_name, created_at: modified.toISOString() } };
   }

@@ -6,7 +6,7 @@ import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
 import { settlePostings } from '../expenses/postings.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
-import { writeOffSentBeside } from '../inventory/shortfalls.ts';
+import { postSentBeside } from '../inventory/shortfalls.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
@@ -62,10 +62,15 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       settleReturnedTwice(ctx, ids);
     },
   },
+  stock_issues: {
+    when: `status IN ('received', 'consumed')`,
+    documents: { stock_movements: `iif(reference_type = 'stock_issue', reference_id, NULL)` },
+    settle: (ctx, ids) => postSentBeside(ctx, 'stock_issues', ids),
+  },
   stock_transfers: {
     when: `status = 'received'`,
     documents: { stock_movements: `iif(reference_type = 'stock_transfer', reference_id, NULL)` },
-    settle: writeOffSentBeside,
+    settle: (ctx, ids) => postSentBeside(ctx, 'stock_transfers', ids),
   },
   suppliers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids) },
 };

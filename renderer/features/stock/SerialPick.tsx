@@ -27,13 +27,14 @@ export function SerialPick({ goods, warehouseId, ...choice }: Props) {
   return <SerialChoice {...choice} serials={serials} />;
 }
 
-/** Asks which of these pieces are meant. Some pieces may have no number. */
+/** Asks which of these pieces are meant. Some pieces may have no number, unless `allNumbered` says otherwise. */
 export function SerialChoice({
   serials,
   name,
   value,
+  allNumbered = false,
   onChange,
-}: Pick<Props, 'name' | 'value' | 'onChange'> & { serials: readonly string[] }) {
+}: Pick<Props, 'name' | 'value' | 'onChange'> & { serials: readonly string[]; allNumbered?: boolean }) {
   const { t } = useT();
   return (
     <Field group label={dotted(name, t('inventory.serials.which'))}>
@@ -42,7 +43,7 @@ export function SerialChoice({
         onChange={(chosen) => onChange(chosen.at(-1) === NONE ? [] : chosen.filter((one) => one !== NONE))}
         options={[
           ...serials.map((serial) => ({ value: serial, label: <bdi>{serial}</bdi> })),
-          { value: NONE, label: t('inventory.serials.none_of_these') },
+          ...(allNumbered ? [] : [{ value: NONE, label: t('inventory.serials.none_of_these') }]),
         ]}
       />
     </Field>

@@ -3,6 +3,7 @@ import type { SaleDetail, SaleItem } from '../../../main/services/sales/records.
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import {
   isDiscountLine,
+  numbersToName,
   returnedDeposits,
   returnedDiscounts,
   returnedShare,
@@ -12,17 +13,16 @@ import {
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { type Authorize, sendWithApproval } from '../../core/approval.ts';
 import { useOnce } from '../../core/calls.ts';
-import { dotted, money, number } from '../../core/formatting.ts';
+import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { lineName } from '../../core/lineName.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { SerialChoice } from '../../features/stock/index.ts';
 import { useMethodsToPayBack } from '../../features/tenders/index.ts';
 import {
-  Field,
   FormDialog,
   FormGrid,
   LineItems,
-  MultiChips,
   Notice,
   NumberInput,
   SelectField,
@@ -35,8 +35,8 @@ type Props = { detail: SaleDetail; authorize: Authorize; onClose: () => void };
 /** `method` is null until the person chooses one. */
 type Choices = { method: string | null; restock: 'yes' | 'no' };
 
-/** A sale's line, with the quantity that is being returned now. */
-type Line = SaleItem & { returning: number; serials: readonly string[] };
+/** A sale's line, with the quantity that is being returned now. `serials` is null until somebody has chosen. */
+type Line = SaleItem & { returning: number; serials: readonly string[] | null };
 
 export function unitsLeft(item: SaleItem): number {
   return Math.max(0, tidyQuantity(item.quantity - item.returned_quantity));
@@ -63,7 +63,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
 
   const form = useForm({
     initial: () => ({
-      lines: detail.items.map((item): Line => ({ ...item, returning: 0, serials: [] })),
+      lines: detail.items.map((item): Line => ({ ...item, returning: 0, serials: null })),
       reason: '',
     }),
     async save({ lines, reason }) {
@@ -72,7 +72,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         items: selected(lines).map((line) => ({
           sale_item_id: line.id,
           quantity: line.returning,
-          serials: piecesToName(line, detail) > 0 ? [...line.serials] : undefined,
+          serials: toName(line, detail).most > 0 && line.serials ? [...line.serials] : undefined,
         })),
         reason: reason.trim(),
         restock: choices.restock === 'yes',
@@ -103,8 +103,11 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const heldAgain = returnedDeposits(detail, returning).reduce((sum, { held }) => sum + held, 0);
   const offBalance = Math.min(detail.sale.balance_due, amount - heldAgain);
   const payout = money(amount - heldAgain - offBalance);
-  const numbered = choices.restock === 'yes' ? lines.filter((line) => piecesToName(line, detail) > 0) : [];
-  const allNamed = numbered.every((line) => line.serials.length === piecesToName(line, detail));
+  const numbered = choices.restock === 'yes' ? lines.filter((line) => toName(line, detail).most > 0) : [];
+  const allNamed = numbered.every((line) => {
+    const { least, most } = toName(line, detail);
+    return line.serials && line.serials.length >= least && line.serials.length <= most;
+  });
   const firstOpen = lines.find((line) => unitsLeft(line) > 0);
 
   return (
@@ -150,18 +153,16 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         ]}
       />
       {numbered.map((line) => (
-        <Field group key={line.id} label={dotted(lineName(line), t('inventory.serials.which'))}>
-          <MultiChips
-            value={line.serials}
-            onChange={(serials) =>
-              form.set({ lines: lines.map((one) => (one === line ? { ...line, serials } : one)) })
-            }
-            options={serialsOfLine(line, detail.serials).map((serial) => ({
-              value: serial,
-              label: <bdi>{serial}</bdi>,
-            }))}
-          />
-        </Field>
+        <SerialChoice
+          key={line.id}
+          name={lineName(line)}
+          serials={serialsOfLine(line, detail.serials)}
+          allNumbered={toName(line, detail).least > 0}
+          value={line.serials}
+          onChange={(serials) =>
+            form.set({ lines: lines.map((one) => (one === line ? { ...line, serials } : one)) })
+          }
+        />
       ))}
       <FormGrid>
         <SelectField
@@ -209,11 +210,9 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   );
 }
 
-/** How many numbered units must be named: a part of a line doesn't say by itself which of them came back. */
-function piecesToName(line: Line, { serials }: SaleDetail): number {
-  const sold = serialsOfLine(line, serials).length;
-  const back = Math.round((sold * line.returning) / unitsLeft(line));
-  return back < sold ? back : 0;
+function toName(line: Line, { serials }: SaleDetail): ReturnType<typeof numbersToName> {
+  const numbered = serialsOfLine(line, serials).length;
+  return numbersToName(line.returning, { pieces: unitsLeft(line), numbered });
 }
 
 const selected = (lines: readonly Line[]) => lines.filter((line) => line.returning > 0);

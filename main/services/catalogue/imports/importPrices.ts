@@ -21,7 +21,7 @@ import { audit } from '../../audit/audit.ts';
 import { postingStockValueOnce, postingTypedCost } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { assertValidPrices } from '../saveProduct.ts';
-import { findMatchingProductIds } from './findProduct.ts';
+import { findMatchingProductIds, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import { parseAmount, parsePercent, priceIn, priceRuleAfter, problemOf, type SheetRow } from './sheet.ts';
@@ -54,7 +54,7 @@ function planPrices(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): PriceImportRow {
-    const outcome = { row: number, ...planRow(row) };
+    const outcome = { row: number, ...planRow(withWholeCodes(ctx, row)) };
     counts[outcome.status] += 1;
     if (outcome.warnings.length > 0) warnings += 1;
     return outcome;

@@ -11,9 +11,16 @@ import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku } from '../codes.ts';
+import {
+  assertBarcodeFree,
+  assertSkuFree,
+  highestSkuNumber,
+  isVariantSkuFree,
+  numberedSku,
+  skuTaken,
+} from '../codes.ts';
 import { assertStockStaysTrue, type ProductInput, pricesOf, writeProduct } from '../saveProduct.ts';
-import { findMatchingProductIds, isExtraBarcode } from './findProduct.ts';
+import { findMatchingProductIds, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
@@ -49,7 +56,7 @@ function planProducts(
 
   function check(row: SheetRow, number: number): ProductImportRow {
     for (const column of row.keys()) if (column && !PRODUCT_COLUMNS.has(column)) ignored.add(column);
-    const outcome = planRow(row, number);
+    const outcome = planRow(withWholeCodes(ctx, row), number);
     counts[outcome.action] += 1;
     return outcome;
   }
@@ -149,8 +156,13 @@ function planProducts(
     pricesOf(input, before ?? null);
     if (id && before)
       assertStockStaysTrue(ctx, { id, name: before.name, ...countedAs(before) }, countedAs(input));
-    if (!id && input.sku) assertSkuFree(ctx, input.sku);
-    if (input.barcode) assertBarcodeFree(ctx, input.barcode, id, gaveUpBarcode);
+    if (!id && input.sku) {
+      assertSkuFree(ctx, input.sku);
+      // A supplier's list names sizes and colours too. They are no products of their own.
+      if (!isVariantSkuFree(ctx, input.sku)) throw skuTaken(input.sku);
+    }
+    if (input.barcode && input.barcode !== before?.barcode)
+      assertBarcodeFree(ctx, input.barcode, { productId: id }, gaveUpBarcode);
   }
 
   /** Whether an earlier row gives this stored product another barcode, which frees this one. */

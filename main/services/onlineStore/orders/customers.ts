@@ -5,12 +5,12 @@ import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { pick } from '../../../pick.ts';
 import { saveCustomer } from '../../customers/customers.ts';
-import { nullOn } from '../api/errors.ts';
 import type { StoreCustomer } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
 import { fingerprint, linkByLocal, linkByRemote, saveLink, takeInOnce } from '../links.ts';
 import { hearFromOthers, tellOthers } from '../otherComputers.ts';
 import { enqueue, recordJob } from '../queue.ts';
+import { isMadeSince } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { fromWooCustomer, type MappedCustomer, type MappedOrder, toWooCustomer } from './mapping.ts';
 
@@ -71,11 +71,12 @@ export async function upsertCustomer(
   const { ctx } = run;
   const mapped = fromWooCustomer(remote);
   if (!mapped.email) return null;
-  const link = linkByRemote(run, 'customer', remote.id);
-  const linked = link && findRow(ctx, 'customers', link.local_id);
+  let link = linkByRemote(run, 'customer', remote.id);
+  let linked = link && findRow(ctx, 'customers', link.local_id);
+  if (isMadeSince(link, remote) && linked?.email?.toLowerCase() !== mapped.email) link = linked = undefined;
   if (link && !linked && !ordering) return null;
   const remote_hash = fingerprint(mapped);
-  if (linked && link.remote_hash === remote_hash && run.connection.options.customers === 'both') {
+  if (link && linked && link.remote_hash === remote_hash && run.connection.options.customers === 'both') {
     // Changed while another computer kept the store, maybe.
     if (link.local_hash !== sentFingerprint(linked))
       enqueue(ctx, run.connection.id, recordJob('push_customer', linked.id));
@@ -107,16 +108,19 @@ export async function customerForOrder(
   run: StoreRun,
   { customer_id, customer, paid, total }: MappedOrder,
 ): Promise<number | null> {
-  const { ctx } = run;
+  const { ctx, client } = run;
   const direction = run.connection.options.customers;
   const isOwed = !paid && total > 0;
   if (direction === 'off' && !isOwed) return null;
   if (customer_id) {
     const link = linkByRemote(run, 'customer', customer_id);
-    if (link && findRow(ctx, 'customers', link.local_id)) return link.local_id;
+    const linked = link && findRow(ctx, 'customers', link.local_id);
+    // With another address, it may be somebody else who has this id by now.
+    if (linked && (!pulls(direction) || linked.email?.toLowerCase() === customer.email)) return linked.id;
     const remote =
       pulls(direction) &&
-      (await run.client.get<StoreCustomer>(`customers/${customer_id}`).catch(nullOn(403, 404)));
+      // The order itself says who has bought, too.
+      (await client.get<StoreCustomer>(`customers/${customer_id}`).catch(client.nullUnlessDown));
     const taken = remote ? await upsertCustomer(run, remote, { ordering: true }) : null;
     if (taken) return taken;
   }

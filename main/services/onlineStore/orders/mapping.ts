@@ -77,6 +77,8 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
         .map(({ name, quantity }) => `${name} ${quantity}`)
         .sort(),
     ),
+    /** Tells it from one that had its id before. */
+    key: order.order_key ? `key:${fingerprint(order.order_key)}` : '',
     number: textOf(order.number) || String(order.id),
     status: order.status,
     currency: textOf(order.currency),

@@ -1225,6 +1225,21 @@ describe('orders from the online store', () => {
     expect(rows('SELECT 1 FROM sales')).toHaveLength(130);
   });
 
+  it('loses no order after one that a wrong clock of the store has dated ahead', async () => {
+    const { shop, web, id, kettle, sync, rows } = await sellingKettles();
+    web.placeOrder(kettle).date_modified_gmt = '2099-01-01T00:00:00';
+    await sync();
+    web.placeOrder(kettle);
+    await sync();
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
+    // The cursor itself may be from then.
+    const cursors = JSON.stringify({ orders_remote: '2098-01-01T00:00:00.000Z' });
+    updateRow(shop.ctx(), 'woo_connections', id, { cursors_json: cursors }, false);
+    web.placeOrder(kettle);
+    await sync();
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(3);
+  });
+
   it('does not book an order again when the store is connected anew', async () => {
     const { shop, web, id, kettle, sync, connect, stock, rows } = await sellingKettles();
     const order = web.placeOrder(kettle);
