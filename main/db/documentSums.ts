@@ -190,15 +190,15 @@ export const CONSIGNED = `iif(EXISTS (SELECT 1 FROM consignment_lines
 
 export const RECOVERIES = `payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted.recoveries') recovery`;
 const OF_LOAN = `FROM ${RECOVERIES} JOIN payroll_runs r ON r.id = l.run_id
-  WHERE l.user_id = own.user_id AND recovery.value ->> 'uuid' = own.uuid AND r.status = 'posted'`;
+  WHERE l.user_id = own.user_id AND recovery.value ->> 'uuid' = own.uuid AND r.status`;
 /**
  * What runs and repayments have brought back. Two computers can both recover before they hear of each other, and both give
- * back what that was too much: then some of it is owed again, and it may be more than was lent. Older runs didn't name
- * what they recovered.
+ * back what that was too much: then some of it is owed again, and it may be more than was lent. So it is when one of the
+ * runs is withdrawn. Older runs didn't name what they recovered.
  */
 export const RECOVERED = `MIN(own.amount, MAX(
-  iif(EXISTS (SELECT 1 ${OF_LOAN} AND recovery.value ->> 'amount' < 0), -1e15, own.recovered),
-  (SELECT COALESCE(SUM(recovery.value ->> 'amount'), 0) ${OF_LOAN})
+  iif(EXISTS (SELECT 1 ${OF_LOAN} = iif(recovery.value ->> 'amount' < 0, 'posted', 'withdrawn')), -1e15, own.recovered),
+  (SELECT COALESCE(SUM(recovery.value ->> 'amount'), 0) ${OF_LOAN} = 'posted')
     + (SELECT COALESCE(SUM(amount), 0) FROM payroll_adjustments WHERE loan_uuid = own.uuid)))`;
 
 export const DISHES = `(SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price

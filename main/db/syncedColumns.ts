@@ -619,7 +619,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'run_no period_from period_to total user_id gross_total tax_total pension_total housing_fund_total health_total employer_cost rules_label',
     state: {
       column: 'status',
-      ends: [['discarded'], ['posted']],
+      ends: [['discarded'], ['posted'], ['withdrawn']],
       with: 'posted_at paid_from approved_by approved_at deleted_at',
     },
   },

@@ -9,7 +9,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { rename } from 'node:fs/promises';
+import { readdir, rename } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -27,7 +27,7 @@ import { startupRecovery } from './startupRecovery.ts';
 
 vi.mock('node:fs/promises', async (original) => {
   const actual = await original<typeof import('node:fs/promises')>();
-  return { ...actual, rename: vi.fn(actual.rename) };
+  return { ...actual, readdir: vi.fn(actual.readdir), rename: vi.fn(actual.rename) };
 });
 
 let shop: Shop;
@@ -57,9 +57,9 @@ function damage(file: string): Buffer {
   return bytes;
 }
 
-function damageTable(table: string): Buffer {
+function damagePart(name: string): Buffer {
   const live = new DatabaseSync(database);
-  const { rootpage } = live.prepare('SELECT rootpage FROM sqlite_schema WHERE name = ?').get(table)!;
+  const { rootpage } = live.prepare('SELECT rootpage FROM sqlite_schema WHERE name = ?').get(name)!;
   live.close();
   const bytes = readFileSync(database);
   const start = (Number(rootpage) - 1) * 4096;
@@ -102,6 +102,7 @@ function recover(
   };
   const outcome = startupRecovery(error, {
     ask,
+    tell: () => {},
     chooseFile: async () => chosen,
     reports,
     dialogs: createReportDialogs(reports, { ask }),
@@ -130,7 +131,7 @@ it('goes on from what can still be read of damaged books: numbers, people and th
   live.exec(`UPDATE users SET is_active = 0 WHERE username = 'cashier';
     INSERT INTO document_sequences (key, year, prefix, next_value, padding, yearly) VALUES ('sale', 0, 'SALE', 51, 6, 0)`);
   live.close();
-  const bytes = damageTable('categories');
+  const bytes = damagePart('categories');
   expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
   const restored = new DatabaseSync(database);
   const now = restored.prepare(`SELECT (SELECT is_active FROM users WHERE username = 'cashier') AS cashier,
@@ -148,7 +149,7 @@ it('notes the restore, forgets again who asked for it since, and offers nothing 
     UPDATE settings SET value = json_set(value, '$.notifications', json('{"email":{"recipients":["new@example.com"]}}'))
     WHERE key = 'app'`);
   live.close();
-  damageTable('categories');
+  damagePart('categories');
   expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
   shop.db = (await openAppDatabase()).db;
   const read = (sql: string) => shop.db.prepare(sql).all();
@@ -163,6 +164,22 @@ it('notes the restore, forgets again who asked for it since, and offers nothing 
     { user_name: null, after_json: kept },
   ]);
   expect(read(`SELECT body FROM notifications WHERE kind = 'backup.restored'`)).toEqual([{ body: kept }]);
+  shop.db.close();
+});
+
+it('makes damaged indexes anew instead of going back to a backup', async () => {
+  const bytes = damagePart('idx_customers_phone');
+  const { asked, outcome } = recover([]);
+  expect(await outcome).toBe('restart');
+  expect(asked).toMatchObject([{ title: 'Business data repaired', buttons: ['OK'] }]);
+  const kept = asked[0]!.detail!.split('\n')[1]!;
+  expect(readFileSync(join(kept, 'zorvaline.sqlite')).equals(bytes)).toBe(true);
+  shop.db = (await openAppDatabase()).db;
+  const phones = shop.db.prepare(
+    `SELECT name FROM customers INDEXED BY idx_customers_phone WHERE phone = '0802'`,
+  );
+  expect(phones.all()).toEqual([{ name: 'Ben' }]);
+  expect(categories(database)).toContain('Coffee');
   shop.db.close();
 });
 
@@ -264,8 +281,17 @@ it('offers no older backup while another program holds the newest one', async ()
   const { asked, outcome } = recover([]);
   expect(await outcome).toBe('quit');
   other.close();
-  expect(asked[0]!.buttons[0]).toBe('Restore from another backup file…');
+  expect(asked[0]!.buttons.slice(0, 2)).toEqual(['Try again', 'Restore from another backup file…']);
   expect(asked[0]!.detail).toContain(backup);
+});
+
+it('does not say that there is no backup while the folder of the backups cannot be read', async () => {
+  damage(database);
+  vi.mocked(readdir).mockRejectedValue(new Error('EACCES: permission denied'));
+  const { asked, outcome } = recover([/Try again/]);
+  expect(await outcome).toBe('restart');
+  vi.mocked(readdir).mockReset();
+  expect(asked[0]!.detail).toContain('the backup folder cannot be read now (EACCES: permission denied)');
 });
 
 it('offers the latest backup, also when the clock has fallen behind the earlier ones', async () => {

@@ -3,17 +3,21 @@ import { DatabaseSync } from 'node:sqlite';
 import { errorsBackupCheck as TEXTS } from '../../../shared/locales/en/errors/backupCheck.ts';
 
 import type { IntegrityResult } from '../../db/driver.ts';
-import { isOutOfReach } from '../../sqliteErrors.ts';
+import { saysNothingOfTheData } from '../../sqliteErrors.ts';
+import { rebuildIndexes, restoringPath } from './rebuild.ts';
 
 /**
  * What can be looked into: the live database quickly, from end to end for damage, or also for links to missing
- * records, and a copy that may replace it. Reading a whole file takes long, so these run in a process of their own (see inspection.ts).
+ * records, and a copy that may replace it. `rebuild` makes such a copy of one whose indexes are damaged. Reading a whole
+ * file takes long, so these run in a process of their own (see inspection.ts).
  */
 const INSPECTIONS = {
   quick: (file: string) => readOnly(file, quickCheck),
   damage: (file: string) => readOnly(file, damageCheck),
   thorough: (file: string) => readOnly(file, thoroughCheck),
   copy: inspectCopy,
+  rebuild: (file: string) =>
+    readCopy(file, () => ({ ok: rebuildIndexes(file, restoringPath(file)), message: '' })),
 } satisfies Record<string, (file: string) => IntegrityResult>;
 
 export type InspectionKind = keyof typeof INSPECTIONS;
@@ -29,7 +33,7 @@ export function inspect(kind: InspectionKind, file: string): IntegrityResult {
     return {
       ok: false,
       message: (error instanceof Error && error.message) || TEXTS['errors.stored.backup_not_read'],
-      ...(isOutOfReach(error) && { unfinished: true }),
+      ...(saysNothingOfTheData(error) && { unfinished: true }),
     };
   }
 }
@@ -69,11 +73,13 @@ function thoroughCheck(connection: DatabaseSync): IntegrityResult {
     : { ok: false, message: `${dangling} foreign key violations` };
 }
 
+/** One line for each problem. */
 function checkRows(connection: DatabaseSync, check: 'quick_check' | 'integrity_check'): string[] {
   return connection
     .prepare(`PRAGMA ${check}`)
     .all()
-    .map((row) => String(row[check]));
+    .flatMap((row) => String(row[check]).split('\n'))
+    .filter((line) => !line.startsWith('*** in database'));
 }
 
 function inspectCopy(file: string): IntegrityResult {

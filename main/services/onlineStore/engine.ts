@@ -1,6 +1,7 @@
 import { setImmediate, setTimeout as wait } from 'node:timers/promises';
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { AppError, errorText } from '../../errors.ts';
@@ -12,7 +13,7 @@ import type { PlatformAdapter } from '../../platform/platform.ts';
 import { lastPull } from '../messages/automaticSender.ts';
 import { getSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
-import { logEvent, pruneEvents } from './activity.ts';
+import { logEvent, logOnce, pruneEvents } from './activity.ts';
 import { type WooCallInfo, WooClient } from './api/client.ts';
 import { WooHttpError } from './api/errors.ts';
 import { RateLimiter, type Sleep } from './api/rateLimiter.ts';
@@ -161,6 +162,7 @@ export class WooEngine {
       ctx,
       heldAnew: new Set(parseJson(connection.cursors.held_anew) as number[] | undefined),
       client: this.client(connection),
+      failedInARow: 0,
       decimals: getSettings(ctx.db).decimal_places,
       rules: narrowedRules(connection.options),
       log: (event) => logEvent(ctx, connection.id, event),
@@ -225,6 +227,12 @@ export class WooEngine {
       allowTls12: options.allow_tls12,
       authInQuery: options.auth_in_query,
       onCall: (call) => this.#logCall(id, call),
+      onUnreadable: (list, before = 0) => {
+        const message = english('errors.stored.store_record_unreadable', { list, before: String(before) });
+        this.#attempt('could not log a broken record', () =>
+          logOnce(this.baseCtx(), id, { level: 'warn', event: 'record.unreadable', message }),
+        );
+      },
       sleep,
       timeoutMs,
       signal,

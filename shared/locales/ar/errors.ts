@@ -1016,6 +1016,9 @@ export const errors: Texts = {
     'الطلب رقم {number} على الموقع: {status}. أُبطلت عملية بيعه وأُعيد المخزون',
   'errors.stored.store_order_twice':
     'سُجّل الطلب رقم {number} على جهازين؛ أُبطلت عملية بيعه الثانية {receipt} وأُعيد المخزون',
+  'errors.stored.store_restored': 'استُعيد الموقع من نسخة احتياطية. تأخذ منتجاته الأسعار والمخزون كما هي هنا',
+  'errors.stored.store_record_unreadable':
+    'تعذّر على الموقع قراءة أحد سجلاته ({list}، بعد المعرّف {before})، فتُرك جانبًا. افتحه واحفظه هناك، أو اسأل مستضيف الموقع',
   'errors.stored.store_product_missing':
     'لم يعد «{name}» على الموقع؛ سيُعرض من جديد في المزامنة الكاملة التالية',
   'errors.stored.store_product_simple': 'لدى «{name}» أشكال هنا لكنه منتج بسيط على الموقع؛ لم تُرسل أشكاله',
@@ -1531,6 +1534,7 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'الشريحة الأخيرة وحدها يمكن أن تكون بلا حد أعلى.',
   'errors.payroll.percent_too_high': 'لا يمكن أن تتجاوز النسبة 100.',
   'errors.payroll.rate_between_0_100': 'نسبة الضريبة بين 0 و 100%.',
+  'errors.payroll.taxes_paid': 'ألغِ أولًا دفعات الضرائب المسجلة لـ {run_no}.',
   'errors.payroll.rules_need_a_band': 'تحتاج قواعد الضريبة إلى شريحة واحدة على الأقل.',
   'errors.payroll.waiting_for_approval': 'ينتظر هذا المسير الموافقة.',
   'errors.performance.not_own_feedback': 'لا يمكنك تقديم ملاحظات لنفسك.',

@@ -1158,6 +1158,10 @@ export const errors: Texts = {
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',
   'errors.stored.store_order_twice':
     'El pedido n.º {number} se registró en dos equipos; su segunda venta {receipt} se anuló y las existencias se repusieron',
+  'errors.stored.store_restored':
+    'El sitio web se restauró desde una copia de seguridad. Sus productos reciben los precios y las existencias que tienen aquí',
+  'errors.stored.store_record_unreadable':
+    'El sitio web no puede leer uno de sus propios registros ({list}, después del ID {before}), así que se deja fuera. Ábrelo y guárdalo allí, o pregunta al proveedor del sitio',
   'errors.stored.store_product_missing':
     '«{name}» ya no está en el sitio web; se ofrecerá de nuevo en la próxima sincronización completa',
   'errors.stored.store_product_simple':
@@ -1724,6 +1728,7 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Solo el último tramo de impuesto puede no tener límite superior.',
   'errors.payroll.percent_too_high': 'Un porcentaje puede ser como máximo 100.',
   'errors.payroll.rate_between_0_100': 'Una tasa de impuesto está entre 0 y 100%.',
+  'errors.payroll.taxes_paid': 'Anula primero los pagos de impuestos registrados para {run_no}.',
   'errors.payroll.rules_need_a_band': 'Las reglas fiscales necesitan al menos un tramo.',
   'errors.payroll.waiting_for_approval': 'Esta nómina espera aprobación.',
   'errors.performance.not_own_feedback': 'No puede hacerse comentarios a sí mismo.',

@@ -1183,6 +1183,10 @@ export const errors: Texts = {
     'Commande n° {number} sur le site : {status}. Sa vente a été annulée et le stock remis',
   'errors.stored.store_order_twice':
     'La commande n° {number} a été enregistrée sur deux ordinateurs ; sa seconde vente {receipt} a été annulée et le stock remis',
+  'errors.stored.store_restored':
+    'Le site a été restauré à partir d’une sauvegarde. Ses produits reprennent les prix et le stock qu’ils ont ici',
+  'errors.stored.store_record_unreadable':
+    'Le site ne parvient pas à lire l’un de ses propres enregistrements ({list}, après l’ID {before}) : il est laissé de côté. Ouvrez-le et enregistrez-le sur le site, ou demandez à son hébergeur',
   'errors.stored.store_product_missing':
     '« {name} » n’est plus sur le site ; il y sera proposé de nouveau à la prochaine synchronisation complète',
   'errors.stored.store_product_simple':
@@ -1761,6 +1765,7 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Seule la dernière tranche d’impôt peut être sans limite supérieure.',
   'errors.payroll.percent_too_high': 'Un pourcentage peut être de 100 au plus.',
   'errors.payroll.rate_between_0_100': 'Un taux d’impôt est entre 0 et 100 %.',
+  'errors.payroll.taxes_paid': 'Annulez d’abord les paiements d’impôts enregistrés pour {run_no}.',
   'errors.payroll.rules_need_a_band': 'Les règles d’impôt ont besoin d’au moins une tranche.',
   'errors.payroll.waiting_for_approval': 'Cette paie attend une approbation.',
   'errors.performance.not_own_feedback': 'Vous ne pouvez pas vous donner un avis à vous-même.',

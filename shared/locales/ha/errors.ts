@@ -1120,6 +1120,10 @@ export const errors: Texts = {
     'Oda #{number} a shafin: {status}. An soke cinikinta kuma an mayar da kaya',
   'errors.stored.store_order_twice':
     'An rubuta oda #{number} a kwamfuta biyu; an soke cinikinta na biyu {receipt} kuma an mayar da kaya',
+  'errors.stored.store_restored':
+    'An dawo da shafin daga kwafin ajiya. Kayansa za su ɗauki farashi da yawan kaya da suke da su a nan',
+  'errors.stored.store_record_unreadable':
+    'Shafin ya kasa karanta ɗaya daga cikin bayanansa ({list}, bayan ID {before}), don haka an bar shi. Buɗe shi ka adana shi a can, ko ka tambayi mai ɗaukar nauyin shafin',
   'errors.stored.store_product_missing':
     '“{name}” ba ya kan shafin yanzu; za a sake saka shi a cikakken daidaitawa na gaba',
   'errors.stored.store_product_simple':
@@ -1673,6 +1677,7 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Matakin haraji na ƙarshe kaɗai zai iya zama babu iyakar sama.',
   'errors.payroll.percent_too_high': 'Kaso ba ya wuce 100.',
   'errors.payroll.rate_between_0_100': 'Kason haraji na tsakanin 0 da 100%.',
+  'errors.payroll.taxes_paid': 'Fara soke biyan harajin da aka rubuta wa {run_no}.',
   'errors.payroll.rules_need_a_band': 'Ƙa’idodin haraji na buƙatar aƙalla mataki ɗaya.',
   'errors.payroll.waiting_for_approval': 'Wannan albashi na jiran amincewa.',
   'errors.performance.not_own_feedback': 'Ba za ka iya ba kanka ra’ayi ba.',

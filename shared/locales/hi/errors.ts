@@ -1015,6 +1015,10 @@ export const errors: Texts = {
     'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',
   'errors.stored.store_order_twice':
     'ऑर्डर #{number} दो कंप्यूटरों पर दर्ज हुआ; उसकी दूसरी बिक्री {receipt} रद्द हुई और स्टॉक वापस जुड़ा',
+  'errors.stored.store_restored':
+    'वेबसाइट को बैकअप से बहाल किया गया। उसके उत्पादों को वही दाम और स्टॉक मिलते हैं जो यहाँ हैं',
+  'errors.stored.store_record_unreadable':
+    'वेबसाइट अपना एक रिकॉर्ड नहीं पढ़ पाती ({list}, आईडी {before} के बाद), इसलिए उसे छोड़ दिया गया। उसे वहाँ खोलकर सहेजें, या वेबसाइट के होस्ट से पूछें',
   'errors.stored.store_product_missing': '“{name}” अब वेबसाइट पर नहीं है; अगले पूरे सिंक में फिर जोड़ा जाएगा',
   'errors.stored.store_product_simple':
     '“{name}” के यहाँ वैरिएंट हैं, पर वेबसाइट पर यह साधारण प्रोडक्ट है; वैरिएंट नहीं भेजे गए',
@@ -1533,6 +1537,7 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'सिर्फ आखिरी टैक्स स्लैब बिना ऊपरी सीमा के हो सकता है।',
   'errors.payroll.percent_too_high': 'प्रतिशत ज़्यादा से ज़्यादा 100 हो सकता है।',
   'errors.payroll.rate_between_0_100': 'टैक्स दर 0 से 100% के बीच होती है।',
+  'errors.payroll.taxes_paid': 'पहले {run_no} के लिए दर्ज टैक्स भुगतान वापस लें।',
   'errors.payroll.rules_need_a_band': 'टैक्स के नियमों में कम से कम एक स्लैब चाहिए।',
   'errors.payroll.waiting_for_approval': 'इस पेरोल को मंज़ूरी चाहिए।',
   'errors.performance.not_own_feedback': 'आप अपने आप को फीडबैक नहीं दे सकते।',

@@ -1150,6 +1150,10 @@ export const errors: Texts = {
     'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',
   'errors.stored.store_order_twice':
     'A encomenda n.º {number} foi registada em dois computadores; a sua segunda venda {receipt} foi anulada e o stock reposto',
+  'errors.stored.store_restored':
+    'O site foi restaurado a partir de uma cópia de segurança. Os seus produtos recebem os preços e o stock que têm aqui',
+  'errors.stored.store_record_unreadable':
+    'O site não consegue ler um dos seus próprios registos ({list}, depois do ID {before}), por isso ficou de fora. Abra-o e guarde-o no site, ou pergunte ao alojamento do site',
   'errors.stored.store_product_missing':
     '“{name}” já não está no site; volta a ser oferecido na próxima sincronização completa',
   'errors.stored.store_product_simple':
@@ -1720,6 +1724,7 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Só o último escalão de imposto pode não ter limite superior.',
   'errors.payroll.percent_too_high': 'Uma percentagem pode ser no máximo 100.',
   'errors.payroll.rate_between_0_100': 'Uma taxa de imposto fica entre 0 e 100%.',
+  'errors.payroll.taxes_paid': 'Anule primeiro os pagamentos de impostos registados para {run_no}.',
   'errors.payroll.rules_need_a_band': 'As regras de imposto precisam de pelo menos um escalão.',
   'errors.payroll.waiting_for_approval': 'Estes salários estão à espera de aprovação.',
   'errors.performance.not_own_feedback': 'Não pode dar um comentário a si próprio.',

@@ -1117,6 +1117,10 @@ export const errors: Texts = {
     'Oda #{number} kwenye tovuti: {status}. Mauzo yake yamebatilishwa na stoki imerudishwa',
   'errors.stored.store_order_twice':
     'Oda #{number} ilirekodiwa kwenye kompyuta mbili; mauzo yake ya pili {receipt} yamebatilishwa na stoki imerudishwa',
+  'errors.stored.store_restored':
+    'Tovuti imerejeshwa kutoka nakala rudufu. Bidhaa zake zinapata bei na stoki zilizopo hapa',
+  'errors.stored.store_record_unreadable':
+    'Tovuti inashindwa kusoma rekodi yake moja ({list}, baada ya ID {before}), kwa hiyo imeachwa nje. Ifungue na uihifadhi huko, au muulize mwenyeji wa tovuti',
   'errors.stored.store_product_missing':
     '“{name}” haipo tena kwenye tovuti; itawekwa tena katika usawazishaji kamili ujao',
   'errors.stored.store_product_simple':
@@ -1673,6 +1677,7 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Daraja la mwisho la kodi tu ndilo linaweza kukosa kikomo cha juu.',
   'errors.payroll.percent_too_high': 'Asilimia isizidi 100.',
   'errors.payroll.rate_between_0_100': 'Kiwango cha kodi ni kati ya 0 na 100%.',
+  'errors.payroll.taxes_paid': 'Kwanza tengua malipo ya kodi yaliyorekodiwa kwa {run_no}.',
   'errors.payroll.rules_need_a_band': 'Kanuni za kodi zinahitaji angalau daraja moja.',
   'errors.payroll.waiting_for_approval': 'Mishahara hii inasubiri idhini.',
   'errors.performance.not_own_feedback': 'Huwezi kujipa maoni mwenyewe.',

@@ -961,6 +961,9 @@ export const errors: Texts = {
   'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
   'errors.stored.store_order_twice':
     '订单 {number} 在两台电脑上都已记账；其第二笔销售 {receipt} 已作废，库存已退回',
+  'errors.stored.store_restored': '网站已从备份恢复。其商品将采用这里的价格和库存',
+  'errors.stored.store_record_unreadable':
+    '网站无法读取它自己的一条记录（{list}，在 ID {before} 之后），因此已跳过。请在网站上打开并保存它，或询问网站的主机商',
   'errors.stored.store_product_missing': '“{name}”已不在网站上；下次全部同步时会重新上架',
   'errors.stored.store_product_simple': '“{name}”在这里有规格，但在网站上是简单商品；其规格未发送',
   'errors.stored.store_product_counted_by_size':
@@ -1451,6 +1454,7 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': '只有最后一档税级可以没有上限。',
   'errors.payroll.percent_too_high': '百分比最大为 100。',
   'errors.payroll.rate_between_0_100': '税率须在 0 到 100% 之间。',
+  'errors.payroll.taxes_paid': '请先撤销为 {run_no} 登记的税款支付。',
   'errors.payroll.rules_need_a_band': '税务规则至少需要一档税级。',
   'errors.payroll.waiting_for_approval': '此工资表正在等待审批。',
   'errors.performance.not_own_feedback': '不能给自己提交反馈。',

@@ -1209,6 +1209,17 @@ describe('orders from the online store', () => {
     expect(rows('SELECT 1 FROM sales')).toHaveLength(3);
   });
 
+  it.each([
+    { billing: { first_name: 'Ann', email: 'none' } },
+    { total: '-5.00', fee_lines: [{ name: 'Given back', total: '-15.00' }] },
+  ])('books any order that the store has: %j', async (details) => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const { total } = web.placeOrder(kettle, 1, details);
+    await sync();
+    expect(rows('SELECT total FROM sales')).toEqual([{ total: Number(total) * 100 }]);
+    assertConsistent(shop.db);
+  });
+
   it('loses no order when another one changes between two pages', async () => {
     const { store, web, kettle, sync, rows } = await sellingKettles();
     const orders = Array.from({ length: 130 }, () => {
@@ -1223,6 +1234,21 @@ describe('orders from the online store', () => {
     };
     await sync();
     expect(rows('SELECT 1 FROM sales')).toHaveLength(130);
+  });
+
+  it('loses no order after one that a wrong clock of the store has dated ahead', async () => {
+    const { shop, web, id, kettle, sync, rows } = await sellingKettles();
+    web.placeOrder(kettle).date_modified_gmt = '2099-01-01T00:00:00';
+    await sync();
+    web.placeOrder(kettle);
+    await sync();
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
+    // The cursor itself may be from then.
+    const cursors = JSON.stringify({ orders_remote: '2098-01-01T00:00:00.000Z' });
+    updateRow(shop.ctx(), 'woo_connections', id, { cursors_json: cursors }, false);
+    web.placeOrder(kettle);
+    await sync();
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(3);
   });
 
   it('does not book an order again when the store is connected anew', async () => {

@@ -9,6 +9,7 @@ import type { StoreOrder } from '../api/types.ts';
 import { linkByRemote, saveLink } from '../links.ts';
 import { hearFromOthers } from '../otherComputers.ts';
 import { pullProduct } from '../products/reconcile.ts';
+import { makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { customerForOrder } from './customers.ts';
 import {
@@ -42,6 +43,7 @@ export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> 
 export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<void> {
   const { ctx, connection } = run;
   const order = mapWooOrder(stored, run.decimals);
+  makeWayFor(run, order);
   voidSecondSale(run, order);
   let imported = importedSale(run, order.remote_id);
   if (!imported) {
@@ -85,7 +87,7 @@ function announceOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, wa
     body: english('notifications.notice.online_order_items', { count: String(order.lines.length) }),
     entity: 'sale',
     entity_id: sale.id,
-    dedupe_key: `online.order:${run.connection.id}:${order.remote_id}`,
+    dedupe_key: `online.order:${run.connection.id}:${order.remote_id}:${order.created_at}`,
     route: `/sales/${sale.id}`,
   });
   const record = about(order, sale);
@@ -148,10 +150,10 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
       run.log({ ...about(order, sale), level: 'warn', event: 'order.edited', message });
     }
   }
-  states.push(goods);
+  states.push(goods, order.key);
   saveLink(run, 'order', sale.id, order.remote_id, {
     remote_modified_at: order.modified_at,
-    remote_hash: states.join(' ') || null,
+    remote_hash: states.join(' ').trim() || null,
   });
 }
 
