@@ -3,39 +3,40 @@ import { english } from '../../../shared/i18n/english.ts';
 import { DEPOSIT_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { isMadeHere } from '../../db/madeHere.ts';
-import { insertRow } from '../../db/rows.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
-import { changeAccountBalance } from '../customers/balance.ts';
-import { postJournal } from '../ledger/posting.ts';
 import { notify } from '../notifications/notifications.ts';
-import { dayOf } from '../settings/clock.ts';
-import { nextDocumentNumber } from '../settings/numbering.ts';
+import { correctCustomerAccount } from '../receivables/correction.ts';
+import { takeOffRestockedTwice } from './restockedTwice.ts';
 
 /** A computer that joins the business reads returns of all years, which were looked into long ago. */
 const DAYS = 30;
 
-/** SQL for whether more came back of a return's sale than was sold. */
-export const RETURNED_TWICE = `EXISTS (SELECT 1 FROM sales s WHERE s.id = sale_returns.sale_id AND (s.status = 'voided'
-  OR EXISTS (SELECT 1 FROM sale_items WHERE sale_id = s.id AND returned_quantity > quantity)))`;
+/** SQL for whether more came back of one of the `sales` than was sold. */
+export const RETURNED_TWICE = `(status = 'voided' AND EXISTS (SELECT 1 FROM sale_returns WHERE sale_id = sales.id)
+  OR EXISTS (SELECT 1 FROM sale_items WHERE sale_id = sales.id AND returned_quantity > quantity))`;
 
 type Returned = { id: number; uuid: string; receipt_no: string; device_id: string };
 
-const RECENTLY_RETURNED = `sale_returns r JOIN sales s ON s.id = r.sale_id
-  WHERE r.id IN (SELECT value FROM json_each(?)) AND MAX(r.created_at, COALESCE(s.voided_at, '')) > ?`;
+const RECENTLY_RETURNED = `SELECT id, uuid, receipt_no,
+    (SELECT device_id FROM sale_returns WHERE sale_id = sales.id ORDER BY created_at DESC, uuid DESC LIMIT 1) AS device_id
+  FROM sales WHERE id IN (SELECT value FROM json_each(?)) AND ${RETURNED_TWICE}
+    AND MAX((SELECT MAX(created_at) FROM sale_returns WHERE sale_id = sales.id), COALESCE(voided_at, '')) > ?`;
 
 /**
  * Two computers that worked apart may each have taken the same goods back: both returned them, or one voided the sale.
- * Only people know what came back and how much money went out, so both stay in the books. What both took off the
- * customer's debt was owed only once.
+ * Both stay in the books, and what the program itself keeps is put right: the goods are on the shelf once, and what both
+ * took off the customer's debt was owed only once. Only people know how much money went out.
  */
-export function settleReturnedTwice(ctx: ServiceContext, returnIds: number[]): void {
-  const recent = [JSON.stringify(returnIds), addDays(now().slice(0, 10), -DAYS)];
-  chargeCreditedTwice(ctx, recent);
-  const sales = ctx.db
-    .prepare<Returned>(`SELECT s.id, s.uuid, s.receipt_no, r.device_id FROM ${RECENTLY_RETURNED}`)
-    .all(...recent);
+export function settleReturnedTwice(ctx: ServiceContext, saleIds: readonly number[]): void {
+  const since = addDays(now().slice(0, 10), -DAYS);
+  const sales = ctx.db.prepare<Returned>(RECENTLY_RETURNED).all(JSON.stringify(saleIds), since);
+  chargeCreditedTwice(
+    ctx,
+    sales.map(({ id }) => id),
+  );
   for (const { id, uuid, receipt_no: number, device_id } of sales) {
+    takeOffRestockedTwice(ctx, id);
     notify(ctx, {
       kind: 'sale_returned_twice',
       title: english('notifications.notice.returned_twice', { number }),
@@ -68,7 +69,7 @@ type Credited = {
  * What was paid out twice, in money or onto the account, is not charged to the customer: people are told to look into it.
  * Sales that count a deposit of work and online orders stay as they are, since their payments change later.
  */
-function chargeCreditedTwice(ctx: ServiceContext, recent: readonly string[]): void {
+function chargeCreditedTwice(ctx: ServiceContext, saleIds: readonly number[]): void {
   const sales = ctx.db
     .prepare<Credited>(
       `WITH sale AS (
@@ -82,7 +83,7 @@ function chargeCreditedTwice(ctx: ServiceContext, recent: readonly string[]): vo
            (SELECT TOTAL(amount) FROM customer_payment_allocations WHERE sale_id = s.id)
            + (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id AND s.status <> 'voided') AS paid_in
          FROM sales s JOIN customers c ON c.id = s.customer_id AND c.is_walk_in = 0
-         WHERE s.id IN (SELECT s.id FROM ${RECENTLY_RETURNED}) AND s.source IS NOT 'woocommerce'
+         WHERE s.id IN (SELECT value FROM json_each(?)) AND s.source IS NOT 'woocommerce'
            AND NOT EXISTS (SELECT 1 FROM sale_payments p JOIN payment_methods m ON m.id = p.payment_method_id
              WHERE p.sale_id = s.id AND m.code = '${DEPOSIT_METHOD_CODE}')
        )
@@ -93,7 +94,7 @@ function chargeCreditedTwice(ctx: ServiceContext, recent: readonly string[]): vo
            WHERE sale_id = sale.id AND payment_method_id = ${ON_ACCOUNT}) AS charged
        FROM sale WHERE twice <> charged`,
     )
-    .all(...recent);
+    .all(JSON.stringify(saleIds));
   for (const { id: sale_id, uuid, customer_id, receipt_no, payment_method_id, ...sale } of sales) {
     const { returned_at: created_at, twice, charged } = sale;
     // Another computer that knew of fewer returns has charged less.
@@ -101,24 +102,12 @@ function chargeCreditedTwice(ctx: ServiceContext, recent: readonly string[]): vo
     if (writtenInAct(ctx.db, 'journal_entries', act)) continue;
     const amount = charged - twice;
     const memo = english('notifications.notice.returned_twice', { number: receipt_no });
-    asSameAct(ctx, act, () => {
-      const id = insertRow(ctx, 'customer_payments', {
-        ...{ customer_id, sale_id, amount, payment_method_id, reference: receipt_no, note: memo, created_at },
-        receipt_no: nextDocumentNumber(ctx, 'customer_payment'),
-      });
-      changeAccountBalance(ctx, customer_id, -amount);
-      const [more, less] = [Math.max(-amount, 0), Math.max(amount, 0)];
-      postJournal(ctx, {
-        reference_type: 'customer_payment',
-        reference_id: id,
+    asSameAct(ctx, act, () =>
+      correctCustomerAccount(ctx, {
+        ...{ customer_id, sale_id, amount, payment_method_id, created_at },
+        ...{ reference: receipt_no, note: memo, account: '4000' },
         reverses: { reference_type: 'sale', reference_id: sale_id },
-        entry_date: dayOf(ctx, created_at),
-        memo,
-        lines: [
-          { account: '1100', debit: more, credit: less },
-          { account: '4000', debit: less, credit: more },
-        ],
-      });
-    });
+      }),
+    );
   }
 }

@@ -36,7 +36,7 @@ export const notices = {
     'They were recorded on two computers with different amounts. Delete one of them, unless both were paid.',
   'notifications.notice.returned_twice': 'Goods of {number} were taken back twice',
   'notifications.notice.returned_twice_help':
-    'They were returned or voided on two computers. Count the goods, and check whether the money was given back twice too.',
+    'They were returned or voided on two computers. Stock counts the goods once. Check whether the money was given back twice too.',
   'notifications.notice.sale': 'Sale {number}',
   'notifications.notice.sale_amount': 'Completed for {amount}',
   'notifications.notice.refund': 'Refund {number}',

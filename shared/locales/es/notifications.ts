@@ -34,7 +34,7 @@ export const notifications: Texts = {
     'Se registraron en dos equipos con importes distintos. Elimina uno de los gastos, salvo que se pagaran los dos.',
   'notifications.notice.returned_twice': 'Los artículos de {number} se devolvieron dos veces',
   'notifications.notice.returned_twice_help':
-    'La venta se devolvió o se anuló en dos equipos. Cuenta los artículos y comprueba si el dinero también se devolvió dos veces.',
+    'La venta se devolvió o se anuló en dos equipos. El stock cuenta los artículos una sola vez. Comprueba si el dinero también se devolvió dos veces.',
   'notifications.notice.sale': 'Venta {number}',
   'notifications.notice.sale_amount': 'Completada por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

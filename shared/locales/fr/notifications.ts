@@ -35,7 +35,7 @@ export const notifications: Texts = {
     'Elles ont été saisies sur deux ordinateurs avec des montants différents. Supprimez l’une des deux dépenses, sauf si les deux ont été payées.',
   'notifications.notice.returned_twice': 'Les articles de {number} ont été repris deux fois',
   'notifications.notice.returned_twice_help':
-    'La vente a été retournée ou annulée sur deux ordinateurs. Comptez les articles et vérifiez si l’argent a aussi été rendu deux fois.',
+    'La vente a été retournée ou annulée sur deux ordinateurs. Le stock compte les articles une seule fois. Vérifiez si l’argent a aussi été rendu deux fois.',
   'notifications.notice.sale': 'Vente {number}',
   'notifications.notice.sale_amount': 'Terminée pour {amount}',
   'notifications.notice.refund': 'Remboursement {number}',

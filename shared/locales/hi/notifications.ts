@@ -31,7 +31,7 @@ export const notifications: Texts = {
     'ये दो कंप्यूटरों पर अलग-अलग रकम से दर्ज हुए थे। अगर दोनों का भुगतान नहीं हुआ, तो इनमें से एक हटा दें।',
   'notifications.notice.returned_twice': '{number} का सामान दो बार वापस लिया गया',
   'notifications.notice.returned_twice_help':
-    'वापसी या रद्दीकरण दो कंप्यूटरों पर हुआ। सामान गिनें, और देखें कि कहीं पैसे भी दो बार तो नहीं लौटाए गए।',
+    'वापसी या रद्दीकरण दो कंप्यूटरों पर हुआ। स्टॉक में सामान एक ही बार गिना गया है। देखें कि कहीं पैसे भी दो बार तो नहीं लौटाए गए।',
   'notifications.notice.sale': 'बिक्री {number}',
   'notifications.notice.sale_amount': '{amount} में पूरी हुई',
   'notifications.notice.refund': 'रिफंड {number}',

@@ -34,7 +34,7 @@ export const notifications: Texts = {
     'Foram registadas em dois computadores com valores diferentes. Apague uma das despesas, a menos que ambas tenham sido pagas.',
   'notifications.notice.returned_twice': 'Os artigos de {number} foram devolvidos duas vezes',
   'notifications.notice.returned_twice_help':
-    'A venda foi devolvida ou anulada em dois computadores. Conte os artigos e verifique se o dinheiro também foi devolvido duas vezes.',
+    'A venda foi devolvida ou anulada em dois computadores. O stock conta os artigos uma só vez. Verifique se o dinheiro também foi devolvido duas vezes.',
   'notifications.notice.sale': 'Venda {number}',
   'notifications.notice.sale_amount': 'Concluída por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

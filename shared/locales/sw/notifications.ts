@@ -33,7 +33,7 @@ export const notifications: Texts = {
     'Yalirekodiwa kwenye kompyuta mbili kwa kiasi tofauti. Futa moja, isipokuwa kama yote mawili yalilipwa.',
   'notifications.notice.returned_twice': 'Bidhaa za {number} zimerudishwa mara mbili',
   'notifications.notice.returned_twice_help':
-    'Zilirudishwa au mauzo yalibatilishwa kwenye kompyuta mbili. Hesabu bidhaa, na uangalie kama pesa pia zilirudishwa mara mbili.',
+    'Zilirudishwa au mauzo yalibatilishwa kwenye kompyuta mbili. Stoki inahesabu bidhaa mara moja. Angalia kama pesa pia zilirudishwa mara mbili.',
   'notifications.notice.sale': 'Mauzo {number}',
   'notifications.notice.sale_amount': 'Yamekamilika kwa {amount}',
   'notifications.notice.refund': 'Kurejesha pesa {number}',

@@ -1209,6 +1209,17 @@ describe('orders from the online store', () => {
     expect(rows('SELECT 1 FROM sales')).toHaveLength(3);
   });
 
+  it.each([
+    { billing: { first_name: 'Ann', email: 'none' } },
+    { total: '-5.00', fee_lines: [{ name: 'Given back', total: '-15.00' }] },
+  ])('books any order that the store has: %j', async (details) => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const { total } = web.placeOrder(kettle, 1, details);
+    await sync();
+    expect(rows('SELECT total FROM sales')).toEqual([{ total: Number(total) * 100 }]);
+    assertConsistent(shop.db);
+  });
+
   it('loses no order when another one changes between two pages', async () => {
     const { store, web, kettle, sync, rows } = await sellingKettles();
     const orders = Array.from({ length: 130 }, () => {
