@@ -523,7 +523,8 @@ export const settings: Texts = {
   'settings.accounting.role.5100': 'خسائر المخزون',
   'settings.accounting.role.5100_hint': 'التلف وانتهاء الصلاحية وفروق الجرد',
   'settings.accounting.role.5200': 'تكاليف الإنتاج المحمّلة',
-  'settings.accounting.role.5200_hint': 'الأجور والتكاليف غير المباشرة المضافة إلى قيمة ما صنعته الورشة',
+  'settings.accounting.role.5200_hint':
+    'الأجور والتكاليف غير المباشرة المضافة إلى قيمة ما صنعته الورشة، والبضائع التي لا يُتابَع مخزونها',
   'settings.accounting.role.6000': 'المصروفات التشغيلية',
   'settings.accounting.role.6000_hint': 'إنفاق ليست له فئة خاصة',
   'settings.accounting.role.6100': 'زيادة النقد وعجزه',

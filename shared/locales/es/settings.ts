@@ -538,7 +538,7 @@ export const settings: Texts = {
   'settings.accounting.role.5100_hint': 'Daños, caducidad y correcciones de conteo',
   'settings.accounting.role.5200': 'Costos de producción absorbidos',
   'settings.accounting.role.5200_hint':
-    'Mano de obra y gastos generales que pasan al valor de lo que hizo el taller',
+    'Mano de obra y gastos generales que pasan al valor de lo que hizo el taller, y artículos cuyas existencias no se controlan',
   'settings.accounting.role.6000': 'Gastos de operación',
   'settings.accounting.role.6000_hint': 'Gastos sin categoría propia',
   'settings.accounting.role.6100': 'Sobrantes y faltantes de caja',

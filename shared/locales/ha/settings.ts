@@ -535,7 +535,8 @@ export const settings: Texts = {
   'settings.accounting.role.5100': 'Asarar kaya',
   'settings.accounting.role.5100_hint': 'Lalacewa, ƙarewar wa’adi da gyaran ƙidaya',
   'settings.accounting.role.5200': 'Kuɗin samarwa da aka ɗora wa kaya',
-  'settings.accounting.role.5200_hint': 'Aikin hannu da sauran kuɗi da aka sa cikin darajar abin da aka yi',
+  'settings.accounting.role.5200_hint':
+    'Aikin hannu da sauran kuɗi da aka sa cikin darajar abin da aka yi, da kayan da ba a ƙidayar yawansu',
   'settings.accounting.role.6000': 'Kuɗin gudanarwa',
   'settings.accounting.role.6000_hint': 'Kashe kuɗin da ba shi da rukuni',
   'settings.accounting.role.6100': 'Rara da giɓin kuɗi',

@@ -525,7 +525,8 @@ export const settings: Texts = {
   'settings.accounting.role.5100': 'स्टॉक का नुकसान',
   'settings.accounting.role.5100_hint': 'टूट-फूट, एक्सपायरी और गिनती का फर्क',
   'settings.accounting.role.5200': 'माल में जोड़ी प्रोडक्शन लागत',
-  'settings.accounting.role.5200_hint': 'मज़दूरी और ऊपरी खर्च जो बने माल की कीमत में जुड़े',
+  'settings.accounting.role.5200_hint':
+    'मज़दूरी और ऊपरी खर्च जो बने माल की कीमत में जुड़े, और वह माल जिसके स्टॉक का हिसाब नहीं रखा जाता',
   'settings.accounting.role.6000': 'कारोबार चलाने का खर्च',
   'settings.accounting.role.6000_hint': 'जिस खर्च की अपनी कैटेगरी नहीं है',
   'settings.accounting.role.6100': 'कैश ज़्यादा और कम',

@@ -537,7 +537,7 @@ export const settings: Texts = {
   'settings.accounting.role.5100_hint': 'Uharibifu, kuisha muda na masahihisho ya hesabu',
   'settings.accounting.role.5200': 'Gharama za uzalishaji zilizojumuishwa',
   'settings.accounting.role.5200_hint':
-    'Kazi na gharama za jumla zilizohamishiwa kwenye thamani ya kilichotengenezwa',
+    'Kazi na gharama za jumla zilizohamishiwa kwenye thamani ya kilichotengenezwa, na bidhaa ambazo stoki yake haihesabiwi',
   'settings.accounting.role.6000': 'Gharama za uendeshaji',
   'settings.accounting.role.6000_hint': 'Matumizi yasiyo na kundi lake',
   'settings.accounting.role.6100': 'Ziada na pungufu za pesa',

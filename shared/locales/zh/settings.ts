@@ -517,7 +517,7 @@ export const settings: Texts = {
   'settings.accounting.role.5100': '库存损失',
   'settings.accounting.role.5100_hint': '损坏、过期和盘点差异',
   'settings.accounting.role.5200': '已分摊生产成本',
-  'settings.accounting.role.5200_hint': '转入工坊产成品价值的人工和间接费用',
+  'settings.accounting.role.5200_hint': '转入工坊产成品价值的人工和间接费用，以及不管理库存的商品',
   'settings.accounting.role.6000': '营业费用',
   'settings.accounting.role.6000_hint': '没有单独分类的开支',
   'settings.accounting.role.6100': '现金长短款',
