@@ -48,6 +48,9 @@ export const notices = {
   'notifications.notice.large_discount': 'Large discount on {number}',
   'notifications.notice.large_discount_amount': '{discount} off a subtotal of {subtotal}',
   'notifications.notice.online_order': 'New online order #{number}',
+  'notifications.notice.online_order_check': 'Check online order #{number}',
+  'notifications.notice.online_order_stopped': 'An online order could not be taken in',
+  'notifications.notice.online_store_stopped': 'The online store could not be kept in step',
   'notifications.notice.online_order_items': 'Items from the website: {count}',
 
   'notifications.notice.shift_opened': 'Shift opened by {name}',

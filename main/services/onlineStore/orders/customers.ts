@@ -5,6 +5,7 @@ import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { pick } from '../../../pick.ts';
 import { saveCustomer } from '../../customers/customers.ts';
+import { nullOn } from '../api/errors.ts';
 import type { StoreCustomer } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
 import { fingerprint, linkByLocal, linkByRemote, saveLink, takeInOnce } from '../links.ts';
@@ -173,11 +174,12 @@ export async function pushCustomer(run: StoreRun, id: number): Promise<void> {
   if (!link && (await tellOthers(run, 'customers', [id])).length === 0) return;
   const { email, ...details } = toWooCustomer({ ...customer, email: customer.email });
   const stored = link
-    ? await client.get<StoreCustomer>(`customers/${link.remote_id}`)
+    ? await client.get<StoreCustomer>(`customers/${link.remote_id}`).catch(nullOn(404))
     : (await client.page<StoreCustomer>('customers', { email, role: 'all' })).items[0];
-  // Changed there too, which only full passes look for. What is newer here is sent afterwards.
-  if (link && stored && link.remote_hash !== fingerprint(fromWooCustomer(stored))) {
-    await upsertCustomer(run, stored);
+  if (link && link.remote_hash !== (stored && fingerprint(fromWooCustomer(stored)))) {
+    // Changed there too, which only full passes look for. What is newer here is sent afterwards. Who has closed their
+    // account there gets no new one.
+    if (stored) await upsertCustomer(run, stored);
     return;
   }
   // The store takes its own address in other letters for somebody else's.

@@ -201,7 +201,7 @@ export function importOrder(
       warnings.push(english('errors.stored.store_order_unknown_goods', { number, name: line.name }));
     }
   }
-  if (paid > 0) addPayment(ctx, id, order, paid, created_at);
+  if (paid !== 0) addPayment(ctx, id, order, paid, created_at);
   if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
   postJournal(ctx, {
     // An order of last month belongs to its accounts, as it does to its sales.

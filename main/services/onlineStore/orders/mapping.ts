@@ -1,3 +1,4 @@
+import { isEmailAddress } from '../../../../shared/customers/contact.ts';
 import { now } from '../../../db/time.ts';
 import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
@@ -124,7 +125,8 @@ function addOddCents(lines: MappedOrderLine[], column: 'tax_amount' | 'line_tota
 export const fromWooCustomer = (customer: StoreCustomer) => mapPerson(customer, customer.billing);
 
 function mapPerson(person: StoreBilling, billing: StoreBilling | undefined): MappedCustomer {
-  const email = textOf(person.email).toLowerCase() || null;
+  const address = textOf(person.email).toLowerCase();
+  const email = isEmailAddress(address) ? address : null;
   return {
     name: decodeEntities(joined(' ', person.first_name, person.last_name)) || email || 'Online customer',
     email,

@@ -464,7 +464,7 @@ describe('orders from the online store', () => {
   });
 
   it('says when other goods are sent than were ordered', async () => {
-    const { web, kettle, sync, addProduct, messages } = await sellingKettles();
+    const { shop, web, kettle, sync, addProduct, messages } = await sellingKettles();
     await addProduct('Teapot', { opening_stock: 5 });
     await sync();
     const order = web.placeOrder(kettle);
@@ -474,6 +474,11 @@ describe('orders from the online store', () => {
     await sync();
     await sync('full');
     expect(messages('order.edited')).toEqual([expect.stringContaining('other goods')]);
+    const [notice] = (await shop.call('notifications.list', {})).rows;
+    expect(notice).toMatchObject({
+      title: `Check online order #${order.id}`,
+      body: messages('order.edited')[0],
+    });
   });
 
   it('knows an order that came under an earlier address or on another computer, but no other store’s', async () => {
@@ -1202,11 +1207,29 @@ describe('orders from the online store', () => {
     expect(rows(`SELECT 1 FROM woo_events WHERE level <> 'info'`)).toHaveLength(2);
     const stopped = await shop.call('woo.jobs', { id, status: 'dead' });
     expect(stopped).toMatchObject([{ kind: 'pull_product' }, { kind: 'pull_order', remote_id: foreign.id }]);
+    const notices = (await shop.call('notifications.list', {})).rows.filter(
+      ({ level }) => level === 'warning',
+    );
+    expect(notices.map(({ title }) => title)).toEqual([
+      'The online store could not be kept in step',
+      'An online order could not be taken in',
+    ]);
 
     web.changeOrder(foreign.id, { currency: 'usd' });
     await shop.call('woo.retryJob', { job_id: stopped[1]!.id });
     await shop.app.woo.tick();
     expect(rows('SELECT 1 FROM sales')).toHaveLength(3);
+  });
+
+  it.each([
+    { billing: { first_name: 'Ann', email: 'none' } },
+    { total: '-5.00', fee_lines: [{ name: 'Given back', total: '-15.00' }] },
+  ])('books any order that the store has: %j', async (details) => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const { total } = web.placeOrder(kettle, 1, details);
+    await sync();
+    expect(rows('SELECT total FROM sales')).toEqual([{ total: Number(total) * 100 }]);
+    assertConsistent(shop.db);
   });
 
   it('loses no order when another one changes between two pages', async () => {
