@@ -464,7 +464,7 @@ describe('orders from the online store', () => {
   });
 
   it('says when other goods are sent than were ordered', async () => {
-    const { web, kettle, sync, addProduct, messages } = await sellingKettles();
+    const { shop, web, kettle, sync, addProduct, messages } = await sellingKettles();
     await addProduct('Teapot', { opening_stock: 5 });
     await sync();
     const order = web.placeOrder(kettle);
@@ -474,6 +474,11 @@ describe('orders from the online store', () => {
     await sync();
     await sync('full');
     expect(messages('order.edited')).toEqual([expect.stringContaining('other goods')]);
+    const [notice] = (await shop.call('notifications.list', {})).rows;
+    expect(notice).toMatchObject({
+      title: `Check online order #${order.id}`,
+      body: messages('order.edited')[0],
+    });
   });
 
   it('knows an order that came under an earlier address or on another computer, but no other store’s', async () => {
@@ -1202,6 +1207,13 @@ describe('orders from the online store', () => {
     expect(rows(`SELECT 1 FROM woo_events WHERE level <> 'info'`)).toHaveLength(2);
     const stopped = await shop.call('woo.jobs', { id, status: 'dead' });
     expect(stopped).toMatchObject([{ kind: 'pull_product' }, { kind: 'pull_order', remote_id: foreign.id }]);
+    const notices = (await shop.call('notifications.list', {})).rows.filter(
+      ({ level }) => level === 'warning',
+    );
+    expect(notices.map(({ title }) => title)).toEqual([
+      'The online store could not be kept in step',
+      'An online order could not be taken in',
+    ]);
 
     web.changeOrder(foreign.id, { currency: 'usd' });
     await shop.call('woo.retryJob', { job_id: stopped[1]!.id });
