@@ -7,7 +7,6 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { isCodeInUse, replaceCode } from './accountCodes.ts';
-import { accountByCode } from './mapping.ts';
 import type { AccountWithBalance, ChartAccount } from './records.ts';
 import { accountTotals, balanceByNature, type LedgerReader } from './totals.ts';
 
