@@ -30,7 +30,10 @@ export const notifications: Texts = {
   'notifications.notice.paid_twice_help': 'سُجّلا على جهازين بمبلغين مختلفين. احذف أحدهما، إلا إذا دُفع كلاهما.',
   'notifications.notice.returned_twice': 'استُرجعت بضاعة {number} مرتين',
   'notifications.notice.returned_twice_help':
-    'أُرجعت أو أُبطل بيعها على جهازين. يحسب المخزون البضاعة مرة واحدة. تحقق مما إذا كان المال قد أُعيد مرتين أيضًا.',
+    'أُرجعت أو أُبطل بيعها على جهازين. يُحسب ذلك مرة واحدة في المخزون وفي حساب العميل. تحقق مما إذا كان المال قد أُعيد مرتين.',
+  'notifications.notice.sent_back_twice': 'أُعيدت بضاعة {number} إلى المورّد مرتين',
+  'notifications.notice.sent_back_twice_help':
+    'أُرجعت إلى المورّد على جهازين. لا يحسب المخزون ورصيد المورّد أكثر مما وصل. عُدّ البضاعة.',
   'notifications.notice.sale': 'بيع {number}',
   'notifications.notice.sale_amount': 'اكتمل بمبلغ {amount}',
   'notifications.notice.refund': 'رد مبلغ {number}',

@@ -34,7 +34,10 @@ export const notifications: Texts = {
     'Se registraron en dos equipos con importes distintos. Elimina uno de los gastos, salvo que se pagaran los dos.',
   'notifications.notice.returned_twice': 'Los artículos de {number} se devolvieron dos veces',
   'notifications.notice.returned_twice_help':
-    'La venta se devolvió o se anuló en dos equipos. El stock cuenta los artículos una sola vez. Comprueba si el dinero también se devolvió dos veces.',
+    'La venta se devolvió o se anuló en dos equipos. El stock y la cuenta del cliente lo cuentan una sola vez. Comprueba si se devolvió dinero dos veces.',
+  'notifications.notice.sent_back_twice': 'Los artículos de {number} se enviaron de vuelta dos veces',
+  'notifications.notice.sent_back_twice_help':
+    'Se devolvieron al proveedor en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que había llegado. Cuenta los artículos.',
   'notifications.notice.sale': 'Venta {number}',
   'notifications.notice.sale_amount': 'Completada por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

@@ -32,7 +32,10 @@ export const notifications: Texts = {
     'An rubuta su a kwamfutoci biyu da adadi daban-daban. Goge ɗaya, sai dai idan an biya duka biyun.',
   'notifications.notice.returned_twice': 'An karɓi kayan {number} da aka mayar sau biyu',
   'notifications.notice.returned_twice_help':
-    'An mayar da kayan ko an soke cinikin a kwamfutoci biyu. Lissafin kaya ya ƙirga su sau ɗaya. A duba ko an mayar da kuɗin ma sau biyu.',
+    'An mayar da kayan ko an soke cinikin a kwamfutoci biyu. Yawan kaya da asusun abokin ciniki sun ƙirga hakan sau ɗaya. A duba ko an mayar da kuɗi sau biyu.',
+  'notifications.notice.sent_back_twice': 'An mayar da kayan {number} ga mai kawowa sau biyu',
+  'notifications.notice.sent_back_twice_help':
+    'An mayar da su ga mai kawo kaya a kwamfutoci biyu. Yawan kaya da bashin mai kawowa ba su ƙirga fiye da abin da ya iso ba. Ƙirga kayan.',
   'notifications.notice.sale': 'Ciniki {number}',
   'notifications.notice.sale_amount': 'An gama a kan {amount}',
   'notifications.notice.refund': 'Mayar da kuɗi {number}',

@@ -33,7 +33,10 @@ export const notifications: Texts = {
     'Yalirekodiwa kwenye kompyuta mbili kwa kiasi tofauti. Futa moja, isipokuwa kama yote mawili yalilipwa.',
   'notifications.notice.returned_twice': 'Bidhaa za {number} zimerudishwa mara mbili',
   'notifications.notice.returned_twice_help':
-    'Zilirudishwa au mauzo yalibatilishwa kwenye kompyuta mbili. Stoki inahesabu bidhaa mara moja. Angalia kama pesa pia zilirudishwa mara mbili.',
+    'Zilirudishwa au mauzo yalibatilishwa kwenye kompyuta mbili. Stoki na akaunti ya mteja zinahesabu hilo mara moja. Angalia kama pesa zilirudishwa mara mbili.',
+  'notifications.notice.sent_back_twice': 'Bidhaa za {number} zilirudishwa kwa msambazaji mara mbili',
+  'notifications.notice.sent_back_twice_help':
+    'Zilirudishwa kwa msambazaji kwenye kompyuta mbili. Stoki na salio la msambazaji havihesabu zaidi ya zilizofika. Hesabu bidhaa.',
   'notifications.notice.sale': 'Mauzo {number}',
   'notifications.notice.sale_amount': 'Yamekamilika kwa {amount}',
   'notifications.notice.refund': 'Kurejesha pesa {number}',
