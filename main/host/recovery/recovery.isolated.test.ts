@@ -9,7 +9,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { readdir, rename } from 'node:fs/promises';
+import { rename } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -27,7 +27,7 @@ import { startupRecovery } from './startupRecovery.ts';
 
 vi.mock('node:fs/promises', async (original) => {
   const actual = await original<typeof import('node:fs/promises')>();
-  return { ...actual, readdir: vi.fn(actual.readdir), rename: vi.fn(actual.rename) };
+  return { ...actual, rename: vi.fn(actual.rename) };
 });
 
 let shop: Shop;
@@ -285,13 +285,20 @@ it('offers no older backup while another program holds the newest one', async ()
   expect(asked[0]!.detail).toContain(backup);
 });
 
-it('does not say that there is no backup while the folder of the backups cannot be read', async () => {
-  damage(database);
-  vi.mocked(readdir).mockRejectedValue(new Error('EACCES: permission denied'));
-  const { asked, outcome } = recover([/Try again/]);
-  expect(await outcome).toBe('restart');
-  vi.mocked(readdir).mockReset();
-  expect(asked[0]!.detail).toContain('the backup folder cannot be read now (EACCES: permission denied)');
+it('looks for backups in the chosen folder too, and has it plugged in before it offers an older one', async () => {
+  const stick = join(shop.folder, 'stick');
+  shop.db = (await openAppDatabase()).db;
+  await shop.call('settings.update', { backup: { directory: stick } });
+  await createBackup(shop.db, 'scheduled', stick);
+  shop.db.close();
+  damagePart('categories');
+  renameSync(stick, `${stick} in a drawer`);
+  const missing = recover([/Try again/]);
+  expect(await missing.outcome).toBe('restart');
+  expect(missing.asked[0]!.detail).toContain(`cannot be read now:\n${stick}`);
+  renameSync(`${stick} in a drawer`, stick);
+  expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
+  expect(categories(database)).toContain('Coffee');
 });
 
 it('offers the latest backup, also when the clock has fallen behind the earlier ones', async () => {

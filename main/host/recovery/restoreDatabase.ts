@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { copyFile, link, mkdir, rename, rm } from 'node:fs/promises';
-import { basename, dirname, join, resolve } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { openDatabase } from '../../db/driver.ts';
 import { isDiskFull } from '../../errors.ts';
 import { flushFolder } from '../../files.ts';
@@ -8,7 +8,7 @@ import { platform } from '../../platform/platform.ts';
 import { fileStamp } from '../../services/backups/backups.ts';
 import { noRoom } from '../../services/backups/diskSpace.ts';
 import { inspectInChildProcess } from '../../services/backups/inspection.ts';
-import { makerOf } from '../../services/backups/ownDevice.ts';
+import { isFromAnotherComputer } from '../../services/backups/ownDevice.ts';
 import { restoringPath } from '../../services/backups/rebuild.ts';
 import { removeStaged, stageCopy } from '../../services/backups/restore.ts';
 import { keepLinks } from '../../services/link/linkSettings.ts';
@@ -83,16 +83,6 @@ async function replaceDamaged(copy: string, database: string, folder: string): P
   }
   flushFolder(database);
   return quarantined;
-}
-
-/**
- * A computer's id changes with its name, and the damaged database can't tell the former ones. What lies in the
- * program's own folder is this computer's.
- */
-function isFromAnotherComputer(backup: string, copy: string): boolean {
-  const { paths, deviceId } = platform();
-  const maker = makerOf(copy);
-  return maker !== null && maker !== deviceId() && dirname(resolve(backup)) !== paths.backups;
 }
 
 /** Most of a damaged database can still be read. What can't is as it was when the backup was made. */

@@ -4,7 +4,7 @@ import { dirname } from 'node:path';
 import { BUILD } from '../../../shared/build.ts';
 import { isDiskFull } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
-import { findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
+import { backupFolders, findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
 import { inspectBooks, isFromNewerVersion } from '../../services/backups/inspection.ts';
 import { isOutOfReach } from '../../sqliteErrors.ts';
 import type { CrashReports } from '../problems/crashReports.ts';
@@ -81,7 +81,8 @@ export async function startupRecovery(
     }
   }
   const report = reports.record('startup', error);
-  const backup = damage === undefined ? null : await findLatestGoodBackup([backups]);
+  const folders = damage === undefined ? [] : await backupFolders();
+  const backup = await findLatestGoodBackup(folders);
   const time = backup?.modified.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
   const newestSound = check?.ok ? database : backup?.ok && backup.path;
   if (newestSound && isFromNewerVersion(newestSound)) {
@@ -120,8 +121,10 @@ export async function startupRecovery(
 
   // A failing disk says the same as one that has come loose.
   const isUnread = damage !== undefined && /disk I\/O/i.test(damage);
-  const closedFolder = backup ? undefined : await whyUnreadable(backups);
-  const mayPass = damage !== undefined && (isUnread || backup?.ok === false || closedFolder !== undefined);
+  const closed = await Promise.all(folders.map(isUnreadable));
+  // Without any backup yet, the program's own folder doesn't exist.
+  const closedFolder = folders.find((folder, i) => closed[i] && (folder !== backups || existsSync(folder)));
+  const mayPass = isUnread || backup?.ok === false || closedFolder !== undefined;
   const choices: Choice[] = [
     ...(mayPass ? [{ label: 'Try again', act: async () => 'restart' as const }] : []),
     ...(backup?.ok ? [{ label: `Restore the backup from ${time}`, act: () => restore(backup.path) }] : []),
@@ -163,12 +166,14 @@ export async function startupRecovery(
     const found = isUnread
       ? `Your business data file cannot be read (${damage})`
       : `Your business data file appears to be damaged (${damage})`;
-    const first = isUnread
-      ? '\n\nThe file itself may be sound: restart the computer and try again before you restore anything.'
-      : '';
-    if (closedFolder !== undefined) {
-      return `${found}, and the backup folder cannot be read now (${closedFolder}):\n${backups}\n\nGive yourself access to it, or restart the computer. Then try again.`;
-    }
+    const first = [
+      isUnread &&
+        '\n\nThe file itself may be sound: restart the computer and try again before you restore anything.',
+      closedFolder &&
+        `\n\nNewer backups may be in a folder that cannot be read now:\n${closedFolder}\nPlug in its drive or give yourself access to it, then try again before you restore anything.`,
+    ]
+      .filter(Boolean)
+      .join('');
     if (!backup) {
       return `${found}, and no usable backup was found in the backup folder.${first}\n\nIf you have a backup elsewhere (a USB drive, or a folder chosen in Settings), restore from it. Otherwise please send a report to support.`;
     }
@@ -182,15 +187,11 @@ export async function startupRecovery(
   }
 }
 
-/** Undefined for a folder that can be read, and for one that isn't there. */
-async function whyUnreadable(folder: string): Promise<string | undefined> {
-  try {
-    await readdir(folder);
-    return undefined;
-  } catch (error) {
-    return existsSync(folder) ? messageOf(error) : undefined;
-  }
-}
+const isUnreadable = (folder: string) =>
+  readdir(folder).then(
+    () => false,
+    () => true,
+  );
 
 async function askToTryAgain(
   ask: Dialogs['ask'],

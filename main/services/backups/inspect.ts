@@ -39,8 +39,8 @@ export function inspect(kind: InspectionKind, file: string): IntegrityResult {
 }
 
 /** An ordinary connection that is told not to write: a read-only one can't always open a write-ahead log. */
-function readOnly<T>(file: string, read: (connection: DatabaseSync) => T): T {
-  const connection = new DatabaseSync(file, { timeout: 5000 });
+function readOnly<T>(file: string, read: (connection: DatabaseSync) => T, timeout = 5000): T {
+  const connection = new DatabaseSync(file, { timeout });
   try {
     connection.exec('PRAGMA query_only = ON');
     return read(connection);
@@ -84,7 +84,7 @@ function checkRows(connection: DatabaseSync, check: 'quick_check' | 'integrity_c
 
 function inspectCopy(file: string): IntegrityResult {
   if (!existsSync(file)) return { ok: false, message: TEXTS['errors.stored.backup_gone'] };
-  return readCopy(file, (connection) => {
+  const check = (connection: DatabaseSync) => {
     const { ok, message } = damageCheck(connection);
     if (!ok)
       return { ok, message: TEXTS['errors.stored.backup_damaged'].replace('{problem}', () => message) };
@@ -96,14 +96,15 @@ function inspectCopy(file: string): IntegrityResult {
         .replace('{version}', String(version))
         .replace('{sales}', String(sales)),
     };
-  });
+  };
+  return readCopy(file, check, 5000);
 }
 
 /** A copy is one file: what looking into it leaves beside it goes again. */
-export function readCopy<T>(file: string, read: (connection: DatabaseSync) => T): T {
+export function readCopy<T>(file: string, read: (connection: DatabaseSync) => T, timeout = 300): T {
   const ownLog = existsSync(`${file}-wal`);
   try {
-    return readOnly(file, read);
+    return readOnly(file, read, timeout);
   } finally {
     if (!ownLog) for (const end of ['-wal', '-shm']) rmSync(`${file}${end}`, { force: true });
   }

@@ -1,19 +1,16 @@
 import { isSet } from '../../../shared/catalogue/goods.ts';
-import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { identityUuid } from '../../db/identities.ts';
-import { asSameAct, OF_AN_ACT } from '../../db/sameAct.ts';
+import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { goodsUuids, type NamedGoods } from '../inventory/goods.ts';
 import { recordLateMovement } from '../inventory/lateMovement.ts';
 import { type Portion, portionsBack, takenOut, withRest } from '../inventory/portions.ts';
-import { postJournal } from '../ledger/posting.ts';
-import { dayOf } from '../settings/clock.ts';
 import { getSale } from './queries.ts';
 import type { SaleDetail } from './records.ts';
 import { productOfLine, takenForSet } from './restock.ts';
+import { correctReturns, memoOf, type ReturnedTwice } from './returnCorrection.ts';
 
 type Moved = Tables['stock_movements'] & { corrects: 0 | 1 };
 
@@ -30,10 +27,10 @@ const sumOf = (moved: readonly { quantity: number }[]) =>
  * A piece can come back only once. Where two computers each put it on the shelf, one of them is taken off again, as of the
  * moment when the later one did it: whoever has counted the goods since has counted one.
  */
-export function takeOffRestockedTwice(ctx: ServiceContext, saleId: number): void {
-  const detail = getSale(ctx, saleId);
+export function takeOffRestockedTwice(ctx: ServiceContext, sale: ReturnedTwice): void {
+  const detail = getSale(ctx, sale.id);
   const elsewhere = notOnShelf(ctx, detail);
-  const moved = ctx.db.prepare<Moved>(MOVED).all(saleId);
+  const moved = ctx.db.prepare<Moved>(MOVED).all(sale.id);
   for (const [key, all] of Map.groupBy(moved, keyOf)) {
     const sold = -sumOf(all.filter(({ movement_type }) => movement_type === 'sale'));
     const back = all.filter(({ movement_type }) => movement_type !== 'sale');
@@ -41,7 +38,7 @@ export function takeOffRestockedTwice(ctx: ServiceContext, saleId: number): void
     const over = tidyQuantity(sumOf(back) + (elsewhere.get(key) ?? 0) - sold);
     // Computers that knew of other returns may have taken too much off.
     const quantity = -Math.max(Math.min(over, sumOf(back)), -corrected);
-    if (sold > 0 && quantity !== 0) correct(ctx, detail, all, { quantity, corrected });
+    if (sold > 0 && quantity !== 0) correct(ctx, sale, all, { quantity, corrected });
   }
 }
 
@@ -72,7 +69,7 @@ type Correction = { quantity: number; corrected: number };
 
 function correct(
   ctx: ServiceContext,
-  { sale, returns }: SaleDetail,
+  sale: ReturnedTwice,
   moved: readonly Moved[],
   { quantity, corrected }: Correction,
 ): void {
@@ -82,42 +79,25 @@ function correct(
   const last = back.findLast(({ movement_type }) => movement_type === 'void') ?? back.at(-1);
   if (!last) return;
   const { product_id, variant_id, warehouse_id, unit_cost } = last;
-  const act = [sale.uuid, 'restocked twice', ...goodsUuids(ctx.db, last), `${quantity}`, `${corrected}`];
-  const uuid = identityUuid('restocked-twice', act);
-  // The movements of another computer may still be on their way.
-  if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) return;
-  const memo = english('notifications.notice.returned_twice', { number: sale.receipt_no });
-  const latest = returns.reduce((a, b) => (b.created_at > a.created_at ? b : a));
-  const reference = { reference_type: 'sale_return', reference_id: latest.id } as const;
-  const { created_at } = back.at(-1)!;
-  asSameAct(ctx, act, () => {
-    for (const portion of portionsOf(moved, last, quantity))
-      recordLateMovement(ctx, {
-        ...{ product_id, variant_id, warehouse_id, unit_cost, created_at, note: memo },
-        ...reference,
-        ...portion,
-        movement_type: 'return',
-      });
-  });
-  const value = roundMoney(quantity * (unit_cost ?? 0));
-  const [more, less] = [Math.max(value, 0), Math.max(-value, 0)];
-  postJournal(ctx, {
-    uuid,
-    ...reference,
-    reverses: { reference_type: 'sale', reference_id: sale.id },
-    entry_date: dayOf(ctx, created_at),
-    memo,
-    lines: [
-      { account: '1200', debit: more, credit: less },
-      { account: '5000', debit: less, credit: more },
-    ],
+  const movement = {
+    ...{ product_id, variant_id, warehouse_id, unit_cost, note: memoOf(sale) },
+    ...({ movement_type: 'return', reference_type: 'sale_return', reference_id: sale.return_id } as const),
+    created_at: back.at(-1)!.created_at,
+  };
+  correctReturns(ctx, sale, ['restocked twice', ...goodsUuids(ctx.db, last), quantity, corrected], {
+    ...{ amount: roundMoney(quantity * (unit_cost ?? 0)), from: '5000', to: '1200' },
+    write() {
+      for (const portion of portionsOf(moved, warehouse_id, quantity))
+        recordLateMovement(ctx, { ...movement, ...portion });
+    },
   });
 }
 
-/** The batches that got more back than they gave come first. */
-function portionsOf(moved: readonly Moved[], { warehouse_id, batch_id }: Moved, quantity: number): Portion[] {
-  if (quantity > 0) return [{ batch_id, quantity }];
+/** The batches that got more back than they gave come first, then the one that was sold first. */
+function portionsOf(moved: readonly Moved[], warehouse_id: number, quantity: number): Portion[] {
   const here = moved.filter((movement) => movement.warehouse_id === warehouse_id);
+  const { batch_id } = here[0]!;
+  if (quantity > 0) return [{ batch_id, quantity }];
   const over = [...Map.groupBy(here, (movement) => movement.batch_id)].map(([id, inBatch]) => ({
     batch_id: id,
     quantity: sumOf(inBatch),

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import type { Line, Till } from '../../testing/till.ts';
+import { billedLines, type Checkout, type Line, type Till } from '../../testing/till.ts';
+import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { updateSettings } from '../settings/settings.ts';
 import type { CheckoutResult } from './records.ts';
 
 /** What came back on each of two computers that worked apart. */
@@ -12,10 +14,13 @@ beforeEach(async () => {
 });
 afterEach(() => apart.business.close());
 
-async function sell(lines: Line[]) {
+async function sell(
+  lines: Line[],
+  payments = [apart.tills[0].pay('cash', totalOf(lines))],
+  more: Partial<Checkout> = {},
+) {
   const { tills, computers, business } = apart;
-  const total = lines.reduce((sum, { quantity, unit_price }) => sum + quantity * unit_price, 0);
-  await tills[0].sell(lines, [tills[0].pay('cash', total)]);
+  await tills[0].sell(lines, payments, more);
   await business.settle();
   const [here, there] = computers.map((shop, index) =>
     shop.call('sales.get', { id: apart.tills[index]!.value<number>('SELECT MAX(id) FROM sales') }),
@@ -23,10 +28,16 @@ async function sell(lines: Line[]) {
   sold = [(await here) as unknown as CheckoutResult, (await there) as unknown as CheckoutResult];
 }
 
+const totalOf = (lines: Line[]) =>
+  lines.reduce((sum, { quantity, unit_price }) => sum + quantity * unit_price, 0);
+
 const takeBack =
-  (quantity: number, restock = true) =>
+  (quantity: number, { restock = true, method = 'cash' } = {}) =>
   (on: 0 | 1) =>
-    apart.tills[on].refund(sold[on], [quantity], { restock });
+    apart.tills[on].refund(sold[on], [quantity], {
+      restock,
+      refund_method_id: apart.tills[on].methodId(method),
+    });
 const voidIt = (on: 0 | 1) => apart.tills[on].voidSale(sold[on].sale.id);
 
 /** 10 of each goods, and how many units of the first line are sold. */
@@ -71,7 +82,7 @@ test.each([
       [takeBack(1), voidIt, whole],
       [takeBack(3), takeBack(3), whole],
       // Of a damaged one, only the loss is left.
-      [takeBack(1, false), voidIt, less],
+      [takeBack(1, { restock: false }), voidIt, less],
     ] as const;
     for (const [here, there, expected] of cases) {
       await sell([line]);
@@ -96,3 +107,62 @@ test('goods that came back twice are as many as were counted since', async () =>
   await shop.call('inventory.completeCount', { id: count_id });
   expect(await apart.afterSync(STOCK)).toMatchObject({ stock: '[9]' });
 });
+
+const CREDIT = `SELECT account_balance AS owed, loyalty_points AS points, (SELECT TOTAL(balance) FROM gift_cards) AS card
+  FROM customers WHERE is_walk_in = 0`;
+
+test.each(
+  [
+    { paid: 'on account', method: 'cash', card: 0, owed: { returned: 0, voided: 0 } },
+    // Who paid in cash has one credit for it, or the cash of the void.
+    { paid: 'cash', method: 'credit', card: 0, owed: { returned: -3000, voided: 0 } },
+    { paid: 'gift_card', method: 'gift_card', card: 5000, owed: { returned: 0, voided: 0 } },
+  ].flatMap((one) => (['returned', 'voided'] as const).map((second) => ({ ...one, second }))),
+)('a sale paid by "$paid" is credited once when it was returned here and $second there', async (one) => {
+  const [till] = apart.tills;
+  for (const shop of apart.computers) updateSettings(shop.ctx(), { loyalty: { enabled: true } });
+  const customer_id = await till.customer();
+  const gift = { points: 1000, note: 'Birthday' };
+  await apart.computers[0].call('customers.adjustPoints', { customer_id, ...gift });
+  const reference = 'CARD-0001';
+  if (one.card) await apart.computers[0].call('giftcards.issue', { amount: one.card, code: reference });
+  const payments = one.paid === 'on account' ? [] : [till.pay(one.paid, 3000, { reference })];
+  await sell([till.line(await till.product(), 4)], payments, { customer_id, redeem_points: 1000 });
+  await takeBack(4, one)(0);
+  await (one.second === 'voided' ? voidIt(1) : takeBack(4, one)(1));
+  expect(await apart.afterSync(CREDIT)).toEqual({ owed: one.owed[one.second], points: 1000, card: one.card });
+});
+
+test('what is left of a sale after two returns of the same goods is owed, so returning it pays nothing out', async () => {
+  const [till, there] = apart.tills;
+  const lines = [till.line(await till.product(), 2), till.line(await till.product({ selling_price: 500 }))];
+  await sell(lines, [], { customer_id: await till.customer() });
+  await takeBack(2)(0);
+  await takeBack(2)(1);
+  const sale = 'SELECT balance_due, account_balance FROM sales s JOIN customers c ON c.id = s.customer_id';
+  expect(await apart.afterSync(sale)).toEqual({ balance_due: 500, account_balance: 500 });
+  await there.refund(sold[1], [0, 1], { refund_method_id: there.methodId('cash') });
+  expect(await apart.afterSync(sale)).toEqual({ balance_due: 0, account_balance: 0 });
+  expect(await there.expectedCash()).toBe(0);
+});
+
+test.each(['returned', 'voided'])(
+  'work that was handed over on account is taken off it once when it was returned here and %s there',
+  async (second) => {
+    const [shop] = apart.computers;
+    const [till] = apart.tills;
+    const id = await repairCase.create(shop, await till.customer());
+    const work = { kind: 'repair_job', id } as const;
+    const deposit = await shop.call('tradeWork.bill', { ...work, part: 'deposit', amount: 1000 });
+    await shop.call('sales.checkout', { lines: billedLines(deposit), payments: [till.pay('cash', 1000)] });
+    await sell(billedLines(await shop.call('tradeWork.bill', { ...work, part: 'balance' })), []);
+    const takeAll = (on: 0 | 1) =>
+      apart.tills[on].refund(
+        sold[on],
+        sold[on].items.map(({ quantity }) => quantity),
+      );
+    await takeAll(0);
+    await (second === 'voided' ? voidIt(1) : takeAll(1));
+    expect(await apart.afterSync(CREDIT)).toMatchObject({ owed: 0 });
+  },
+);

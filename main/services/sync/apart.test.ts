@@ -927,6 +927,22 @@ test('what both computers received is owed to the supplier, in stock at one cost
   });
 });
 
+test('no more goes back to a supplier than had arrived, though two computers sent the same cases back', async () => {
+  const buyers = computers.map(buyerOf);
+  const goods = await buyers[0]!.product({ caseOf: 12, cost_price: 0 });
+  const { id } = await buyers[0]!.order([{ ...goods, quantity: 5, unit_cost: 1200, tax_rate: 10 }]);
+  await buyers[0]!.receive(await computers[0].call('purchasing.get', { id }), [5]);
+  await business.settle();
+  for (const [index, buyer] of buyers.entries()) {
+    const there = tills[index]!.value<number>('SELECT id FROM purchase_orders');
+    await buyer.sendBack(await computers[index]!.call('purchasing.get', { id: there }), [4]);
+  }
+  const figures = `SELECT balance, (SELECT SUM(quantity) FROM inventory_levels) AS stock,
+    (SELECT json_group_object(posted_as, value) FROM (SELECT posted_as, SUM(debit - credit) AS value FROM journal_lines
+      GROUP BY 1 HAVING value <> 0)) AS ledger FROM suppliers`;
+  expect(await afterSync(figures)).toEqual({ balance: 0, stock: 0, ledger: '{}' });
+});
+
 test('goods that one computer oversold while another received them get one cost', async () => {
   await computers[0].call('settings.update', { pos: { allow_negative_stock: true } });
   const tea = await tills[0].product({ opening_stock: 5 });

@@ -10,6 +10,7 @@ import { postSentBeside } from '../inventory/shortfalls.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
+import { SENT_BACK_TWICE, settleSentBackTwice } from '../purchasing/returnedTwice.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
@@ -48,6 +49,11 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     },
   },
   products: { when: DELETED, documents: { stock_movements: 'product_id' }, settle: bringBackWithStock },
+  purchase_orders: {
+    when: SENT_BACK_TWICE,
+    documents: { supplier_returns: 'purchase_order_id', goods_receipts: 'purchase_order_id' },
+    settle: settleSentBackTwice,
+  },
   sales: {
     when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE}`,
     documents: {

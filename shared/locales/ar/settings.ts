@@ -2316,6 +2316,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'إعادة محاولة الكل',
   'settings.online_store.queue.nothing_stopped': 'لم يتوقف شيء.',
   'settings.online_store.queue.on_website': '{job}: رقم {id} في الموقع',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: رقم {id} في نقطة البيع',
   'settings.online_store.queue.tries_stopped':
     'توقفت {when} بعد {count, plural, zero {0 محاولة} one {محاولة واحدة} two {محاولتين} few {# محاولات} many {# محاولة} other {# محاولة}}',

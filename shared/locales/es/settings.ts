@@ -2429,6 +2429,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'Reintentar todos',
   'settings.online_store.queue.nothing_stopped': 'No hay nada detenido.',
   'settings.online_store.queue.on_website': '{job}: n.º {id} en el sitio web',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: n.º {id} en la caja',
   'settings.online_store.queue.tries_stopped':
     'Detenido {when}, tras {count, plural, one {# intento} other {# intentos}}',

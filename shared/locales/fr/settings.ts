@@ -2454,6 +2454,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'Tout réessayer',
   'settings.online_store.queue.nothing_stopped': 'Rien n’est arrêté.',
   'settings.online_store.queue.on_website': '{job} : n° {id} sur le site',
+  'settings.online_store.queue.named': '{job} : {name}',
   'settings.online_store.queue.on_till': '{job} : n° {id} à la caisse',
   'settings.online_store.queue.tries_stopped':
     'Arrêté {when}, après {count, plural, one {# essai} other {# essais}}',

@@ -2379,6 +2379,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'Sake gwada duka',
   'settings.online_store.queue.nothing_stopped': 'Babu abin da ya tsaya.',
   'settings.online_store.queue.on_website': '{job}: lamba {id} a shafin yanar gizo',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: lamba {id} a kanta',
   'settings.online_store.queue.tries_stopped':
     'Ya tsaya {when}, bayan {count, plural, one {gwaji #} other {gwaji #}}',

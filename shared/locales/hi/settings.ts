@@ -2298,6 +2298,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'सबकी फिर कोशिश करें',
   'settings.online_store.queue.nothing_stopped': 'कुछ रुका नहीं है।',
   'settings.online_store.queue.on_website': '{job}: वेबसाइट पर नं. {id}',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: काउंटर पर नं. {id}',
   'settings.online_store.queue.tries_stopped':
     '{when} रुका, {count, plural, one {# कोशिश} other {# कोशिशों}} के बाद',

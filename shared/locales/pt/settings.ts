@@ -2414,6 +2414,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'Repetir todos',
   'settings.online_store.queue.nothing_stopped': 'Nada está parado.',
   'settings.online_store.queue.on_website': '{job}: n.º {id} no site',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: n.º {id} na caixa',
   'settings.online_store.queue.tries_stopped':
     'Parou {when}, após {count, plural, one {# tentativa} other {# tentativas}}',

@@ -2392,6 +2392,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'Jaribu zote tena',
   'settings.online_store.queue.nothing_stopped': 'Hakuna iliyosimama.',
   'settings.online_store.queue.on_website': '{job}: na. {id} kwenye tovuti',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: na. {id} kwenye kaunta',
   'settings.online_store.queue.tries_stopped':
     'Ilisimama {when}, baada ya {count, plural, one {jaribio #} other {majaribio #}}',

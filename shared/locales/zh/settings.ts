@@ -2243,6 +2243,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': '全部重试',
   'settings.online_store.queue.nothing_stopped': '没有停止的任务。',
   'settings.online_store.queue.on_website': '{job}：网站编号 {id}',
+  'settings.online_store.queue.named': '{job}：{name}',
   'settings.online_store.queue.on_till': '{job}：收银台编号 {id}',
   'settings.online_store.queue.tries_stopped': '{when}停止，已尝试{count, plural, other { # 次}}',
   'settings.online_store.queue.retry': '重试',

@@ -84,7 +84,10 @@ function announceOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, wa
     kind: 'online.order',
     level: 'info',
     title: english('notifications.notice.online_order', { number }),
-    body: english('notifications.notice.online_order_items', { count: String(order.lines.length) }),
+    body: [
+      english('notifications.notice.online_order_items', { count: String(order.lines.length) }),
+      ...warnings,
+    ].join(' · '),
     entity: 'sale',
     entity_id: sale.id,
     dedupe_key: `online.order:${run.connection.id}:${order.remote_id}:${order.created_at}`,
@@ -112,9 +115,21 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
   const known = linkByRemote(run, 'order', order.remote_id)?.remote_hash?.split(' ') ?? [];
   const states: string[] = [];
   const goods = `goods:${order.goods}`;
+  const tell = (event: string, message: string) => {
+    run.log({ ...about(order, sale), level: 'warn', event, message });
+    notify(run.ctx, {
+      kind: 'online.order',
+      level: 'warning',
+      title: english('notifications.notice.online_order_check', { number }),
+      body: message,
+      entity: 'sale',
+      entity_id: sale.id,
+      route: `/sales/${sale.id}`,
+    });
+  };
   const report = (state: string, event: string, message: string) => {
     states.push(state);
-    if (!known.includes(state)) run.log({ ...about(order, sale), level: 'warn', event, message });
+    if (!known.includes(state)) tell(event, message);
   };
 
   if (UNDOING_STATUSES.includes(status)) {
@@ -147,7 +162,7 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
       report(`total:${total}`, 'order.edited', message);
     } else if (known.some((state) => state.startsWith('goods:') && state !== goods)) {
       const message = english('errors.stored.store_order_exchanged', { number, receipt });
-      run.log({ ...about(order, sale), level: 'warn', event: 'order.edited', message });
+      tell('order.edited', message);
     }
   }
   states.push(goods, order.key);
