@@ -46,7 +46,9 @@ export function inspectInChildProcess(
       if (stop?.aborted) end();
     });
     thread.on('error', (error) => settle({ ok: false, message: String(error), unfinished: true }));
-    thread.on('exit', (code) => settle({ ok: false, message: `The check stopped (${code})` }));
+    thread.on('exit', (code) =>
+      settle({ ok: false, message: `The check stopped (${code})`, unfinished: true }),
+    );
   });
 }
 

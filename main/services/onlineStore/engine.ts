@@ -11,6 +11,8 @@ import { pick } from '../../pick.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import type { PlatformAdapter } from '../../platform/platform.ts';
 import { lastPull } from '../messages/automaticSender.ts';
+import { notify } from '../notifications/notifications.ts';
+import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
 import { logEvent, logOnce, pruneEvents } from './activity.ts';
@@ -348,6 +350,7 @@ export class WooEngine {
         const message = `${label} stopped: ${reason}`;
         logEvent(ctx, job.connection_id, { ...record(), level: 'error', event: 'job.dead', message });
         this.host.log.warn(`Online store job ${job.id} (${job.kind}) stopped: ${reason}`);
+        tellOfStopped(ctx, job, reason);
       } else {
         const message = `${label} failed and will be tried again: ${reason}`;
         logEvent(ctx, job.connection_id, { ...record(), level: 'warn', event: 'job.retry', message });
@@ -362,4 +365,21 @@ export class WooEngine {
       this.host.log.warn(`Online store: ${failure}: ${errorText(error)}`);
     }
   }
+}
+
+/** Of each order, and once a day of anything else: the queue lists it all. */
+function tellOfStopped(
+  ctx: ServiceContext,
+  { connection_id, kind, remote_id }: WooJob,
+  reason: string,
+): void {
+  const isOrder = kind === 'pull_order';
+  notify(ctx, {
+    kind: 'online.order',
+    level: 'warning',
+    title: english(`notifications.notice.online_${isOrder ? 'order' : 'store'}_stopped`),
+    body: reason,
+    dedupe_key: `online.stopped:${connection_id}:${isOrder ? `order ${remote_id}` : today(ctx)}`,
+    route: '/settings/online-store',
+  });
 }

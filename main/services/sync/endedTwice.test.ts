@@ -865,6 +865,31 @@ test('an account and an expense category that were deleted here come back with w
   });
 });
 
+test.each([
+  { before: 'a new one here', deleted: false },
+  { before: 'one that was deleted here', deleted: true },
+])(
+  'accounts that got one code on two computers stay apart: $before and another one there',
+  async ({ deleted }) => {
+    const [here, there] = both;
+    const van = { code: '1530', name: 'Van', type: 'asset' } as const;
+    const fees = { code: '1530', name: 'Legal fees', type: 'expense' } as const;
+    const [first, second] = deleted ? [there, here] : [here, there];
+    await first.shop.call('accounting.saveAccount', van);
+    if (deleted) {
+      await apart.business.settle();
+      await here.shop.call('accounting.deleteAccount', { id: newest(here, 'accounts') });
+    }
+    await first.shop.call('finance.bank', { amount: 900, to: '1530' });
+    await second.shop.call('accounting.saveAccount', fees);
+    await second.shop.call('finance.bank', { amount: 20, to: '1530' });
+    const balances = `SELECT json_group_object(name, balance) AS balances FROM (SELECT a.name, SUM(debit - credit) AS balance
+      FROM journal_lines l JOIN accounts a ON a.id = l.account_id WHERE a.code LIKE '1530%' AND deleted_at IS NULL
+      GROUP BY a.id ORDER BY a.name)`;
+    expect(await apart.afterSync(balances)).toEqual({ balances: '{"Legal fees":20,"Van":900}' });
+  },
+);
+
 test('a supplier who was removed here for good has what another computer paid them', async () => {
   const [{ shop }, there] = both;
   await shop.call('suppliers.save', { name: 'Mills' });

@@ -1158,6 +1158,8 @@ export const errors: Texts = {
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',
   'errors.stored.store_order_twice':
     'El pedido n.º {number} se registró en dos equipos; su segunda venta {receipt} se anuló y las existencias se repusieron',
+  'errors.stored.store_restored':
+    'El sitio web se restauró desde una copia de seguridad. Sus productos reciben los precios y las existencias que tienen aquí',
   'errors.stored.store_record_unreadable':
     'El sitio web no puede leer uno de sus propios registros ({list}, después del ID {before}), así que se deja fuera. Ábrelo y guárdalo allí, o pregunta al proveedor del sitio',
   'errors.stored.store_product_missing':

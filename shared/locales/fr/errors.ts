@@ -1183,6 +1183,8 @@ export const errors: Texts = {
     'Commande n° {number} sur le site : {status}. Sa vente a été annulée et le stock remis',
   'errors.stored.store_order_twice':
     'La commande n° {number} a été enregistrée sur deux ordinateurs ; sa seconde vente {receipt} a été annulée et le stock remis',
+  'errors.stored.store_restored':
+    'Le site a été restauré à partir d’une sauvegarde. Ses produits reprennent les prix et le stock qu’ils ont ici',
   'errors.stored.store_record_unreadable':
     'Le site ne parvient pas à lire l’un de ses propres enregistrements ({list}, après l’ID {before}) : il est laissé de côté. Ouvrez-le et enregistrez-le sur le site, ou demandez à son hébergeur',
   'errors.stored.store_product_missing':

@@ -1120,6 +1120,8 @@ export const errors: Texts = {
     'Oda #{number} a shafin: {status}. An soke cinikinta kuma an mayar da kaya',
   'errors.stored.store_order_twice':
     'An rubuta oda #{number} a kwamfuta biyu; an soke cinikinta na biyu {receipt} kuma an mayar da kaya',
+  'errors.stored.store_restored':
+    'An dawo da shafin daga kwafin ajiya. Kayansa za su ɗauki farashi da yawan kaya da suke da su a nan',
   'errors.stored.store_record_unreadable':
     'Shafin ya kasa karanta ɗaya daga cikin bayanansa ({list}, bayan ID {before}), don haka an bar shi. Buɗe shi ka adana shi a can, ko ka tambayi mai ɗaukar nauyin shafin',
   'errors.stored.store_product_missing':

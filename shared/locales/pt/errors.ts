@@ -1150,6 +1150,8 @@ export const errors: Texts = {
     'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',
   'errors.stored.store_order_twice':
     'A encomenda n.º {number} foi registada em dois computadores; a sua segunda venda {receipt} foi anulada e o stock reposto',
+  'errors.stored.store_restored':
+    'O site foi restaurado a partir de uma cópia de segurança. Os seus produtos recebem os preços e o stock que têm aqui',
   'errors.stored.store_record_unreadable':
     'O site não consegue ler um dos seus próprios registos ({list}, depois do ID {before}), por isso ficou de fora. Abra-o e guarde-o no site, ou pergunte ao alojamento do site',
   'errors.stored.store_product_missing':

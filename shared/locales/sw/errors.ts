@@ -1117,6 +1117,8 @@ export const errors: Texts = {
     'Oda #{number} kwenye tovuti: {status}. Mauzo yake yamebatilishwa na stoki imerudishwa',
   'errors.stored.store_order_twice':
     'Oda #{number} ilirekodiwa kwenye kompyuta mbili; mauzo yake ya pili {receipt} yamebatilishwa na stoki imerudishwa',
+  'errors.stored.store_restored':
+    'Tovuti imerejeshwa kutoka nakala rudufu. Bidhaa zake zinapata bei na stoki zilizopo hapa',
   'errors.stored.store_record_unreadable':
     'Tovuti inashindwa kusoma rekodi yake moja ({list}, baada ya ID {before}), kwa hiyo imeachwa nje. Ifungue na uihifadhi huko, au muulize mwenyeji wa tovuti',
   'errors.stored.store_product_missing':

@@ -19,7 +19,13 @@ import {
   numberedSku,
   skuTaken,
 } from '../codes.ts';
-import { assertStockStaysTrue, type ProductInput, pricesOf, writeProduct } from '../saveProduct.ts';
+import {
+  assertStockStaysTrue,
+  countsStock,
+  type ProductInput,
+  pricesOf,
+  writeProduct,
+} from '../saveProduct.ts';
 import { findMatchingProductIds, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
@@ -87,6 +93,7 @@ function planProducts(
     const changes = fillIn(input, cells, { notation, named });
     const outcome = { row: number, name: input.name, sku: known.sku };
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
+    if (!countsStock(known.input) && countsStock(input)) addOpeningStock(input, row);
     assertSavable(input, known);
     const prices = changedPrices(known.input, input);
     known.input = input;
@@ -206,10 +213,7 @@ function planProducts(
   }
 }
 
-const countedAs = ({ product_type = 'standard', unit_id = null }: ProductInput) => ({
-  product_type,
-  unit_id,
-});
+const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_id: input.unit_id ?? null });
 
 const claimOf = (column: string, code: string) => `${column} ${code.toLowerCase()}`;
 

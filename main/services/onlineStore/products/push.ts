@@ -9,6 +9,7 @@ import { textOf } from '../api/values.ts';
 import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
 import { tellOthers } from '../otherComputers.ts';
 import { recordJob } from '../queue.ts';
+import { isOtherProduct } from '../restoredStore.ts';
 import { isolateRecord, type StoreRun } from '../run.ts';
 import { skuIsTaken, WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
@@ -75,7 +76,7 @@ async function pushLinked(
   const product = loadLocalProduct(run, local_id);
   if (!product) return;
   const stored = partners.get(remote_id);
-  if (stored) return reconcilePair(run, product, stored, link, batch);
+  if (stored && !isOtherProduct(run, link, stored)) return reconcilePair(run, product, stored, link, batch);
   deleteLink(run, link);
   const message = english('errors.stored.store_product_missing', { name: product.name });
   run.log({ level: 'warn', event: 'product.missing', entity: 'product', local_id, remote_id, message });
