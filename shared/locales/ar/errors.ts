@@ -1535,7 +1535,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'الشريحة الأخيرة وحدها يمكن أن تكون بلا حد أعلى.',
   'errors.payroll.percent_too_high': 'لا يمكن أن تتجاوز النسبة 100.',
   'errors.payroll.rate_between_0_100': 'نسبة الضريبة بين 0 و 100%.',
-  'errors.payroll.taxes_paid': 'ألغِ أولًا دفعات الضرائب المسجلة لـ {run_no}.',
   'errors.payroll.rules_need_a_band': 'تحتاج قواعد الضريبة إلى شريحة واحدة على الأقل.',
   'errors.payroll.waiting_for_approval': 'ينتظر هذا المسير الموافقة.',
   'errors.performance.not_own_feedback': 'لا يمكنك تقديم ملاحظات لنفسك.',

@@ -1729,7 +1729,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Solo el último tramo de impuesto puede no tener límite superior.',
   'errors.payroll.percent_too_high': 'Un porcentaje puede ser como máximo 100.',
   'errors.payroll.rate_between_0_100': 'Una tasa de impuesto está entre 0 y 100%.',
-  'errors.payroll.taxes_paid': 'Anula primero los pagos de impuestos registrados para {run_no}.',
   'errors.payroll.rules_need_a_band': 'Las reglas fiscales necesitan al menos un tramo.',
   'errors.payroll.waiting_for_approval': 'Esta nómina espera aprobación.',
   'errors.performance.not_own_feedback': 'No puede hacerse comentarios a sí mismo.',

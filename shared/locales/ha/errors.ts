@@ -1678,7 +1678,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Matakin haraji na ƙarshe kaɗai zai iya zama babu iyakar sama.',
   'errors.payroll.percent_too_high': 'Kaso ba ya wuce 100.',
   'errors.payroll.rate_between_0_100': 'Kason haraji na tsakanin 0 da 100%.',
-  'errors.payroll.taxes_paid': 'Fara soke biyan harajin da aka rubuta wa {run_no}.',
   'errors.payroll.rules_need_a_band': 'Ƙa’idodin haraji na buƙatar aƙalla mataki ɗaya.',
   'errors.payroll.waiting_for_approval': 'Wannan albashi na jiran amincewa.',
   'errors.performance.not_own_feedback': 'Ba za ka iya ba kanka ra’ayi ba.',

@@ -1538,7 +1538,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'सिर्फ आखिरी टैक्स स्लैब बिना ऊपरी सीमा के हो सकता है।',
   'errors.payroll.percent_too_high': 'प्रतिशत ज़्यादा से ज़्यादा 100 हो सकता है।',
   'errors.payroll.rate_between_0_100': 'टैक्स दर 0 से 100% के बीच होती है।',
-  'errors.payroll.taxes_paid': 'पहले {run_no} के लिए दर्ज टैक्स भुगतान वापस लें।',
   'errors.payroll.rules_need_a_band': 'टैक्स के नियमों में कम से कम एक स्लैब चाहिए।',
   'errors.payroll.waiting_for_approval': 'इस पेरोल को मंज़ूरी चाहिए।',
   'errors.performance.not_own_feedback': 'आप अपने आप को फीडबैक नहीं दे सकते।',

@@ -1726,7 +1726,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Só o último escalão de imposto pode não ter limite superior.',
   'errors.payroll.percent_too_high': 'Uma percentagem pode ser no máximo 100.',
   'errors.payroll.rate_between_0_100': 'Uma taxa de imposto fica entre 0 e 100%.',
-  'errors.payroll.taxes_paid': 'Anule primeiro os pagamentos de impostos registados para {run_no}.',
   'errors.payroll.rules_need_a_band': 'As regras de imposto precisam de pelo menos um escalão.',
   'errors.payroll.waiting_for_approval': 'Estes salários estão à espera de aprovação.',
   'errors.performance.not_own_feedback': 'Não pode dar um comentário a si próprio.',

@@ -1678,7 +1678,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Daraja la mwisho la kodi tu ndilo linaweza kukosa kikomo cha juu.',
   'errors.payroll.percent_too_high': 'Asilimia isizidi 100.',
   'errors.payroll.rate_between_0_100': 'Kiwango cha kodi ni kati ya 0 na 100%.',
-  'errors.payroll.taxes_paid': 'Kwanza tengua malipo ya kodi yaliyorekodiwa kwa {run_no}.',
   'errors.payroll.rules_need_a_band': 'Kanuni za kodi zinahitaji angalau daraja moja.',
   'errors.payroll.waiting_for_approval': 'Mishahara hii inasubiri idhini.',
   'errors.performance.not_own_feedback': 'Huwezi kujipa maoni mwenyewe.',

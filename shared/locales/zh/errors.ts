@@ -1455,7 +1455,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': '只有最后一档税级可以没有上限。',
   'errors.payroll.percent_too_high': '百分比最大为 100。',
   'errors.payroll.rate_between_0_100': '税率须在 0 到 100% 之间。',
-  'errors.payroll.taxes_paid': '请先撤销为 {run_no} 登记的税款支付。',
   'errors.payroll.rules_need_a_band': '税务规则至少需要一档税级。',
   'errors.payroll.waiting_for_approval': '此工资表正在等待审批。',
   'errors.performance.not_own_feedback': '不能给自己提交反馈。',
