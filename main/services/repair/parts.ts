@@ -219,7 +219,10 @@ export function takeBackSoldParts(
       ? findRow(ctx, 'stock_movements', part.stock_movement_id)
       : undefined;
     const pieces = { ...part, quantity: back, serials_json: cameBack };
-    if (taken && restock) putOnShelf(ctx, taken, pieces, job_no, return_no);
+    const shelve = () => taken && putOnShelf(ctx, taken, pieces, job_no, return_no);
+    // Another computer may have taken the whole part off the job, or sold it with the job too: it came back once.
+    if (taken && restock && left <= 0) asSameAct(ctx, [taken.uuid, 'return'], shelve);
+    else if (taken && restock) shelve();
     else if (taken) postPartCost(ctx, pieces, return_no, 'not_restocked');
     if (left > 0) {
       const line_total = roundMoney(part.unit_price * left);
