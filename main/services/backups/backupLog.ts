@@ -33,12 +33,15 @@ export function logFailure(db: NodeSqliteDriver, attempt: Attempt): void {
 
 type Copy = Pick<Tables['backups_log'], 'id' | 'path' | 'kind'>;
 
-/** The good copies that this computer made, the newest first. */
+/**
+ * The good copies that this computer made, the newest first. The last one made is the newest, also where the clock has
+ * fallen behind the others.
+ */
 export function ownCopies(db: NodeSqliteDriver): Copy[] {
   return db
     .prepare<Copy>(
       `SELECT id, path, kind FROM backups_log WHERE status = 'ok' AND IFNULL(device_id, ?1) = ?1
-       ORDER BY created_at DESC, id DESC`,
+       ORDER BY id = MAX(id) OVER () DESC, created_at DESC, id DESC`,
     )
     .all(holdingDevice(db));
 }

@@ -94,7 +94,7 @@ it('the copy just made stays, also when the clock has fallen behind the older on
   for (const _ of [1, 2]) {
     const latest = await createBackup(shop.db, 'scheduled');
     await pruneBackups(shop.db, 1);
-    expect(listBackups(shop.db)).toHaveLength(2);
+    expect(listBackups(shop.db)).toHaveLength(1);
     expect(existsSync(latest.path)).toBe(true);
   }
 });
@@ -119,8 +119,8 @@ describe('the test of a file that may replace the books', () => {
 
   it.each([
     ['one that is gone', () => 'nowhere.sqlite', 'That backup file no longer exists'],
-    ['one that is no database', damaged, 'file is not a database'],
-    ['books of another program', foreign, 'no such table: schema_migrations'],
+    ['one that is no database', damaged, 'This file is damaged, or is not a Zorvaline backup.'],
+    ['books of another program', foreign, 'This file is damaged, or is not a Zorvaline backup.'],
     [
       'books of a newer version',
       newer,

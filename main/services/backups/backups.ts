@@ -12,6 +12,7 @@ import { getSettings } from '../settings/settings.ts';
 import { logAttempt, logFailure, ownCopies, removeCopy } from './backupLog.ts';
 import { makeRoom, noRoom } from './diskSpace.ts';
 import { enterFoundBackups } from './foundBackups.ts';
+import { isKnownDamaged } from './integrityCheck.ts';
 import { holdingDevice } from './ownDevice.ts';
 import type { BackupEntry } from './records.ts';
 
@@ -36,6 +37,7 @@ export async function createBackup(
   try {
     await mkdir(folder, { recursive: true });
     await removeUnfinished(folder);
+    await enterFoundBackups(db);
     await makeRoom(db, folder);
     await db.backupTo(path);
     const { size } = await stat(path);
@@ -80,12 +82,11 @@ async function removeUnfinished(folder: string): Promise<void> {
 
 /**
  * Removes the oldest copies with their entries and tells how many. Manual and scheduled copies count together,
- * up to `keep`; failed attempts stay in the log. In a folder that several computers share, each removes its own.
- * The last one made always stays: where the clock has fallen back, it looks older than all others.
+ * up to `keep`; failed attempts stay in the log. In a folder that several computers share, each removes its own. Copies
+ * of a damaged database push out no good ones.
  */
 export async function pruneBackups(db: NodeSqliteDriver, keep = 30): Promise<number> {
-  const lastMade = Math.max(...ownCopies(db).map(({ id }) => id));
-  await enterFoundBackups(db);
+  if (isKnownDamaged(db)) return 0;
   const counts = new Map<string, number>();
   let removed = 0;
   for (const copy of ownCopies(db)) {
@@ -93,7 +94,7 @@ export async function pruneBackups(db: NodeSqliteDriver, keep = 30): Promise<num
     const group = shared ? 'manual' : copy.kind;
     const count = (counts.get(group) ?? 0) + 1;
     counts.set(group, count);
-    const isSurplus = count > (shared ? keep : KEEP_AUTOMATIC) && copy.id !== lastMade;
+    const isSurplus = count > (shared ? keep : KEEP_AUTOMATIC);
     if (isSurplus && (await removeCopy(db, copy))) removed += 1;
   }
   return removed;

@@ -20,7 +20,8 @@ const KEPT_HERE: ReadonlySet<string> = new Set([PRE_RESTORE, 'cloud', 'joined'])
 export async function enterFoundBackups(db: NodeSqliteDriver): Promise<void> {
   const { directory } = getSettings(db).backup;
   const known = db.prepare<{ found: number }>('SELECT COUNT(*) AS found FROM backups_log WHERE path = ?');
-  for (const { path, size, modified } of await listBackupFiles([platform().paths.backups, directory ?? ''])) {
+  const files = await listBackupFiles([platform().paths.backups, directory ?? '']);
+  for (const { path, size, modified } of files.reverse()) {
     const kind = kindOf(basename(path));
     if (!kind || known.get(path)?.found) continue;
     const maker = readableMaker(path);

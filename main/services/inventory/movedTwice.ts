@@ -1,5 +1,7 @@
+import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { GOODS_NAME, goodsUuids, type NamedGoods } from './goods.ts';
 
 /**
  * Two computers that worked apart may both have received one transfer, or applied one count, and a copy of the document
@@ -18,9 +20,17 @@ type Moves = {
 
 const ADD_TRANSFER_LINE = `
   INSERT INTO stock_transfer_items (transfer_id, product_id, variant_id, name, quantity)
-  SELECT t.id, p.id, v.id, p.name || COALESCE(' · ' || v.name, ''), ?
+  SELECT t.id, p.id, v.id, ${GOODS_NAME}, ?
   FROM stock_transfers t JOIN products p ON p.id = ? LEFT JOIN product_variants v ON v.id = ?
   WHERE t.id = ? AND t.status <> 'draft'`;
+
+const ADD_ISSUE_LINE = `
+  INSERT INTO stock_issue_items (issue_id, product_id, variant_id, name, quantity_requested, quantity_issued, unit_cost)
+  SELECT i.id, p.id, v.id, ${GOODS_NAME}, ?1, ?1,
+    (SELECT MAX(unit_cost) FROM stock_movements WHERE reference_type = 'stock_issue' AND reference_id = i.id
+       AND +product_id = p.id AND variant_id IS v.id AND movement_type IN ('issue_out', 'issue_consume'))
+  FROM stock_issues i JOIN products p ON p.id = ?2 LEFT JOIN product_variants v ON v.id = ?3
+  WHERE i.id = ?4 AND i.status IN ('issued', 'consumed', 'received')`;
 
 /** By `reference_type`. */
 const DOCUMENTS: Record<string, { table: string; moves: readonly Moves[] }> = {
@@ -49,7 +59,7 @@ const DOCUMENTS: Record<string, { table: string; moves: readonly Moves[] }> = {
   stock_issue: {
     table: 'stock_issues',
     moves: [
-      issue('quantity_issued', ['issue_out', 'issue_consume']),
+      { ...issue('quantity_issued', ['issue_out', 'issue_consume']), addLine: ADD_ISSUE_LINE },
       issue('quantity_received', ['issue_in', 'issue_consume']),
       { ...issue('quantity_returned', ['issue_return']), sign: '>' },
     ],
@@ -66,6 +76,39 @@ function issue(column: string, types: string[]): Moves {
 
 function material(column: string, types: string[]): Moves {
   return { lines: 'batch_materials', key: 'batch_id', column, types };
+}
+
+/**
+ * For each line of a document, what names its move on every computer. Another may carry out the document with other lines,
+ * so that is its goods, and which of their lines it is.
+ */
+export function actsOfLines(
+  db: NodeSqliteDriver,
+  documentUuid: string,
+  lines: readonly NamedGoods[],
+  act: string,
+): (string | null)[][] {
+  const places = new Map<string, number>();
+  return lines.map((line) => {
+    const goods = goodsUuids(db, line);
+    const place = places.get(goods.join()) ?? 0;
+    places.set(goods.join(), place + 1);
+    return [documentUuid, act, ...goods, String(place)];
+  });
+}
+
+/** What another computer moved may arrive before the document, whose lines may be others there. */
+export function isMovedElsewhere(
+  db: NodeSqliteDriver,
+  type: 'stock_transfer' | 'stock_issue',
+  id: number,
+  ...movementTypes: StockMovementType[]
+): boolean {
+  const moved = db.prepare(
+    `SELECT 1 FROM stock_movements
+     WHERE reference_type = ? AND reference_id = ? AND movement_type IN (SELECT value FROM json_each(?))`,
+  );
+  return moved.get(type, id, JSON.stringify(movementTypes)) !== undefined;
 }
 
 type Arrived = ReadonlyMap<string, ReadonlySet<number>>;

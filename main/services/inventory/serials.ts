@@ -178,6 +178,32 @@ export function serialsOf({ serials_json }: { serials_json: string | null }): st
   return Array.isArray(serials) ? serials.map(String) : [];
 }
 
+/**
+ * The numbers that a document sent with a line. One that only another computer knew of when the goods left names none
+ * (`movedTwice.ts`): its pieces left the shelf in the moment in which its goods did.
+ */
+export function serialsSentWith(
+  { db }: ServiceContext,
+  document: { reference_type: string; reference_id: number },
+  {
+    serials_json,
+    product_id,
+    variant_id,
+  }: Pick<Serial, 'product_id' | 'variant_id'> & { serials_json: string | null },
+): string[] {
+  if (serials_json) return serialsOf({ serials_json });
+  const left = db.prepare<{ serial: string }>(
+    `SELECT DISTINCT u.serial FROM stock_movements m JOIN product_serials u ON u.product_id = m.product_id
+       AND u.status = 'in_transit' AND u.warehouse_id = m.warehouse_id AND u.deleted_at IS NULL
+       AND ABS(julianday(u.updated_at) - julianday(m.created_at)) * 86400 < 1
+     WHERE m.reference_type = ? AND m.reference_id = ? AND +m.product_id = ? AND m.variant_id IS ? AND m.quantity < 0
+     ORDER BY u.serial`,
+  );
+  return left
+    .all(document.reference_type, document.reference_id, product_id, variant_id)
+    .map(({ serial }) => serial);
+}
+
 /** Units that were sent away and arrived, or came back. Those that are missing stay on their way. */
 export function landSerials(
   ctx: ServiceContext,

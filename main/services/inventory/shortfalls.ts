@@ -4,6 +4,7 @@ import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { asSameAct, OF_AN_ACT, writtenInAct } from '../../db/sameAct.ts';
 import { reverseEntries } from '../ledger/posting.ts';
+import { postUsedUp } from './issues/handOver.ts';
 import { postStockValue } from './stockValue.ts';
 
 type Received = { uuid: string; number: string };
@@ -37,41 +38,58 @@ export function takeBackShortfalls(ctx: ServiceContext, movementIds: ReadonlySet
   }
 }
 
-/** What this computer received of a transfer, and at what cost some of it never arrived. */
-const LOST = `
-  SELECT t.uuid, t.transfer_no AS number, ROUND(SUM(m.missing * m.unit_cost)) AS lost, COUNT(*) AS goods
-  FROM stock_transfers t JOIN (
-    SELECT reference_id, -SUM(quantity) AS missing, MAX(iif(movement_type = 'transfer_out', unit_cost, NULL)) AS unit_cost,
-      MAX(movement_type = 'transfer_in' AND ${OF_AN_ACT} AND ${madeHere('device_id')}) AS is_ours
+type Document = 'stock_transfers' | 'stock_issues';
+
+const RECORDS: Record<Document, string> = {
+  stock_transfers: `SELECT id, uuid, 'stock_transfer' AS type, transfer_no AS number, NULL AS department
+    FROM stock_transfers WHERE status = 'received'`,
+  stock_issues: `SELECT id, uuid, 'stock_issue' AS type, issue_no AS number, iif(status = 'consumed', department, NULL) AS department
+    FROM stock_issues WHERE status IN ('received', 'consumed')`,
+};
+
+/** What left for a document that this computer ended and arrived nowhere, at cost. */
+const missingOf = (table: Document) => `
+  SELECT t.*, ROUND(SUM(m.missing * m.unit_cost)) AS missing, COUNT(*) AS goods
+  FROM (${RECORDS[table]}) t JOIN (
+    SELECT reference_type, reference_id, -SUM(quantity) AS missing, MAX(iif(quantity < 0, unit_cost, NULL)) AS unit_cost,
+      MAX(movement_type IN ('transfer_in', 'issue_in', 'issue_consume') AND ${OF_AN_ACT} AND ${madeHere('device_id')}) AS is_ours
     FROM stock_movements
-    WHERE reference_type = 'stock_transfer' AND reference_id = ? AND movement_type IN ('transfer_out', 'transfer_in')
-    GROUP BY product_id, variant_id
-  ) m ON m.reference_id = t.id
-  WHERE t.status = 'received' GROUP BY t.id HAVING MAX(m.is_ours)`;
+    WHERE reference_id = ? AND movement_type IN ('transfer_out', 'transfer_in', 'issue_out', 'issue_in', 'issue_consume')
+    GROUP BY reference_type, product_id, variant_id
+  ) m ON m.reference_id = t.id AND m.reference_type = t.type
+  GROUP BY t.id HAVING MAX(m.is_ours)`;
+
+type Missing = Received & { id: number; department: string | null; missing: number; goods: number };
 
 const POSTED = `SELECT TOTAL(l.credit - l.debit) AS value FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
   WHERE e.id IN (SELECT value FROM json_each(?)) AND l.posted_as = '1200'`;
 
 /**
- * Another computer may have sent more for a transfer than this one knew of when it received it. What it sent besides
- * arrives nowhere, like any shortfall. Call it once nothing more is on its way.
+ * Another computer may have sent more for a transfer or an issue than this one knew of when it ended it. A department has
+ * used that up too, and anywhere else it arrives as little as any shortfall. Call it once nothing more is on its way.
  */
-export function writeOffSentBeside(ctx: ServiceContext, transferIds: readonly number[]): void {
-  const read = ctx.db.prepare<Received & { lost: number; goods: number }>(LOST);
-  for (const id of transferIds) {
+export function postSentBeside(ctx: ServiceContext, table: Document, ids: readonly number[]): void {
+  const read = ctx.db.prepare<Missing>(missingOf(table));
+  for (const id of ids) {
     const found = read.get(ctx.deviceId, id);
     if (!found) continue;
-    const { uuid, number, lost, goods } = found;
+    const { uuid, number, department, missing, goods } = found;
+    const act = department === null ? 'receive' : 'issue';
     const acts = [
-      [uuid, 'receive'],
-      [uuid, 'receive', 'sent beside'],
+      [uuid, act],
+      [uuid, act, 'sent beside'],
     ];
-    const entries = acts.map((act) => writtenInAct(ctx.db, 'journal_entries', act));
+    const entries = acts.map((one) => writtenInAct(ctx.db, 'journal_entries', one));
     const free = acts[entries.indexOf(undefined)];
-    const { value } = ctx.db.prepare<{ value: number }>(POSTED).get(JSON.stringify(entries))!;
+    const { value: posted } = ctx.db.prepare<{ value: number }>(POSTED).get(JSON.stringify(entries))!;
+    const value = missing - posted;
     // Each of the goods may have been rounded.
-    if (!free || lost - value <= goods / 2) continue;
+    if (!free || value <= goods / 2) continue;
     const memo = english('finance.memo.short_on_arrival', { number });
-    asSameAct(ctx, free, () => postStockValue(ctx, { corrected: value - lost }, memo));
+    asSameAct(ctx, free, () =>
+      department === null
+        ? postStockValue(ctx, { corrected: -value }, memo)
+        : postUsedUp(ctx, { id, issue_no: number, destination: department }, value),
+    );
   }
 }

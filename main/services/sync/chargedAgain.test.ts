@@ -237,7 +237,7 @@ test('points follow from the sales, though one was returned on both computers', 
   expect(
     await apart.afterSync("SELECT loyalty_points, lifetime_points FROM customers WHERE name = 'Ann'"),
   ).toEqual({
-    loyalty_points: -50,
-    lifetime_points: -50,
+    loyalty_points: 0,
+    lifetime_points: 0,
   });
 });

@@ -121,10 +121,20 @@ const receive =
       received: [{ item_id: newest(computer, 'stock_transfer_items'), quantity }],
     });
 
+/** Ten pieces of other goods, of which one has the number N1. */
+async function numberedGoods({ shop, till }: Computer, warehouse_id: number): Promise<number> {
+  updateSettings(shop.ctx(), { modules: { serials: true } });
+  const { id: product_id } = await till.product({ opening_stock: 0, track_serials: true });
+  await shop.call('inventory.adjust', { product_id, warehouse_id, quantity: 10, reason: 'adjustment' });
+  await shop.call('serials.register', { product_id, warehouse_id, serials: ['N1'] });
+  return product_id;
+}
+
 /** The same with a piece of other goods, in the place of those that were on it. */
 const dispatchWithMore: Act = async (computer) => {
   const product_id = newest(computer, 'products');
-  const more = { product_id: (await computer.till.product()).id, quantity: 1 };
+  const more_id = await numberedGoods(computer, computer.shop.warehouseId);
+  const more = { product_id: more_id, quantity: 1, serials: ['N1'] };
   await saveTransfer(computer, [more, { product_id, quantity: 2 }], newest(computer, 'stock_transfers'));
   await dispatch(computer);
 };
@@ -153,6 +163,26 @@ const issue =
   };
 const handOut: Act = (computer) =>
   computer.shop.call('stockIssues.issue', { id: newest(computer, 'stock_issues') });
+/** The same with a piece of other goods, in the place of those that were on it. */
+const handOutWithMore: Act = async (computer) => {
+  const { shop } = computer;
+  const id = newest(computer, 'stock_issues');
+  const { items, purpose, department, from_warehouse_id, to_warehouse_id } = await shop.call(
+    'stockIssues.get',
+    { id },
+  );
+  const product_id = await numberedGoods(computer, from_warehouse_id);
+  const asked = [
+    { product_id, quantity: 1 },
+    { product_id: items[0]!.product_id, quantity: 3 },
+  ];
+  const to = { purpose, department, to_warehouse_id } as { purpose: 'sales' };
+  const saved = await shop.call('stockIssues.save', { id, ...to, from_warehouse_id, items: asked });
+  const lines = saved.items.map((line) => ({ item_id: line.id, quantity: line.quantity_requested }));
+  await shop.call('stockIssues.issue', { id, lines: [{ ...lines[0]!, serials: ['N1'] }, lines[1]!] });
+};
+const signForAll: Act = (computer) =>
+  computer.shop.call('stockIssues.receive', { id: newest(computer, 'stock_issues') });
 const signFor =
   (quantity: number): Act =>
   (computer) =>
@@ -561,6 +591,33 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
     },
   ],
   [
+    'goods handed to a department here, and some of them there, are used up once',
+    {
+      before: issue(false),
+      acts: [handOutWithMore, handOut],
+      stock: [7, 9],
+      ledger: { 1200: 9600, 3000: -12_000, 5400: 2400 },
+    },
+  ],
+  [
+    'goods issued here, and some of them there, all arrive once',
+    {
+      before: issue(true),
+      acts: [andThen(handOutWithMore, signForAll), andThen(handOut, signForAll)],
+      stock: [3, 7, 1, 9],
+      ledger: { 1200: 12_000, 3000: -12_000 },
+    },
+  ],
+  [
+    'what was issued here besides what arrived there is lost',
+    {
+      before: issue(true),
+      acts: [handOutWithMore, andThen(handOut, signForAll)],
+      stock: [3, 7, 9],
+      ledger: { 1200: 11_400, 3000: -12_000, 5100: 600 },
+    },
+  ],
+  [
     'a count applied twice sets the stock to what was counted',
     {
       before: count,
@@ -770,6 +827,23 @@ test.each(cases.flatMap(([name, one]) => [0, 1].map((first) => ({ name, first, .
 );
 
 test.each([
+  { before: transfer, send: [dispatchWithMore, dispatch], receive: receiveAll },
+  { before: issue(true), send: [handOutWithMore, handOut], receive: signForAll },
+] as const)(
+  'a numbered piece that only one computer knew of is on the shelf where it arrived ($#)',
+  async ({ before, send, receive }) => {
+    await before(both[0]);
+    await apart.business.settle();
+    await inEitherOrder(0, send);
+    await apart.business.settle();
+    await receive(both[1]);
+    const piece = `SELECT s.status, TOTAL(l.quantity) AS here FROM product_serials s JOIN inventory_levels l
+      ON l.product_id = s.product_id AND l.warehouse_id = s.warehouse_id`;
+    expect(await apart.afterSync(piece)).toEqual({ status: 'in_stock', here: 1 });
+  },
+);
+
+test.each([
   { paid: 'requisition', before: requisition, pay: spendOfRequisition },
   { paid: 'repair', before: brokenPress, pay: payForRepair },
 ])('a $paid that was paid at different amounts is named on both computers', async ({ before, pay }) => {
@@ -835,6 +909,31 @@ test('an account and an expense category that were deleted here come back with w
     account: 'Savings',
   });
 });
+
+test.each([
+  { before: 'a new one here', deleted: false },
+  { before: 'one that was deleted here', deleted: true },
+])(
+  'accounts that got one code on two computers stay apart: $before and another one there',
+  async ({ deleted }) => {
+    const [here, there] = both;
+    const van = { code: '1530', name: 'Van', type: 'asset' } as const;
+    const fees = { code: '1530', name: 'Legal fees', type: 'expense' } as const;
+    const [first, second] = deleted ? [there, here] : [here, there];
+    await first.shop.call('accounting.saveAccount', van);
+    if (deleted) {
+      await apart.business.settle();
+      await here.shop.call('accounting.deleteAccount', { id: newest(here, 'accounts') });
+    }
+    await first.shop.call('finance.bank', { amount: 900, to: '1530' });
+    await second.shop.call('accounting.saveAccount', fees);
+    await second.shop.call('finance.bank', { amount: 20, to: '1530' });
+    const balances = `SELECT json_group_object(name, balance) AS balances FROM (SELECT a.name, SUM(debit - credit) AS balance
+      FROM journal_lines l JOIN accounts a ON a.id = l.account_id WHERE a.code LIKE '1530%' AND deleted_at IS NULL
+      GROUP BY a.id ORDER BY a.name)`;
+    expect(await apart.afterSync(balances)).toEqual({ balances: '{"Legal fees":20,"Van":900}' });
+  },
+);
 
 test('a supplier who was removed here for good has what another computer paid them', async () => {
   const [{ shop }, there] = both;

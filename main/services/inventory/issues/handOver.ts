@@ -4,7 +4,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
-import { asSameAct, isDoneElsewhere } from '../../../db/sameAct.ts';
+import { asSameAct } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -15,6 +15,7 @@ import { getSettings } from '../../settings/settings.ts';
 import { weighReturnedStock } from '../averageCost.ts';
 import { batchAt, recordArrival } from '../batches.ts';
 import { stockCost } from '../goods.ts';
+import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
 import { recordMovement } from '../movements.ts';
 import {
   type Portion,
@@ -28,7 +29,7 @@ import {
   takenOut,
   withRest,
 } from '../portions.ts';
-import { landSerials, serialsOf, takeSerials } from '../serials.ts';
+import { landSerials, serialsSentWith, takeSerials } from '../serials.ts';
 import { fromStock } from '../units.ts';
 import { assertIssuingOn, requirePermission } from './access.ts';
 import { issueLines, needsApproval, requireIssue } from './issues.ts';
@@ -54,14 +55,13 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
     if (!isBeforeHandOver(issue))
       throw invalid(msg('errors.stock_issues.issue_already_been_handed_over_closed'));
     const lines = issueLines(ctx, issue);
-    if (isMovedElsewhere(ctx, issue, lines, 'issue'))
+    if (isMovedElsewhere(ctx.db, 'stock_issue', id, 'issue_out', 'issue_consume'))
       throw invalid(msg('errors.stock_issues.issue_already_been_handed_over_closed'));
     const entries = entriesByLine(lines, input.lines);
+    const acts = actsOfLines(ctx.db, issue.uuid, lines, 'issue');
     const { units, value } = totalOf(
       lines.map((line, place) =>
-        asSameAct(ctx, [issue.uuid, 'issue', String(place)], () =>
-          handOverLine(ctx, issue, line, entries.get(line.id)),
-        ),
+        asSameAct(ctx, acts[place]!, () => handOverLine(ctx, issue, line, entries.get(line.id))),
       ),
     );
     if (units <= 0) throw invalid(msg('errors.stock_issues.hand_over_least_one_item_cancel'));
@@ -82,16 +82,7 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
       lines: input.lines ?? null,
     });
     if (consumed) {
-      asSameAct(ctx, [issue.uuid, 'issue'], () =>
-        postJournal(ctx, {
-          ...referenceTo(issue),
-          memo: english('finance.memo.issued_to', { place: destination, number: issue_no }),
-          lines: [
-            { account: ISSUED_FOR_USE, debit: value },
-            { account: INVENTORY, credit: value },
-          ],
-        }),
-      );
+      asSameAct(ctx, [issue.uuid, 'issue'], () => postUsedUp(ctx, issue, value));
     } else {
       notify(ctx, {
         kind: 'stock_issue.in_transit',
@@ -103,6 +94,22 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
         dedupe_key: `stock_issue:${id}:issued`,
       });
     }
+  });
+}
+
+export function postUsedUp(
+  ctx: ServiceContext,
+  { id, issue_no, destination }: Pick<IssueRow, 'id' | 'issue_no' | 'destination'>,
+  value: number,
+): void {
+  postJournal(ctx, {
+    reference_type: 'stock_issue',
+    reference_id: id,
+    memo: english('finance.memo.issued_to', { place: destination, number: issue_no }),
+    lines: [
+      { account: ISSUED_FOR_USE, debit: value },
+      { account: INVENTORY, credit: value },
+    ],
   });
 }
 
@@ -152,15 +159,6 @@ function assertBatchInStore(ctx: ServiceContext, issue: IssueRow, line: IssueLin
   throw invalid(msg('errors.stock_issues.batch_name_not_store_being_issued', { it_name: line.name }));
 }
 
-function isMovedElsewhere(
-  ctx: ServiceContext,
-  { uuid }: IssueRow,
-  lines: readonly IssueLine[],
-  act: 'issue' | 'receive',
-): boolean {
-  return lines.some((_line, place) => isDoneElsewhere(ctx, [uuid, act, String(place)]));
-}
-
 /** The destination signs for what arrived. What is missing is written off. */
 export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssues.receive'>): void {
   const user = requirePermission(ctx, 'inventory.issue.receive');
@@ -171,7 +169,7 @@ export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssue
       throw invalid(msg('errors.stock_issues.only_stock_way_warehouse_signed'));
     }
     const lines = issueLines(ctx, issue);
-    if (isMovedElsewhere(ctx, issue, lines, 'receive'))
+    if (isMovedElsewhere(ctx.db, 'stock_issue', issue.id, 'issue_in'))
       throw invalid(msg('errors.stock_issues.only_stock_way_warehouse_signed'));
     const entries = entriesByLine(lines, input.lines);
     const source = { ...referenceTo(issue), warehouse_id: issue.from_warehouse_id };
@@ -180,10 +178,11 @@ export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssue
       source,
       lines.map((line) => ({ ...line, quantity: line.quantity_issued })),
     );
+    const acts = actsOfLines(ctx.db, issue.uuid, lines, 'receive');
     const short: ShortLine[] = [];
     for (const [place, line] of lines.entries()) {
       const received = inStockUnits(line, entries.get(line.id)?.quantity, line.quantity_issued);
-      asSameAct(ctx, [issue.uuid, 'receive', String(place)], () =>
+      asSameAct(ctx, acts[place]!, () =>
         receiveLine(ctx, issue, line, { warehouse_id: warehouseId, quantity: received, sent: sent[place]! }),
       );
       settleBatches(ctx, { ...line, warehouse_id: warehouseId });
@@ -212,7 +211,7 @@ function receiveLine(
   const note = english('finance.memo.issue_from', { number, place });
   const arrival = { ...movementOf(ctx, issue, line), warehouse_id, quantity, note };
   recordArrival(ctx, { ...arrival, movement_type: 'issue_in' }, sent);
-  landSerials(ctx, { ...line, warehouse_id, quantity }, serialsOf(line));
+  landSerials(ctx, { ...line, warehouse_id, quantity }, serialsSentWith(ctx, referenceTo(issue), line));
   updateRow(ctx, 'stock_issue_items', line.id, { quantity_received: quantity }, false);
 }
 

@@ -13,9 +13,10 @@ import { gate } from '../../approvals/engine.ts';
 import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
 import { recordArrival } from '../batches.ts';
-import { goodsUuids, STOCK_COST, stockCost } from '../goods.ts';
+import { STOCK_COST, stockCost } from '../goods.ts';
+import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
 import { portionsToSend, recordPortions, sentByLine, settleBatches, takenOut } from '../portions.ts';
-import { landSerials, serialsOf, takeSerials } from '../serials.ts';
+import { landSerials, serialsOf, serialsSentWith, takeSerials } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import type { DispatchOutcome, StockTransfer, TransferLine } from './records.ts';
 import { getTransfer } from './transfers.ts';
@@ -51,39 +52,9 @@ export function requestDispatch(ctx: ServiceContext, id: number): DispatchOutcom
   return { dispatched: true, approval: trail(ctx, 'stock_transfer', id) };
 }
 
-/** What another computer moved may arrive before the transfer, whose lines may be others there. */
-function isMovedElsewhere(
-  { db }: ServiceContext,
-  { id }: StockTransfer,
-  movement_type: 'transfer_out' | 'transfer_in',
-): boolean {
-  const moved = db.prepare(
-    `SELECT 1 FROM stock_movements WHERE reference_type = 'stock_transfer' AND reference_id = ? AND movement_type = ?`,
-  );
-  return moved.get(id, movement_type) !== undefined;
-}
-
-/**
- * For each line, what names its move on every computer. Another may carry out the transfer with other lines, so that is
- * its goods, and which of their lines it is.
- */
-function actsOf(
-  { db }: ServiceContext,
-  { uuid, items }: StockTransfer,
-  act: 'dispatch' | 'receive',
-): (string | null)[][] {
-  const lines = new Map<string, number>();
-  return items.map((line) => {
-    const goods = goodsUuids(db, line);
-    const place = lines.get(goods.join()) ?? 0;
-    lines.set(goods.join(), place + 1);
-    return [uuid, act, ...goods, String(place)];
-  });
-}
-
 function requireDraft(ctx: ServiceContext, id: number): StockTransfer {
   const transfer = getTransfer(ctx, id);
-  if (transfer.status !== 'draft' || isMovedElsewhere(ctx, transfer, 'transfer_out'))
+  if (transfer.status !== 'draft' || isMovedElsewhere(ctx.db, 'stock_transfer', id, 'transfer_out'))
     throw invalid(msg('errors.inventory.transfer_already_been_dispatched'));
   return transfer;
 }
@@ -104,7 +75,7 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
       const portions = takenOut(portionsToSend(ctx, { ...line, warehouse_id }));
       recordPortions(ctx, { ...movement, quantity: -line.quantity, unit_cost }, portions);
     };
-    const acts = actsOf(ctx, transfer, 'dispatch');
+    const acts = actsOfLines(ctx.db, transfer.uuid, transfer.items, 'dispatch');
     for (const [place, line] of transfer.items.entries()) asSameAct(ctx, acts[place]!, () => send(line));
     updateRow(ctx, 'stock_transfers', id, { status: 'dispatched', dispatched_at: now() });
     audit(ctx, 'transfer.dispatched', 'stock_transfer', id);
@@ -123,7 +94,7 @@ export function receiveTransfer(
   requireUser(ctx);
   ctx.db.transaction(() => {
     const transfer = getTransfer(ctx, id);
-    if (transfer.status !== 'dispatched' || isMovedElsewhere(ctx, transfer, 'transfer_in')) {
+    if (transfer.status !== 'dispatched' || isMovedElsewhere(ctx.db, 'stock_transfer', id, 'transfer_in')) {
       throw invalid(msg('errors.inventory.transfer_must_dispatched_before_received'));
     }
     const entered = new Map(received?.map((entry) => [entry.item_id, entry.quantity]));
@@ -137,7 +108,7 @@ export function receiveTransfer(
       warehouse_id: transfer.from_warehouse_id,
     };
     const sent = sentByLine(ctx, source, transfer.items);
-    const acts = actsOf(ctx, transfer, 'receive');
+    const acts = actsOfLines(ctx.db, transfer.uuid, transfer.items, 'receive');
     let lost = 0;
     for (const [place, line] of transfer.items.entries()) {
       const inUnit = entered.get(line.id);
@@ -152,7 +123,7 @@ export function receiveTransfer(
         recordArrival(ctx, { ...arrival, movement_type: 'transfer_in' }, sent[place]!),
       );
       settleBatches(ctx, arrival);
-      landSerials(ctx, { ...line, warehouse_id, quantity }, serialsOf(line));
+      landSerials(ctx, { ...line, warehouse_id, quantity }, serialsSentWith(ctx, source, line));
       updateRow(ctx, 'stock_transfer_items', line.id, { received_quantity: quantity }, false);
       if (quantity < line.quantity) {
         const shortfall = {
