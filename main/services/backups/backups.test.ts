@@ -119,8 +119,8 @@ describe('the test of a file that may replace the books', () => {
 
   it.each([
     ['one that is gone', () => 'nowhere.sqlite', 'That backup file no longer exists'],
-    ['one that is no database', damaged, 'file is not a database'],
-    ['books of another program', foreign, 'no such table: schema_migrations'],
+    ['one that is no database', damaged, 'This file is damaged, or is not a Zorvaline backup.'],
+    ['books of another program', foreign, 'This file is damaged, or is not a Zorvaline backup.'],
     [
       'books of a newer version',
       newer,
