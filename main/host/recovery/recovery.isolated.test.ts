@@ -57,13 +57,13 @@ function damage(file: string): Buffer {
   return bytes;
 }
 
-function damagePart(name: string): Buffer {
-  const live = new DatabaseSync(database);
+function damagePart(name: string, file = database): Buffer {
+  const live = new DatabaseSync(file);
   const { rootpage } = live.prepare('SELECT rootpage FROM sqlite_schema WHERE name = ?').get(name)!;
   live.close();
-  const bytes = readFileSync(database);
+  const bytes = readFileSync(file);
   const start = (Number(rootpage) - 1) * 4096;
-  writeFileSync(database, bytes.fill(0x5a, start, start + 4096));
+  writeFileSync(file, bytes.fill(0x5a, start, start + 4096));
   return bytes;
 }
 
@@ -181,6 +181,16 @@ it('makes damaged indexes anew instead of going back to a backup', async () => {
   expect(phones.all()).toEqual([{ name: 'Ben' }]);
   expect(categories(database)).toContain('Coffee');
   shop.db.close();
+});
+
+it('repairs the newest backup too instead of going back to an older one', async () => {
+  const older = join(dirname(backup), 'zorvaline-manual-2026-01-01T10-00-00-000Z.sqlite');
+  copyFileSync(backup, older);
+  new DatabaseSync(older).exec('DELETE FROM categories');
+  damagePart('categories');
+  damagePart('idx_customers_phone', backup);
+  expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
+  expect(categories(database)).toContain('Tea');
 });
 
 it('moves what SQLite keeps beside the books along with them', async () => {

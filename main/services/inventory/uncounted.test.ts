@@ -40,7 +40,7 @@ test('they have no stock: buying and selling them leaves Inventory alone, and a 
   await save({ track_stock: false, cost_price: 400 });
   expect([till.stock(goods), till.ledger()['1200']]).toEqual([0, undefined]);
 
-  await save({ cost_price: 400, opening_stock: 11 });
+  await shop.call('products.importBulk', { rows: [{ name: 'Water', track_stock: 'yes', stock: '11' }] });
   expect([till.stock(goods), till.ledger()['1200']]).toEqual([11, 4400]);
   assertConsistent(shop.db);
 });

@@ -62,18 +62,22 @@ export function unlinkFromOthers(run: StoreRun, products: readonly StoreProduct[
 export function makeWayFor(run: StoreRun, order: MappedOrder): void {
   const { ctx } = run;
   const link = linkByRemote(run, 'order', order.remote_id);
-  const sales = salesOfOrder(run, order.remote_id);
-  const known = link?.remote_hash?.split(' ').find((state) => state.startsWith('key:'));
-  const seen = link ?? { remote_modified_at: sales[0]?.created_at ?? null };
-  const isOther =
-    known && order.key
-      ? known !== order.key
-      : isMadeSince(seen, { date_created_gmt: order.created_at }) && order.total !== sales[0]?.total;
-  if (!isOther) return;
+  const key = link?.remote_hash?.split(' ').find((state) => state.startsWith('key:'));
+  const isKeyKnown = Boolean(key && order.key);
+  const lost = salesOfOrder(run, order.remote_id).filter(({ id, created_at, total }) => {
+    // Another computer may have booked the new order already.
+    if (created_at === order.created_at) return false;
+    const isLinked = id === link?.local_id;
+    if (isLinked && isKeyKnown) return key !== order.key;
+    const seen = isLinked ? link : { remote_modified_at: created_at };
+    return isMadeSince(seen, { date_created_gmt: order.created_at }) && total !== order.total;
+  });
+  const isLinkLost = isKeyKnown ? key !== order.key : lost.some(({ id }) => id === link?.local_id);
+  if (lost.length === 0 && !isLinkLost) return;
   ctx.db.transaction(() => {
-    for (const { id, idempotency_key, created_at } of sales) {
+    for (const { id, idempotency_key, created_at } of lost) {
       updateRow(ctx, 'sales', id, { idempotency_key: `lost:${idempotency_key}:${Date.parse(created_at)}` });
     }
-    if (link) deleteLink(run, link);
+    if (link && isLinkLost) deleteLink(run, link);
   });
 }

@@ -168,6 +168,7 @@ export function importOrder(
     note: [
       english('finance.memo.online_order', { number: `#${number}` }),
       paid < total && order.payment_title,
+      order.free_delivery,
       order.note,
     ]
       .filter(Boolean)

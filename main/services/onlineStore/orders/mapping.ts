@@ -104,6 +104,13 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     total: minor(order.total),
     lines,
     payment_title,
+    /** Such as "Local pickup": what costs nothing has no line that says it. */
+    free_delivery: joined(
+      ', ',
+      ...Object.values(order.shipping_lines ?? [])
+        .filter(({ total, total_tax }) => !minor(total) && !minor(total_tax))
+        .map(({ method_title }) => decodeEntities(textOf(method_title))),
+    ),
     payment_reference: joined(' · ', payment_title, order.transaction_id),
     note: textOf(order.customer_note) || null,
     customer_id: order.customer_id || null,

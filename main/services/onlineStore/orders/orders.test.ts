@@ -1018,7 +1018,10 @@ describe('orders from the online store', () => {
     const kofi = { first_name: 'Kofi', phone: '0551' };
     const cod = { payment_method: 'cod', payment_method_title: 'Cash on delivery' };
     for (const billing of [kofi, kofi, {}]) web.placeOrder(kettle, 1, { ...cod, billing });
-    web.placeOrder(kettle, 1, { billing: ANN });
+    web.placeOrder(kettle, 1, {
+      billing: ANN,
+      shipping_lines: [{ method_title: 'Local pickup', total: '0.00' }],
+    });
     await sync();
     expect(
       rows('SELECT name, account_balance FROM customers WHERE is_walk_in = 0').map(Object.values),
@@ -1030,7 +1033,7 @@ describe('orders from the online store', () => {
       rows('SELECT note, customer_id IS NULL AS paid FROM sales').map(({ note, paid }) => [paid, note]),
     ).toEqual([
       ...[2, 3, 4].map((number) => [0, `Online order #${number} — Cash on delivery`]),
-      [1, 'Online order #5'],
+      [1, 'Online order #5 — Local pickup'],
     ]);
     assertConsistent(shop.db);
   });
@@ -1067,8 +1070,11 @@ describe('orders from the online store', () => {
     await expect(shop.call('sales.get', { id: onCredit.sale.id }, { as })).rejects.toMatchObject({
       code: 'forbidden',
     });
-    // Whoever hands it out has to see what is in it.
-    await shop.call('sales.get', { id: paidOnline! }, { as });
+    // Whoever hands it out has to find it, and see what is in it.
+    const { receipt_no } = (await shop.call('sales.get', { id: paidOnline! }, { as })).sale;
+    const found = (await shop.call('sales.list', { search: receipt_no }, { as })).rows;
+    expect(found.map(({ id }) => id)).toEqual([paidOnline]);
+    expect(await shop.call('search.global', { q: receipt_no }, { as })).toMatchObject([{ id: paidOnline }]);
     expect(till.dump()).toEqual(before);
 
     await pay(order, 400);

@@ -87,7 +87,7 @@ function announceOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, wa
     body: [
       english('notifications.notice.online_order_items', { count: String(order.lines.length) }),
       ...warnings,
-    ].join('\n'),
+    ].join(' · '),
     entity: 'sale',
     entity_id: sale.id,
     dedupe_key: `online.order:${run.connection.id}:${order.remote_id}:${order.created_at}`,
