@@ -103,6 +103,34 @@ test('a refusal shows at its field, and changes are lost only on purpose', async
   expect(page.url()).toMatch(/#\/products$/);
 });
 
+test('goods stop being counted once none are left, and their next count begins with what there is', async () => {
+  const { id } = await till.ask('products.save', {
+    name: 'Ice',
+    cost_price: 100,
+    selling_price: 250,
+    opening_stock: 3,
+  });
+  await till.open('/products');
+  await till.press('Open Ice');
+  await till.press('Edit');
+  await till.press('Track stock');
+  await till.press('Save');
+  await till.sees('Ice is still in stock.');
+  await till.ask('inventory.adjust', { product_id: id, quantity: -3, reason: 'adjustment' });
+  await till.press('Save');
+  await till.page.waitForSelector('[role=dialog] form', { hidden: true });
+  expect(await till.ask('products.get', { id })).toMatchObject({ track_stock: 0 });
+
+  await till.open('/products');
+  await till.press('Open Ice');
+  await till.press('Edit');
+  await till.press('Track stock');
+  await till.fill('Opening stock', '7');
+  await till.press('Save');
+  await till.page.waitForSelector('[role=dialog] form', { hidden: true });
+  expect(await stock()).toMatchObject({ Ice: 7 });
+});
+
 test('an edit keeps the prices that changed elsewhere while it was open', async () => {
   const { id } = await till.ask('products.save', { name: 'Jam', cost_price: 100, selling_price: 250 });
   await till.open('/products');

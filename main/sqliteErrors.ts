@@ -13,6 +13,14 @@ export function isOutOfReach(error: unknown): boolean {
   );
 }
 
+/** SQLite's NOMEM, INTERRUPT, FULL and PROTOCOL. */
+const WITHOUT_MEANS: readonly unknown[] = [7, 9, 13, 15];
+
+/** Whether a database could not be read for a reason other than what is in it. */
+export function saysNothingOfTheData(error: unknown): boolean {
+  return isOutOfReach(error) || WITHOUT_MEANS.includes((sqliteCode(error) ?? 0) & 0xff);
+}
+
 export function sqliteCode(error: unknown): number | undefined {
   return error instanceof Error && 'errcode' in error ? Number(error.errcode) : undefined;
 }

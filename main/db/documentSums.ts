@@ -11,9 +11,13 @@ export const SALE_STATUS = `CASE WHEN own.status = 'voided' THEN 'voided'
   ELSE 'refunded' END`;
 const MONEY_PAID = `(SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = own.id)
   + (SELECT TOTAL(amount) FROM customer_payment_allocations WHERE sale_id = own.id)`;
-/** What a sale owes before credit is set off. A return first lowers that; only the rest is paid out. */
+/**
+ * What a sale owes before credit is set off. A return first lowers that; only the rest is paid out. What two returns of the
+ * same goods took off it was charged once more (`creditedTwice.ts`).
+ */
 const MONEY_DUE = `iif(own.status = 'voided', 0, MAX(0, own.total - (${MONEY_PAID})
-  - (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = own.id)))`;
+  - MAX(0, (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = own.id)
+    + (SELECT TOTAL(amount) FROM customer_payments WHERE sale_id = own.id AND amount < 0))))`;
 export const SALE_PAID = `${MONEY_PAID} + own.credit_used`;
 export const SALE_DUE = `${MONEY_DUE} - own.credit_used`;
 export const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
@@ -97,18 +101,19 @@ export const CREDIT_USED = `
     FROM debt JOIN account ON account.id = customer_id
   ) WHERE id IS NOT NULL`;
 
-/** Sales and returns keep their own points, so that they arrive even where the server takes no movements of points. */
+/**
+ * Sales and returns keep their own points, so that they arrive even where the server takes no movements of points. Two
+ * computers may both have returned the same goods: no more points come back of a sale than it had.
+ */
 const pointsOf = (sold: string, returned: string, adjusted: string) =>
   `(SELECT TOTAL(${sold}) FROM sales WHERE customer_id = own.id AND status <> 'voided')
-  + (SELECT TOTAL(${returned}) FROM sales s JOIN sale_returns r ON r.sale_id = s.id
-     WHERE s.customer_id = own.id AND s.status <> 'voided')
+  + (SELECT TOTAL(${returned}) FROM (
+    SELECT MIN(s.points_redeemed, SUM(r.points_given)) AS given, MIN(s.points_earned, SUM(r.points_taken)) AS taken
+    FROM sales s JOIN sale_returns r ON r.sale_id = s.id
+    WHERE s.customer_id = own.id AND s.status <> 'voided' GROUP BY s.id))
   + (SELECT TOTAL(${adjusted}) FROM loyalty_transactions WHERE customer_id = own.id AND reference_type IS NULL)`;
-export const POINTS = pointsOf(
-  'points_earned - points_redeemed',
-  'r.points_given - r.points_taken',
-  'points',
-);
-export const LIFETIME_POINTS = pointsOf('points_earned', '-r.points_taken', 'MAX(points, 0)');
+export const POINTS = pointsOf('points_earned - points_redeemed', 'given - taken', 'points');
+export const LIFETIME_POINTS = pointsOf('points_earned', '-taken', 'MAX(points, 0)');
 export const TIER = `CASE ${TIER_STEPS.map(
   ({ tier, from }) => `WHEN ${LIFETIME_POINTS} >= ${from} THEN '${tier}'`,
 )
@@ -190,15 +195,15 @@ export const CONSIGNED = `iif(EXISTS (SELECT 1 FROM consignment_lines
 
 export const RECOVERIES = `payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted.recoveries') recovery`;
 const OF_LOAN = `FROM ${RECOVERIES} JOIN payroll_runs r ON r.id = l.run_id
-  WHERE l.user_id = own.user_id AND recovery.value ->> 'uuid' = own.uuid AND r.status = 'posted'`;
+  WHERE l.user_id = own.user_id AND recovery.value ->> 'uuid' = own.uuid AND r.status`;
 /**
  * What runs and repayments have brought back. Two computers can both recover before they hear of each other, and both give
- * back what that was too much: then some of it is owed again, and it may be more than was lent. Older runs didn't name
- * what they recovered.
+ * back what that was too much: then some of it is owed again, and it may be more than was lent. So it is when one of the
+ * runs is withdrawn. Older runs didn't name what they recovered.
  */
 export const RECOVERED = `MIN(own.amount, MAX(
-  iif(EXISTS (SELECT 1 ${OF_LOAN} AND recovery.value ->> 'amount' < 0), -1e15, own.recovered),
-  (SELECT COALESCE(SUM(recovery.value ->> 'amount'), 0) ${OF_LOAN})
+  iif(EXISTS (SELECT 1 ${OF_LOAN} = iif(recovery.value ->> 'amount' < 0, 'posted', 'withdrawn')), -1e15, own.recovered),
+  (SELECT COALESCE(SUM(recovery.value ->> 'amount'), 0) ${OF_LOAN} = 'posted')
     + (SELECT COALESCE(SUM(amount), 0) FROM payroll_adjustments WHERE loan_uuid = own.uuid)))`;
 
 export const DISHES = `(SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price

@@ -114,6 +114,8 @@ const INDEXES = [
   // The returns and payments on account in a shift's report.
   'idx_sale_returns_shift ON sale_returns (shift_id)',
   'idx_customer_payments_shift ON customer_payments (shift_id)',
+  // What a sale owes again after two computers took it off the debt.
+  'idx_customer_payments_charged ON customer_payments (sale_id) WHERE amount < 0',
 
   // The parts of a dish that was divided between bills.
   'idx_order_items_shares ON restaurant_order_items (share_of) WHERE share_of IS NOT NULL',

@@ -366,7 +366,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     own: 'credit_used',
     from: {
       sale_returns: 'SELECT sale_id FROM sale_returns WHERE id IN ids',
-      customer_payments: 'SELECT sale_id FROM customer_payment_allocations WHERE customer_payment_id IN ids',
+      customer_payments: `SELECT COALESCE(a.sale_id, p.sale_id) FROM customer_payments p
+        LEFT JOIN customer_payment_allocations a ON a.customer_payment_id = p.id
+        WHERE p.id IN ids AND COALESCE(a.sale_id, p.sale_id) > 0`,
     },
   },
   sale_items: {
@@ -619,7 +621,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'run_no period_from period_to total user_id gross_total tax_total pension_total housing_fund_total health_total employer_cost rules_label',
     state: {
       column: 'status',
-      ends: [['discarded'], ['posted']],
+      ends: [['discarded'], ['posted'], ['withdrawn']],
       with: 'posted_at paid_from approved_by approved_at deleted_at',
     },
   },

@@ -8,8 +8,9 @@ import { MIGRATIONS } from '../db/migrations/index.ts';
 import { platform } from '../platform/platform.ts';
 import { copyAtStart } from '../services/backups/backups.ts';
 import { inspectInChildProcess } from '../services/backups/inspection.ts';
-import { removeStaged, restoringPath } from '../services/backups/restore.ts';
-import { lastIntegrityCheck, storeIntegrityCheck } from '../services/backups/schedule.ts';
+import { lastIntegrityCheck, storeIntegrityCheck } from '../services/backups/integrityCheck.ts';
+import { restoringPath } from '../services/backups/rebuild.ts';
+import { removeStaged } from '../services/backups/restore.ts';
 import { recordRestore } from '../services/restore/restoreNote.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { initializeDatabase } from './initializeDatabase.ts';
@@ -45,8 +46,11 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
     const checkDue = endedInOrder && !thorough && isLargeAndCurrent(db);
     const before = firstRun || checkDue ? { sound: checkDue, copied } : await copyBeforeMigrations(db);
     copied = before.copied;
-    const { applied } = await initializeDatabase(db, { thorough, checked: before.sound && !thorough });
-    if (thorough) {
+    const { applied, unfinished } = await initializeDatabase(db, {
+      thorough,
+      checked: before.sound && !thorough,
+    });
+    if (thorough && !unfinished) {
       log.info('The database file is not damaged, though the last daily check found a problem');
       storeIntegrityCheck(db, { ok: true, message: 'ok' });
     }

@@ -48,9 +48,19 @@ export function assertCellTexts<Field extends string>(
   }
 }
 
+const SHORTENED = /^\d([.,]\d+)?E\+\d+$/i;
+
 /** Spreadsheets save a long barcode, phone or account number as "4.00638E+12", and most of its digits are lost. */
 export function assertNotShortened(column: string, value: string): void {
-  if (/^\d([.,]\d+)?E\+\d+$/i.test(value)) {
-    throw invalid(msg('errors.import.shortened_number', { column, value }));
+  if (SHORTENED.test(value)) throw invalid(msg('errors.import.shortened_number', { column, value }));
+}
+
+/** Whether a spreadsheet that opened and saved a file with this code has left so much of it: it saves "0123" as 123. */
+export function isLeftOf(code: string | null | undefined, value: string): boolean {
+  if (!code || !/^\d+$/.test(code)) return false;
+  if (SHORTENED.test(value)) {
+    const figure = (text: string) => Number(text.replace(',', '.')).toExponential(5);
+    return figure(value) === figure(code);
   }
+  return /^\d+$/.test(value) && code.replace(/^0+/, '') === value;
 }

@@ -3,7 +3,7 @@ import type { NodeSqliteDriver, SqlRow } from '../db/driver.ts';
 import { STANDING } from '../db/heldSales.ts';
 import { endedBySale, SYNCED_COLUMNS, saleOfWork, stillPays } from '../db/syncedColumns.ts';
 import { STOCK_COST } from '../services/inventory/goods.ts';
-import { INVENTORY_AT_COST, ORDER_SERVICES } from '../services/inventory/stockValue.ts';
+import { INVENTORY_AT_COST } from '../services/inventory/stockValue.ts';
 import { tableNames } from './addRow.ts';
 
 /** One check of the whole database, for tests, the crash script and the benches. */
@@ -18,6 +18,9 @@ function stockDiffers(keys: string, stored: string, movements: string): string {
 /** What changes an average cost, which is rounded for each piece in stock. */
 const WEIGHED = `movement_type IN ('purchase', 'production_output', 'return', 'void', 'production_return', 'issue_return',
   'transfer_in', 'issue_in')`;
+/** The average is that of all warehouses, but a movement knows the stock of its own only. */
+const WEIGHED_PIECES = `iif(${WEIGHED}, MAX(ABS(after_quantity),
+  (SELECT TOTAL(ABS(quantity)) FROM inventory_levels WHERE product_id = stock_movements.product_id)), 0)`;
 
 /** Computers that worked apart may leave less than the smallest coin for each piece. */
 const LEFT_APART = `iif((SELECT COUNT(DISTINCT device_id) FROM stock_movements) > 1,
@@ -184,26 +187,20 @@ const CHECKS: Record<string, string> = {
         WHERE l.product_id = p.id) AS held,
       (SELECT TOTAL(quantity * unit_cost) FROM stock_movements WHERE product_id = p.id) AS moved,
       COALESCE((SELECT value FROM revalued WHERE uuid = p.uuid), 0) AS revalued,
-      (SELECT TOTAL(iif(${WEIGHED}, 2 * ABS(after_quantity), 0) + 1) + ${LEFT_APART} FROM stock_movements WHERE product_id = p.id) AS rounding
+      (SELECT TOTAL(2 * ${WEIGHED_PIECES} + 1) + ${LEFT_APART} FROM stock_movements WHERE product_id = p.id) AS rounding
       FROM products p WHERE p.track_stock = 1
     ) WHERE ABS(moved + revalued - held) > rounding
       AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')`,
 
-  // Sales also post the cost of what has no stock, so theirs is taken from the goods that moved. A data reset may clear
-  // entries without their goods.
+  // A data reset may clear entries without their goods.
   'Inventory in the ledger is not the stock at cost': `
     SELECT ROUND(held) AS held, ROUND(posted) AS posted FROM (SELECT
       ${INVENTORY_AT_COST} AS held,
       (SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
-        WHERE l.posted_as = '1200' AND e.reference_type NOT IN ('sale', 'sale_reversal', 'sale_return', 'atelier_order', 'manual'))
-      + (SELECT TOTAL(quantity * unit_cost) FROM stock_movements WHERE reference_type IN ('sale', 'sale_return'))
-      -- The cloth of a dress left the shelf before its sale.
-      - (SELECT TOTAL(i.quantity * i.cost_price - ${ORDER_SERVICES}) FROM sale_items i JOIN sales s ON s.id = i.sale_id
-        JOIN atelier_orders o ON o.uuid = i.source_uuid AND o.sale_id = s.id
-        WHERE i.cost_price > 0) AS posted,
+        WHERE l.posted_as = '1200' AND e.reference_type <> 'manual') AS posted,
       -- An average cost is rounded for each piece in stock, and an amount for each movement.
       (SELECT TOTAL(rounding) FROM (
-        SELECT TOTAL(iif(${WEIGHED}, ABS(after_quantity), 0) + 1) + ${LEFT_APART} AS rounding FROM stock_movements GROUP BY product_id
+        SELECT TOTAL(${WEIGHED_PIECES} + 1) + ${LEFT_APART} AS rounding FROM stock_movements GROUP BY product_id
       )) AS rounding
     ) WHERE ABS(posted - held) > rounding
       -- An older shop's account began without its stock.

@@ -175,6 +175,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
   ],
   [
+    'purchase_returned_twice',
+    { category: 'stock', permissions: ['purchase.create'], priority: 'normal', route: '/purchases' },
+  ],
+  [
     'large_discount',
     { category: 'sales', permissions: ['reports.view'], priority: 'normal', route: '/sales' },
   ],

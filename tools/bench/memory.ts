@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { setTimeout as wait } from 'node:timers/promises';
 
 import { now } from '../../main/db/time.ts';
-import { storeIntegrityCheck } from '../../main/services/backups/schedule.ts';
+import { storeIntegrityCheck } from '../../main/services/backups/integrityCheck.ts';
 import { setSetting } from '../../main/services/settings/options.ts';
 import { startProgram } from '../../main/testing/window.ts';
 import type { BenchRow } from './bench.ts';

@@ -21,23 +21,32 @@ export async function recoverStart(
   await window.centre(640, 460);
   await window.load(DIALOG_ADDRESS);
   const ask: Dialogs['ask'] = (question) => askIn(window, question);
+  const tell = (message: string, detail: string) => {
+    const page = { kind: 'info', title: 'Zorvaline could not start', message, detail } as const;
+    ask({ ...page, buttons: [], defaultButton: 0, cancelButton: 0 }).catch(() => {});
+  };
   const { chooseFile } = desktop.shell;
   const closeDatabase = () => ctx.shutdown();
-  const outcome = await startupRecovery(error, { ask, chooseFile, reports, dialogs, closeDatabase }).catch(
-    async (failure) => {
-      log.error('Startup recovery failed', failure);
-      await ask({
-        kind: 'error',
-        title: 'Zorvaline could not start',
-        message: 'Zorvaline could not start',
-        detail: error instanceof Error ? error.message : String(error),
-        buttons: ['Quit'],
-        defaultButton: 0,
-        cancelButton: 0,
-      });
-      return 'quit' as const;
-    },
-  );
+  const outcome = await startupRecovery(error, {
+    ask,
+    tell,
+    chooseFile,
+    reports,
+    dialogs,
+    closeDatabase,
+  }).catch(async (failure) => {
+    log.error('Startup recovery failed', failure);
+    await ask({
+      kind: 'error',
+      title: 'Zorvaline could not start',
+      message: 'Zorvaline could not start',
+      detail: error instanceof Error ? error.message : String(error),
+      buttons: ['Quit'],
+      defaultButton: 0,
+      cancelButton: 0,
+    });
+    return 'quit' as const;
+  });
   if (outcome === 'restart') restart();
   else process.exit(1);
 }

@@ -57,13 +57,13 @@ function damage(file: string): Buffer {
   return bytes;
 }
 
-function damageTable(table: string): Buffer {
-  const live = new DatabaseSync(database);
-  const { rootpage } = live.prepare('SELECT rootpage FROM sqlite_schema WHERE name = ?').get(table)!;
+function damagePart(name: string, file = database): Buffer {
+  const live = new DatabaseSync(file);
+  const { rootpage } = live.prepare('SELECT rootpage FROM sqlite_schema WHERE name = ?').get(name)!;
   live.close();
-  const bytes = readFileSync(database);
+  const bytes = readFileSync(file);
   const start = (Number(rootpage) - 1) * 4096;
-  writeFileSync(database, bytes.fill(0x5a, start, start + 4096));
+  writeFileSync(file, bytes.fill(0x5a, start, start + 4096));
   return bytes;
 }
 
@@ -102,6 +102,7 @@ function recover(
   };
   const outcome = startupRecovery(error, {
     ask,
+    tell: () => {},
     chooseFile: async () => chosen,
     reports,
     dialogs: createReportDialogs(reports, { ask }),
@@ -130,7 +131,7 @@ it('goes on from what can still be read of damaged books: numbers, people and th
   live.exec(`UPDATE users SET is_active = 0 WHERE username = 'cashier';
     INSERT INTO document_sequences (key, year, prefix, next_value, padding, yearly) VALUES ('sale', 0, 'SALE', 51, 6, 0)`);
   live.close();
-  const bytes = damageTable('categories');
+  const bytes = damagePart('categories');
   expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
   const restored = new DatabaseSync(database);
   const now = restored.prepare(`SELECT (SELECT is_active FROM users WHERE username = 'cashier') AS cashier,
@@ -148,7 +149,7 @@ it('notes the restore, forgets again who asked for it since, and offers nothing 
     UPDATE settings SET value = json_set(value, '$.notifications', json('{"email":{"recipients":["new@example.com"]}}'))
     WHERE key = 'app'`);
   live.close();
-  damageTable('categories');
+  damagePart('categories');
   expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
   shop.db = (await openAppDatabase()).db;
   const read = (sql: string) => shop.db.prepare(sql).all();
@@ -164,6 +165,32 @@ it('notes the restore, forgets again who asked for it since, and offers nothing 
   ]);
   expect(read(`SELECT body FROM notifications WHERE kind = 'backup.restored'`)).toEqual([{ body: kept }]);
   shop.db.close();
+});
+
+it('makes damaged indexes anew instead of going back to a backup', async () => {
+  const bytes = damagePart('idx_customers_phone');
+  const { asked, outcome } = recover([]);
+  expect(await outcome).toBe('restart');
+  expect(asked).toMatchObject([{ title: 'Business data repaired', buttons: ['OK'] }]);
+  const kept = asked[0]!.detail!.split('\n')[1]!;
+  expect(readFileSync(join(kept, 'zorvaline.sqlite')).equals(bytes)).toBe(true);
+  shop.db = (await openAppDatabase()).db;
+  const phones = shop.db.prepare(
+    `SELECT name FROM customers INDEXED BY idx_customers_phone WHERE phone = '0802'`,
+  );
+  expect(phones.all()).toEqual([{ name: 'Ben' }]);
+  expect(categories(database)).toContain('Coffee');
+  shop.db.close();
+});
+
+it('repairs the newest backup too instead of going back to an older one', async () => {
+  const older = join(dirname(backup), 'zorvaline-manual-2026-01-01T10-00-00-000Z.sqlite');
+  copyFileSync(backup, older);
+  new DatabaseSync(older).exec('DELETE FROM categories');
+  damagePart('categories');
+  damagePart('idx_customers_phone', backup);
+  expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
+  expect(categories(database)).toContain('Tea');
 });
 
 it('moves what SQLite keeps beside the books along with them', async () => {
@@ -264,8 +291,24 @@ it('offers no older backup while another program holds the newest one', async ()
   const { asked, outcome } = recover([]);
   expect(await outcome).toBe('quit');
   other.close();
-  expect(asked[0]!.buttons[0]).toBe('Restore from another backup file…');
+  expect(asked[0]!.buttons.slice(0, 2)).toEqual(['Try again', 'Restore from another backup file…']);
   expect(asked[0]!.detail).toContain(backup);
+});
+
+it('looks for backups in the chosen folder too, and has it plugged in before it offers an older one', async () => {
+  const stick = join(shop.folder, 'stick');
+  shop.db = (await openAppDatabase()).db;
+  await shop.call('settings.update', { backup: { directory: stick } });
+  await createBackup(shop.db, 'scheduled', stick);
+  shop.db.close();
+  damagePart('categories');
+  renameSync(stick, `${stick} in a drawer`);
+  const missing = recover([/Try again/]);
+  expect(await missing.outcome).toBe('restart');
+  expect(missing.asked[0]!.detail).toContain(`cannot be read now:\n${stick}`);
+  renameSync(`${stick} in a drawer`, stick);
+  expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
+  expect(categories(database)).toContain('Coffee');
 });
 
 it('offers the latest backup, also when the clock has fallen behind the earlier ones', async () => {

@@ -1,12 +1,16 @@
 import { existsSync } from 'node:fs';
 import { copyFile, link, mkdir, rename, rm } from 'node:fs/promises';
-import { basename, dirname, join, resolve } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { openDatabase } from '../../db/driver.ts';
+import { isDiskFull } from '../../errors.ts';
 import { flushFolder } from '../../files.ts';
 import { platform } from '../../platform/platform.ts';
 import { fileStamp } from '../../services/backups/backups.ts';
-import { makerOf } from '../../services/backups/ownDevice.ts';
-import { restoringPath, stageCopy } from '../../services/backups/restore.ts';
+import { noRoom } from '../../services/backups/diskSpace.ts';
+import { inspectInChildProcess } from '../../services/backups/inspection.ts';
+import { isFromAnotherComputer } from '../../services/backups/ownDevice.ts';
+import { restoringPath } from '../../services/backups/rebuild.ts';
+import { removeStaged, stageCopy } from '../../services/backups/restore.ts';
 import { keepLinks } from '../../services/link/linkSettings.ts';
 import { prepareBroughtInCopy } from '../../services/restore/broughtInCopy.ts';
 import { carryOn } from '../../services/restore/carryOn.ts';
@@ -34,34 +38,51 @@ export async function restoreDatabase(
   moment = new Date(),
 ): Promise<RestoreResult> {
   const copy = restoringPath(database);
-  let quarantined: string | null = null;
   try {
     await mkdir(dirname(database), { recursive: true });
     const message = await stageCopy(backup, copy);
     if (isFromAnotherComputer(backup, copy)) prepareBroughtInCopy(copy, { keepUnsent: true });
-    const folder = join(dirname(database), 'damaged', fileStamp(moment.toISOString()));
+    const folder = quarantineFolder(database, moment);
     keepReadable(copy, database, { file: backup, previous: join(folder, basename(database)) });
-    quarantined = await quarantineDatabase(database, folder);
-    // SQLite would replay the old log into the new file.
-    for (const end of SIDE_FILES) await rm(database + end, { force: true });
-    await rename(copy, database);
-    flushFolder(database);
-    return { restored: backup, quarantined, message };
-  } catch (error) {
-    if (quarantined) await bringBack(quarantined, database);
-    for (const end of ['', '-wal', '-shm']) await rm(copy + end, { force: true });
-    throw error;
+    return { restored: backup, quarantined: await replaceDamaged(copy, database, folder), message };
+  } finally {
+    await removeStaged(copy);
   }
 }
 
 /**
- * A computer's id changes with its name, and the damaged database can't tell the former ones. What lies in the
- * program's own folder is this computer's.
+ * Gives a database of which only indexes are damaged new ones, and answers where the damaged file is kept; null when more
+ * is damaged.
  */
-function isFromAnotherComputer(backup: string, copy: string): boolean {
-  const { paths, deviceId } = platform();
-  const maker = makerOf(copy);
-  return maker !== null && maker !== deviceId() && dirname(resolve(backup)) !== paths.backups;
+export async function repairDatabase(database: string): Promise<string | null> {
+  const copy = restoringPath(database);
+  await removeStaged(copy);
+  try {
+    const rebuilt = await inspectInChildProcess('rebuild', database);
+    if (isDiskFull(rebuilt.message)) throw noRoom();
+    if (!rebuilt.ok || !(await inspectInChildProcess('damage', copy)).ok) return null;
+    return await replaceDamaged(copy, database, quarantineFolder(database, new Date()));
+  } finally {
+    await removeStaged(copy);
+  }
+}
+
+const quarantineFolder = (database: string, moment: Date) =>
+  join(dirname(database), 'damaged', fileStamp(moment.toISOString()));
+
+/** Answers where the damaged files are kept, or null when there were none. */
+async function replaceDamaged(copy: string, database: string, folder: string): Promise<string | null> {
+  const quarantined = await quarantineDatabase(database, folder);
+  try {
+    // SQLite would replay the old log into the new file.
+    for (const end of SIDE_FILES) await rm(database + end, { force: true });
+    await rename(copy, database);
+  } catch (error) {
+    if (quarantined) await bringBack(quarantined, database);
+    throw error;
+  }
+  flushFolder(database);
+  return quarantined;
 }
 
 /** Most of a damaged database can still be read. What can't is as it was when the backup was made. */

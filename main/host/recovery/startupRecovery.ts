@@ -1,19 +1,22 @@
 import { existsSync } from 'node:fs';
+import { readdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { BUILD } from '../../../shared/build.ts';
 import { isDiskFull } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
-import { findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
+import { backupFolders, findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
 import { inspectBooks, isFromNewerVersion } from '../../services/backups/inspection.ts';
 import { isOutOfReach } from '../../sqliteErrors.ts';
 import type { CrashReports } from '../problems/crashReports.ts';
 import type { ReportDialogs } from '../problems/dialogs.ts';
 import type { ProblemReport } from '../problems/report.ts';
 import type { Dialogs, Question } from '../shell/dialogs.ts';
-import { restoreDatabase } from './restoreDatabase.ts';
+import { repairDatabase, restoreDatabase } from './restoreDatabase.ts';
 
 export interface RecoverySurroundings {
   ask: Dialogs['ask'];
+  /** Shows what is being done until the next question. */
+  tell(message: string, detail: string): void;
   chooseFile: Dialogs['chooseFile'];
   reports: CrashReports;
   dialogs: ReportDialogs;
@@ -38,12 +41,12 @@ export async function startupRecovery(
     // They were never opened.
   }
   // Checking a database and writing a report need space too.
-  if (isDiskFull(error)) {
-    return askToTryAgain(ask, {
+  const askForSpace = () =>
+    askToTryAgain(ask, {
       message: 'There is no space left on the disk.',
       detail: `Your business data is safe, but it can only be opened when there is some space on the disk that holds it:\n${dirname(database)}\n\nDelete or move what you don't need there, then try again.`,
     });
-  }
+  if (isDiskFull(error)) return askForSpace();
   // No backup may take the place of data that is sound.
   const check = !isOutOfReach(error) && existsSync(database) ? await inspectBooks(database) : undefined;
   if (isOutOfReach(error) || check?.unfinished) {
@@ -52,9 +55,34 @@ export async function startupRecovery(
       detail: `Another program is using it, or Zorvaline is not allowed to change it:\n${database}\n\nClose programs that may have it open, for instance for backups or synchronization, or restart the computer. Then try again.`,
     });
   }
-  const report = reports.record('startup', error);
+  const showMessage = (question: Pick<Question, 'kind' | 'title' | 'message' | 'detail'>) =>
+    ask({ ...question, buttons: ['OK'], defaultButton: 0, cancelButton: 0 });
   const damage = check?.ok === false ? check.message : undefined;
-  const backup = damage === undefined ? null : await findLatestGoodBackup([backups]);
+  if (damage !== undefined) {
+    surroundings.tell(
+      'Your business data file is damaged.',
+      'Zorvaline is looking for the best way to go on. This can take some minutes.',
+    );
+    try {
+      const kept = await repairDatabase(database);
+      if (kept) {
+        platform().log.info(`Made the damaged indexes anew (${damage}); the previous file is in ${kept}`);
+        await showMessage({
+          kind: 'info',
+          title: 'Business data repaired',
+          message: 'Zorvaline will now restart with all your records.',
+          detail: `Your business data file was damaged only where it can be made anew from your records. The damaged file was kept in:\n${kept}`,
+        });
+        return 'restart';
+      }
+    } catch (failure) {
+      platform().log.error('The business data could not be repaired', failure);
+      if (isDiskFull(failure)) return askForSpace();
+    }
+  }
+  const report = reports.record('startup', error);
+  const folders = damage === undefined ? [] : await backupFolders();
+  const backup = await findLatestGoodBackup(folders);
   const time = backup?.modified.toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' });
   const newestSound = check?.ok ? database : backup?.ok && backup.path;
   if (newestSound && isFromNewerVersion(newestSound)) {
@@ -66,9 +94,6 @@ export async function startupRecovery(
       detail: `${found}\n\nInstall the newest version of Zorvaline on this computer, then start it again.`,
     });
   }
-
-  const showMessage = (question: Pick<Question, 'kind' | 'title' | 'message' | 'detail'>) =>
-    ask({ ...question, buttons: ['OK'], defaultButton: 0, cancelButton: 0 });
 
   async function restore(path: string): Promise<'restart' | undefined> {
     try {
@@ -94,7 +119,14 @@ export async function startupRecovery(
     }
   }
 
+  // A failing disk says the same as one that has come loose.
+  const isUnread = damage !== undefined && /disk I\/O/i.test(damage);
+  const closed = await Promise.all(folders.map(isUnreadable));
+  // Without any backup yet, the program's own folder doesn't exist.
+  const closedFolder = folders.find((folder, i) => closed[i] && (folder !== backups || existsSync(folder)));
+  const mayPass = isUnread || backup?.ok === false || closedFolder !== undefined;
   const choices: Choice[] = [
+    ...(mayPass ? [{ label: 'Try again', act: async () => 'restart' as const }] : []),
     ...(backup?.ok ? [{ label: `Restore the backup from ${time}`, act: () => restore(backup.path) }] : []),
     {
       label: 'Restore from another backup file…',
@@ -131,18 +163,35 @@ export async function startupRecovery(
         : '';
       return `${found}Please send a report so support can help.\n\n${messageOf(error)}`;
     }
+    const found = isUnread
+      ? `Your business data file cannot be read (${damage})`
+      : `Your business data file appears to be damaged (${damage})`;
+    const first = [
+      isUnread &&
+        '\n\nThe file itself may be sound: restart the computer and try again before you restore anything.',
+      closedFolder &&
+        `\n\nNewer backups may be in a folder that cannot be read now:\n${closedFolder}\nPlug in its drive or give yourself access to it, then try again before you restore anything.`,
+    ]
+      .filter(Boolean)
+      .join('');
     if (!backup) {
-      return `Your business data file appears to be damaged (${damage}), and no usable backup was found in the backup folder.\n\nIf you have a backup elsewhere (a USB drive, or a folder chosen in Settings), restore from it. Otherwise please send a report to support.`;
+      return `${found}, and no usable backup was found in the backup folder.${first}\n\nIf you have a backup elsewhere (a USB drive, or a folder chosen in Settings), restore from it. Otherwise please send a report to support.`;
     }
     if (!backup.ok) {
-      return `Your business data file appears to be damaged (${damage}), and the newest backup, from ${time}, cannot be read now (${backup.message}):\n${backup.path}\n\nClose programs that may have it open, or restart the computer. Then start Zorvaline again. An older backup would lack what was sold since.`;
+      return `${found}, and the newest backup, from ${time}, cannot be read now (${backup.message}):\n${backup.path}\n\nClose programs that may have it open, or restart the computer. Then try again. An older backup would lack what was sold since.`;
     }
     const clock = backup.isMisdated
       ? " Others have a later date, but only because this computer's clock was wrong."
       : '';
-    return `Your business data file appears to be damaged (${damage}).\n\nThe newest good backup is from ${time} (${backup.message}).${clock} Restoring it brings back everything up to that moment. The damaged file is kept aside, not deleted, so support can try to rescue anything newer.`;
+    return `${found}.${first}\n\nThe newest good backup is from ${time} (${backup.message}).${clock} Restoring it brings back everything up to that moment. The damaged file is kept aside, not deleted, so support can try to rescue anything newer.`;
   }
 }
+
+const isUnreadable = (folder: string) =>
+  readdir(folder).then(
+    () => false,
+    () => true,
+  );
 
 async function askToTryAgain(
   ask: Dialogs['ask'],

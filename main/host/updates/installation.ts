@@ -60,6 +60,8 @@ export async function replaceWhenEnded(installation: Installation, release: stri
         : await runProgram('tar', ['-xzf', release, '-C', work]);
     if (status !== 0) throw new Error(`The update could not be unpacked: ${problem}`);
     const fresh = await findProgram(work, archive);
+    // The old program is deleted soon, and a power cut must not leave a new one of empty files.
+    await runProgram('sync', archive === '.zip' ? [] : ['-f', work]);
     const start =
       archive === '.zip' ? ['open', folder] : [join(folder, 'zorvaline'), ...process.argv.slice(2)];
     spawn('/bin/sh', ['-c', SWAP, 'sh', String(process.pid), folder, fresh, work, ...start], {

@@ -1,14 +1,41 @@
-import { readdir, stat } from 'node:fs/promises';
+import { readdir, rename, rm, stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import type { IntegrityResult } from '../../db/driver.ts';
+import { platform } from '../../platform/platform.ts';
 import { readCopy } from './inspect.ts';
-import { inspectBooks } from './inspection.ts';
+import { inspectBooks, inspectInChildProcess } from './inspection.ts';
+import { isFromAnotherComputer } from './ownDevice.ts';
+import { restoringPath } from './rebuild.ts';
 
 /** A file on the disk that may be a copy of the books. */
 export interface BackupFile {
   path: string;
   modified: Date;
   size: number;
+}
+
+/**
+ * The program's own folder, and the one that the owner chose for the daily backups, as far as the database or else its
+ * latest backup tells. Each may be out of reach.
+ */
+export async function backupFolders(): Promise<string[]> {
+  const { backups, database } = platform().paths;
+  const copies = await latestBackupFiles([backups]);
+  for (const path of [database, ...copies.map((copy) => copy.path)]) {
+    try {
+      const chosen = readCopy(path, (copy) =>
+        copy
+          .prepare(
+            `SELECT value ->> '$.backup.directory' AS folder FROM settings WHERE key = 'app' AND value ->> '$.onboarded'`,
+          )
+          .get(),
+      );
+      if (chosen) return chosen.folder ? [backups, String(chosen.folder)] : [backups];
+    } catch {
+      // A damaged one may not tell.
+    }
+  }
+  return [backups];
 }
 
 /** Newest first. */
@@ -73,12 +100,26 @@ export async function findLatestGoodBackup(
   folders: readonly string[],
   { maxChecks = 20 } = {},
 ): Promise<(BackupFile & IntegrityResult & { isMisdated: boolean }) | null> {
-  const files = await latestBackupFiles(folders);
+  const files = (await latestBackupFiles(folders)).filter(({ path }) => !isFromAnotherComputer(path));
   for (const [index, file] of files.slice(0, maxChecks).entries()) {
-    const check = await inspectBooks(file.path);
+    let check = await inspectBooks(file.path);
+    if (!check.ok && !check.unfinished && (await repairCopy(file.path)))
+      check = await inspectBooks(file.path);
     if (!check.ok && !check.unfinished) continue;
     const isMisdated = files.slice(index).some(({ modified }) => modified > file.modified);
     return { ...file, ...check, isMisdated };
   }
   return null;
+}
+
+/** The disk that spoils the database in the end has often spoilt an index before, which every copy since then has too. */
+async function repairCopy(path: string): Promise<boolean> {
+  const repaired = restoringPath(path);
+  try {
+    const { ok } = await inspectInChildProcess('rebuild', path);
+    if (ok) await rename(repaired, path);
+    return ok;
+  } finally {
+    await rm(repaired, { force: true });
+  }
 }

@@ -12,6 +12,7 @@ import { getSettings } from '../settings/settings.ts';
 import { logAttempt, logFailure, ownCopies, removeCopy } from './backupLog.ts';
 import { makeRoom, noRoom } from './diskSpace.ts';
 import { enterFoundBackups } from './foundBackups.ts';
+import { isKnownDamaged } from './integrityCheck.ts';
 import { holdingDevice } from './ownDevice.ts';
 import type { BackupEntry } from './records.ts';
 
@@ -81,9 +82,11 @@ async function removeUnfinished(folder: string): Promise<void> {
 
 /**
  * Removes the oldest copies with their entries and tells how many. Manual and scheduled copies count together,
- * up to `keep`; failed attempts stay in the log. In a folder that several computers share, each removes its own.
+ * up to `keep`; failed attempts stay in the log. In a folder that several computers share, each removes its own. Copies
+ * of a damaged database push out no good ones.
  */
 export async function pruneBackups(db: NodeSqliteDriver, keep = 30): Promise<number> {
+  if (isKnownDamaged(db)) return 0;
   const counts = new Map<string, number>();
   let removed = 0;
   for (const copy of ownCopies(db)) {

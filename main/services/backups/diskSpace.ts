@@ -5,6 +5,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { AppError } from '../../errors.ts';
 import { ownCopies, removeCopy } from './backupLog.ts';
+import { isKnownDamaged } from './integrityCheck.ts';
 
 /** These are made by themselves, so the oldest may go when the disk is full. The others are somebody's way back. */
 const REPLACEABLE: ReadonlySet<string> = new Set(['pre_migration', 'scheduled']);
@@ -19,6 +20,8 @@ export async function makeRoom(db: NodeSqliteDriver, folder: string): Promise<vo
   const needed = disk === (await diskOf(dirname(db.path))) ? 2 * size : size;
   const isFull = async () => (await freeSpace(folder)) < needed;
   if (!(await isFull())) return;
+  // The older ones may be the last that are good.
+  if (isKnownDamaged(db)) throw noRoom();
   const [, ...older] = await copiesOn(disk, ownCopies(db));
   for (const copy of older.reverse()) {
     if (!REPLACEABLE.has(copy.kind) || !(await removeCopy(db, copy))) continue;

@@ -3,17 +3,21 @@ import { DatabaseSync } from 'node:sqlite';
 import { errorsBackupCheck as TEXTS } from '../../../shared/locales/en/errors/backupCheck.ts';
 
 import type { IntegrityResult } from '../../db/driver.ts';
-import { isOutOfReach } from '../../sqliteErrors.ts';
+import { saysNothingOfTheData } from '../../sqliteErrors.ts';
+import { rebuildIndexes, restoringPath } from './rebuild.ts';
 
 /**
  * What can be looked into: the live database quickly, from end to end for damage, or also for links to missing
- * records, and a copy that may replace it. Reading a whole file takes long, so these run in a process of their own (see inspection.ts).
+ * records, and a copy that may replace it. `rebuild` makes such a copy of one whose indexes are damaged. Reading a whole
+ * file takes long, so these run in a process of their own (see inspection.ts).
  */
 const INSPECTIONS = {
   quick: (file: string) => readOnly(file, quickCheck),
   damage: (file: string) => readOnly(file, damageCheck),
   thorough: (file: string) => readOnly(file, thoroughCheck),
   copy: inspectCopy,
+  rebuild: (file: string) =>
+    readCopy(file, () => ({ ok: rebuildIndexes(file, restoringPath(file)), message: '' })),
 } satisfies Record<string, (file: string) => IntegrityResult>;
 
 export type InspectionKind = keyof typeof INSPECTIONS;
@@ -29,14 +33,14 @@ export function inspect(kind: InspectionKind, file: string): IntegrityResult {
     return {
       ok: false,
       message: (error instanceof Error && error.message) || TEXTS['errors.stored.backup_not_read'],
-      ...(isOutOfReach(error) && { unfinished: true }),
+      ...(saysNothingOfTheData(error) && { unfinished: true }),
     };
   }
 }
 
 /** An ordinary connection that is told not to write: a read-only one can't always open a write-ahead log. */
-function readOnly<T>(file: string, read: (connection: DatabaseSync) => T): T {
-  const connection = new DatabaseSync(file, { timeout: 5000 });
+function readOnly<T>(file: string, read: (connection: DatabaseSync) => T, timeout = 5000): T {
+  const connection = new DatabaseSync(file, { timeout });
   try {
     connection.exec('PRAGMA query_only = ON');
     return read(connection);
@@ -69,16 +73,18 @@ function thoroughCheck(connection: DatabaseSync): IntegrityResult {
     : { ok: false, message: `${dangling} foreign key violations` };
 }
 
+/** One line for each problem. */
 function checkRows(connection: DatabaseSync, check: 'quick_check' | 'integrity_check'): string[] {
   return connection
     .prepare(`PRAGMA ${check}`)
     .all()
-    .map((row) => String(row[check]));
+    .flatMap((row) => String(row[check]).split('\n'))
+    .filter((line) => !line.startsWith('*** in database'));
 }
 
 function inspectCopy(file: string): IntegrityResult {
   if (!existsSync(file)) return { ok: false, message: TEXTS['errors.stored.backup_gone'] };
-  return readCopy(file, (connection) => {
+  const check = (connection: DatabaseSync) => {
     const { ok, message } = damageCheck(connection);
     if (!ok)
       return { ok, message: TEXTS['errors.stored.backup_damaged'].replace('{problem}', () => message) };
@@ -90,14 +96,15 @@ function inspectCopy(file: string): IntegrityResult {
         .replace('{version}', String(version))
         .replace('{sales}', String(sales)),
     };
-  });
+  };
+  return readCopy(file, check, 5000);
 }
 
 /** A copy is one file: what looking into it leaves beside it goes again. */
-export function readCopy<T>(file: string, read: (connection: DatabaseSync) => T): T {
+export function readCopy<T>(file: string, read: (connection: DatabaseSync) => T, timeout = 300): T {
   const ownLog = existsSync(`${file}-wal`);
   try {
-    return readOnly(file, read);
+    return readOnly(file, read, timeout);
   } finally {
     if (!ownLog) for (const end of ['-wal', '-shm']) rmSync(`${file}${end}`, { force: true });
   }

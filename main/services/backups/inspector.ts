@@ -12,6 +12,9 @@ import { type InspectionKind, inspect, isInspectionKind } from './inspect.ts';
 export type InspectorOrder = { kind: InspectionKind; file: string; inspector: string };
 export type InspectorReport = { pid: number } | { result: IntegrityResult };
 
+/** How a process ends that reads where it must not. Windows has numbers for it. */
+const CRASHES: readonly unknown[] = ['SIGSEGV', 'SIGBUS', 0xc0000005, 0xc0000006];
+
 if (isMainThread) {
   const [kind, file] = process.argv.slice(2);
   if (!isInspectionKind(kind) || !file) throw new Error('Tell what to look for and in which file');
@@ -21,12 +24,12 @@ if (isMainThread) {
   const { kind, file, inspector }: InspectorOrder = workerData;
   const report = (message: InspectorReport) => parentPort!.postMessage(message);
   const child = execFile(process.execPath, [inspector, kind, file], { windowsHide: true }, (error, found) => {
-    // A damaged file can crash it. But it may also not have started, or been ended from outside for its memory.
-    const isFromOutside = typeof error?.code === 'string' || error?.signal === 'SIGKILL';
+    // A damaged file can crash it. But it may also not have started, or had too little memory.
+    const crashed = CRASHES.includes(error?.signal ?? error?.code);
     const stopped: IntegrityResult = {
       ok: false,
       message: `The check stopped (${error?.code ?? error?.signal ?? 'no answer'})`,
-      ...(isFromOutside && { unfinished: true }),
+      ...(!crashed && { unfinished: true }),
     };
     report({ result: found ? JSON.parse(found) : stopped });
   });

@@ -1,3 +1,5 @@
+import { dirname, resolve } from 'node:path';
+
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { parseJson } from '../../json.ts';
 import { platform } from '../../platform/platform.ts';
@@ -37,4 +39,19 @@ export function makerOf(file: string): string | null {
     const maker = copy.prepare(`SELECT value FROM sync_state WHERE key = 'device.self'`).get()?.value;
     return maker === undefined ? null : String(maker);
   });
+}
+
+/**
+ * For a start without a database that can be asked: a computer's id changes with its name, and what lies in the program's
+ * own folder is this computer's. `copy` may be looked into in place of the backup.
+ */
+export function isFromAnotherComputer(backup: string, copy = backup): boolean {
+  const { paths, deviceId } = platform();
+  if (dirname(resolve(backup)) === paths.backups) return false;
+  try {
+    const maker = makerOf(copy);
+    return maker !== null && maker !== deviceId();
+  } catch {
+    return false;
+  }
 }

@@ -11,15 +11,13 @@ import { platform } from '../../platform/platform.ts';
 import { fileStamp } from './backups.ts';
 import { freeSpace, sizeOfDatabase } from './diskSpace.ts';
 import { validateBackup } from './inspection.ts';
+import { restoringPath } from './rebuild.ts';
 
 export type RestoredDatabase = {
   restored: string;
   /** The books that were replaced. */
   previous: string;
 };
-
-/** Beside the live books: a copy that is being made ready to take their place. */
-export const restoringPath = (database: string) => `${database}.restoring`;
 
 /** Where the books that are about to be replaced will be kept. */
 export const previousPath = () => join(platform().paths.backups, `pre-restore-${fileStamp(now())}.sqlite`);

@@ -1,4 +1,4 @@
-import { readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { closeSync, openSync, readdirSync, rmSync, writeFileSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
@@ -6,7 +6,8 @@ import { openShop, type Shop } from '../../testing/shop.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { listBackups } from './backups.ts';
-import { BackupSchedule, backupDue, integrityDue, lastIntegrityCheck } from './schedule.ts';
+import { lastIntegrityCheck } from './integrityCheck.ts';
+import { BackupSchedule, backupDue, integrityDue } from './schedule.ts';
 
 const at = (text: string) => new Date(text);
 
@@ -97,6 +98,18 @@ describe('the schedule', () => {
     await expect.poll(() => told, { timeout: 10_000 }).toEqual(['The books need checking']);
     expect(lastIntegrityCheck(shop.db)).toMatchObject({ ok: false, message: '2 foreign key violations' });
     expect(getSetting(shop.db, 'last_backup_at', null)).toBeNull();
+  });
+
+  it('keeps the good copies while the database is damaged', async () => {
+    updateSettings(shop.ctx(), { backup: { keep: 1 } });
+    await schedule.tick(evening);
+    shop.db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    const table = shop.db.prepare(`SELECT rootpage FROM sqlite_schema WHERE name = 'gym_classes'`).get();
+    const file = openSync(shop.db.path, 'r+');
+    writeSync(file, Buffer.alloc(4096, 'Z'), 0, 4096, (Number(table?.rootpage) - 1) * 4096);
+    closeSync(file);
+    await schedule.tick(at('2026-03-15T22:10:00'));
+    expect([copies(), told.includes('The books need checking')]).toEqual([2, true]);
   });
 
   it('does not take a check that it ended itself for damage', async () => {

@@ -1,6 +1,5 @@
 import { english } from '../../../shared/i18n/english.ts';
-import type { IntegrityResult, NodeSqliteDriver } from '../../db/driver.ts';
-import { now } from '../../db/time.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { isDiskFull } from '../../errors.ts';
 import { pruneRequestKeys } from '../../ipc/once.ts';
 import { type Clock, Loop } from '../../platform/loops.ts';
@@ -9,14 +8,11 @@ import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { copyAtStart, createBackup, pruneBackups } from './backups.ts';
 import { inspectInChildProcess } from './inspection.ts';
+import { lastIntegrityCheck, storeIntegrityCheck } from './integrityCheck.ts';
 
 const MINUTE = 60_000;
-const INTEGRITY_KEY = 'integrity_check';
 
 const dayOf = (moment: Date) => moment.toISOString().slice(0, 10);
-
-/** The last full check of the books and when it ended. */
-export type StoredCheck = IntegrityResult & { at: string };
 
 export type BackupNotice = { kind: 'backup'; title: string; body?: string; level: 'success' | 'error' };
 
@@ -29,17 +25,6 @@ export type BackupHost = {
   /** Hands a fresh copy on to be kept online; it never fails the backup. */
   copyBackupOnline?(file: string): void;
 };
-
-export function lastIntegrityCheck(db: NodeSqliteDriver): StoredCheck | null {
-  const stored = getSetting<Partial<StoredCheck> | null>(db, INTEGRITY_KEY, null);
-  return typeof stored?.ok === 'boolean' && typeof stored.at === 'string'
-    ? { ok: stored.ok, message: String(stored.message), at: stored.at }
-    : null;
-}
-
-export function storeIntegrityCheck(db: NodeSqliteDriver, { ok, message }: IntegrityResult): void {
-  setSetting(db, INTEGRITY_KEY, { ok, message, at: now() });
-}
 
 /**
  * Whether the daily run is due: the chosen hour, by the computer's clock, has come since the last one. A computer
@@ -125,6 +110,8 @@ export class BackupSchedule {
     const { keep } = getSettings(db).backup;
     try {
       const { path, notice } = await this.#copyAnywhere();
+      // It tells whether the copy is damaged, and older ones are needed.
+      await this.#check?.done;
       await pruneBackups(db, keep);
       this.#host.copyBackupOnline?.(path);
       setSetting(db, 'last_backup_date', dayOf(moment));

@@ -80,6 +80,24 @@ export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement):
   return insertRow(ctx, 'cash_movements', { ...movement, user_id: ctx.user?.id, created_at: now() }, false);
 }
 
+/**
+ * Puts back what a record took out of a drawer, which is not its amount once it was corrected. The shift may be closed.
+ * Returns whether the drawer is still to be counted with it.
+ */
+export function refillDrawer(ctx: ServiceContext, taken: Omit<NewCashMovement, 'amount'>): boolean {
+  const { shift_id, kind, reference_type, reference_id } = taken;
+  const { amount, status } = ctx.db
+    .prepare<{ amount: number; status: string | null }>(
+      `SELECT TOTAL(m.amount) AS amount, MAX(s.status) AS status
+       FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+       WHERE m.shift_id = ? AND m.kind = ? AND m.reference_type = ? AND m.reference_id = ?`,
+    )
+    .get(shift_id, kind, reference_type, reference_id)!;
+  if (amount === 0) return false;
+  addCashMovement(ctx, { ...taken, kind: 'cash_in', amount });
+  return status === 'open';
+}
+
 /** Cash that somebody pays into their drawer or takes out of it by hand. */
 export function recordCashMovement(
   ctx: ServiceContext,

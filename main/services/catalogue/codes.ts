@@ -43,24 +43,37 @@ export function isVariantSkuFree(ctx: ServiceContext, sku: string, ownId = 0): b
 }
 
 export function assertSkuFree(ctx: ServiceContext, sku: string, ownId = 0): void {
-  if (!isSkuFree(ctx, sku, ownId)) {
-    throw invalid(msg('errors.catalog.sku_sku_already_used_another_product', { sku }));
-  }
+  if (!isSkuFree(ctx, sku, ownId)) throw skuTaken(sku);
 }
+
+export const skuTaken = (sku: string) =>
+  invalid(msg('errors.catalog.sku_sku_already_used_another_product', { sku }));
 
 /** For an import preview: whether an earlier row takes this barcode away from the product. */
 export type GaveUpBarcode = (productId: number, barcode: string) => boolean;
 
+/**
+ * Refuses a barcode by which the till finds something else: a product, one of its variants or a pack of it. Variants may
+ * share the barcode of their own product.
+ */
 export function assertBarcodeFree(
   ctx: ServiceContext,
   barcode: string,
-  ownId = 0,
+  own: { productId?: number | undefined; variantId?: number | null | undefined } = {},
   gaveUp?: GaveUpBarcode,
 ): void {
+  const { productId = 0, variantId = null } = own;
   const holders = ctx.db
-    .prepare<{ id: number }>('SELECT id FROM products WHERE barcode = ? AND id <> ? AND deleted_at IS NULL')
-    .all(barcode, ownId);
-  if (holders.some(({ id }) => !gaveUp?.(id, barcode))) {
+    .prepare<{ id: number; is_main: number }>(
+      `SELECT p.id, held.is_main FROM (
+         SELECT id, 1 AS is_main FROM products WHERE barcode = ?1 AND id <> ?2
+         UNION ALL SELECT product_id, 0 FROM product_barcodes WHERE barcode = ?1 AND product_id <> ?2
+         UNION ALL SELECT product_id, 0 FROM product_variants
+           WHERE barcode = ?1 AND deleted_at IS NULL AND iif(?3 IS NULL, product_id <> ?2, id <> ?3)
+       ) held JOIN products p ON p.id = held.id WHERE p.deleted_at IS NULL`,
+    )
+    .all(barcode, productId, variantId);
+  if (holders.some(({ id, is_main }) => !is_main || !gaveUp?.(id, barcode))) {
     throw invalid(msg('errors.catalog.barcode_barcode_already_used_another', { barcode }));
   }
 }

@@ -23,7 +23,8 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { checkReorder } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock, putStockIntoBatches } from '../inventory/portions.ts';
-import { postingStockValue, postingTypedCost } from '../inventory/stockValue.ts';
+import { postingStockValue } from '../inventory/stockValue.ts';
+import { postingTypedCost } from '../inventory/typedCost.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, nextSku } from './codes.ts';
@@ -56,9 +57,11 @@ export function writeProduct(ctx: ServiceContext, input: ProductInput): number {
   const before = stored && { ...stored, price_rule: priceRuleOf(stored) };
   const product = { ...fieldsOf(ctx, input, stored), ...pricesOf(input, before), name };
   if (product.sku) assertSkuFree(ctx, product.sku, stored?.id);
-  if (product.barcode) assertBarcodeFree(ctx, product.barcode, stored?.id);
+  // Computers that worked apart may each have given it away. That stops nobody from saving anything else.
+  if (product.barcode && product.barcode !== stored?.barcode)
+    assertBarcodeFree(ctx, product.barcode, { productId: stored?.id });
 
-  const id = stored ? changeProduct(ctx, stored, product) : addProduct(ctx, product, input);
+  const id = stored ? changeProduct(ctx, stored, product, input) : addProduct(ctx, product, input);
   if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);
   if (input.bundle_items && isSet(product)) {
     replaceRecipe(ctx, id, input.bundle_items);
@@ -121,8 +124,12 @@ function assertValidRule(rule: PriceRule): void {
   if (problem) throw invalid(msg('errors.catalog.prices_cannot_negative'));
 }
 
-const canBeStocked = (product: { product_type: string }) =>
-  product.product_type !== 'service' && !isSet(product);
+/** Whether its stock is counted. What isn't has none: a service, a set, and whatever somebody has switched it off for. */
+export const countsStock = ({
+  product_type = 'standard',
+  track_stock,
+}: Pick<ProductInput, 'product_type' | 'track_stock'>) =>
+  track_stock !== false && product_type !== 'service' && !isSet({ product_type });
 
 function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | null) {
   const type = input.product_type ?? 'standard';
@@ -146,7 +153,7 @@ function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | nu
     tax_rate_id: (input.tax_rate_id === undefined ? usual?.default_tax_rate_id : input.tax_rate_id) ?? null,
     tax_inclusive: input.tax_inclusive ?? usual?.tax_inclusive_pricing ?? false,
     reorder_level: input.reorder_level ?? 0,
-    track_stock: canBeStocked({ product_type: type }) && input.track_stock !== false,
+    track_stock: countsStock(input),
     track_batches: input.track_batches ?? false,
     track_expiry: input.track_expiry ?? false,
     track_serials: input.track_serials ?? type === 'serialized',
@@ -190,15 +197,21 @@ type WrittenProduct = ReturnType<typeof fieldsOf> & ReturnType<typeof pricesOf> 
 const IS_WITH_PARTNER = `EXISTS (SELECT 1 FROM consignment_lines l JOIN consignments c ON c.id = l.consignment_id
   WHERE l.product_id = ?1 AND c.status = 'open' AND c.deleted_at IS NULL)`;
 const IS_HELD = 'EXISTS (SELECT 1 FROM inventory_levels WHERE product_id = ?1 AND quantity <> 0)';
-/** Here, with a partner, or on the way to another warehouse. */
+/** Here, with a partner, on the way to another warehouse, or in something that is still being made. */
 const IS_STOCKED = `SELECT 1 WHERE ${IS_HELD} OR ${IS_WITH_PARTNER}
   OR EXISTS (SELECT 1 FROM stock_transfers t JOIN stock_transfer_items i ON i.transfer_id = t.id
-    WHERE i.product_id = ?1 AND t.status = 'dispatched' AND t.deleted_at IS NULL)`;
+    WHERE i.product_id = ?1 AND t.status = 'dispatched' AND t.deleted_at IS NULL)
+  OR EXISTS (SELECT 1 FROM stock_issues s JOIN stock_issue_items i ON i.issue_id = s.id
+    WHERE i.product_id = ?1 AND s.status = 'issued' AND s.deleted_at IS NULL)
+  OR EXISTS (SELECT 1 FROM production_batches b JOIN batch_materials m ON m.batch_id = b.id
+    WHERE m.product_id = ?1 AND m.issued_qty > m.returned_qty AND b.status NOT IN ('completed', 'cancelled'))
+  OR EXISTS (SELECT 1 FROM atelier_orders o JOIN atelier_order_materials m ON m.order_id = o.id
+    WHERE m.product_id = ?1 AND o.status = 'open')`;
 
-type CountedAs = { product_type: string; unit_id: number | null };
+type CountedAs = { counted: boolean; unit_id: number | null };
 
 /**
- * The stock of a service or a set would leave the stock list while its value stays in the ledger, and goods that are
+ * Stock that is no longer counted would leave the stock list while its value stays in the ledger, and goods that are
  * counted in boxes from now on would be as many boxes as they were pieces.
  */
 export function assertStockStaysTrue(
@@ -206,7 +219,7 @@ export function assertStockStaysTrue(
   stored: CountedAs & Pick<Product, 'id' | 'name'>,
   product: CountedAs,
 ): void {
-  const uncounted = canBeStocked(stored) && !canBeStocked(product);
+  const uncounted = stored.counted && !product.counted;
   const { unit_id } = product;
   if (!uncounted && (!unit_id || unit_id === stored.unit_id)) return;
   if (!ctx.db.prepare(IS_STOCKED).get(stored.id)) return;
@@ -221,13 +234,20 @@ export function assertStockStaysTrue(
   if (unit) throw invalid(msg('errors.catalog.stock_in_other_unit', { name, unit: unit.name }));
 }
 
-function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenProduct): number {
+function changeProduct(
+  ctx: ServiceContext,
+  stored: Product,
+  product: WrittenProduct,
+  input: ProductInput,
+): number {
   const { id } = stored;
-  assertStockStaysTrue(ctx, stored, product);
+  const counted = stored.track_stock === 1;
+  assertStockStaysTrue(ctx, { ...stored, counted }, { ...product, counted: product.track_stock });
   postingTypedCost(ctx, { product_id: id, name: product.name }, () =>
     updateRow(ctx, 'products', id, product),
   );
   if (product.track_batches && !stored.track_batches) putStockIntoBatches(ctx, id);
+  if (!counted) openStock(ctx, id, product, input);
   const auditChange = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
     audit(ctx, action, 'product', id, pick(stored, columns), pick(product, columns));
   auditChange('product.updated', ['name', 'selling_price', 'cost_price']);
@@ -238,13 +258,20 @@ function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenPro
   return id;
 }
 
-function addProduct(
-  ctx: ServiceContext,
-  product: WrittenProduct,
-  { opening_stock, opening_warehouse_id }: ProductInput,
-): number {
+function addProduct(ctx: ServiceContext, product: WrittenProduct, input: ProductInput): number {
   const id = insertRow(ctx, 'products', product);
   audit(ctx, 'product.created', 'product', id, null, pick(product, ['name', 'sku', 'selling_price']));
+  openStock(ctx, id, product, input);
+  return id;
+}
+
+/** What there is when its stock begins to be counted. */
+function openStock(
+  ctx: ServiceContext,
+  id: number,
+  product: WrittenProduct,
+  { opening_stock, opening_warehouse_id }: ProductInput,
+): void {
   if (opening_stock && opening_stock > 0 && product.track_stock) {
     const memo = english('finance.memo.opening_stock_of', { name: product.name });
     postingStockValue(ctx, id, { memo, opening: true }, () =>
@@ -260,7 +287,6 @@ function addProduct(
       }),
     );
   }
-  return id;
 }
 
 /** Leaves the barcodes of variants alone. */

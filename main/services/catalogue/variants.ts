@@ -2,7 +2,7 @@ import { goodsCost, goodsName, IN_CART } from '../../../shared/catalogue/goods.t
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -12,8 +12,9 @@ import { requireVariant } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
-import { postingStockValue, postingTypedCost } from '../inventory/stockValue.ts';
-import { isVariantSkuFree } from './codes.ts';
+import { postingStockValue } from '../inventory/stockValue.ts';
+import { postingTypedCost } from '../inventory/typedCost.ts';
+import { assertBarcodeFree, isVariantSkuFree } from './codes.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
 import { assertNotUsedUp, recipeLines } from './recipes.ts';
 import type { CartGoods, ProductOptions, ProductVariant } from './records.ts';
@@ -92,6 +93,9 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
       selling_price: Math.round(input.selling_price ?? 0),
       is_active: input.is_active !== false,
     };
+    const stored = id ? findRow(ctx, 'product_variants', id) : null;
+    if (variant.barcode && variant.barcode !== stored?.barcode)
+      assertBarcodeFree(ctx, variant.barcode, { productId: product_id, variantId: id ?? 0 });
     const goods = { name: goodsName(product, variant) };
     const savedId = id ?? insertRow(ctx, 'product_variants', variant);
     if (id) {

@@ -7,7 +7,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { addCashMovement, currentShift, refillDrawer } from '../cash/drawer.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -126,31 +126,11 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
     const expense = requireExpense(ctx, id);
     const { amount, reference_no, shift_id } = expense;
     updateRow(ctx, 'expenses', id, { deleted_at: now() });
-    takeBackPosting(ctx, id, { isCounted: shift_id !== null && !refillDrawer(ctx, shift_id, expense) });
+    const paid = { kind: 'expense', reference_type: 'expense', reference_id: id } as const;
+    const reason = english('finance.memo.expense_reversed', { number: reference_no });
+    takeBackPosting(ctx, id, {
+      isCounted: shift_id !== null && !refillDrawer(ctx, { ...paid, shift_id, reason }),
+    });
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });
   });
-}
-
-/**
- * Puts back what the expense took out, which is not its amount once it was corrected. The shift may be closed. Returns
- * whether the drawer is still to be counted with it.
- */
-function refillDrawer(ctx: ServiceContext, shift_id: number, { id, reference_no }: Expense): boolean {
-  const { taken, status } = ctx.db
-    .prepare<{ taken: number; status: string | null }>(
-      `SELECT TOTAL(m.amount) AS taken, MAX(s.status) AS status
-       FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
-       WHERE m.shift_id = ? AND m.kind = 'expense' AND m.reference_type = 'expense' AND m.reference_id = ?`,
-    )
-    .get(shift_id, id)!;
-  if (taken === 0) return false;
-  addCashMovement(ctx, {
-    shift_id,
-    kind: 'cash_in',
-    amount: taken,
-    reason: english('finance.memo.expense_reversed', { number: reference_no }),
-    reference_type: 'expense',
-    reference_id: id,
-  });
-  return status === 'open';
 }

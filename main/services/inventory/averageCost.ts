@@ -26,25 +26,29 @@ export function averageCost(before: AddedStock, added: AddedStock): number {
  */
 export function updateAverageCost(ctx: ServiceContext, productId: number, added: AddedGoods): void {
   besideAct(ctx.db, () =>
-    postingCostOfOversold(ctx, { ...added, product_id: productId }, () => weighInto(ctx, productId, added)),
+    postingOtherCosts(ctx, { ...added, product_id: productId }, () => weighInto(ctx, productId, added)),
   );
 }
 
 /**
  * Goods that were sold before they came in have left Inventory at the cost known by then. What they cost more or less
- * goes to the cost of sales once they are there, or Inventory would keep it for ever.
+ * goes to the cost of sales once they are there, or Inventory would keep it for ever. So does what a delivery makes of
+ * pieces that are in stock beside it at another cost: those from before a product had variants, or its variants.
  */
-function postingCostOfOversold(ctx: ServiceContext, added: NamedGoods & AddedStock, weigh: () => void): void {
+function postingOtherCosts(ctx: ServiceContext, added: NamedGoods & AddedStock, weigh: () => void): void {
   const { product_id, variant_id, quantity, unit_cost } = added;
-  const { on_hand } = ctx.db
-    .prepare<{ on_hand: number }>(
-      'SELECT TOTAL(quantity) AS on_hand FROM inventory_levels WHERE product_id = ? AND variant_id = ?',
+  const { on_hand, beside } = ctx.db
+    .prepare<{ on_hand: number; beside: number }>(
+      `SELECT TOTAL(quantity) FILTER (WHERE variant_id = ?2) AS on_hand,
+         COUNT(*) FILTER (WHERE variant_id <> ?2 AND 0 IN (variant_id, ?2) AND quantity <> 0) AS beside
+       FROM inventory_levels WHERE product_id = ?1`,
     )
     .get(product_id, variant_id || 0)!;
-  if (tidyQuantity(on_hand - quantity) >= 0) {
-    const hadCost = stockCost(ctx, { product_id }) > 0;
+  const oversold = tidyQuantity(on_hand - quantity) < 0;
+  const isFirstCost = Boolean(variant_id) && stockCost(ctx, { product_id }) === 0;
+  if (!oversold && (beside === 0 || isFirstCost)) {
     weigh();
-    if (variant_id && !hadCost) postFirstCostOfOthers(ctx, product_id);
+    if (isFirstCost) postFirstCostOfOthers(ctx, product_id);
     return;
   }
   const posted = stockValue(ctx, product_id) + quantity * (unit_cost - stockCost(ctx, added));
@@ -150,7 +154,7 @@ function weighReturned(ctx: ServiceContext, returned: Returned): void {
     return;
   }
   const added = { product_id, variant_id, quantity, unit_cost };
-  postingCostOfOversold(ctx, added, () =>
+  postingOtherCosts(ctx, added, () =>
     variant_id
       ? updateVariantAverageCost(ctx, variant_id, added)
       : weighInto(ctx, product_id, { quantity, unit_cost }),

@@ -1,9 +1,8 @@
-import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { postJournal } from '../ledger/posting.ts';
-import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
+import { type NamedGoods, STOCK_COST } from './goods.ts';
 
 /**
  * Sales, deliveries and other documents post their goods themselves. Here is what no document posts: stock that is
@@ -57,16 +56,6 @@ export function postingStockValue<T>(
     sum.revalued.push(...revalued);
   }
   return result;
-}
-
-/** The same for a cost price that somebody types. */
-export function postingTypedCost(
-  ctx: ServiceContext,
-  { name, ...goods }: NamedGoods & { name: string },
-  write: () => void,
-): void {
-  const memo = english('finance.memo.cost_changed', { name });
-  postingStockValue(ctx, goods.product_id, { memo, opening: stockCost(ctx, goods) === 0, moved: 0 }, write);
 }
 
 /** Posts all that `work` does to the value of the stock as one entry. A failure has to undo the whole of it. */
@@ -127,10 +116,10 @@ export function raisesInventory({ opening = 0, corrected = 0, sold = 0 }: ValueC
   return opening + corrected - sold;
 }
 
-/** Of the material that the order `o` has taken, what was paid for services. They never were in stock. */
+/** Of the material that the order `o` has taken, the cost of what never was in stock, such as services. */
 export const ORDER_SERVICES = `(SELECT TOTAL(iif(m.kind = 'return', -1, 1) * ROUND(m.quantity * m.unit_cost))
   FROM atelier_order_materials m JOIN products p ON p.id = m.product_id
-  WHERE m.order_id = o.id AND p.product_type = 'service')`;
+  WHERE m.order_id = o.id AND p.track_stock = 0)`;
 
 /**
  * What the Inventory account holds: the stock, and goods that have left the shelf but not the business. Those are on a

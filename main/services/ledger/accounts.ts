@@ -1,13 +1,12 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { freeUuid, naturalUuid } from '../../db/identities.ts';
+import { freeUuid, identityUuid } from '../../db/identities.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { isCodeInUse, replaceCode } from './accountCodes.ts';
-import { accountByCode } from './mapping.ts';
 import type { AccountWithBalance, ChartAccount } from './records.ts';
 import { accountTotals, balanceByNature, type LedgerReader } from './totals.ts';
 
@@ -86,18 +85,33 @@ function assertValidParent(
 const holderOf = ({ db }: ServiceContext, code: string) =>
   db.prepare<ChartAccount>('SELECT * FROM accounts WHERE code = ?').get(code);
 
-const codeTaken = (code: string) => invalid(msg('errors.accounting.account_code_already_exists', { code }));
+/**
+ * Two computers that work apart may give one code to two accounts. Only where they mean the same by it is it one account:
+ * otherwise each keeps its entries, and the later one gets a code of its own.
+ */
+const accountIdentity = ({ code, name, type }: AccountFields) =>
+  identityUuid('account', [code, type, name.toLowerCase()]);
 
-/** A deleted account that had the code comes back as the new one. */
 function createAccount(ctx: ServiceContext, account: AccountFields): number {
-  if (accountByCode(ctx, account.code)) throw codeTaken(account.code);
-  const deleted = holderOf(ctx, account.code);
-  if (deleted) return updateAccount(ctx, deleted.id, account);
-  // A renumbered account keeps the uuid of its old code.
-  const uuid = freeUuid(ctx.db, 'accounts', naturalUuid('accounts', account));
-  const id = insertRow(ctx, 'accounts', { ...account, uuid, is_system: 0 });
+  const uuid = accountIdentity(account);
+  const holder = holderOf(ctx, account.code);
+  // Deleted and added again, it is still the account that another computer may be posting to.
+  if (holder?.deleted_at && accountIdentity(holder) === uuid) return updateAccount(ctx, holder.id, account);
+  takeCode(ctx, account.code, holder);
+  const id = insertRow(ctx, 'accounts', {
+    ...account,
+    uuid: freeUuid(ctx.db, 'accounts', uuid),
+    is_system: 0,
+  });
   audit(ctx, 'accounting.account_created', 'account', id, null, account);
   return id;
+}
+
+/** A deleted account gives its code up, and keeps its entries. */
+function takeCode(ctx: ServiceContext, code: string, holder: ChartAccount | undefined): void {
+  if (!holder) return;
+  if (!holder.deleted_at) throw invalid(msg('errors.accounting.account_code_already_exists', { code }));
+  updateRow(ctx, 'accounts', holder.id, { code: `${code}-${holder.uuid!.slice(-4).toUpperCase()}` });
 }
 
 function updateAccount(ctx: ServiceContext, id: number, account: AccountFields): number {
@@ -111,10 +125,7 @@ function updateAccount(ctx: ServiceContext, id: number, account: AccountFields):
     );
   }
   const holder = holderOf(ctx, account.code);
-  if (holder && holder.id !== id) {
-    if (!holder.deleted_at) throw codeTaken(account.code);
-    updateRow(ctx, 'accounts', holder.id, { code: `${holder.code}-${holder.uuid!.slice(-4).toUpperCase()}` });
-  }
+  if (holder?.id !== id) takeCode(ctx, account.code, holder);
   updateRow(ctx, 'accounts', id, { ...account, deleted_at: null });
   if (before.code !== account.code) replaceCode(ctx, before.code, account.code);
   audit(ctx, 'accounting.account_updated', 'account', id, before, account);

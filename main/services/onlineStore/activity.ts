@@ -36,6 +36,14 @@ export function logEvent(
   insertRow(ctx, 'woo_events', row, false);
 }
 
+/** For what every pass meets again: once while its line is in the log. */
+export function logOnce(ctx: ServiceContext, connection_id: number, event: NewEvent): void {
+  const known = ctx.db
+    .prepare('SELECT 1 FROM woo_events WHERE connection_id = ? AND event = ? AND message = ?')
+    .get(connection_id, event.event, event.message);
+  if (!known) logEvent(ctx, connection_id, event);
+}
+
 export function listEvents(
   ctx: ServiceContext,
   { id, level, before = Number.MAX_SAFE_INTEGER, limit = 100 }: ChannelData<'woo.events'>,

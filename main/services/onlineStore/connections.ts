@@ -39,6 +39,8 @@ export type CursorName =
   | 'prices_include_tax'
   /** Set from a change of address until the store there is known to be the same one. */
   | 'address_changed'
+  /** Set from when the store was found to be restored from a backup until a full pass has gone over it. */
+  | 'restored'
   /** Set while the links of a removed connection have yet to be compared with the store. */
   | 'links_taken_over'
   /** What the store's open orders hold, as JSON: the other stores don't offer it. */

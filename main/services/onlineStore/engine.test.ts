@@ -145,9 +145,9 @@ describe('the engine', () => {
 
   it.each([
     ['429', 429, {}, '', 3, [10_000, 10_000]],
-    ['500', 500, {}, '', 3, [1000, 2000]],
+    ['500', 500, {}, '', 4, [1000, 2000]],
     ['503 for two minutes', 503, { 'retry-after': '120' }, '', 1, []],
-    ['a maintenance page', 200, {}, '<html>Back soon</html>', 3, [1000, 2000]],
+    ['a maintenance page', 200, {}, '<html>Back soon</html>', 4, [1000, 2000]],
   ])('backs off after %s and catches up later', async (_, status, headers, body, requests, pauses) => {
     const { shop, store, web, id, waits, sync, work, makeJobsDue, rows } = await openConnectedShop();
     web.placeOrder(web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '2.00' }));
@@ -162,6 +162,56 @@ describe('the engine', () => {
     makeJobsDue();
     await work();
     expect(rows('SELECT total FROM sales')).toEqual([{ total: 200 }]);
+  });
+
+  it('goes on past whatever the store fails with, and says so', async () => {
+    const { shop, store, web, id, sync, makeJobsDue, work, addProduct, product, rows, messages } =
+      await openConnectedShop({ publish_status: 'publish', customers: 'both' });
+    await addProduct('Kettle', { opening_stock: 9 });
+    await sync('full');
+    // The website breaks down over every record that has this word.
+    const isBroken = (record: unknown) => JSON.stringify(record).includes('Cursed');
+    store.intercept = ({ body }, response, work) => {
+      if (isBroken(body) || isBroken(work()))
+        return Boolean(response.writeHead(500).end('<p>Critical error</p>'));
+    };
+    const order = (details: object = {}) => web.placeOrder(web.bySku('KETTLE')!, 1, details);
+    const before = order();
+    order({ customer_note: 'Cursed' });
+    order();
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    web.saveProduct({ parent_id: cap.id, sku: 'Cursed', regular_price: '5.00' });
+    web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '2.00' });
+    const cursed = { description: 'Cursed', category_name: 'Cursed' };
+    for (const [name, details] of Object.entries({
+      Aaa: cursed,
+      Bowl: {},
+      Cup: { description: 'Cursed' },
+      Dish: {},
+    }))
+      await addProduct(name, details);
+    await shop.call('customers.save', { name: 'Cursed Ann', email: 'ann@example.com' });
+    await shop.call('customers.save', { name: 'Bo', email: 'bo@example.com' });
+    for (const mode of ['incremental', 'full', 'incremental'] as const) await sync(mode);
+
+    expect(rows('SELECT source_ref_id FROM sales')).toHaveLength(2);
+    expect(product('TEA')).toMatchObject({ selling_price: 200 });
+    expect(['BOWL', 'DISH'].map((sku) => web.bySku(sku)?.name)).toEqual(['Bowl', 'Dish']);
+    expect([...web.customers.values()].map(({ email }) => email)).toEqual(['bo@example.com']);
+    expect(messages('record.unreadable')).toEqual([
+      expect.stringContaining(`(orders, after ID ${before.id})`),
+    ]);
+    const failed = (await shop.call('woo.jobs', { id, status: 'queued' })).map(({ kind }) => kind);
+    expect(failed.sort()).toEqual(['pull_product', 'push_customer', 'push_product', 'push_product']);
+
+    store.intercept = null;
+    makeJobsDue();
+    await work();
+    await sync('full');
+    expect(rows('SELECT source_ref_id FROM sales')).toHaveLength(3);
+    expect(['AAA', 'CUP'].map((sku) => web.bySku(sku)?.name)).toEqual(['Aaa', 'Cup']);
+    expect(rows('SELECT name FROM product_variants')).toHaveLength(1);
+    expect(await shop.call('woo.jobs', { id, status: 'queued' })).toEqual([]);
   });
 
   it('quits in the middle of a full pass, and resumes it at the next page', async () => {

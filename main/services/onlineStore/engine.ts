@@ -1,6 +1,7 @@
 import { setImmediate, setTimeout as wait } from 'node:timers/promises';
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { AppError, errorText } from '../../errors.ts';
@@ -10,9 +11,11 @@ import { pick } from '../../pick.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import type { PlatformAdapter } from '../../platform/platform.ts';
 import { lastPull } from '../messages/automaticSender.ts';
+import { notify } from '../notifications/notifications.ts';
+import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
-import { logEvent, pruneEvents } from './activity.ts';
+import { logEvent, logOnce, pruneEvents } from './activity.ts';
 import { type WooCallInfo, WooClient } from './api/client.ts';
 import { WooHttpError } from './api/errors.ts';
 import { RateLimiter, type Sleep } from './api/rateLimiter.ts';
@@ -161,6 +164,7 @@ export class WooEngine {
       ctx,
       heldAnew: new Set(parseJson(connection.cursors.held_anew) as number[] | undefined),
       client: this.client(connection),
+      failedInARow: 0,
       decimals: getSettings(ctx.db).decimal_places,
       rules: narrowedRules(connection.options),
       log: (event) => logEvent(ctx, connection.id, event),
@@ -225,6 +229,12 @@ export class WooEngine {
       allowTls12: options.allow_tls12,
       authInQuery: options.auth_in_query,
       onCall: (call) => this.#logCall(id, call),
+      onUnreadable: (list, before = 0) => {
+        const message = english('errors.stored.store_record_unreadable', { list, before: String(before) });
+        this.#attempt('could not log a broken record', () =>
+          logOnce(this.baseCtx(), id, { level: 'warn', event: 'record.unreadable', message }),
+        );
+      },
       sleep,
       timeoutMs,
       signal,
@@ -340,6 +350,7 @@ export class WooEngine {
         const message = `${label} stopped: ${reason}`;
         logEvent(ctx, job.connection_id, { ...record(), level: 'error', event: 'job.dead', message });
         this.host.log.warn(`Online store job ${job.id} (${job.kind}) stopped: ${reason}`);
+        tellOfStopped(ctx, job, reason);
       } else {
         const message = `${label} failed and will be tried again: ${reason}`;
         logEvent(ctx, job.connection_id, { ...record(), level: 'warn', event: 'job.retry', message });
@@ -354,4 +365,21 @@ export class WooEngine {
       this.host.log.warn(`Online store: ${failure}: ${errorText(error)}`);
     }
   }
+}
+
+/** Of each order, and once a day of anything else: the queue lists it all. */
+function tellOfStopped(
+  ctx: ServiceContext,
+  { connection_id, kind, remote_id }: WooJob,
+  reason: string,
+): void {
+  const isOrder = kind === 'pull_order';
+  notify(ctx, {
+    kind: 'online.order',
+    level: 'warning',
+    title: english(`notifications.notice.online_${isOrder ? 'order' : 'store'}_stopped`),
+    body: reason,
+    dedupe_key: `online.stopped:${connection_id}:${isOrder ? `order ${remote_id}` : today(ctx)}`,
+    route: '/settings/online-store',
+  });
 }

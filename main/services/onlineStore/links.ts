@@ -47,8 +47,15 @@ export function takeOverLinks(ctx: ServiceContext, connectionId: number, storeUr
   return Number(changes) > 0;
 }
 
-export function deleteLink({ ctx }: Scope, link: WooLink): void {
-  ctx.db.prepare('DELETE FROM woo_links WHERE id = ?').run(link.id);
+/** With a product's, those of its variations go. */
+export function deleteLink({ ctx }: Scope, { id, entity, connection_id, remote_id }: WooLink): void {
+  ctx.db.prepare('DELETE FROM woo_links WHERE id = ?').run(id);
+  if (entity !== 'product') return;
+  ctx.db
+    .prepare(
+      `DELETE FROM woo_links WHERE connection_id = ? AND entity = 'variation' AND remote_parent_id = ?`,
+    )
+    .run(connection_id, remote_id);
 }
 
 /**

@@ -3,7 +3,7 @@ import { pulls, pushes, UNDOING_STATUSES } from '../../../shared/onlineStore/onl
 import { now } from '../../db/time.ts';
 import { beginningOf } from '../settings/clock.ts';
 import { latest, OVERLAP_SECONDS, walkChanges } from './api/changes.ts';
-import { hasStatus, nullOn } from './api/errors.ts';
+import { WooHttpError } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
@@ -19,8 +19,10 @@ import { sendCategoryNames } from './products/categories.ts';
 import { allLocalProductIds, lastMovementId, localChangesSince } from './products/local.ts';
 import { pushLocal } from './products/push.ts';
 import { reconcileRemote } from './products/reconcile.ts';
+import { isRestored } from './products/sameStore.ts';
 import { recordJob, waitingJob } from './queue.ts';
-import { concernsOneRecord, isolateRecord, type StoreRun } from './run.ts';
+import { unlinkFromOthers } from './restoredStore.ts';
+import { isolateRecord, type StoreRun } from './run.ts';
 import { reviveWebhooks } from './webhooks/registration.ts';
 
 /**
@@ -35,6 +37,8 @@ export async function incremental(run: StoreRun): Promise<void> {
   const { ctx, client, connection } = run;
   const { options, cursors } = connection;
   await run.exchange();
+  await noteRestored(run);
+  if (cursors.restored) return fullSync(run);
   goBackToArrivals(run);
   const began = now();
   const heard = heardUntil(ctx);
@@ -69,13 +73,15 @@ export async function incremental(run: StoreRun): Promise<void> {
     await batch.flush();
   }
   if (pushes(options.customers)) {
-    const refusedAlone = (error: unknown) => concernsOneRecord(error) || hasStatus(error, 400, 404, 409, 422);
     for (const id of customersChangedSince(ctx, cursors.customers_local ?? connection.created_at)) {
-      await isolateRecord(run, recordJob('push_customer', id), () => pushCustomer(run, id), refusedAlone);
+      await isolateRecord(run, recordJob('push_customer', id), () => pushCustomer(run, id));
     }
     if (!hasLeftOut(run)) moveCursor(run, 'customers_local', began);
   }
-  await reviveWebhooks(run).catch(nullOn(401, 403, 404));
+  await reviveWebhooks(run).catch((error) => {
+    // Passes bring everything too, only later.
+    if (!(error instanceof WooHttpError)) throw error;
+  });
   ctx.db.transaction(() => {
     if (!leftToFullPass && !hasLeftOut(run)) {
       moveCursor(run, 'local', began);
@@ -85,6 +91,16 @@ export async function incremental(run: StoreRun): Promise<void> {
     }
     markRun(ctx, connection.id, 'incremental', began);
     run.log({ event: 'sync.done', message: english('errors.stored.store_synced') });
+  });
+}
+
+/** What a restored store has lost is sent again by a full pass, from its first page on. */
+async function noteRestored(run: StoreRun): Promise<void> {
+  if (run.connection.cursors.restored || !(await isRestored(run))) return;
+  run.ctx.db.transaction(() => {
+    moveCursor(run, 'restored', now());
+    moveCursor(run, 'full_products_page', '1');
+    run.log({ level: 'warn', event: 'store.restored', message: english('errors.stored.store_restored') });
   });
 }
 
@@ -111,6 +127,7 @@ export async function fullSync(run: StoreRun): Promise<void> {
   const { ctx, client, connection } = run;
   const { options, cursors } = connection;
   await run.exchange();
+  if (!cursors.full_started) await noteRestored(run);
   const began = cursors.full_started || now();
   // A pass that was cut short has read its first pages before.
   const takenUntil = cursors.full_started ? '' : client.answeredAt;
@@ -140,6 +157,7 @@ export async function fullSync(run: StoreRun): Promise<void> {
   ctx.db.transaction(() => {
     moveCursor(run, 'full_products_page', '1');
     moveCursor(run, 'full_started', '');
+    moveCursor(run, 'restored', '');
     if (!hasLeftOut(run)) {
       moveCursor(run, 'local', began);
       noteInStep(run, { till: began, store: takenUntil, heard });
@@ -164,7 +182,11 @@ async function syncAllProducts(run: StoreRun): Promise<void> {
   if (!options.create_remote || !pushes(options.products)) return;
   for (const ids of allLocalProductIds(run.ctx)) {
     await run.yieldToTill();
-    const missing = ids.filter((id) => !seen.has(id) && !linkByLocal(run, 'product', id));
+    const unseen = ids.filter((id) => !seen.has(id));
+    const isLinked = (id: number) => linkByLocal(run, 'product', id) !== undefined;
+    // This unlinks what a restored store has lost.
+    if (cursors.restored) await pushLocal(run, unseen.filter(isLinked), batch);
+    const missing = unseen.filter((id) => !isLinked(id));
     await pushLocal(run, missing, batch, { knownMissing: true });
   }
   await batch.flush();
@@ -176,7 +198,7 @@ async function takeChangedOrders(run: StoreRun): Promise<void> {
   if (options.orders !== 'pull') return;
   const cursor = cursors.orders_remote;
   const onPage = (orders: StoreOrder[]) => takeOrders(run, orders).then(() => false);
-  const query = cursor ? {} : fromImportDay(run);
+  const query = fromImportDay(run);
   const next = await walkChanges(run.client, { path: 'orders', query, cursor, onPage });
   ctx.db.transaction(() => {
     moveCursor(run, 'orders_remote', next);
@@ -213,6 +235,7 @@ async function takeProducts(
   batch: WooProductBatch,
   handled: Set<number>,
 ) {
+  unlinkFromOthers(run, products);
   await takeOrdersBehind(run, products);
   const sentBefore = batch.sent;
   for (const stored of products) {

@@ -190,12 +190,17 @@ export function recoverStale(ctx: ServiceContext): number {
   return running.length;
 }
 
+const PARTNER =
+  'SELECT local_id FROM woo_links WHERE connection_id = j.connection_id AND entity = j.entity AND remote_id = j.remote_id';
+
 export function listJobs(ctx: ServiceContext, { id, status }: ChannelData<'woo.jobs'>): WooJobRow[] {
   return ctx.db
     .prepare<WooJobRow>(
       `SELECT id, connection_id, kind, entity, local_id, remote_id, status, attempts, next_attempt_at, last_error,
-         created_at, finished_at
-       FROM woo_jobs WHERE connection_id = ? ${status ? 'AND status = ?' : ''} ORDER BY id DESC LIMIT 100`,
+         created_at, finished_at,
+         (SELECT name FROM products WHERE entity = 'product' AND id = IFNULL(j.local_id, (${PARTNER}))
+          UNION ALL SELECT name FROM customers WHERE entity = 'customer' AND id = IFNULL(j.local_id, (${PARTNER}))) AS name
+       FROM woo_jobs j WHERE connection_id = ? ${status ? 'AND status = ?' : ''} ORDER BY id DESC LIMIT 100`,
     )
     .all(id, ...(status ? [status] : []));
 }

@@ -15,7 +15,12 @@ export type WooJobStatus = 'queued' | 'running' | 'done' | 'dead' | 'discarded';
 export type WooJobRow = Omit<
   Tables['woo_jobs'],
   'kind' | 'status' | 'payload_json' | 'dedupe_key' | 'started_at'
-> & { kind: WooJobKind; status: WooJobStatus };
+> & {
+  kind: WooJobKind;
+  status: WooJobStatus;
+  /** Of the product or customer, where the till knows it. */
+  name: string | null;
+};
 
 export type WooEventLevel = 'info' | 'warn' | 'error';
 export type WooEvent = Omit<Tables['woo_events'], 'level' | 'details_json'> & { level: WooEventLevel };

@@ -25,6 +25,8 @@ export type StoreRun = {
   heldElsewhere?: PromisedGoods[];
   /** Products of which orders that are not booked here hold more or less than when they were last sent. */
   heldAnew: Set<number>;
+  /** Records that the store has failed with, one after the other. */
+  failedInARow: number;
   /** Exchanges everything with the business's other computers. False while that fails. */
   exchange(): Promise<boolean>;
   /** The last exchange: whether it brought all that there was when the store had answered at `until`. */
@@ -39,9 +41,14 @@ export type StoreRun = {
 /** The connection was removed or given another address while its job ran, or the program is closing. */
 export class RunInterrupted extends Error {}
 
+/** So many failures in a row are the store's, such as one that can't write any more. */
+const MOST_IN_A_ROW = 20;
+
 /** Anything but a failure of the store, the connection or the database concerns only the record in hand. */
-export function concernsOneRecord(error: unknown): boolean {
-  if (error instanceof WooHttpError || error instanceof RunInterrupted) return false;
+async function concernsOneRecord(run: StoreRun, error: unknown): Promise<boolean> {
+  if (error instanceof RunInterrupted) return false;
+  if (error instanceof WooHttpError)
+    return ++run.failedInARow <= MOST_IN_A_ROW && (await run.client.stillAnswers(error));
   return !/database is locked|disk is full|disk I\/O/i.test(errorText(error));
 }
 
@@ -53,13 +60,14 @@ export async function isolateRecord<T>(
   run: StoreRun,
   job: NewJob,
   work: () => T | Promise<T>,
-  isOwnFailure = concernsOneRecord,
 ): Promise<T | undefined> {
   await run.yieldToTill();
   try {
-    return await work();
+    const done = await work();
+    run.failedInARow = 0;
+    return done;
   } catch (error) {
-    if (!isOwnFailure(error)) throw error;
+    if (!(await concernsOneRecord(run, error))) throw error;
     const { ctx, connection } = run;
     const isKnown =
       hasOpenJob(ctx, connection.id, job) || hasStoppedWith(ctx, connection.id, job, errorText(error));

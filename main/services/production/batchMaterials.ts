@@ -13,7 +13,7 @@ import { audit } from '../audit/audit.ts';
 import { type AddedStock, averageCost } from '../inventory/averageCost.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { goodsUuids, stockCost } from '../inventory/goods.ts';
-import { postingTypedCost } from '../inventory/stockValue.ts';
+import { postingTypedCost } from '../inventory/typedCost.ts';
 import { putBack, requireMaterialToUse, takeStock } from '../materials/stock.ts';
 import { checkedCost } from '../workforce/checkedCost.ts';
 import { getBatch, materialsOf, openBatch } from './batches.ts';

@@ -98,7 +98,7 @@ function servicesIn(ctx: ServiceContext, batchId: number): number {
     .prepare<{ cost: number }>(
       `SELECT TOTAL(ROUND((m.issued_qty - m.returned_qty) * m.unit_cost)) AS cost
        FROM batch_materials m JOIN products p ON p.id = m.product_id
-       WHERE m.batch_id = ? AND p.product_type = 'service'`,
+       WHERE m.batch_id = ? AND p.track_stock = 0`,
     )
     .get(batchId)!.cost;
 }

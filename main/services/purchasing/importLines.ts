@@ -84,6 +84,8 @@ function cellReader(row: SheetRow): (column: keyof typeof HEADINGS) => string {
 /** Compared here, because SQLite knows the capitals of A to Z only and suppliers write "CAFÉ". */
 function goodsFinder(ctx: ServiceContext): (code: string, name: string) => Goods | undefined {
   const byCode = new Map<string, Goods>();
+  /** Spreadsheets leave out the zeros that a number begins with. */
+  const byCutBarcode = new Map<string, Goods>();
   const byName = new Map<string, Goods>();
   // Newest first, so that the oldest product keeps a code or a name that several have, and before its variants.
   const every = ctx.db
@@ -101,7 +103,9 @@ function goodsFinder(ctx: ServiceContext): (code: string, name: string) => Goods
     .all();
   for (const goods of every) {
     for (const code of [goods.sku, goods.barcode]) if (code) byCode.set(code.toLowerCase(), goods);
+    if (goods.barcode) byCutBarcode.set(goods.barcode.replace(/^0+/, ''), goods);
     byName.set(goods.name.toLowerCase(), goods);
   }
-  return (code, name) => byCode.get(code.toLowerCase()) ?? byName.get(name.toLowerCase());
+  return (code, name) =>
+    byCode.get(code.toLowerCase()) ?? byCutBarcode.get(code) ?? byName.get(name.toLowerCase());
 }

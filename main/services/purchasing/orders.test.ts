@@ -159,7 +159,7 @@ it('finds and sorts orders by their supplier', async () => {
 });
 
 it('reads a supplier’s sheet with its own headings and decimal commas', async () => {
-  const { product_id } = await buyer.product({ name: 'Café moulu', sku: 'CAF-1', barcode: '4006381333931' });
+  const { product_id } = await buyer.product({ name: 'Café moulu', sku: 'CAF-1', barcode: '0012345678905' });
   const row = (code: string, name: string, Qty: string, price: string) => ({
     'Item Code': code,
     Description: name,
@@ -170,7 +170,8 @@ it('reads a supplier’s sheet with its own headings and decimal commas', async 
   const { lines, matched, problems } = await shop.call('purchasing.importLines', {
     rows: [
       row('caf-1', '', '2,5 kg', '2,50 €'),
-      row('4006381333931', '', '2,500', '1,234.50'),
+      // The spreadsheet has left out its zeros.
+      row('12345678905', '', '2,500', '1,234.50'),
       row('unknown', 'CAFÉ MOULU', '1', '1.234,5'),
       row('CAF-1', '', 'some', 'free'),
       row('CAF-1', '', '0,125', 'free'),

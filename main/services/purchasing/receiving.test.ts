@@ -79,6 +79,17 @@ it.each([3, 10])('receives %i into stock that was oversold by 5, at what they co
   expect(till.ledger()).toMatchObject({ 1200: (quantity - 5) * 100, 5000: 500 });
 });
 
+it('keeps Inventory at the stock’s cost when pieces of one product lie beside its sizes', async () => {
+  const { product_id } = await buyer.product({ opening_stock: 10 });
+  const plain = await buyer.order([{ product_id, quantity: 5, unit_cost: 700 }]);
+  const saved = await shop.call('products.saveVariant', { product_id, name: 'L', cost_price: 300 });
+  const large = await buyer.order([{ product_id, variant_id: saved[0]!.id, quantity: 10, unit_cost: 400 }]);
+  for (const order of [large, plain]) {
+    await buyer.receive(order, [order.items[0]!.quantity]);
+    assertConsistent(shop.db);
+  }
+});
+
 it('reprices from the landed cost by the line’s rule, which then stays with the product', async () => {
   const goods = await buyer.product({ opening_stock: 100 });
   const price_rule = { basis: 'markup', kind: 'percent', value: 25 } as const;

@@ -17,6 +17,7 @@ import { recordMovement, type StockMovementRequest } from '../inventory/movement
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { beginBatches, settleBatches } from '../inventory/portions.ts';
 import { receiveSerials } from '../inventory/serials.ts';
+import { postingTypedCost } from '../inventory/typedCost.ts';
 import { fromStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
@@ -85,19 +86,24 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
 
     assertAmountFits(total);
     changeSupplierBalance(ctx, order.supplier_id, total);
-    const { stocked } = ctx.db
-      .prepare<{ stocked: number }>(
-        'SELECT TOTAL(ROUND(quantity * unit_cost)) AS stocked FROM goods_receipt_items WHERE goods_receipt_id = ?',
+    const { stocked, uncounted } = ctx.db
+      .prepare<{ stocked: number; uncounted: number }>(
+        `SELECT TOTAL(ROUND(i.quantity * i.unit_cost)) FILTER (WHERE p.track_stock = 1) AS stocked,
+           TOTAL(ROUND(i.quantity * i.unit_cost)) FILTER (WHERE p.track_stock = 0) AS uncounted
+         FROM goods_receipt_items i JOIN products p ON p.id = i.product_id WHERE i.goods_receipt_id = ?`,
       )
       .get(id)!;
+    const rounded = goods - stocked - uncounted;
     postJournal(ctx, {
       memo: english('finance.memo.goods_received', { number: grn_number }),
       reference_type: 'goods_receipt',
       reference_id: id,
       lines: [
         { account: '1200', debit: stocked },
+        // What has no stock is paid for now. Its sales take their cost from here again.
+        { account: '5200', debit: uncounted },
         // A gram or a nail may cost a part of the smallest coin, which no sale could take out of Inventory again.
-        { account: '5000', debit: Math.max(goods - stocked, 0), credit: Math.max(stocked - goods, 0) },
+        { account: '5000', debit: Math.max(rounded, 0), credit: Math.max(-rounded, 0) },
         { account: '2100', debit: tax },
         { account: '2000', credit: total },
       ],
@@ -153,21 +159,25 @@ function receiveItem(
   const unit_cost = roundMoney((goodsValue + extraCosts) / quantity);
   assertAmountFits(unit_cost);
   const batch_id =
-    line.track_batches || item.batch_no ? batchOf(ctx, receipt.order, arrival, unit_cost) : null;
+    line.track_batches || (line.track_stock && item.batch_no)
+      ? batchOf(ctx, receipt.order, arrival, unit_cost)
+      : null;
   const goods = { product_id, variant_id, batch_id, quantity, unit_cost };
 
-  const movement: StockMovementRequest = {
-    ...goods,
-    warehouse_id,
-    movement_type: 'purchase',
-    reference_type: 'goods_receipt',
-    reference_id: receipt.id,
-    note: `${receipt.number} (${po_number})`,
-    // Goods that have arrived are never refused, also when they don't make up for all that was oversold.
-    allow_negative: true,
-  };
-  recordMovement(ctx, movement);
-  settleBatches(ctx, movement);
+  if (line.track_stock) {
+    const movement: StockMovementRequest = {
+      ...goods,
+      warehouse_id,
+      movement_type: 'purchase',
+      reference_type: 'goods_receipt',
+      reference_id: receipt.id,
+      note: `${receipt.number} (${po_number})`,
+      // Goods that have arrived are never refused, also when they don't make up for all that was oversold.
+      allow_negative: true,
+    };
+    recordMovement(ctx, movement);
+    settleBatches(ctx, movement);
+  }
   // Both kinds of line sync inside their documents.
   const receiptLine = {
     ...goods,
@@ -198,9 +208,19 @@ function receiveItem(
       name: line.name,
     });
   }
-  updateAverageCost(ctx, product_id, goods);
+  if (line.track_stock) updateAverageCost(ctx, product_id, goods);
+  else setCost(ctx, line, unit_cost);
   // Freight alone is no cost to price by.
   return repriceFromDelivery(ctx, line, goodsValue > 0 ? unit_cost : 0);
+}
+
+/** Goods without stock cost what they cost last. */
+function setCost(ctx: ServiceContext, line: PurchaseOrderItem, cost_price: number): void {
+  const { product_id, variant_id, name } = line;
+  postingTypedCost(ctx, { product_id, name }, () => {
+    if (variant_id) updateRow(ctx, 'product_variants', variant_id, { cost_price });
+    updateRow(ctx, 'products', product_id, { cost_price });
+  });
 }
 
 /** A batch that is there already keeps its expiry date and its cost. */

@@ -97,7 +97,7 @@ export type PurchaseOrderDetail = PurchaseOrder & {
 
 /** The figures that end in `_in_unit` are in the unit that was ordered, all others in stock units. */
 export type PurchaseOrderItem = PurchaseOrderLine &
-  Pick<Tables['products'], 'sku' | 'track_batches' | 'track_expiry' | 'track_serials'> & {
+  Pick<Tables['products'], 'sku' | 'track_stock' | 'track_batches' | 'track_expiry' | 'track_serials'> & {
     unit: string | null;
     stock_unit: string | null;
     returned_quantity: number;

@@ -10,7 +10,7 @@ import { today } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { PurchaseOrderLine } from './records.ts';
 
-type Product = Pick<Tables['products'], 'track_batches' | 'track_expiry' | 'track_serials'>;
+type Product = Pick<Tables['products'], 'track_stock' | 'track_batches' | 'track_expiry' | 'track_serials'>;
 
 /** `quantity` is above 0, in stock units. */
 type ReturnedGoods = {
@@ -43,13 +43,14 @@ export function takeOutOfStock(
     });
 
   let picks: BatchPick[] = [];
-  if (goods.batch_id)
+  if (!product.track_stock) picks = [];
+  else if (goods.batch_id)
     picks = [{ batch_id: batchFor(ctx, goods.batch_id, goods).id, quantity: goods.quantity }];
   else if (product.track_batches) picks = batchesToReturn(ctx, product, line, goods);
   for (const { batch_id, quantity } of picks) move(batch_id, quantity);
   const unbatched = notCovered(goods.quantity, picks);
   // With no pick at all, this also refuses a quantity that is too small to count.
-  if (unbatched > 0 || picks.length === 0) move(null, unbatched);
+  if (product.track_stock && (unbatched > 0 || picks.length === 0)) move(null, unbatched);
 
   if (product.track_serials && moduleEnabled(ctx.db, 'serials')) {
     if (serials) takeSerials(ctx, goods, serials, 'returned_to_supplier');

@@ -76,7 +76,8 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
     const sums = sumAmounts(returned);
     const { total, tax_total } = sums;
     const cost = returned.reduce((sum, item) => sum + item.cost, 0);
-    const lost = cost + tax_total - total;
+    const uncounted = returned.reduce((sum, item) => sum + item.uncounted, 0);
+    const lost = cost + uncounted + tax_total - total;
 
     assertAmountFits(total);
     updateRow(ctx, 'supplier_returns', id, sums);
@@ -93,6 +94,7 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
       lines: [
         { account: '2000', debit: total },
         { account: '1200', credit: cost },
+        { account: '5200', credit: uncounted },
         { account: '2100', credit: tax_total },
         // What the supplier doesn't credit, such as freight, or credits beyond the goods' cost.
         { account: '5100', debit: Math.max(lost, 0), credit: Math.max(-lost, 0) },
@@ -108,7 +110,7 @@ function returnItem(
   ctx: ServiceContext,
   { id, warehouse_id, note, order }: OpenReturn,
   item: Item,
-): LineAmounts & { product_id: number; moved: number; cost: number } {
+): LineAmounts & { product_id: number; moved: number; cost: number; uncounted: number } {
   const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(item.product_id);
   if (!product) throw notFound(msg('errors.missing.product'));
   const line = order && orderLineOf(order, product, item);
@@ -154,8 +156,13 @@ function returnItem(
   return {
     ...amounts,
     product_id: product.id,
-    moved: roundMoney(quantity * unit_cost),
-    cost: roundMoney(quantity * stockCost(ctx, goods)),
+    ...(product.track_stock
+      ? {
+          moved: roundMoney(quantity * unit_cost),
+          cost: roundMoney(quantity * stockCost(ctx, goods)),
+          uncounted: 0,
+        }
+      : { moved: 0, cost: 0, uncounted: amounts.net }),
   };
 }
 

@@ -12,6 +12,7 @@ import { openNewInstallation } from '../../testing/newInstallation.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { tillOf } from '../../testing/till.ts';
+import { createBackup } from '../backups/backups.ts';
 import { closeShift } from '../cash/shifts.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
@@ -433,6 +434,20 @@ describe('a computer without a business', () => {
     db.close();
     old.close();
   });
+});
+
+it('a computer whose database is gone offers its latest backup, also from the folder that was chosen for them', async () => {
+  const shop = openShop();
+  const stick = join(shop.folder, 'stick');
+  await shop.call('settings.update', { backup: { directory: stick } });
+  await createBackup(shop.db, 'pre_migration');
+  const { created_at } = await shop.call('backup.create', {});
+  shop.db.close();
+  rmSync(shop.platform.paths.database);
+  shop.db = (await openAppDatabase()).db;
+  const found = await shop.call('onboarding.findBackup', {}, { as: null });
+  expect(found).toEqual({ business_name: 'Corner Shop', created_at });
+  shop.close();
 });
 
 describe('in a business with several computers', () => {

@@ -3,12 +3,12 @@ import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
 import { isOwnDevice, makerOf } from '../backups/ownDevice.ts';
+import { restoringPath } from '../backups/rebuild.ts';
 import {
   previousPath,
   type RestoredDatabase,
   removeStaged,
   replaceDatabase,
-  restoringPath,
   stageCopy,
 } from '../backups/restore.ts';
 import { keepLinks } from '../link/linkSettings.ts';

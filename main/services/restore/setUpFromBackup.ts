@@ -6,8 +6,9 @@ import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
 import { platform } from '../../platform/platform.ts';
-import { latestBackupFiles } from '../backups/backupFiles.ts';
+import { backupFolders, latestBackupFiles } from '../backups/backupFiles.ts';
 import { readCopy } from '../backups/inspect.ts';
+import { isFromAnotherComputer } from '../backups/ownDevice.ts';
 import { assertNotSetUp, startOnCopy } from './newComputer.ts';
 import type { FoundBackup, RestoreAnswers } from './records.ts';
 
@@ -28,15 +29,15 @@ export async function chooseForSetUp(app: AppContext): Promise<RestoreAnswers['o
   return { chosen: chosen && basename(chosen) };
 }
 
-/** The newest copy of a business in the program's own folder, for a computer whose database is gone. */
+/** The newest copy that this computer made of a business, for one whose database is gone. */
 export async function findOwnBackup(app: AppContext): Promise<FoundBackup | null> {
   assertNotSetUp(app);
   return (await newestOwnBackup())?.found ?? null;
 }
 
 async function newestOwnBackup(): Promise<{ path: string; found: FoundBackup } | null> {
-  for (const { path, modified } of await latestBackupFiles([platform().paths.backups])) {
-    const business_name = businessIn(path);
+  for (const { path, modified } of await latestBackupFiles(await backupFolders())) {
+    const business_name = isFromAnotherComputer(path) ? null : businessIn(path);
     if (business_name !== null) return { path, found: { business_name, created_at: modified.toISOString() } };
   }
   return null;

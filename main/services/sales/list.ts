@@ -47,8 +47,10 @@ export function salesFilter(ctx: ServiceContext, query: SalesQuery, today: strin
   const { conditions, params, where } = filters();
   const owner = onlyOwner(ctx, 'sale');
   // The plus keeps SQLite off the cashier's index, through which it would read every sale that they ever made.
-  // Online orders that are still to be paid wait for whoever is at the till.
-  if (owner !== null) where(`(+s.user_id = ? OR (s.source = 'woocommerce' AND ${OWING}))`, owner);
+  // Online orders that are still to be paid wait for whoever is at the till. Those that are can be looked up, to hand them out.
+  const search = query.search?.trim();
+  const online = `s.source = 'woocommerce' AND ${search ? 'TRUE' : OWING}`;
+  if (owner !== null) where(`(+s.user_id = ? OR (${online}))`, owner);
   if (query.from) where('s.sale_date >= ?', query.from);
   if (query.to) where('s.sale_date <= ?', query.to);
   if (query.status) where('s.status = ?', query.status);
@@ -57,7 +59,6 @@ export function salesFilter(ctx: ServiceContext, query: SalesQuery, today: strin
   if (query.source) where('s.source = ?', query.source);
   const payment = paymentStateSql(query.payment ?? '', today);
   if (payment) where(payment.sql, ...payment.params);
-  const search = query.search?.trim();
   if (search) {
     const [inSale, ...texts] = contains(search, { others: ['s.receipt_no', 's.note'] });
     const [named, ...names] = contains(search, { names: ['name'], phones: ['phone'] });

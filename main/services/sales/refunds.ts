@@ -33,7 +33,7 @@ import { soldIn } from '../tradeWork/providers.ts';
 import { reverseTradeSale } from '../tradeWork/till.ts';
 import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
-import { postedCosts } from './checkout/posting.ts';
+import { costedItem, postedCosts } from './checkout/posting.ts';
 import { takeOffDeposits } from './deposits.ts';
 import { getSale } from './queries.ts';
 import type { RefundResult, SaleDetail, SalePayment, SaleReturn } from './records.ts';
@@ -280,7 +280,7 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     .map((row) => row.quantity);
   const share = (whole: number) => returnedShare(whole, item.quantity, earlier, quantity);
   // Whatever cloth or parts come back, the work sees to that itself.
-  const costs = postedCosts(ctx, COSTS_STAY.has(item.source_kind) ? [] : [item]);
+  const costs = postedCosts(ctx, COSTS_STAY.has(item.source_kind) ? [] : [costedItem(ctx, sale, item)]);
   const value = {
     amount: share(item.line_total),
     tax: share(item.tax_amount),

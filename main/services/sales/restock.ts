@@ -79,7 +79,11 @@ export function restockReturnedLine(
   releaseSerials(ctx, sale.id, { ...line, quantity, serials, elsewhere });
   if (isSet(product)) restockComponents(ctx, sale, item, product, { units: quantity, serials }, movement);
   else if (product.track_stock) {
-    const goods = { product_id: product.id, variant_id: item.variant_id, unit_cost: item.cost_price };
+    const { id: product_id } = product;
+    const { variant_id } = item;
+    const taken = takenOf(ctx, sale, product_id).find((part) => part.variant_id === variant_id);
+    // The cost of the line has that of its options' ingredients in it, which come back by themselves.
+    const goods = { product_id, variant_id, unit_cost: taken?.unit_cost ?? item.cost_price };
     for (const part of spreadOverBatches(ctx, sale, item, product.id, quantity)) {
       const batch_id = batchAt(ctx, part.batch_id, movement.warehouse_id);
       putBack(ctx, { ...movement, ...goods, ...part, batch_id });

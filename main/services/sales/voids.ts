@@ -17,7 +17,7 @@ import { unfulfil } from '../quotes/fulfilment.ts';
 import { reverseTradeSale } from '../tradeWork/till.ts';
 import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
-import { postedCosts, saleJournalLines } from './checkout/posting.ts';
+import { costedItem, postedCosts, saleJournalLines } from './checkout/posting.ts';
 import { getSale, readSale } from './queries.ts';
 import type { Sale, SaleDetail, SaleWithNames } from './records.ts';
 import { restockVoidedSale } from './restock.ts';
@@ -111,7 +111,13 @@ function giveTendersBack(ctx: ServiceContext, { sale, payments }: SaleDetail, re
  */
 function reverseSaleJournal(ctx: ServiceContext, { sale, items, payments }: SaleDetail, memo: string): void {
   if (reverseJournal(ctx, 'sale', sale.id, memo)) return;
-  const posted = { ...sale, ...postedCosts(ctx, items) };
+  const posted = {
+    ...sale,
+    ...postedCosts(
+      ctx,
+      items.map((item) => costedItem(ctx, sale, item)),
+    ),
+  };
   const lines = saleJournalLines(ctx, posted, payments, sale.balance_due + sale.credit_used);
   postJournal(ctx, {
     memo,

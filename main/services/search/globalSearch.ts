@@ -60,7 +60,12 @@ const BEFORE_SERIALS: readonly Source[] = [
     title: 'receipt_no',
     subtitle: 'r.status',
     page: 'sales',
-    owner: { entity: 'sale', column: 'r.user_id' },
+    // An online order is anybody's to hand out.
+    owner: {
+      entity: 'sale',
+      column: `iif(r.source IS 'woocommerce', NULL, r.user_id)`,
+      orUnowned: true,
+    },
   },
 ];
 

@@ -130,13 +130,13 @@ test('the country and the e-mail address can be corrected after set-up', async (
 });
 
 test('payment methods get codes of their own in any script', async () => {
-  await shop.call('settings.savePaymentMethod', { name: 'M-Pesa', kind: 'mobile' });
-  await shop.call('settings.savePaymentMethod', { name: 'نقدي', kind: 'cash' });
-  const methods = await shop.call('settings.savePaymentMethod', { name: '现金', kind: 'cash' });
-  expect(methods.map(({ code }) => code)).toEqual(expect.arrayContaining(['m_pesa', 'method_2', 'method_3']));
-  await expect(
-    shop.call('settings.savePaymentMethod', { name: 'm pesa', kind: 'mobile' }),
-  ).rejects.toMatchObject({ code: 'duplicate' });
+  const save = (name: string) => shop.call('settings.savePaymentMethod', { name, kind: 'mobile' });
+  for (const name of ['M-Pesa', 'نقدي', '现金 2']) await save(name);
+  const codes = (await save('微信 2')).map(({ code }) => code);
+  expect(codes).toContain('m_pesa');
+  expect(codes.filter((code) => /^method_\w{8}$/.test(code))).toHaveLength(3);
+  for (const again of ['m pesa', 'نقدي'])
+    await expect(save(again)).rejects.toMatchObject({ code: 'duplicate' });
 });
 
 test('the kind of a payment method stays once money was taken with it', async () => {

@@ -1,6 +1,7 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import { isMoneyMethod, isPaidEarlier, paymentMethodCode } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
+import { identityUuid } from '../../db/identities.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -56,7 +57,7 @@ export function savePaymentMethod(
       // The code is what sales and reports know the method by, so a new name leaves it alone.
       updateRow(ctx, 'payment_methods', id, { ...method, sort_order: given.sort_order ?? 0 });
     } else {
-      const added = { ...method, code: code || freeCode(ctx, name), sort_order: given.sort_order ?? 99 };
+      const added = { ...method, code: code || codeOf(name), sort_order: given.sort_order ?? 99 };
       id = insertRow(ctx, 'payment_methods', added, false);
       markForSync(ctx, 'payment_methods', id);
     }
@@ -99,14 +100,16 @@ function assertKindFits(ctx: ServiceContext, id: number, kind: string): void {
   if (isUsed) throw invalid(msg('errors.settings.method_kind_fixed'), { field: 'kind' });
 }
 
-/** A name without any Latin letter or digit gets a numbered code of its own. */
-function freeCode(ctx: ServiceContext, name: string): string {
+const OTHER_SCRIPT = /(?!\p{Script=Latin})\p{L}/u;
+
+/**
+ * A name in another script gets a code from its digest. Computers that work apart take two methods with one code for the
+ * same, so a number would make one of "微信支付" here and "现金" there.
+ */
+function codeOf(name: string): string {
   const code = paymentMethodCode(name);
-  if (/[a-z0-9]/.test(code)) return code;
-  const taken = ctx.db.prepare('SELECT 1 FROM payment_methods WHERE code = ?');
-  let n = 2;
-  while (taken.get(`method_${n}`)) n += 1;
-  return `method_${n}`;
+  if (/[a-z0-9]/.test(code) && !OTHER_SCRIPT.test(name)) return code;
+  return paymentMethodCode(identityUuid('method', [name]).slice(0, 15));
 }
 
 export function listTaxRates(ctx: ServiceContext): TaxRate[] {

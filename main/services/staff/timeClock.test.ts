@@ -82,6 +82,35 @@ describe('on two computers that worked apart', () => {
     }
   });
 
+  test.each<[string, ...[computer: number, time: string][]]>([
+    ['comes back and leaves on the other', [FIRST, '12:00'], [SECOND, '12:30'], [SECOND, '16:30']],
+    ['presses again to be in', [FIRST, '12:00'], [SECOND, '12:30'], [SECOND, '12:31'], [SECOND, '16:30']],
+    [
+      'comes back on the same, and leaves on the other',
+      [FIRST, '12:00'],
+      [FIRST, '12:30'],
+      [SECOND, '16:30'],
+    ],
+    [
+      'comes back on the other, and leaves on the first',
+      [SECOND, '12:00'],
+      [FIRST, '12:30'],
+      [SECOND, '16:30'],
+    ],
+  ])('a break that the other had not heard of is not paid: %s', async (_, ...punches) => {
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    await business.settle();
+    for (const [computer, time] of punches) await punchAt(computer, `2026-03-02T${time}:00Z`);
+    await business.settle();
+    expect(await punchAt(FIRST, '2026-03-03T08:00:00Z')).toMatchObject({ action: 'in' });
+    await business.settle();
+    for (const { call } of business.shops) {
+      expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
+        { minutes: 480 },
+      ]);
+    }
+  });
+
   test.each([
     [FIRST, SECOND],
     [SECOND, FIRST],

@@ -3,6 +3,8 @@ import { asUtc, clockMinutes, LONGEST_LIKELY_HOURS, minuteCounter } from '../../
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { SqlRow } from '../../db/driver.ts';
+import { identityUuid } from '../../db/identities.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
@@ -19,6 +21,15 @@ const PINS_AT_ONCE = 3;
 
 /** Whoever clocks in again sooner than that, on a computer that has not heard of the first time, did not mean to leave. */
 const SHORTEST_LIKELY_MINUTES = 60;
+
+/** Whoever presses again sooner than that, on a computer that has not heard of the first time, has not been away. */
+const SHORTEST_LIKELY_BREAK = 15;
+
+const isSamePress = (clock_in: string, clock_out: string) =>
+  clockMinutes({ clock_in, clock_out }) < SHORTEST_LIKELY_BREAK;
+
+/** How the uuids of the entries begin that `splitAtBreak` adds. */
+const BACK = 'back';
 
 type OpenStint = {
   /** The newest entry, and the others of its day: sync can leave a person with several. */
@@ -75,10 +86,37 @@ function clockOut(ctx: ServiceContext, userId: number, { id, doubles, came, left
 }
 
 /**
+ * Whoever came back from a break, and was clocked out once more (`splitAtBreak`), pressed the next time to leave. If they
+ * had come back on a computer that knew of the break, they were leaving already.
+ */
+function endAfterBreak(ctx: ServiceContext, arrived: string): void {
+  const pairs = ctx.db
+    .prepare<{ id: number; came: string; last: number; left: string }>(
+      `SELECT first.id, first.clock_in AS came, last.id AS last, last.clock_in AS left
+       FROM time_clock first JOIN time_clock last ON last.user_id = first.user_id AND last.clock_in > first.clock_in
+       WHERE last.clock_out IS NULL AND last.deleted_at IS NULL AND last.edited_by IS NULL
+         AND COALESCE(first.clock_out, last.clock_in) = last.clock_in AND first.deleted_at IS NULL AND first.edited_by IS NULL
+         AND (first.uuid GLOB '${BACK}-*' OR last.uuid GLOB '${BACK}-*')
+         AND last.user_id IN (SELECT user_id FROM time_clock WHERE id IN (SELECT value FROM json_each(?)))
+       ORDER BY left`,
+    )
+    .all(arrived);
+  const ended = new Set<number>();
+  for (const { id, came, last, left } of pairs) {
+    if (ended.has(id) || dayOf(ctx, came) !== dayOf(ctx, left) || isSamePress(came, left)) continue;
+    ended.add(id).add(last);
+    updateRow(ctx, 'time_clock', id, { clock_out: left });
+    updateRow(ctx, 'time_clock', last, { deleted_at: now() });
+  }
+}
+
+/**
  * Whoever clocked in on two computers that worked apart has left once one of them clocked them out. The other entry would
  * stay open overnight. Entries that somebody has corrected say nothing about that.
  */
-export function endDoublesOfLeft(ctx: ServiceContext, arrived: ReadonlySet<number>): void {
+export function endDoublesOfLeft(ctx: ServiceContext, ids: ReadonlySet<number>): void {
+  const arrived = JSON.stringify([...ids]);
+  endAfterBreak(ctx, arrived);
   const left = ctx.db
     .prepare<{ id: number; clock_in: string; other_in: string; clock_out: string }>(
       `SELECT open.id, open.clock_in, other.clock_in AS other_in, other.clock_out
@@ -89,11 +127,31 @@ export function endDoublesOfLeft(ctx: ServiceContext, arrived: ReadonlySet<numbe
          AND open.user_id IN (SELECT user_id FROM time_clock WHERE id IN (SELECT value FROM json_each(?)))
        ORDER BY other.clock_out`,
     )
-    .all(JSON.stringify([...arrived]));
+    .all(arrived);
   for (const { id, clock_in, other_in, clock_out } of left) {
     if (dayOf(ctx, asUtc(clock_in)) === dayOf(ctx, asUtc(other_in)))
       updateRow(ctx, 'time_clock', id, { clock_out });
   }
+}
+
+/**
+ * Whoever went for a break on one computer and came back on another that had not heard of it was clocked out there a
+ * second time. Then the entry ends with the break, and the second time begins another one, the same on every computer.
+ */
+export function splitAtBreak(
+  ctx: ServiceContext,
+  id: number,
+  before: SqlRow | undefined,
+  arrived: SqlRow,
+): void {
+  if (!before?.clock_out || !arrived.clock_out || before.edited_by || arrived.edited_by) return;
+  const [clock_out, back] = [String(before.clock_out), String(arrived.clock_out)];
+  if (isSamePress(clock_out, back)) return;
+  updateRow(ctx, 'time_clock', id, { clock_out });
+  const uuid = identityUuid(BACK, [String(before.uuid), back]);
+  if (ctx.db.prepare('SELECT 1 FROM time_clock WHERE uuid = ?').get(uuid)) return;
+  const user_id = Number(before.user_id);
+  insertRow(ctx, 'time_clock', { uuid, user_id, clock_in: back, created_at: back, updated_at: back });
 }
 
 /** Clocks whoever has this PIN in or out. It needs no sign-in, so wrong PINs slow their till down. */

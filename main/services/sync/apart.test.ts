@@ -117,12 +117,12 @@ const cases: [name: string, acts: Acts, expected: Figures][] = [
   [
     'a return and a void',
     (sold) => [() => takeBack(0, sold, 1), () => voidIt(1)],
-    { status: 'voided', returned: 1, paid_total: 0, balance_due: 0, account_balance: 0, stock: 101 },
+    { status: 'voided', returned: 1, paid_total: 0, balance_due: 0, account_balance: 0, stock: 100 },
   ],
   [
     'the same pieces returned twice',
     (sold) => [() => takeBack(0, sold, 2), () => takeBack(1, sold, 2)],
-    { status: 'refunded', returned: 4, paid_total: 0, balance_due: 0, account_balance: 0, stock: 101 },
+    { status: 'refunded', returned: 4, paid_total: 0, balance_due: 0, account_balance: 0, stock: 100 },
   ],
 ];
 
@@ -183,12 +183,11 @@ test('a cash sale that both computers voided is void once, and what the second d
 });
 
 test.each([
-  { second: 'a void', returned: 1, undo: () => voidIt(1), stock: 11, cash: [1000, -2000], told: true },
+  { second: 'a void', returned: 1, undo: () => voidIt(1), cash: [1000, -2000], told: true },
   {
     second: 'a return of the same piece',
     returned: 2,
     undo: (sold: [CheckoutResult, CheckoutResult]) => takeBack(1, sold, 1),
-    stock: 11,
     cash: [0, -1000],
     told: true,
   },
@@ -196,20 +195,19 @@ test.each([
     second: 'a return of the other piece',
     returned: 1,
     undo: (sold: [CheckoutResult, CheckoutResult]) => takeBack(1, sold, 1),
-    stock: 10,
     cash: [1000, -1000],
     told: false,
   },
 ])(
   'people are told when more came back of a sale than was sold: a return here and $second there',
-  async ({ returned, undo, stock, cash, told }) => {
+  async ({ returned, undo, cash, told }) => {
     const burger = await tills[0].product({ name: 'Burger', selling_price: 1000, opening_stock: 10 });
     const { sale } = await tills[0].sell([tills[0].line(burger, 2)], [tills[0].pay('cash', 2000)]);
     await business.settle();
     const sold = await soldOnBoth();
     await takeBack(0, sold, returned);
     await undo(sold);
-    expect(await afterSync('SELECT quantity FROM inventory_levels')).toEqual({ quantity: stock });
+    expect(await afterSync('SELECT quantity FROM inventory_levels')).toEqual({ quantity: 10 });
     expect(await Promise.all(tills.map((till) => till.expectedCash()))).toEqual(cash);
     for (const shop of computers) {
       const { rows } = await shop.call('notifications.list', {});
@@ -927,6 +925,22 @@ test('what both computers received is owed to the supplier, in stock at one cost
     stock: 7,
     cost_price: 143,
   });
+});
+
+test('no more goes back to a supplier than had arrived, though two computers sent the same cases back', async () => {
+  const buyers = computers.map(buyerOf);
+  const goods = await buyers[0]!.product({ caseOf: 12, cost_price: 0 });
+  const { id } = await buyers[0]!.order([{ ...goods, quantity: 5, unit_cost: 1200, tax_rate: 10 }]);
+  await buyers[0]!.receive(await computers[0].call('purchasing.get', { id }), [5]);
+  await business.settle();
+  for (const [index, buyer] of buyers.entries()) {
+    const there = tills[index]!.value<number>('SELECT id FROM purchase_orders');
+    await buyer.sendBack(await computers[index]!.call('purchasing.get', { id: there }), [4]);
+  }
+  const figures = `SELECT balance, (SELECT SUM(quantity) FROM inventory_levels) AS stock,
+    (SELECT json_group_object(posted_as, value) FROM (SELECT posted_as, SUM(debit - credit) AS value FROM journal_lines
+      GROUP BY 1 HAVING value <> 0)) AS ledger FROM suppliers`;
+  expect(await afterSync(figures)).toEqual({ balance: 0, stock: 0, ledger: '{}' });
 });
 
 test('goods that one computer oversold while another received them get one cost', async () => {

@@ -10,6 +10,8 @@ import { postSentBeside } from '../inventory/shortfalls.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
+import { MATERIAL_BACK_TWICE, settleMaterialBackTwice } from '../production/returnedTwice.ts';
+import { SENT_BACK_TWICE, settleSentBackTwice } from '../purchasing/returnedTwice.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
@@ -20,8 +22,8 @@ type Ids = ReadonlyMap<string, ReadonlySet<number>>;
 type Settling = {
   /** SQL for which of the table's records have something to settle. */
   when: string;
-  /** Also those whose documents arrive: the table of these, and its column with the record's id. */
-  documents?: readonly [table: TableName, column: string];
+  /** Also those whose documents arrive, by the table of these: its column with the record's id. */
+  documents?: { readonly [Table in TableName]?: string };
   settle: (ctx: ServiceContext, ids: number[]) => void;
 };
 
@@ -39,34 +41,47 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
   expense_categories: { when: DELETED, settle: bringBackUsedCategories },
   expenses: {
     when: `${OF_AN_ACT} OR EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'expense_reversal' AND reference_id = expenses.id)`,
-    documents: [
-      'journal_entries',
-      `iif(reference_type IN ('expense', 'expense_reversal'), reference_id, NULL)`,
-    ],
+    documents: {
+      journal_entries: `iif(reference_type IN ('expense', 'expense_reversal'), reference_id, NULL)`,
+    },
     settle: (ctx, ids) => {
       settlePostings(ctx, ids);
       reportPaidTwice(ctx);
     },
   },
-  products: { when: DELETED, documents: ['stock_movements', 'product_id'], settle: bringBackWithStock },
-  sales: {
-    when: `status = 'voided' AND source = 'woocommerce'`,
-    documents: ['journal_entries', `iif(reference_type IN ('sale', 'sale_reversal'), reference_id, NULL)`],
-    settle: settlePaidAndVoided,
+  production_batches: {
+    when: MATERIAL_BACK_TWICE,
+    documents: { stock_movements: `iif(reference_type = 'production_batch', reference_id, NULL)` },
+    settle: settleMaterialBackTwice,
   },
-  sale_returns: {
-    when: RETURNED_TWICE,
-    documents: ['sales', '(SELECT id FROM sale_returns WHERE sale_id = sales.id)'],
-    settle: settleReturnedTwice,
+  products: { when: DELETED, documents: { stock_movements: 'product_id' }, settle: bringBackWithStock },
+  purchase_orders: {
+    when: SENT_BACK_TWICE,
+    documents: { supplier_returns: 'purchase_order_id', goods_receipts: 'purchase_order_id' },
+    settle: settleSentBackTwice,
+  },
+  sales: {
+    when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE}`,
+    documents: {
+      journal_entries: `iif(reference_type IN ('sale', 'sale_reversal'), reference_id, NULL)`,
+      sale_returns: 'sale_id',
+      stock_movements: `CASE reference_type WHEN 'sale' THEN reference_id
+        WHEN 'sale_return' THEN (SELECT sale_id FROM sale_returns WHERE id = reference_id) END`,
+      customer_payments: 'iif(amount < 0, sale_id, NULL)',
+    },
+    settle: (ctx, ids) => {
+      settlePaidAndVoided(ctx, ids);
+      settleReturnedTwice(ctx, ids);
+    },
   },
   stock_issues: {
     when: `status IN ('received', 'consumed')`,
-    documents: ['stock_movements', `iif(reference_type = 'stock_issue', reference_id, NULL)`],
+    documents: { stock_movements: `iif(reference_type = 'stock_issue', reference_id, NULL)` },
     settle: (ctx, ids) => postSentBeside(ctx, 'stock_issues', ids),
   },
   stock_transfers: {
     when: `status = 'received'`,
-    documents: ['stock_movements', `iif(reference_type = 'stock_transfer', reference_id, NULL)`],
+    documents: { stock_movements: `iif(reference_type = 'stock_transfer', reference_id, NULL)` },
     settle: (ctx, ids) => postSentBeside(ctx, 'stock_transfers', ids),
   },
   suppliers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids) },
@@ -75,17 +90,19 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
 const arrivedOf = (table: string) => `SELECT value FROM json_each(?1, '$.${table}')`;
 
 const NOTE = `INSERT OR IGNORE INTO sync_state (key) ${Object.entries(SETTLING)
-  .flatMap(([table, { when, documents }]) => {
-    const theirs =
-      documents && `SELECT ${documents[1]} FROM ${documents[0]} WHERE id IN (${arrivedOf(documents[0])})`;
-    return [arrivedOf(table), theirs ?? []]
-      .flat()
-      .map((ids) => `SELECT '${TO_SETTLE}${table}:' || id FROM ${table} WHERE id IN (${ids}) AND (${when})`);
+  .flatMap(([table, { when, documents = {} }]) => {
+    const theirs = Object.entries(documents).map(
+      ([source, column]) => `SELECT ${column} FROM ${source} WHERE id IN (${arrivedOf(source)})`,
+    );
+    return [arrivedOf(table), ...theirs].map(
+      (ids) => `SELECT '${TO_SETTLE}${table}:' || id FROM ${table} WHERE id IN (${ids}) AND (${when})`,
+    );
   })
   .join('\n  UNION ALL ')}`;
-const TABLES = Object.entries(SETTLING).flatMap(([table, { documents }]) =>
-  [table, documents?.[0] ?? []].flat(),
-);
+const TABLES = Object.entries(SETTLING).flatMap(([table, { documents = {} }]) => [
+  table,
+  ...Object.keys(documents),
+]);
 
 /** Notes which of the arrived records, or of those whose documents arrived, have something to settle. */
 export function noteToSettle(db: NodeSqliteDriver, arrived: Ids): void {
@@ -97,7 +114,8 @@ export function settleRecords(pass: Pass): Promise<void> {
   return settleNoted(pass, TO_SETTLE, (names, changed) => {
     const noted = names.map((name) => name.split(':') as [TableName, string]);
     for (const [table, records] of Map.groupBy(noted, ([table]) => table)) {
-      SETTLING[table]!.settle(
+      // An older version may have noted others.
+      SETTLING[table]?.settle(
         pass.ctx,
         records.map(([, id]) => Number(id)),
       );

@@ -68,6 +68,23 @@ export class StoreData {
   /** Noon today, or a little later than now: its orders are never older than what the till does in a test. */
   #clock = Math.max(Date.parse(`${new Date().toISOString().slice(0, 10)}T12:00:00Z`), Date.now() + 600_000);
 
+  /** Returns what restores the store as it is now. It then gives the same ids again. */
+  backUp(): () => void {
+    const lastId = this.#lastId;
+    const taken = [...this.#ordersTaken];
+    const kept = [this.products, this.orders, this.customers, this.#skus] as Map<unknown, unknown>[];
+    const copies = structuredClone(kept);
+    return () => {
+      this.#lastId = lastId;
+      this.#ordersTaken.clear();
+      for (const id of taken) this.#ordersTaken.add(id);
+      for (const [place, records] of kept.entries()) {
+        records.clear();
+        for (const [key, record] of copies[place]!) records.set(key, record);
+      }
+    };
+  }
+
   nextId(): number {
     return ++this.#lastId;
   }
@@ -161,7 +178,9 @@ export class StoreData {
   }
 
   saveCustomer(body: Partial<StoreCustomer>): StoreCustomer {
-    const before = body.id ? found(this.customers.get(body.id)) : { id: this.nextId() };
+    const before = body.id
+      ? found(this.customers.get(body.id))
+      : { id: this.nextId(), date_created_gmt: this.now.toISOString().slice(0, 19) };
     if (body.billing?.email === '') throw new StoreRefusal(400, 'rest_invalid_param');
     if ([...this.customers.values()].some(({ id, email }) => email === body.email && id !== before.id)) {
       throw new StoreRefusal(400, 'registration-error-email-exists');
@@ -189,6 +208,7 @@ export class StoreData {
       ...stamp,
       id,
       number: String(id),
+      order_key: `wc_order_${Math.random().toString(36).slice(2)}`,
       status: 'processing',
       currency: 'USD',
       date_created_gmt: stamp.date_modified_gmt,

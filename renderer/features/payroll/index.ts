@@ -1,5 +1,6 @@
 /** What the Payroll page and the workshop's pay tab share. */
 
 export { Adjustments } from './Adjustments.tsx';
+export { PaidTwice } from './PaidTwice.tsx';
 export { PeriodWarnings } from './PeriodWarnings.tsx';
 export { payQuestion } from './payQuestion.ts';

@@ -25,15 +25,15 @@ import {
 import { SetStockButton } from './ProductActions.tsx';
 import type { ProductFields } from './ProductForm.tsx';
 import { stockOf } from './productData.ts';
-import type { ProductDraft } from './productDraft.ts';
+import { beginsCount, type ProductDraft } from './productDraft.ts';
 
 type Props = ProductFields & { product: ProductDetail | null };
 
-/** The opening stock of a new product, or what there is of a stored one. */
+/** What there is of a product whose stock is counted, or the stock that its count begins with. */
 export function MainStockField({ form, product }: Props) {
   const { t } = useT();
   if (!useStockKeeping(form.values).counted) return null;
-  if (!product)
+  if (!product || beginsCount(product))
     return <NumberField {...form.field('opening_stock')} label={t('products.form.opening_stock')} />;
   return (
     <Field group label={t('products.details.on_hand')}>
@@ -91,7 +91,7 @@ export function StockFields({ form, units, product }: Props & { units: readonly 
               hint={t('products.form.reorder_level_hint')}
             />
           )}
-          {counted && !product && <StockPlaceField {...field('opening_warehouse_id')} />}
+          {counted && beginsCount(product) && <StockPlaceField {...field('opening_warehouse_id')} />}
         </FormGrid>
         {counted && (
           <div>

@@ -65,8 +65,8 @@ test('an edit that changes nothing sends the product back as it was, also what n
     bundle_items: [{ component_product_id: 8, quantity: 500, unit_id: 11 }],
   });
 
-  // Whatever a save learns to write, an edit must send. These are only for new products, or stay when left out.
-  const exceptions = ['id', 'opening_stock', 'opening_warehouse_id', 'extra_barcodes', 'custom_fields'];
+  // Whatever a save learns to write, an edit must send. These stay when they are left out.
+  const exceptions = ['id', 'extra_barcodes', 'custom_fields'];
   const written = Object.keys(catalogueSchemas['products.save']().shape);
   expect(written.filter((field) => !(field in sent))).toEqual(exceptions);
 });

@@ -164,6 +164,11 @@ export function priceOf(draft: ProductDraft, product: ProductDetail | null): Typ
   return priceAfterEdit(edited, product && { ...product, price_rule: priceRuleOf(product) });
 }
 
+/** Whether there is no stock yet that is counted, so that an opening stock can be given. Variants have their own. */
+export function beginsCount(product: ProductDetail | null): boolean {
+  return !product || (!product.track_stock && !product.has_variants);
+}
+
 /** What a save sends, but for the id. It writes the whole record, so an edit sends back what no field shows, too. */
 export function inputOf(draft: ProductDraft, product: ProductDetail | null): ProductInput {
   const {
@@ -199,7 +204,7 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
         unit_id,
       })),
     }),
-    ...(!product && { opening_stock: figure(opening_stock), opening_warehouse_id }),
+    ...(beginsCount(product) && { opening_stock: figure(opening_stock), opening_warehouse_id }),
   };
 }
 

@@ -46,20 +46,22 @@ export function Queue({ id }: { id: number }) {
           <p className="settings-note">{t('settings.online_store.queue.nothing_waiting')}</p>
         ) : (
           <ul className="settings-entries">
-            {waiting.data?.map(({ id, kind, attempts, next_attempt_at, last_error }) => (
-              <li key={id}>
-                <p>{t(`settings.online_store.job.${kind}`)}</p>
-                {attempts > 0 && (
+            {waiting.data?.map((job) => (
+              <li key={job.id}>
+                <p>
+                  <JobName job={job} />
+                </p>
+                {job.attempts > 0 && (
                   <p className="settings-note">
                     {t('settings.online_store.queue.next_try', {
-                      attempt: attempts + 1,
-                      when: t('common.duration.minutes', { count: minutesUntil(next_attempt_at) }),
+                      attempt: job.attempts + 1,
+                      when: t('common.duration.minutes', { count: minutesUntil(job.next_attempt_at) }),
                     })}
                   </p>
                 )}
-                {last_error && (
-                  <p className="settings-note store-one-line" dir="auto" title={storedText(last_error)}>
-                    {storedText(last_error)}
+                {job.last_error && (
+                  <p className="settings-note store-one-line" dir="auto" title={storedText(job.last_error)}>
+                    {storedText(job.last_error)}
                   </p>
                 )}
               </li>
@@ -71,6 +73,16 @@ export function Queue({ id }: { id: number }) {
   );
 }
 
+function JobName({ job: { kind, name, remote_id, local_id } }: { job: WooJobRow }) {
+  const { t } = useT();
+  const job = t(`settings.online_store.job.${kind}`);
+  if (name) return t('settings.online_store.queue.named', { job, name });
+  const id = remote_id ?? local_id;
+  if (!id) return job;
+  const where = remote_id ? 'settings.online_store.queue.on_website' : 'settings.online_store.queue.on_till';
+  return t(where, { job, id: String(id) });
+}
+
 /** No wait between two tries reaches an hour. */
 function minutesUntil(moment: string): number {
   return Math.max(1, Math.round((Date.parse(moment) - Date.now()) / 60_000));
@@ -80,11 +92,6 @@ function StoppedJob({ job, maySync }: { job: WooJobRow; maySync: boolean }) {
   const { t } = useT();
   const { attempt } = useAttempt();
   const failed = t('common.toast.did_not_work');
-  const label = t(`settings.online_store.job.${job.kind}`);
-  const recordId = job.remote_id ?? job.local_id;
-  const where = job.remote_id
-    ? 'settings.online_store.queue.on_website'
-    : 'settings.online_store.queue.on_till';
   const retry = () => attempt(() => call('woo.retryJob', { job_id: job.id }), { failed });
   const setAside = () =>
     attempt(() => call('woo.discardJob', { job_id: job.id }), {
@@ -100,7 +107,7 @@ function StoppedJob({ job, maySync }: { job: WooJobRow; maySync: boolean }) {
       <div className="store-line">
         <div>
           <p className="settings-entry-name">
-            {recordId ? t(where, { job: label, id: String(recordId) }) : label}
+            <JobName job={job} />
           </p>
           <p className="settings-note" data-tone="bad">
             <bdi>{job.last_error && storedText(job.last_error)}</bdi>

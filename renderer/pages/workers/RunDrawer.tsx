@@ -6,7 +6,7 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { usePrintDocument } from '../../features/atelier/index.ts';
-import { PeriodWarnings, payQuestion } from '../../features/payroll/index.ts';
+import { PaidTwice, PeriodWarnings, payQuestion } from '../../features/payroll/index.ts';
 import { Button, Drawer, List, Select, Stack, singlePress, useAttempt } from '../../kit/index.ts';
 
 /** One payroll run with everybody's pay. A draft is paid or discarded here. */
@@ -76,6 +76,7 @@ export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
         {run.status === 'draft' && (
           <PeriodWarnings from={run.period_from} to={run.period_to} draft={run} onPrepared={onPrepared} />
         )}
+        <PaidTwice run={run} onWithdrawn={onClose} />
         <List
           label={title}
           rows={lines}

@@ -914,6 +914,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'تعذرت قراءة الملف',
   'errors.stored.backup_gone': 'لم يعد ملف النسخة الاحتياطية موجودًا',
   'errors.stored.backup_damaged': 'النسخة الاحتياطية تالفة ({problem})',
+  'errors.stored.backup_foreign': 'هذا الملف تالف أو ليس نسخة احتياطية من Zorvaline.',
   'errors.stored.backup_newer': 'النسخة الاحتياطية من إصدار أحدث. حدّث Zorvaline على هذا الحاسوب أولًا.',
   'errors.stored.backup_valid': 'نسخة احتياطية سليمة · إصدار البنية {version} · المبيعات: {sales}',
   'errors.stored.offline': 'تعذر الوصول إلى الخادم. تحقق من اتصالك بالإنترنت.',
@@ -1016,6 +1017,9 @@ export const errors: Texts = {
     'الطلب رقم {number} على الموقع: {status}. أُبطلت عملية بيعه وأُعيد المخزون',
   'errors.stored.store_order_twice':
     'سُجّل الطلب رقم {number} على جهازين؛ أُبطلت عملية بيعه الثانية {receipt} وأُعيد المخزون',
+  'errors.stored.store_restored': 'استُعيد الموقع من نسخة احتياطية. تأخذ منتجاته الأسعار والمخزون كما هي هنا',
+  'errors.stored.store_record_unreadable':
+    'تعذّر على الموقع قراءة أحد سجلاته ({list}، بعد المعرّف {before})، فتُرك جانبًا. افتحه واحفظه هناك، أو اسأل مستضيف الموقع',
   'errors.stored.store_product_missing':
     'لم يعد «{name}» على الموقع؛ سيُعرض من جديد في المزامنة الكاملة التالية',
   'errors.stored.store_product_simple': 'لدى «{name}» أشكال هنا لكنه منتج بسيط على الموقع؛ لم تُرسل أشكاله',

@@ -438,6 +438,7 @@ export const hr: Texts = {
   'hr.payroll.status.draft': 'مسودة',
   'hr.payroll.status.posted': 'مدفوع',
   'hr.payroll.status.discarded': 'متجاهل',
+  'hr.payroll.status.withdrawn': 'مسحوب',
   'hr.payroll.new_run': 'مسير رواتب جديد',
   'hr.payroll.prepare': 'إعداد',
   'hr.payroll.prepare_explained':
@@ -457,7 +458,11 @@ export const hr: Texts = {
   'hr.payroll.not_covered':
     'لا يغطي الراتب كل الاستقطاعات: {names}. لن يأخذ أي مسير لاحق الباقي، فسجّل به استقطاعًا جديدًا.',
   'hr.payroll.paid_twice':
-    '{numbers} تدفع بعض الأيام نفسها، لأن جهازين لم يعلما أحدهما بالآخر. سجّل استقطاعًا لمن أخذ المال مرتين.',
+    '{numbers} تدفع بعض الأيام نفسها، لأن جهازين لم يعلما أحدهما بالآخر. اسحب ما لم يُصرف منها، أو سجّل استقطاعًا لمن أخذ المال مرتين.',
+  'hr.payroll.also_paid':
+    '{number} يدفع بعض الأيام نفسها. إذا صُرفت الأجور مرة واحدة فقط، فاسحب المسير الذي لم يُصرف.',
+  'hr.payroll.withdraw_question': 'سحب {number}؟',
+  'hr.payroll.withdraw_explained': 'تُعكس قيوده في دفتر الأستاذ، وما سوّاه ينتظر المسير التالي.',
   'hr.payroll.added_since': 'ليس في المسير لأنه أُضيف لاحقًا: {names}.',
   'hr.payroll.prepare_again': 'إعداد من جديد',
   'hr.payroll.no_sign_in': 'لا يُدفع له لأن دخوله موقوف: {names}.',
@@ -482,6 +487,7 @@ export const hr: Texts = {
     '{count, plural, =0 {لا قسائم جديدة للإرسال} zero {لا قسائم جديدة للإرسال} one {قسيمة راتب واحدة في الطريق} two {قسيمتا راتب في الطريق} few {# قسائم راتب في الطريق} many {# قسيمة راتب في الطريق} other {# قسيمة راتب في الطريق}}',
   'hr.payroll.no_email_for': 'لا بريد إلكتروني لـ {names}.',
   'hr.payroll.discard': 'تجاهل',
+  'hr.payroll.withdraw': 'سحب',
   'hr.payroll.paid_from': 'الدفع من',
   'hr.payroll.from_bank': 'من البنك',
   'hr.payroll.from_drawer': 'من درج النقود',

@@ -30,7 +30,10 @@ export const notifications: Texts = {
   'notifications.notice.paid_twice_help': 'سُجّلا على جهازين بمبلغين مختلفين. احذف أحدهما، إلا إذا دُفع كلاهما.',
   'notifications.notice.returned_twice': 'استُرجعت بضاعة {number} مرتين',
   'notifications.notice.returned_twice_help':
-    'أُرجعت أو أُبطل بيعها على جهازين. عُدّ البضاعة، وتحقق مما إذا كان المال قد أُعيد مرتين أيضًا.',
+    'أُرجعت أو أُبطل بيعها على جهازين. يُحسب ذلك مرة واحدة في المخزون وفي حساب العميل. تحقق مما إذا كان المال قد أُعيد مرتين.',
+  'notifications.notice.sent_back_twice': 'أُعيدت بضاعة {number} إلى المورّد مرتين',
+  'notifications.notice.sent_back_twice_help':
+    'أُرجعت إلى المورّد على جهازين. لا يحسب المخزون ورصيد المورّد أكثر مما وصل. عُدّ البضاعة.',
   'notifications.notice.sale': 'بيع {number}',
   'notifications.notice.sale_amount': 'اكتمل بمبلغ {amount}',
   'notifications.notice.refund': 'رد مبلغ {number}',
@@ -39,6 +42,9 @@ export const notifications: Texts = {
   'notifications.notice.large_discount': 'خصم كبير على {number}',
   'notifications.notice.large_discount_amount': 'خصم {discount} من مجموع {subtotal}',
   'notifications.notice.online_order': 'طلب جديد من المتجر الإلكتروني رقم {number}',
+  'notifications.notice.online_order_check': 'راجع طلب المتجر الإلكتروني رقم {number}',
+  'notifications.notice.online_order_stopped': 'تعذّر استلام طلب من المتجر الإلكتروني',
+  'notifications.notice.online_store_stopped': 'تعذّرت مزامنة المتجر الإلكتروني',
   'notifications.notice.online_order_items': 'الأصناف المطلوبة من الموقع: {count}',
   'notifications.notice.shift_opened': 'فُتحت الوردية بواسطة {name}',
   'notifications.notice.shift_float': 'رصيد البداية {amount}',

@@ -523,7 +523,8 @@ export const settings: Texts = {
   'settings.accounting.role.5100': 'خسائر المخزون',
   'settings.accounting.role.5100_hint': 'التلف وانتهاء الصلاحية وفروق الجرد',
   'settings.accounting.role.5200': 'تكاليف الإنتاج المحمّلة',
-  'settings.accounting.role.5200_hint': 'الأجور والتكاليف غير المباشرة المضافة إلى قيمة ما صنعته الورشة',
+  'settings.accounting.role.5200_hint':
+    'الأجور والتكاليف غير المباشرة المضافة إلى قيمة ما صنعته الورشة، والبضائع التي لا يُتابَع مخزونها',
   'settings.accounting.role.6000': 'المصروفات التشغيلية',
   'settings.accounting.role.6000_hint': 'إنفاق ليست له فئة خاصة',
   'settings.accounting.role.6100': 'زيادة النقد وعجزه',
@@ -2315,6 +2316,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'إعادة محاولة الكل',
   'settings.online_store.queue.nothing_stopped': 'لم يتوقف شيء.',
   'settings.online_store.queue.on_website': '{job}: رقم {id} في الموقع',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: رقم {id} في نقطة البيع',
   'settings.online_store.queue.tries_stopped':
     'توقفت {when} بعد {count, plural, zero {0 محاولة} one {محاولة واحدة} two {محاولتين} few {# محاولات} many {# محاولة} other {# محاولة}}',

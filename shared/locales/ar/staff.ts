@@ -391,6 +391,7 @@ export const staff: Texts = {
   'staff.audit.action.payroll_drafted': 'أُعدّت مسودة رواتب',
   'staff.audit.action.payroll_opening_saved': 'تغيّرت الأرصدة الافتتاحية للرواتب',
   'staff.audit.action.payroll_remitted': 'وُرّدت استقطاعات الرواتب',
+  'staff.audit.action.payroll_withdrawn': 'سُحب مسير رواتب',
   'staff.audit.action.performance_feedback': 'قُدّمت ملاحظات أداء',
   'staff.audit.action.performance_goal_saved': 'أُضيف هدف',
   'staff.audit.action.performance_goal_updated': 'تغيّر هدف',

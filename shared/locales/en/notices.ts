@@ -36,7 +36,10 @@ export const notices = {
     'They were recorded on two computers with different amounts. Delete one of them, unless both were paid.',
   'notifications.notice.returned_twice': 'Goods of {number} were taken back twice',
   'notifications.notice.returned_twice_help':
-    'They were returned or voided on two computers. Count the goods, and check whether the money was given back twice too.',
+    'They were returned or voided on two computers. Stock and the customer’s account count that once. Check whether money was paid out twice.',
+  'notifications.notice.sent_back_twice': 'Goods of {number} were sent back twice',
+  'notifications.notice.sent_back_twice_help':
+    'They were returned to the supplier on two computers. Stock and the supplier’s balance count no more than had arrived. Count the goods.',
   'notifications.notice.sale': 'Sale {number}',
   'notifications.notice.sale_amount': 'Completed for {amount}',
   'notifications.notice.refund': 'Refund {number}',
@@ -45,6 +48,9 @@ export const notices = {
   'notifications.notice.large_discount': 'Large discount on {number}',
   'notifications.notice.large_discount_amount': '{discount} off a subtotal of {subtotal}',
   'notifications.notice.online_order': 'New online order #{number}',
+  'notifications.notice.online_order_check': 'Check online order #{number}',
+  'notifications.notice.online_order_stopped': 'An online order could not be taken in',
+  'notifications.notice.online_store_stopped': 'The online store could not be kept in step',
   'notifications.notice.online_order_items': 'Items from the website: {count}',
 
   'notifications.notice.shift_opened': 'Shift opened by {name}',

@@ -1047,6 +1047,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'No se pudo leer el archivo',
   'errors.stored.backup_gone': 'Esa copia de seguridad ya no existe',
   'errors.stored.backup_damaged': 'La copia de seguridad está dañada ({problem})',
+  'errors.stored.backup_foreign': 'Este archivo está dañado o no es una copia de seguridad de Zorvaline.',
   'errors.stored.backup_newer':
     'La copia de seguridad es de una versión más reciente. Actualice primero Zorvaline en este ordenador.',
   'errors.stored.backup_valid': 'Copia de seguridad válida · versión {version} del esquema · ventas: {sales}',
@@ -1158,6 +1159,10 @@ export const errors: Texts = {
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',
   'errors.stored.store_order_twice':
     'El pedido n.º {number} se registró en dos equipos; su segunda venta {receipt} se anuló y las existencias se repusieron',
+  'errors.stored.store_restored':
+    'El sitio web se restauró desde una copia de seguridad. Sus productos reciben los precios y las existencias que tienen aquí',
+  'errors.stored.store_record_unreadable':
+    'El sitio web no puede leer uno de sus propios registros ({list}, después del ID {before}), así que se deja fuera. Ábrelo y guárdalo allí, o pregunta al proveedor del sitio',
   'errors.stored.store_product_missing':
     '«{name}» ya no está en el sitio web; se ofrecerá de nuevo en la próxima sincronización completa',
   'errors.stored.store_product_simple':

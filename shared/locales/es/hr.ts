@@ -435,6 +435,7 @@ export const hr: Texts = {
   'hr.payroll.status.draft': 'Borrador',
   'hr.payroll.status.posted': 'Pagada',
   'hr.payroll.status.discarded': 'Descartada',
+  'hr.payroll.status.withdrawn': 'Retirada',
   'hr.payroll.new_run': 'Nómina nueva',
   'hr.payroll.prepare': 'Preparar',
   'hr.payroll.prepare_explained':
@@ -455,7 +456,12 @@ export const hr: Texts = {
   'hr.payroll.not_covered':
     'El pago no cubre todas las deducciones: {names}. Ninguna nómina posterior toma el resto; registra una nueva deducción.',
   'hr.payroll.paid_twice':
-    '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Registra una deducción a quien recibió dinero dos veces.',
+    '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Retira la que no se llegó a pagar, o registra una deducción a quien recibió dinero dos veces.',
+  'hr.payroll.also_paid':
+    '{number} paga algunos de los mismos días. Si los salarios se pagaron solo una vez, retira la nómina que no se pagó.',
+  'hr.payroll.withdraw_question': '¿Retirar {number}?',
+  'hr.payroll.withdraw_explained':
+    'Sus asientos contables se revierten, y lo que liquidó espera a la próxima nómina.',
   'hr.payroll.added_since': 'No están en ella porque se agregaron después: {names}.',
   'hr.payroll.prepare_again': 'Preparar otra vez',
   'hr.payroll.no_sign_in': 'No se les paga porque su inicio de sesión está desactivado: {names}.',
@@ -482,6 +488,7 @@ export const hr: Texts = {
     '{count, plural, =0 {No hay recibos nuevos que enviar} one {# recibo de nómina en camino} other {# recibos de nómina en camino}}',
   'hr.payroll.no_email_for': 'Sin correo: {names}.',
   'hr.payroll.discard': 'Descartar',
+  'hr.payroll.withdraw': 'Retirar',
   'hr.payroll.paid_from': 'Se paga de',
   'hr.payroll.from_bank': 'Del banco',
   'hr.payroll.from_drawer': 'Del cajón',

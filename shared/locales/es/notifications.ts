@@ -34,7 +34,10 @@ export const notifications: Texts = {
     'Se registraron en dos equipos con importes distintos. Elimina uno de los gastos, salvo que se pagaran los dos.',
   'notifications.notice.returned_twice': 'Los artículos de {number} se devolvieron dos veces',
   'notifications.notice.returned_twice_help':
-    'La venta se devolvió o se anuló en dos equipos. Cuenta los artículos y comprueba si el dinero también se devolvió dos veces.',
+    'La venta se devolvió o se anuló en dos equipos. El stock y la cuenta del cliente lo cuentan una sola vez. Comprueba si se devolvió dinero dos veces.',
+  'notifications.notice.sent_back_twice': 'Los artículos de {number} se enviaron de vuelta dos veces',
+  'notifications.notice.sent_back_twice_help':
+    'Se devolvieron al proveedor en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que había llegado. Cuenta los artículos.',
   'notifications.notice.sale': 'Venta {number}',
   'notifications.notice.sale_amount': 'Completada por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',
@@ -43,6 +46,9 @@ export const notifications: Texts = {
   'notifications.notice.large_discount': 'Descuento grande en {number}',
   'notifications.notice.large_discount_amount': '{discount} de descuento sobre un subtotal de {subtotal}',
   'notifications.notice.online_order': 'Nuevo pedido en línea n.º {number}',
+  'notifications.notice.online_order_check': 'Revisa el pedido en línea n.º {number}',
+  'notifications.notice.online_order_stopped': 'No se pudo recibir un pedido en línea',
+  'notifications.notice.online_store_stopped': 'No se pudo sincronizar la tienda en línea',
   'notifications.notice.online_order_items': 'Artículos pedidos en el sitio web: {count}',
   'notifications.notice.shift_opened': 'Turno abierto por {name}',
   'notifications.notice.shift_float': 'Fondo de caja {amount}',

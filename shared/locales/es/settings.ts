@@ -538,7 +538,7 @@ export const settings: Texts = {
   'settings.accounting.role.5100_hint': 'Daños, caducidad y correcciones de conteo',
   'settings.accounting.role.5200': 'Costos de producción absorbidos',
   'settings.accounting.role.5200_hint':
-    'Mano de obra y gastos generales que pasan al valor de lo que hizo el taller',
+    'Mano de obra y gastos generales que pasan al valor de lo que hizo el taller, y artículos cuyas existencias no se controlan',
   'settings.accounting.role.6000': 'Gastos de operación',
   'settings.accounting.role.6000_hint': 'Gastos sin categoría propia',
   'settings.accounting.role.6100': 'Sobrantes y faltantes de caja',
@@ -2429,6 +2429,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'Reintentar todos',
   'settings.online_store.queue.nothing_stopped': 'No hay nada detenido.',
   'settings.online_store.queue.on_website': '{job}: n.º {id} en el sitio web',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: n.º {id} en la caja',
   'settings.online_store.queue.tries_stopped':
     'Detenido {when}, tras {count, plural, one {# intento} other {# intentos}}',

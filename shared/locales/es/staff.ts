@@ -392,6 +392,7 @@ export const staff: Texts = {
   'staff.audit.action.payroll_drafted': 'Nómina en borrador',
   'staff.audit.action.payroll_opening_saved': 'Saldos iniciales de nómina cambiados',
   'staff.audit.action.payroll_remitted': 'Retenciones de nómina pagadas',
+  'staff.audit.action.payroll_withdrawn': 'Nómina retirada',
   'staff.audit.action.performance_feedback': 'Comentario dado',
   'staff.audit.action.performance_goal_saved': 'Objetivo agregado',
   'staff.audit.action.performance_goal_updated': 'Objetivo cambiado',

@@ -1068,6 +1068,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Impossible de lire le fichier',
   'errors.stored.backup_gone': 'Ce fichier de sauvegarde n’existe plus',
   'errors.stored.backup_damaged': 'La sauvegarde est endommagée ({problem})',
+  'errors.stored.backup_foreign': 'Ce fichier est endommagé, ou n’est pas une sauvegarde de Zorvaline.',
   'errors.stored.backup_newer':
     'La sauvegarde provient d’une version plus récente. Mettez d’abord Zorvaline à jour sur cet ordinateur.',
   'errors.stored.backup_valid': 'Sauvegarde valide · version {version} du schéma · ventes : {sales}',
@@ -1183,6 +1184,10 @@ export const errors: Texts = {
     'Commande n° {number} sur le site : {status}. Sa vente a été annulée et le stock remis',
   'errors.stored.store_order_twice':
     'La commande n° {number} a été enregistrée sur deux ordinateurs ; sa seconde vente {receipt} a été annulée et le stock remis',
+  'errors.stored.store_restored':
+    'Le site a été restauré à partir d’une sauvegarde. Ses produits reprennent les prix et le stock qu’ils ont ici',
+  'errors.stored.store_record_unreadable':
+    'Le site ne parvient pas à lire l’un de ses propres enregistrements ({list}, après l’ID {before}) : il est laissé de côté. Ouvrez-le et enregistrez-le sur le site, ou demandez à son hébergeur',
   'errors.stored.store_product_missing':
     '« {name} » n’est plus sur le site ; il y sera proposé de nouveau à la prochaine synchronisation complète',
   'errors.stored.store_product_simple':

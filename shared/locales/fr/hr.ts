@@ -439,6 +439,7 @@ export const hr: Texts = {
   'hr.payroll.status.draft': 'Brouillon',
   'hr.payroll.status.posted': 'Payée',
   'hr.payroll.status.discarded': 'Abandonnée',
+  'hr.payroll.status.withdrawn': 'Retirée',
   'hr.payroll.new_run': 'Nouvelle paie',
   'hr.payroll.prepare': 'Préparer',
   'hr.payroll.prepare_explained':
@@ -459,7 +460,12 @@ export const hr: Texts = {
   'hr.payroll.not_covered':
     'La paie ne couvre pas toutes les retenues : {names}. Aucune paie suivante ne prend le reste : enregistrez une nouvelle retenue.',
   'hr.payroll.paid_twice':
-    '{numbers} paient en partie les mêmes jours, car deux ordinateurs n’étaient pas encore synchronisés. Enregistrez une retenue pour qui a été payé deux fois.',
+    '{numbers} paient en partie les mêmes jours, car deux ordinateurs n’étaient pas encore synchronisés. Retirez celle qui n’a jamais été versée, ou enregistrez une retenue pour qui a été payé deux fois.',
+  'hr.payroll.also_paid':
+    '{number} paie en partie les mêmes jours. Si les salaires n’ont été versés qu’une fois, retirez la paie qui n’a pas été versée.',
+  'hr.payroll.withdraw_question': 'Retirer {number} ?',
+  'hr.payroll.withdraw_explained':
+    'Ses écritures comptables sont annulées, et ce qu’elle avait réglé attend la prochaine paie.',
   'hr.payroll.added_since': 'Absents de cette paie, car ajoutés plus tard : {names}.',
   'hr.payroll.prepare_again': 'Préparer à nouveau',
   'hr.payroll.no_sign_in': 'Non payés, car leur connexion est désactivée : {names}.',
@@ -486,6 +492,7 @@ export const hr: Texts = {
     '{count, plural, =0 {Aucun nouveau bulletin à envoyer} one {# bulletin en cours d’envoi} other {# bulletins en cours d’envoi}}',
   'hr.payroll.no_email_for': 'Pas d’adresse e-mail pour {names}.',
   'hr.payroll.discard': 'Abandonner',
+  'hr.payroll.withdraw': 'Retirer',
   'hr.payroll.paid_from': 'Payé avec',
   'hr.payroll.from_bank': 'La banque',
   'hr.payroll.from_drawer': 'Le tiroir-caisse',

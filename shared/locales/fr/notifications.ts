@@ -35,7 +35,10 @@ export const notifications: Texts = {
     'Elles ont été saisies sur deux ordinateurs avec des montants différents. Supprimez l’une des deux dépenses, sauf si les deux ont été payées.',
   'notifications.notice.returned_twice': 'Les articles de {number} ont été repris deux fois',
   'notifications.notice.returned_twice_help':
-    'La vente a été retournée ou annulée sur deux ordinateurs. Comptez les articles et vérifiez si l’argent a aussi été rendu deux fois.',
+    'La vente a été retournée ou annulée sur deux ordinateurs. Le stock et le compte du client ne le comptent qu’une fois. Vérifiez si de l’argent a été rendu deux fois.',
+  'notifications.notice.sent_back_twice': 'Les articles de {number} ont été renvoyés deux fois',
+  'notifications.notice.sent_back_twice_help':
+    'Ils ont été retournés au fournisseur sur deux ordinateurs. Le stock et le solde du fournisseur n’en comptent pas plus qu’il n’en était arrivé. Comptez les articles.',
   'notifications.notice.sale': 'Vente {number}',
   'notifications.notice.sale_amount': 'Terminée pour {amount}',
   'notifications.notice.refund': 'Remboursement {number}',
@@ -44,6 +47,9 @@ export const notifications: Texts = {
   'notifications.notice.large_discount': 'Grosse remise sur {number}',
   'notifications.notice.large_discount_amount': '{discount} de remise sur un sous-total de {subtotal}',
   'notifications.notice.online_order': 'Nouvelle commande en ligne n° {number}',
+  'notifications.notice.online_order_check': 'Vérifiez la commande en ligne n° {number}',
+  'notifications.notice.online_order_stopped': 'Une commande en ligne n’a pas pu être reprise',
+  'notifications.notice.online_store_stopped': 'La boutique en ligne n’a pas pu être synchronisée',
   'notifications.notice.online_order_items': 'Articles commandés sur le site : {count}',
   'notifications.notice.shift_opened': 'Session ouverte par {name}',
   'notifications.notice.shift_float': 'Fonds de caisse {amount}',

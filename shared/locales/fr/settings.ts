@@ -544,7 +544,7 @@ export const settings: Texts = {
   'settings.accounting.role.5100_hint': 'Casse, péremption et corrections d’inventaire',
   'settings.accounting.role.5200': 'Coûts de production incorporés',
   'settings.accounting.role.5200_hint':
-    'Main-d’œuvre et frais généraux passés dans la valeur de ce que l’atelier a fabriqué',
+    'Main-d’œuvre et frais généraux passés dans la valeur de ce que l’atelier a fabriqué, et articles dont le stock n’est pas suivi',
   'settings.accounting.role.6000': 'Charges d’exploitation',
   'settings.accounting.role.6000_hint': 'Dépenses sans catégorie propre',
   'settings.accounting.role.6100': 'Écarts de caisse',
@@ -2454,6 +2454,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'Tout réessayer',
   'settings.online_store.queue.nothing_stopped': 'Rien n’est arrêté.',
   'settings.online_store.queue.on_website': '{job} : n° {id} sur le site',
+  'settings.online_store.queue.named': '{job} : {name}',
   'settings.online_store.queue.on_till': '{job} : n° {id} à la caisse',
   'settings.online_store.queue.tries_stopped':
     'Arrêté {when}, après {count, plural, one {# essai} other {# essais}}',

@@ -393,6 +393,7 @@ export const staff: Texts = {
   'staff.audit.action.payroll_drafted': 'Paie préparée',
   'staff.audit.action.payroll_opening_saved': 'Soldes de départ de la paie modifiés',
   'staff.audit.action.payroll_remitted': 'Retenues de paie versées',
+  'staff.audit.action.payroll_withdrawn': 'Paie retirée',
   'staff.audit.action.performance_feedback': 'Avis donné',
   'staff.audit.action.performance_goal_saved': 'Objectif ajouté',
   'staff.audit.action.performance_goal_updated': 'Objectif modifié',

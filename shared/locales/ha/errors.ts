@@ -1014,6 +1014,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Ba a iya karanta fayil ɗin ba',
   'errors.stored.backup_gone': 'Wannan kwafin ajiya ba ya nan yanzu',
   'errors.stored.backup_damaged': 'Kwafin ajiya ya lalace ({problem})',
+  'errors.stored.backup_foreign': 'Wannan fayil ya lalace, ko kuma ba kwafin ajiya na Zorvaline ba ne.',
   'errors.stored.backup_newer':
     'Kwafin ajiya ya fito daga sabuwar siga. Ka fara sabunta Zorvaline a wannan kwamfuta.',
   'errors.stored.backup_valid': 'Kwafin ajiya yana da kyau · sigar tsari {version} · ciniki: {sales}',
@@ -1120,6 +1121,10 @@ export const errors: Texts = {
     'Oda #{number} a shafin: {status}. An soke cinikinta kuma an mayar da kaya',
   'errors.stored.store_order_twice':
     'An rubuta oda #{number} a kwamfuta biyu; an soke cinikinta na biyu {receipt} kuma an mayar da kaya',
+  'errors.stored.store_restored':
+    'An dawo da shafin daga kwafin ajiya. Kayansa za su ɗauki farashi da yawan kaya da suke da su a nan',
+  'errors.stored.store_record_unreadable':
+    'Shafin ya kasa karanta ɗaya daga cikin bayanansa ({list}, bayan ID {before}), don haka an bar shi. Buɗe shi ka adana shi a can, ko ka tambayi mai ɗaukar nauyin shafin',
   'errors.stored.store_product_missing':
     '“{name}” ba ya kan shafin yanzu; za a sake saka shi a cikakken daidaitawa na gaba',
   'errors.stored.store_product_simple':

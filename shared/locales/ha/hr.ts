@@ -435,6 +435,7 @@ export const hr: Texts = {
   'hr.payroll.status.draft': 'Daftari',
   'hr.payroll.status.posted': 'An biya',
   'hr.payroll.status.discarded': 'An watsar',
+  'hr.payroll.status.withdrawn': 'An janye',
   'hr.payroll.new_run': 'Sabon zagayen albashi',
   'hr.payroll.prepare': 'Shirya',
   'hr.payroll.prepare_explained':
@@ -455,7 +456,12 @@ export const hr: Texts = {
   'hr.payroll.not_covered':
     'Albashin bai isa duk abin da za a cire ba: {names}. Babu albashi na gaba da zai cire sauran, don haka rubuta sabon cirewa.',
   'hr.payroll.paid_twice':
-    '{numbers} sun biya wasu kwanaki iri ɗaya, domin kwamfutoci biyu ba su ji daga juna ba. Rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',
+    '{numbers} sun biya wasu kwanaki iri ɗaya, domin kwamfutoci biyu ba su ji daga juna ba. Janye wanda ba a taɓa biya ba, ko rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',
+  'hr.payroll.also_paid':
+    '{number} ya biya wasu kwanaki iri ɗaya. Idan an biya albashin sau ɗaya kawai, janye zagayen da ba a biya ba.',
+  'hr.payroll.withdraw_question': 'A janye {number}?',
+  'hr.payroll.withdraw_explained':
+    'Za a soke rubuce-rubucensa a littafin lissafi, kuma abin da ya daidaita zai jira zagaye na gaba.',
   'hr.payroll.added_since': 'Ba sa cikinsa, domin an ƙara su daga baya: {names}.',
   'hr.payroll.prepare_again': 'Sake shiryawa',
   'hr.payroll.no_sign_in': 'Ba za a biya su ba, domin an kashe shigarsu: {names}.',
@@ -482,6 +488,7 @@ export const hr: Texts = {
     '{count, plural, =0 {Babu sababbin takardun albashi da za a aika} one {Takardar albashi # na kan hanya} other {Takardun albashi # na kan hanya}}',
   'hr.payroll.no_email_for': 'Babu adireshin imel na {names}.',
   'hr.payroll.discard': 'Watsar',
+  'hr.payroll.withdraw': 'Janye',
   'hr.payroll.paid_from': 'An biya daga',
   'hr.payroll.from_bank': 'Daga banki',
   'hr.payroll.from_drawer': 'Daga aljihun kuɗi',

@@ -32,7 +32,10 @@ export const notifications: Texts = {
     'An rubuta su a kwamfutoci biyu da adadi daban-daban. Goge ɗaya, sai dai idan an biya duka biyun.',
   'notifications.notice.returned_twice': 'An karɓi kayan {number} da aka mayar sau biyu',
   'notifications.notice.returned_twice_help':
-    'An mayar da kayan ko an soke cinikin a kwamfutoci biyu. Ƙirga kayan, kuma a duba ko an mayar da kuɗin ma sau biyu.',
+    'An mayar da kayan ko an soke cinikin a kwamfutoci biyu. Yawan kaya da asusun abokin ciniki sun ƙirga hakan sau ɗaya. A duba ko an mayar da kuɗi sau biyu.',
+  'notifications.notice.sent_back_twice': 'An mayar da kayan {number} ga mai kawowa sau biyu',
+  'notifications.notice.sent_back_twice_help':
+    'An mayar da su ga mai kawo kaya a kwamfutoci biyu. Yawan kaya da bashin mai kawowa ba su ƙirga fiye da abin da ya iso ba. Ƙirga kayan.',
   'notifications.notice.sale': 'Ciniki {number}',
   'notifications.notice.sale_amount': 'An gama a kan {amount}',
   'notifications.notice.refund': 'Mayar da kuɗi {number}',
@@ -41,6 +44,9 @@ export const notifications: Texts = {
   'notifications.notice.large_discount': 'Babban rangwame a kan {number}',
   'notifications.notice.large_discount_amount': 'Rangwamen {discount} daga ƙaramar jimla {subtotal}',
   'notifications.notice.online_order': 'Sabuwar odar intanet #{number}',
+  'notifications.notice.online_order_check': 'Duba odar intanet #{number}',
+  'notifications.notice.online_order_stopped': 'An kasa karɓar wata odar intanet',
+  'notifications.notice.online_store_stopped': 'An kasa daidaita shagon intanet',
   'notifications.notice.online_order_items': 'Kayan da aka yi oda a shafin: {count}',
   'notifications.notice.shift_opened': '{name} ya buɗe shifti',
   'notifications.notice.shift_float': 'Kuɗin farawa {amount}',

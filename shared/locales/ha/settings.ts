@@ -535,7 +535,8 @@ export const settings: Texts = {
   'settings.accounting.role.5100': 'Asarar kaya',
   'settings.accounting.role.5100_hint': 'Lalacewa, ƙarewar wa’adi da gyaran ƙidaya',
   'settings.accounting.role.5200': 'Kuɗin samarwa da aka ɗora wa kaya',
-  'settings.accounting.role.5200_hint': 'Aikin hannu da sauran kuɗi da aka sa cikin darajar abin da aka yi',
+  'settings.accounting.role.5200_hint':
+    'Aikin hannu da sauran kuɗi da aka sa cikin darajar abin da aka yi, da kayan da ba a ƙidayar yawansu',
   'settings.accounting.role.6000': 'Kuɗin gudanarwa',
   'settings.accounting.role.6000_hint': 'Kashe kuɗin da ba shi da rukuni',
   'settings.accounting.role.6100': 'Rara da giɓin kuɗi',
@@ -2378,6 +2379,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'Sake gwada duka',
   'settings.online_store.queue.nothing_stopped': 'Babu abin da ya tsaya.',
   'settings.online_store.queue.on_website': '{job}: lamba {id} a shafin yanar gizo',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: lamba {id} a kanta',
   'settings.online_store.queue.tries_stopped':
     'Ya tsaya {when}, bayan {count, plural, one {gwaji #} other {gwaji #}}',

@@ -391,6 +391,7 @@ export const staff: Texts = {
   'staff.audit.action.payroll_drafted': 'An rubuta daftarin albashi',
   'staff.audit.action.payroll_opening_saved': 'An canja ragowar farko ta albashi',
   'staff.audit.action.payroll_remitted': 'An tura cire-ciren albashi',
+  'staff.audit.action.payroll_withdrawn': 'An janye zagayen albashi',
   'staff.audit.action.performance_feedback': 'An ba da ra’ayi',
   'staff.audit.action.performance_goal_saved': 'An ƙara buri',
   'staff.audit.action.performance_goal_updated': 'An canja buri',

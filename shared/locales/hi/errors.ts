@@ -914,6 +914,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'फाइल पढ़ी नहीं जा सकी',
   'errors.stored.backup_gone': 'वह बैकअप फाइल अब नहीं है',
   'errors.stored.backup_damaged': 'बैकअप खराब है ({problem})',
+  'errors.stored.backup_foreign': 'यह फ़ाइल खराब है या Zorvaline का बैकअप नहीं है।',
   'errors.stored.backup_newer': 'बैकअप नए संस्करण का है। पहले इस कंप्यूटर पर Zorvaline अपडेट करें।',
   'errors.stored.backup_valid': 'बैकअप सही है · स्कीमा वर्ज़न {version} · बिक्री: {sales}',
   'errors.stored.offline': 'सर्वर से संपर्क नहीं हुआ। अपना इंटरनेट कनेक्शन देखें।',
@@ -1015,6 +1016,10 @@ export const errors: Texts = {
     'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',
   'errors.stored.store_order_twice':
     'ऑर्डर #{number} दो कंप्यूटरों पर दर्ज हुआ; उसकी दूसरी बिक्री {receipt} रद्द हुई और स्टॉक वापस जुड़ा',
+  'errors.stored.store_restored':
+    'वेबसाइट को बैकअप से बहाल किया गया। उसके उत्पादों को वही दाम और स्टॉक मिलते हैं जो यहाँ हैं',
+  'errors.stored.store_record_unreadable':
+    'वेबसाइट अपना एक रिकॉर्ड नहीं पढ़ पाती ({list}, आईडी {before} के बाद), इसलिए उसे छोड़ दिया गया। उसे वहाँ खोलकर सहेजें, या वेबसाइट के होस्ट से पूछें',
   'errors.stored.store_product_missing': '“{name}” अब वेबसाइट पर नहीं है; अगले पूरे सिंक में फिर जोड़ा जाएगा',
   'errors.stored.store_product_simple':
     '“{name}” के यहाँ वैरिएंट हैं, पर वेबसाइट पर यह साधारण प्रोडक्ट है; वैरिएंट नहीं भेजे गए',

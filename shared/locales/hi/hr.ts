@@ -431,6 +431,7 @@ export const hr: Texts = {
   'hr.payroll.status.draft': 'ड्राफ्ट',
   'hr.payroll.status.posted': 'दिया',
   'hr.payroll.status.discarded': 'हटाया',
+  'hr.payroll.status.withdrawn': 'वापस लिया',
   'hr.payroll.new_run': 'नया पेरोल',
   'hr.payroll.prepare': 'बनाएँ',
   'hr.payroll.prepare_explained':
@@ -450,7 +451,12 @@ export const hr: Texts = {
   'hr.payroll.not_covered':
     'वेतन से सारी कटौती पूरी नहीं होती: {names}। बाकी बाद के पेरोल में नहीं कटेगा, इसलिए उसके लिए नई कटौती दर्ज करें।',
   'hr.payroll.paid_twice':
-    '{numbers} में कुछ दिन एक जैसे हैं, क्योंकि दो कंप्यूटर तब तक सिंक नहीं हुए थे। जिसे दो बार पैसा मिला, उसके लिए कटौती दर्ज करें।',
+    '{numbers} में कुछ दिन एक जैसे हैं, क्योंकि दो कंप्यूटर तब तक सिंक नहीं हुए थे। जिसका पैसा कभी नहीं दिया गया उसे वापस लें, या जिसे दो बार पैसा मिला, उसके लिए कटौती दर्ज करें।',
+  'hr.payroll.also_paid':
+    '{number} में कुछ दिन एक जैसे हैं। अगर वेतन एक ही बार दिया गया था, तो वह पेरोल वापस लें जिसका पैसा नहीं दिया गया।',
+  'hr.payroll.withdraw_question': '{number} वापस लें?',
+  'hr.payroll.withdraw_explained':
+    'बही में इसकी प्रविष्टियाँ उलट दी जाती हैं, और जो इसने निपटाया था वह अगले पेरोल का इंतज़ार करता है।',
   'hr.payroll.added_since': 'इसमें नहीं हैं, क्योंकि बाद में जोड़े गए: {names}।',
   'hr.payroll.prepare_again': 'फिर से बनाएँ',
   'hr.payroll.no_sign_in': 'पैसा नहीं मिलेगा, क्योंकि साइन इन बंद है: {names}।',
@@ -476,6 +482,7 @@ export const hr: Texts = {
     '{count, plural, =0 {भेजने को कोई नई सैलरी स्लिप नहीं} one {# सैलरी स्लिप जा रही है} other {# सैलरी स्लिप जा रही हैं}}',
   'hr.payroll.no_email_for': 'इनका ईमेल पता नहीं है: {names}।',
   'hr.payroll.discard': 'हटाएँ',
+  'hr.payroll.withdraw': 'वापस लें',
   'hr.payroll.paid_from': 'कहाँ से दें',
   'hr.payroll.from_bank': 'बैंक से',
   'hr.payroll.from_drawer': 'गल्ले से',

@@ -31,7 +31,10 @@ export const notifications: Texts = {
     'ये दो कंप्यूटरों पर अलग-अलग रकम से दर्ज हुए थे। अगर दोनों का भुगतान नहीं हुआ, तो इनमें से एक हटा दें।',
   'notifications.notice.returned_twice': '{number} का सामान दो बार वापस लिया गया',
   'notifications.notice.returned_twice_help':
-    'वापसी या रद्दीकरण दो कंप्यूटरों पर हुआ। सामान गिनें, और देखें कि कहीं पैसे भी दो बार तो नहीं लौटाए गए।',
+    'वापसी या रद्दीकरण दो कंप्यूटरों पर हुआ। स्टॉक और ग्राहक के खाते में यह एक ही बार गिना गया है। देखें कि कहीं पैसे दो बार तो नहीं लौटाए गए।',
+  'notifications.notice.sent_back_twice': '{number} का सामान दो बार वापस भेजा गया',
+  'notifications.notice.sent_back_twice_help':
+    'यह दो कंप्यूटरों पर सप्लायर को लौटाया गया। स्टॉक और सप्लायर के बैलेंस में आए हुए सामान से ज़्यादा नहीं गिना गया है। सामान गिनें।',
   'notifications.notice.sale': 'बिक्री {number}',
   'notifications.notice.sale_amount': '{amount} में पूरी हुई',
   'notifications.notice.refund': 'रिफंड {number}',
@@ -40,6 +43,9 @@ export const notifications: Texts = {
   'notifications.notice.large_discount': '{number} पर बड़ी छूट',
   'notifications.notice.large_discount_amount': '{subtotal} के सबटोटल पर {discount} की छूट',
   'notifications.notice.online_order': 'नया ऑनलाइन ऑर्डर #{number}',
+  'notifications.notice.online_order_check': 'ऑनलाइन ऑर्डर #{number} जाँचें',
+  'notifications.notice.online_order_stopped': 'एक ऑनलाइन ऑर्डर लिया नहीं जा सका',
+  'notifications.notice.online_store_stopped': 'ऑनलाइन स्टोर सिंक नहीं हो सका',
   'notifications.notice.online_order_items': 'वेबसाइट से मंगाए आइटम: {count}',
   'notifications.notice.shift_opened': '{name} ने शिफ्ट शुरू की',
   'notifications.notice.shift_float': 'शुरुआती कैश {amount}',

@@ -525,7 +525,8 @@ export const settings: Texts = {
   'settings.accounting.role.5100': 'स्टॉक का नुकसान',
   'settings.accounting.role.5100_hint': 'टूट-फूट, एक्सपायरी और गिनती का फर्क',
   'settings.accounting.role.5200': 'माल में जोड़ी प्रोडक्शन लागत',
-  'settings.accounting.role.5200_hint': 'मज़दूरी और ऊपरी खर्च जो बने माल की कीमत में जुड़े',
+  'settings.accounting.role.5200_hint':
+    'मज़दूरी और ऊपरी खर्च जो बने माल की कीमत में जुड़े, और वह माल जिसके स्टॉक का हिसाब नहीं रखा जाता',
   'settings.accounting.role.6000': 'कारोबार चलाने का खर्च',
   'settings.accounting.role.6000_hint': 'जिस खर्च की अपनी कैटेगरी नहीं है',
   'settings.accounting.role.6100': 'कैश ज़्यादा और कम',
@@ -2297,6 +2298,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'सबकी फिर कोशिश करें',
   'settings.online_store.queue.nothing_stopped': 'कुछ रुका नहीं है।',
   'settings.online_store.queue.on_website': '{job}: वेबसाइट पर नं. {id}',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: काउंटर पर नं. {id}',
   'settings.online_store.queue.tries_stopped':
     '{when} रुका, {count, plural, one {# कोशिश} other {# कोशिशों}} के बाद',

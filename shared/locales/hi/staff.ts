@@ -391,6 +391,7 @@ export const staff: Texts = {
   'staff.audit.action.payroll_drafted': 'पेरोल ड्राफ्ट बनाया',
   'staff.audit.action.payroll_opening_saved': 'पेरोल की शुरुआती रकम बदली',
   'staff.audit.action.payroll_remitted': 'सैलरी की कटौती जमा की',
+  'staff.audit.action.payroll_withdrawn': 'पेरोल वापस लिया',
   'staff.audit.action.performance_feedback': 'फीडबैक दिया',
   'staff.audit.action.performance_goal_saved': 'लक्ष्य जोड़ा',
   'staff.audit.action.performance_goal_updated': 'लक्ष्य बदला',

@@ -1038,6 +1038,8 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Não foi possível ler o ficheiro',
   'errors.stored.backup_gone': 'Essa cópia de segurança já não existe',
   'errors.stored.backup_damaged': 'A cópia de segurança está danificada ({problem})',
+  'errors.stored.backup_foreign':
+    'Este ficheiro está danificado ou não é uma cópia de segurança do Zorvaline.',
   'errors.stored.backup_newer':
     'A cópia de segurança é de uma versão mais recente. Atualize primeiro o Zorvaline neste computador.',
   'errors.stored.backup_valid': 'Cópia de segurança válida · versão {version} do esquema · vendas: {sales}',
@@ -1150,6 +1152,10 @@ export const errors: Texts = {
     'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',
   'errors.stored.store_order_twice':
     'A encomenda n.º {number} foi registada em dois computadores; a sua segunda venda {receipt} foi anulada e o stock reposto',
+  'errors.stored.store_restored':
+    'O site foi restaurado a partir de uma cópia de segurança. Os seus produtos recebem os preços e o stock que têm aqui',
+  'errors.stored.store_record_unreadable':
+    'O site não consegue ler um dos seus próprios registos ({list}, depois do ID {before}), por isso ficou de fora. Abra-o e guarde-o no site, ou pergunte ao alojamento do site',
   'errors.stored.store_product_missing':
     '“{name}” já não está no site; volta a ser oferecido na próxima sincronização completa',
   'errors.stored.store_product_simple':

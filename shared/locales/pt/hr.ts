@@ -435,6 +435,7 @@ export const hr: Texts = {
   'hr.payroll.status.draft': 'Rascunho',
   'hr.payroll.status.posted': 'Pago',
   'hr.payroll.status.discarded': 'Descartado',
+  'hr.payroll.status.withdrawn': 'Retirado',
   'hr.payroll.new_run': 'Novo processamento de salários',
   'hr.payroll.prepare': 'Preparar',
   'hr.payroll.prepare_explained':
@@ -455,7 +456,12 @@ export const hr: Texts = {
   'hr.payroll.not_covered':
     'O salário não cobre todos os descontos: {names}. Nenhum processamento posterior tira o resto; registe um novo desconto.',
   'hr.payroll.paid_twice':
-    '{numbers} pagam alguns dos mesmos dias, porque dois computadores ainda não se tinham sincronizado. Registe um desconto a quem recebeu duas vezes.',
+    '{numbers} pagam alguns dos mesmos dias, porque dois computadores ainda não se tinham sincronizado. Retire o que nunca chegou a ser pago, ou registe um desconto a quem recebeu duas vezes.',
+  'hr.payroll.also_paid':
+    '{number} paga alguns dos mesmos dias. Se os salários foram pagos só uma vez, retire o processamento que não foi pago.',
+  'hr.payroll.withdraw_question': 'Retirar {number}?',
+  'hr.payroll.withdraw_explained':
+    'Os seus lançamentos contabilísticos são anulados, e o que liquidou espera pelo próximo processamento.',
   'hr.payroll.added_since': 'Não estão nele porque foram acrescentados depois: {names}.',
   'hr.payroll.prepare_again': 'Preparar de novo',
   'hr.payroll.no_sign_in': 'Não são pagos porque o seu acesso está desativado: {names}.',
@@ -483,6 +489,7 @@ export const hr: Texts = {
     '{count, plural, =0 {Não há recibos novos para enviar} one {# recibo de salário a caminho} other {# recibos de salário a caminho}}',
   'hr.payroll.no_email_for': 'Sem endereço de e-mail: {names}.',
   'hr.payroll.discard': 'Descartar',
+  'hr.payroll.withdraw': 'Retirar',
   'hr.payroll.paid_from': 'Pago de',
   'hr.payroll.from_bank': 'Do banco',
   'hr.payroll.from_drawer': 'Da gaveta',

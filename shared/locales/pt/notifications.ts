@@ -34,7 +34,10 @@ export const notifications: Texts = {
     'Foram registadas em dois computadores com valores diferentes. Apague uma das despesas, a menos que ambas tenham sido pagas.',
   'notifications.notice.returned_twice': 'Os artigos de {number} foram devolvidos duas vezes',
   'notifications.notice.returned_twice_help':
-    'A venda foi devolvida ou anulada em dois computadores. Conte os artigos e verifique se o dinheiro também foi devolvido duas vezes.',
+    'A venda foi devolvida ou anulada em dois computadores. O stock e a conta do cliente contam isso uma só vez. Verifique se foi devolvido dinheiro duas vezes.',
+  'notifications.notice.sent_back_twice': 'Os artigos de {number} foram enviados de volta duas vezes',
+  'notifications.notice.sent_back_twice_help':
+    'Foram devolvidos ao fornecedor em dois computadores. O stock e o saldo do fornecedor não contam mais do que tinha chegado. Conte os artigos.',
   'notifications.notice.sale': 'Venda {number}',
   'notifications.notice.sale_amount': 'Concluída por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',
@@ -43,6 +46,9 @@ export const notifications: Texts = {
   'notifications.notice.large_discount': 'Desconto grande em {number}',
   'notifications.notice.large_discount_amount': '{discount} de desconto num subtotal de {subtotal}',
   'notifications.notice.online_order': 'Nova encomenda online n.º {number}',
+  'notifications.notice.online_order_check': 'Verifique a encomenda online n.º {number}',
+  'notifications.notice.online_order_stopped': 'Não foi possível receber uma encomenda online',
+  'notifications.notice.online_store_stopped': 'Não foi possível sincronizar a loja online',
   'notifications.notice.online_order_items': 'Artigos encomendados no site: {count}',
   'notifications.notice.shift_opened': 'Turno aberto por {name}',
   'notifications.notice.shift_float': 'Fundo de caixa {amount}',

@@ -542,7 +542,7 @@ export const settings: Texts = {
   'settings.accounting.role.5100_hint': 'Estragos, validades e acertos de contagem',
   'settings.accounting.role.5200': 'Custos de produção absorvidos',
   'settings.accounting.role.5200_hint':
-    'Mão de obra e gastos gerais passados para o valor do que se produziu',
+    'Mão de obra e gastos gerais passados para o valor do que se produziu, e artigos cujo stock não é controlado',
   'settings.accounting.role.6000': 'Despesas de funcionamento',
   'settings.accounting.role.6000_hint': 'Gastos sem categoria própria',
   'settings.accounting.role.6100': 'Diferenças de caixa',
@@ -2414,6 +2414,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'Repetir todos',
   'settings.online_store.queue.nothing_stopped': 'Nada está parado.',
   'settings.online_store.queue.on_website': '{job}: n.º {id} no site',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: n.º {id} na caixa',
   'settings.online_store.queue.tries_stopped':
     'Parou {when}, após {count, plural, one {# tentativa} other {# tentativas}}',

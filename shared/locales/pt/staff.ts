@@ -391,6 +391,7 @@ export const staff: Texts = {
   'staff.audit.action.payroll_drafted': 'Rascunho de salários criado',
   'staff.audit.action.payroll_opening_saved': 'Saldos iniciais de salários alterados',
   'staff.audit.action.payroll_remitted': 'Descontos dos salários entregues',
+  'staff.audit.action.payroll_withdrawn': 'Processamento de salários retirado',
   'staff.audit.action.performance_feedback': 'Comentário dado',
   'staff.audit.action.performance_goal_saved': 'Objetivo adicionado',
   'staff.audit.action.performance_goal_updated': 'Objetivo alterado',

@@ -1011,6 +1011,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Faili imeshindwa kusomwa',
   'errors.stored.backup_gone': 'Nakala hiyo ya akiba haipo tena',
   'errors.stored.backup_damaged': 'Nakala ya akiba imeharibika ({problem})',
+  'errors.stored.backup_foreign': 'Faili hii imeharibika, au si nakala ya akiba ya Zorvaline.',
   'errors.stored.backup_newer':
     'Nakala ya akiba imetoka kwenye toleo jipya zaidi. Sasisha kwanza Zorvaline kwenye kompyuta hii.',
   'errors.stored.backup_valid': 'Nakala ya akiba ni nzima · toleo la muundo {version} · mauzo: {sales}',
@@ -1117,6 +1118,10 @@ export const errors: Texts = {
     'Oda #{number} kwenye tovuti: {status}. Mauzo yake yamebatilishwa na stoki imerudishwa',
   'errors.stored.store_order_twice':
     'Oda #{number} ilirekodiwa kwenye kompyuta mbili; mauzo yake ya pili {receipt} yamebatilishwa na stoki imerudishwa',
+  'errors.stored.store_restored':
+    'Tovuti imerejeshwa kutoka nakala rudufu. Bidhaa zake zinapata bei na stoki zilizopo hapa',
+  'errors.stored.store_record_unreadable':
+    'Tovuti inashindwa kusoma rekodi yake moja ({list}, baada ya ID {before}), kwa hiyo imeachwa nje. Ifungue na uihifadhi huko, au muulize mwenyeji wa tovuti',
   'errors.stored.store_product_missing':
     '“{name}” haipo tena kwenye tovuti; itawekwa tena katika usawazishaji kamili ujao',
   'errors.stored.store_product_simple':

@@ -434,6 +434,7 @@ export const hr: Texts = {
   'hr.payroll.status.draft': 'Rasimu',
   'hr.payroll.status.posted': 'Imelipwa',
   'hr.payroll.status.discarded': 'Imetupwa',
+  'hr.payroll.status.withdrawn': 'Imeondolewa',
   'hr.payroll.new_run': 'Awamu mpya ya mishahara',
   'hr.payroll.prepare': 'Andaa',
   'hr.payroll.prepare_explained':
@@ -454,7 +455,12 @@ export const hr: Texts = {
   'hr.payroll.not_covered':
     'Mshahara hautoshi makato yote: {names}. Mishahara ya baadaye haitakata kilichobaki, kwa hiyo rekodi kato jipya.',
   'hr.payroll.paid_twice':
-    '{numbers} zinalipa baadhi ya siku zile zile, kwa sababu kompyuta mbili hazikuwa zimesawazishwa. Rekodi kato kwa aliyelipwa mara mbili.',
+    '{numbers} zinalipa baadhi ya siku zile zile, kwa sababu kompyuta mbili hazikuwa zimesawazishwa. Ondoa ile ambayo haikulipwa kamwe, au rekodi kato kwa aliyelipwa mara mbili.',
+  'hr.payroll.also_paid':
+    '{number} inalipa baadhi ya siku zile zile. Kama mishahara ililipwa mara moja tu, ondoa awamu ambayo haikulipwa.',
+  'hr.payroll.withdraw_question': 'Uondoe {number}?',
+  'hr.payroll.withdraw_explained':
+    'Maingizo yake kwenye leja yanatenguliwa, na ilichomaliza kinasubiri awamu inayofuata.',
   'hr.payroll.added_since': 'Hawamo, kwa sababu waliongezwa baadaye: {names}.',
   'hr.payroll.prepare_again': 'Andaa tena',
   'hr.payroll.no_sign_in': 'Hawalipwi, kwa sababu kuingia kwao kumezimwa: {names}.',
@@ -481,6 +487,7 @@ export const hr: Texts = {
     '{count, plural, =0 {Hakuna hati mpya za mishahara za kutuma} one {Hati # ya mshahara iko njiani} other {Hati # za mishahara ziko njiani}}',
   'hr.payroll.no_email_for': 'Hakuna barua pepe ya {names}.',
   'hr.payroll.discard': 'Tupa',
+  'hr.payroll.withdraw': 'Ondoa',
   'hr.payroll.paid_from': 'Inalipwa kutoka',
   'hr.payroll.from_bank': 'Kutoka benki',
   'hr.payroll.from_drawer': 'Kutoka droo ya pesa',

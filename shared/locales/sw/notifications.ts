@@ -33,7 +33,10 @@ export const notifications: Texts = {
     'Yalirekodiwa kwenye kompyuta mbili kwa kiasi tofauti. Futa moja, isipokuwa kama yote mawili yalilipwa.',
   'notifications.notice.returned_twice': 'Bidhaa za {number} zimerudishwa mara mbili',
   'notifications.notice.returned_twice_help':
-    'Zilirudishwa au mauzo yalibatilishwa kwenye kompyuta mbili. Hesabu bidhaa, na uangalie kama pesa pia zilirudishwa mara mbili.',
+    'Zilirudishwa au mauzo yalibatilishwa kwenye kompyuta mbili. Stoki na akaunti ya mteja zinahesabu hilo mara moja. Angalia kama pesa zilirudishwa mara mbili.',
+  'notifications.notice.sent_back_twice': 'Bidhaa za {number} zilirudishwa kwa msambazaji mara mbili',
+  'notifications.notice.sent_back_twice_help':
+    'Zilirudishwa kwa msambazaji kwenye kompyuta mbili. Stoki na salio la msambazaji havihesabu zaidi ya zilizofika. Hesabu bidhaa.',
   'notifications.notice.sale': 'Mauzo {number}',
   'notifications.notice.sale_amount': 'Yamekamilika kwa {amount}',
   'notifications.notice.refund': 'Kurejesha pesa {number}',
@@ -42,6 +45,9 @@ export const notifications: Texts = {
   'notifications.notice.large_discount': 'Punguzo kubwa kwenye {number}',
   'notifications.notice.large_discount_amount': 'Punguzo la {discount} kwenye jumla ndogo ya {subtotal}',
   'notifications.notice.online_order': 'Oda mpya ya mtandaoni #{number}',
+  'notifications.notice.online_order_check': 'Angalia oda ya mtandaoni #{number}',
+  'notifications.notice.online_order_stopped': 'Oda ya mtandaoni haikuweza kupokelewa',
+  'notifications.notice.online_store_stopped': 'Duka la mtandaoni halikuweza kusawazishwa',
   'notifications.notice.online_order_items': 'Bidhaa zilizoagizwa kwenye tovuti: {count}',
   'notifications.notice.shift_opened': 'Zamu imefunguliwa na {name}',
   'notifications.notice.shift_float': 'Pesa za kuanzia {amount}',

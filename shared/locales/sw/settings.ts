@@ -537,7 +537,7 @@ export const settings: Texts = {
   'settings.accounting.role.5100_hint': 'Uharibifu, kuisha muda na masahihisho ya hesabu',
   'settings.accounting.role.5200': 'Gharama za uzalishaji zilizojumuishwa',
   'settings.accounting.role.5200_hint':
-    'Kazi na gharama za jumla zilizohamishiwa kwenye thamani ya kilichotengenezwa',
+    'Kazi na gharama za jumla zilizohamishiwa kwenye thamani ya kilichotengenezwa, na bidhaa ambazo stoki yake haihesabiwi',
   'settings.accounting.role.6000': 'Gharama za uendeshaji',
   'settings.accounting.role.6000_hint': 'Matumizi yasiyo na kundi lake',
   'settings.accounting.role.6100': 'Ziada na pungufu za pesa',
@@ -2392,6 +2392,7 @@ export const settings: Texts = {
   'settings.online_store.queue.retry_all': 'Jaribu zote tena',
   'settings.online_store.queue.nothing_stopped': 'Hakuna iliyosimama.',
   'settings.online_store.queue.on_website': '{job}: na. {id} kwenye tovuti',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: na. {id} kwenye kaunta',
   'settings.online_store.queue.tries_stopped':
     'Ilisimama {when}, baada ya {count, plural, one {jaribio #} other {majaribio #}}',

@@ -391,6 +391,7 @@ export const staff: Texts = {
   'staff.audit.action.payroll_drafted': 'Rasimu ya mishahara imeandaliwa',
   'staff.audit.action.payroll_opening_saved': 'Salio za kuanzia za mishahara zimebadilishwa',
   'staff.audit.action.payroll_remitted': 'Makato ya mishahara yamewasilishwa',
+  'staff.audit.action.payroll_withdrawn': 'Awamu ya mishahara imeondolewa',
   'staff.audit.action.performance_feedback': 'Maoni yametolewa',
   'staff.audit.action.performance_goal_saved': 'Lengo limeongezwa',
   'staff.audit.action.performance_goal_updated': 'Lengo limebadilishwa',

@@ -866,6 +866,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': '无法读取文件',
   'errors.stored.backup_gone': '备份文件已不存在',
   'errors.stored.backup_damaged': '备份已损坏（{problem}）',
+  'errors.stored.backup_foreign': '此文件已损坏，或者不是 Zorvaline 的备份。',
   'errors.stored.backup_newer': '该备份来自较新的版本。请先更新这台电脑上的 Zorvaline。',
   'errors.stored.backup_valid': '备份有效 · 数据结构版本 {version} · 销售 {sales} 笔',
   'errors.stored.offline': '无法连接服务器。请检查网络连接。',
@@ -961,6 +962,9 @@ export const errors: Texts = {
   'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
   'errors.stored.store_order_twice':
     '订单 {number} 在两台电脑上都已记账；其第二笔销售 {receipt} 已作废，库存已退回',
+  'errors.stored.store_restored': '网站已从备份恢复。其商品将采用这里的价格和库存',
+  'errors.stored.store_record_unreadable':
+    '网站无法读取它自己的一条记录（{list}，在 ID {before} 之后），因此已跳过。请在网站上打开并保存它，或询问网站的主机商',
   'errors.stored.store_product_missing': '“{name}”已不在网站上；下次全部同步时会重新上架',
   'errors.stored.store_product_simple': '“{name}”在这里有规格，但在网站上是简单商品；其规格未发送',
   'errors.stored.store_product_counted_by_size':

@@ -29,7 +29,10 @@ export const notifications: Texts = {
     '它们是在两台电脑上以不同金额记录的。除非两笔都付了，否则请删除其中一笔。',
   'notifications.notice.returned_twice': '{number} 的商品被退回了两次',
   'notifications.notice.returned_twice_help':
-    '退货或作废是在两台电脑上做的。请清点商品，并确认钱是否也退了两次。',
+    '退货或作废是在两台电脑上做的。库存和客户账户只计一次。请确认钱是否退了两次。',
+  'notifications.notice.sent_back_twice': '{number} 的商品被退给供应商两次',
+  'notifications.notice.sent_back_twice_help':
+    '两台电脑都登记了退给供应商。库存和供应商余额最多只计已到货的数量。请清点商品。',
   'notifications.notice.sale': '销售 {number}',
   'notifications.notice.sale_amount': '成交 {amount}',
   'notifications.notice.refund': '退款 {number}',
@@ -38,6 +41,9 @@ export const notifications: Texts = {
   'notifications.notice.large_discount': '{number} 大额折扣',
   'notifications.notice.large_discount_amount': '小计 {subtotal}，优惠 {discount}',
   'notifications.notice.online_order': '新网店订单 {number}',
+  'notifications.notice.online_order_check': '请核对网店订单 {number}',
+  'notifications.notice.online_order_stopped': '有一个网店订单无法接收',
+  'notifications.notice.online_store_stopped': '网店无法同步',
   'notifications.notice.online_order_items': '网站订购商品 {count} 件',
   'notifications.notice.shift_opened': '{name} 已开班',
   'notifications.notice.shift_float': '备用金 {amount}',

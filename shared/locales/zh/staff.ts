@@ -391,6 +391,7 @@ export const staff: Texts = {
   'staff.audit.action.payroll_drafted': '生成工资表草稿',
   'staff.audit.action.payroll_opening_saved': '更改工资期初余额',
   'staff.audit.action.payroll_remitted': '上缴工资扣款',
+  'staff.audit.action.payroll_withdrawn': '撤回工资表',
   'staff.audit.action.performance_feedback': '提交反馈',
   'staff.audit.action.performance_goal_saved': '添加目标',
   'staff.audit.action.performance_goal_updated': '更改目标',

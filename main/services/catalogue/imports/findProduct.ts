@@ -2,8 +2,46 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
+import { isLeftOf } from '../../../platform/importRows.ts';
 import type { GaveUpBarcode } from '../codes.ts';
-import type { SheetRow } from './sheet.ts';
+import { foldCase, type SheetRow } from './sheet.ts';
+
+/**
+ * The row with the codes as its product has them, where a spreadsheet has left only a part: it saves "00123" as 123 and a
+ * long barcode as 4.00638E+12. Another product may well have the code 5 beside 005, so there the name has to be the same.
+ */
+export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow {
+  const [sku = '', barcode = '', name = ''] = [row.get('sku'), row.get('barcode'), row.get('name')];
+  const coded =
+    sku &&
+    db
+      .prepare<Pick<Tables['products'], 'name' | 'sku' | 'barcode'>>(
+        `SELECT name, sku, barcode FROM products
+         WHERE sku IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL ORDER BY length(sku)`,
+      )
+      .all(withLostZeros(sku))
+      .find((found) => found.sku === sku || !name || foldCase(found.name) === foldCase(name));
+  if (coded) {
+    const whole = new Map(row).set('sku', coded.sku!);
+    return isLeftOf(coded.barcode, barcode) ? whole.set('barcode', coded.barcode!) : whole;
+  }
+  const known =
+    barcode &&
+    db
+      .prepare<{ barcode: string }>(
+        `SELECT held.barcode FROM (SELECT id, barcode FROM products UNION ALL SELECT product_id, barcode FROM product_barcodes)
+           held JOIN products p ON p.id = held.id
+         WHERE held.barcode IN (SELECT value FROM json_each(?)) AND p.deleted_at IS NULL ORDER BY length(held.barcode)`,
+      )
+      .get(withLostZeros(barcode));
+  return known ? new Map(row).set('barcode', known.barcode) : row;
+}
+
+/** As JSON, the code and those that it may be the rest of. */
+function withLostZeros(code: string): string {
+  const zeros = /^[1-9]\d*$/.test(code) ? 12 : 0;
+  return JSON.stringify(Array.from({ length: zeros + 1 }, (_, lost) => '0'.repeat(lost) + code));
+}
 
 /**
  * The ids of the products that a row may mean, best match first. An unknown code means a new product. Only a row

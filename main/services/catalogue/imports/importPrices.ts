@@ -18,10 +18,11 @@ import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
-import { postingStockValueOnce, postingTypedCost } from '../../inventory/stockValue.ts';
+import { postingStockValueOnce } from '../../inventory/stockValue.ts';
+import { postingTypedCost } from '../../inventory/typedCost.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { assertValidPrices } from '../saveProduct.ts';
-import { findMatchingProductIds } from './findProduct.ts';
+import { findMatchingProductIds, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import { parseAmount, parsePercent, priceIn, priceRuleAfter, problemOf, type SheetRow } from './sheet.ts';
@@ -54,7 +55,7 @@ function planPrices(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): PriceImportRow {
-    const outcome = { row: number, ...planRow(row) };
+    const outcome = { row: number, ...planRow(withWholeCodes(ctx, row)) };
     counts[outcome.status] += 1;
     if (outcome.warnings.length > 0) warnings += 1;
     return outcome;

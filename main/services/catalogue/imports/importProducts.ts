@@ -11,9 +11,22 @@ import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku } from '../codes.ts';
-import { assertStockStaysTrue, type ProductInput, pricesOf, writeProduct } from '../saveProduct.ts';
-import { findMatchingProductIds, isExtraBarcode } from './findProduct.ts';
+import {
+  assertBarcodeFree,
+  assertSkuFree,
+  highestSkuNumber,
+  isVariantSkuFree,
+  numberedSku,
+  skuTaken,
+} from '../codes.ts';
+import {
+  assertStockStaysTrue,
+  countsStock,
+  type ProductInput,
+  pricesOf,
+  writeProduct,
+} from '../saveProduct.ts';
+import { findMatchingProductIds, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
@@ -49,7 +62,7 @@ function planProducts(
 
   function check(row: SheetRow, number: number): ProductImportRow {
     for (const column of row.keys()) if (column && !PRODUCT_COLUMNS.has(column)) ignored.add(column);
-    const outcome = planRow(row, number);
+    const outcome = planRow(withWholeCodes(ctx, row), number);
     counts[outcome.action] += 1;
     return outcome;
   }
@@ -80,6 +93,7 @@ function planProducts(
     const changes = fillIn(input, cells, { notation, named });
     const outcome = { row: number, name: input.name, sku: known.sku };
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
+    if (!countsStock(known.input) && countsStock(input)) addOpeningStock(input, row);
     assertSavable(input, known);
     const prices = changedPrices(known.input, input);
     known.input = input;
@@ -149,8 +163,13 @@ function planProducts(
     pricesOf(input, before ?? null);
     if (id && before)
       assertStockStaysTrue(ctx, { id, name: before.name, ...countedAs(before) }, countedAs(input));
-    if (!id && input.sku) assertSkuFree(ctx, input.sku);
-    if (input.barcode) assertBarcodeFree(ctx, input.barcode, id, gaveUpBarcode);
+    if (!id && input.sku) {
+      assertSkuFree(ctx, input.sku);
+      // A supplier's list names sizes and colours too. They are no products of their own.
+      if (!isVariantSkuFree(ctx, input.sku)) throw skuTaken(input.sku);
+    }
+    if (input.barcode && input.barcode !== before?.barcode)
+      assertBarcodeFree(ctx, input.barcode, { productId: id }, gaveUpBarcode);
   }
 
   /** Whether an earlier row gives this stored product another barcode, which frees this one. */
@@ -194,10 +213,7 @@ function planProducts(
   }
 }
 
-const countedAs = ({ product_type = 'standard', unit_id = null }: ProductInput) => ({
-  product_type,
-  unit_id,
-});
+const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_id: input.unit_id ?? null });
 
 const claimOf = (column: string, code: string) => `${column} ${code.toLowerCase()}`;
 

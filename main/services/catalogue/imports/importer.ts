@@ -153,6 +153,7 @@ async function checkAgain<Row, Totals>(check: Check<Row, Totals>, pausing: boole
 const LOOKED_UP = [
   'products',
   'product_barcodes',
+  'product_variants',
   'categories',
   'brands',
   'units',

@@ -301,6 +301,52 @@ it('reads its own exports back without changing anything', async () => {
   expect(await reprice(parseCsv(file))).toMatchObject({ unchanged: 2, applied: false });
 });
 
+it('knows the codes that a spreadsheet has cut when it opened and saved an export', async () => {
+  await bring([
+    { name: 'Tea', sku: '00123', barcode: '0012345678905', qty: '5' },
+    { name: 'Rice', sku: 'R1', barcode: '4006381333931', qty: '5' },
+  ]);
+  const rows = [
+    { name: 'Tea', sku: '123', barcode: '12345678905', stock: '5', price: '2' },
+    { name: 'Rice', sku: 'R1', barcode: '4.00638E+12', stock: '5', price: '3' },
+    { name: 'Not tea', sku: '123', stock: '1' },
+  ];
+  expect(await bring(rows)).toMatchObject({ updated: 2, created: 1, applied: true });
+  expect(await reprice([{ barcode: '12345678905', price: '4' }])).toMatchObject({ changed: 1 });
+  expect(await product('00123')).toMatchObject({
+    barcode: '0012345678905',
+    selling_price: 400,
+    stock_on_hand: 5,
+  });
+  expect(await product('R1')).toMatchObject({ barcode: '4006381333931', selling_price: 300 });
+});
+
+it('leaves the codes of sizes and colours to them', async () => {
+  const { id: product_id } = await shop.call('products.save', {
+    name: 'Shirt',
+    barcode: '11',
+    cost_price: 0,
+    selling_price: 1500,
+  });
+  const large = { product_id, name: 'Large', sku: 'SH-L', barcode: '12' };
+  await shop.call('products.saveVariant', large);
+  const { rows } = await bring([
+    { name: 'Cap', barcode: '12' },
+    { name: 'Shirt, large', sku: 'SH-L' },
+  ]);
+  const taken = 'errors.catalog.barcode_barcode_already_used_another';
+  expect(rows.map(({ problem }) => problem?.key)).toEqual([
+    taken,
+    'errors.catalog.sku_sku_already_used_another_product',
+  ]);
+  await bring([{ name: 'Cap', barcode: '13' }]);
+  for (const barcode of ['12', '13']) {
+    const small = shop.call('products.saveVariant', { product_id, name: 'Small', barcode });
+    await expect(small).rejects.toMatchObject({ key: taken });
+  }
+  await shop.call('products.saveVariant', { product_id, name: 'Small', barcode: '11' });
+});
+
 it('finds a product by a further barcode, without taking the price of a pack for that of one piece', async () => {
   const { id } = await shop.call('products.save', {
     name: 'Cola',
@@ -343,7 +389,7 @@ it('names the row that would count boxes where pieces are in stock', async () =>
 it('refuses codes that a spreadsheet has shortened, which would replace the whole ones', async () => {
   await bring([{ name: 'Tea', sku: 'T1', barcode: '4006381333931' }]);
   const { rows, applied } = await bring([
-    { sku: 'T1', barcode: '4.00638E+12', price: '2' },
+    { sku: 'T1', barcode: '5.01E+12', price: '2' },
     { name: 'Rice', sku: '5,01E+12' },
   ]);
   const key = 'errors.import.shortened_number';

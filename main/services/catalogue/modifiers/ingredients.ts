@@ -19,12 +19,15 @@ export function optionMemo(
   return english('finance.memo.chosen_option', { option, name: line });
 }
 
-/** The cost of the ingredients of one unit of the line, in minor units. */
-export function ingredientCost(ctx: ServiceContext, modifiers: readonly LineModifier[]): number {
-  return ingredientsOf(ctx, modifiers).reduce(
-    (sum, { product, quantity }) => sum + roundHalfUp(product.cost_price * quantity),
-    0,
-  );
+/** The cost of the ingredients of one unit of the line, or of some of them, in minor units. */
+export function ingredientCost(
+  ctx: ServiceContext,
+  modifiers: readonly LineModifier[],
+  counts: (ingredient: Ingredient) => boolean = () => true,
+): number {
+  return ingredientsOf(ctx, modifiers)
+    .filter(({ product }) => counts(product))
+    .reduce((sum, { product, quantity }) => sum + roundHalfUp(product.cost_price * quantity), 0);
 }
 
 /**

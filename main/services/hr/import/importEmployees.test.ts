@@ -61,6 +61,17 @@ it('keeps the pay so far that a file does not give', async () => {
   expect(shop.db.prepare('SELECT * FROM payroll_openings').get()).toMatchObject({ ...typed, gross: 1000 });
 });
 
+it('keeps the numbers of which a spreadsheet has cut the zeros', async () => {
+  const stored = { employee_no: '0012', bank_account_no: '0123456789', phone: '08030000001' };
+  await hire(shop, { full_name: 'P One', ...stored });
+  const file = sheet(
+    'full_name,employee_no,bank_account_no,phone,hourly_rate',
+    'P One,12,123456789,8030000001,5',
+  );
+  expect(await shop.call('hr.import', file)).toMatchObject({ updated: 1, added: 0 });
+  expect(await named('P ')).toMatchObject([{ ...stored, hourly_rate: 500 }]);
+});
+
 it('matches by number, e-mail or name, and leaves alone what a row does not give', async () => {
   await hire(shop, { full_name: 'P One', employee_no: 'A1', monthly_salary: 500 });
   await hire(shop, { full_name: 'P Two', email: 'two@shop.test', monthly_salary: 500 });

@@ -3,6 +3,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { isLeftOf } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { today } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -15,6 +16,16 @@ import { storeEmployee } from '../people/saveEmployee.ts';
 import type { EmployeeImportResult } from '../records.ts';
 import { PeopleMatcher } from './matching.ts';
 import { type Cells, cellsOf, importColumn, readRow } from './sheet.ts';
+
+const NUMBERS = [
+  'employee_no',
+  'phone',
+  'bank_account_no',
+  'tax_id',
+  'pension_pin',
+  'nhf_number',
+  'emergency_phone',
+] as const;
 
 class RollBack extends Error {}
 
@@ -67,11 +78,12 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], taxYear: numb
     return id;
   }
 
-  return (cells: Cells): 'added' | 'updated' => {
+  return (row: Cells): 'added' | 'updated' => {
+    const matched = people.find(row);
+    const profile = matched && findProfile(ctx, matched.id);
+    const cells = withWholeNumbers(row, { ...profile, phone: matched?.phone });
     const { employee, department, opening } = readRow(cells, notation);
-    const matched = people.find(cells);
-    const employee_no =
-      employee.employee_no || (matched && findProfile(ctx, matched.id)?.employee_no) || nextNumber();
+    const employee_no = employee.employee_no || profile?.employee_no || nextNumber();
     const id = storeEmployee(ctx, {
       ...employee,
       employee_no,
@@ -81,7 +93,18 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], taxYear: numb
     });
     if (opening) saveOpening(ctx, { user_id: id, tax_year: taxYear, ...opening, source: 'import' });
     const email = employee.email ?? matched?.email ?? null;
-    people.remember(matched, { id, employee_no, email, full_name: employee.full_name ?? '' }, cells);
+    const phone = employee.phone ?? matched?.phone ?? null;
+    people.remember(matched, { id, employee_no, email, phone, full_name: employee.full_name ?? '' }, cells);
     return matched ? 'updated' : 'added';
   };
+}
+
+type Numbers = { [column in (typeof NUMBERS)[number]]?: string | null };
+
+/** A spreadsheet saves the account 0123456789 as 123456789, and somebody else would get the wages. */
+function withWholeNumbers(cells: Cells, stored: Numbers): Cells {
+  const whole = { ...cells };
+  for (const column of NUMBERS)
+    if (isLeftOf(stored[column], cells[column] ?? '')) whole[column] = stored[column]!;
+  return whole;
 }

@@ -7,6 +7,7 @@ export type KnownPerson = {
   id: number;
   employee_no: string | null;
   email: string | null;
+  phone: string | null;
   full_name: string;
   /** The number and e-mail under which the sheet lists this person. */
   listedAs?: Keys;
@@ -19,7 +20,7 @@ export class PeopleMatcher {
   constructor(ctx: ServiceContext, sheet: readonly Cells[]) {
     const people = ctx.db
       .prepare<KnownPerson>(
-        `SELECT u.id, w.employee_no, u.email, u.full_name
+        `SELECT u.id, w.employee_no, u.email, u.phone, u.full_name
          FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
          WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__' ORDER BY u.id`,
       )

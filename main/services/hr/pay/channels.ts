@@ -19,6 +19,7 @@ import {
   setInstallment,
 } from './adjustments.ts';
 import { employeeComponents, listComponents, saveComponent, setEmployeeComponent } from './components.ts';
+import { discardRun } from './discardRun.ts';
 import { payslipsFor, whosePayslips } from './payslips.ts';
 import { postRun } from './postRun.ts';
 import {
@@ -29,7 +30,7 @@ import {
   removeRemittance,
 } from './remittances.ts';
 import { rulesPreview } from './rulesPreview.ts';
-import { createRun, describeRun, discardRun, getRun, listRuns } from './runs.ts';
+import { createRun, describeRun, getRun, listRuns } from './runs.ts';
 
 export function registerPayrollHandlers(): void {
   registerRunHandlers();

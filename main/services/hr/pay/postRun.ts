@@ -12,12 +12,12 @@ import { longRead } from '../../../platform/longReads/longRead.ts';
 import { gate } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
 import { addCashMovement, requireShift } from '../../cash/drawer.ts';
-import { postJournal } from '../../ledger/posting.ts';
+import { type JournalPostingLine, postJournal } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { today } from '../../settings/clock.ts';
 import { statutoryOn } from './computePay.ts';
-import type { RunDetail } from './records.ts';
+import type { RunDetail, RunLine } from './records.ts';
 import { assertPeriodUnpaid, getRun, requireRun } from './runs.ts';
 import { settle, settlementOf } from './settlement.ts';
 
@@ -84,7 +84,6 @@ async function changedAfterPeriod(ctx: ServiceContext, id: number): Promise<stri
 /** The drawer row and the journal entry. Returns the net pay. */
 function payOut(ctx: ServiceContext, { run, lines }: RunDetail, paidFrom: PaidFrom): number {
   const totals = runTotals(lines);
-  const advances = sumLines(lines, 'advances');
   const reference = { reference_type: 'payroll_run', reference_id: run.id } as const;
   if (paidFrom === 'cash' && totals.total > 0) {
     const shift = requireShift(ctx, msg('errors.workforce.open_your_shift_before_paying_wages'));
@@ -99,20 +98,27 @@ function payOut(ctx: ServiceContext, { run, lines }: RunDetail, paidFrom: PaidFr
   postJournal(ctx, {
     memo: english('finance.memo.payroll', { number: run.run_no }),
     ...reference,
-    lines: [
-      { account: '5300', debit: totals.gross_total - sumLines(lines, 'deductions') },
-      { account: '5310', debit: sumLines(lines, 'pension_employer', 'health_employer') },
-      { account: '5320', debit: sumLines(lines, 'employer_benefits') },
-      { account: '2410', credit: totals.tax_total },
-      { account: '2420', credit: totals.pension_total },
-      { account: '2430', credit: totals.housing_fund_total },
-      { account: '2440', credit: totals.health_total },
-      { account: '2450', credit: sumLines(lines, 'other_deductions', 'employer_benefits') },
-      { account: '1300', debit: Math.max(0, -advances), credit: Math.max(0, advances) },
-      { account: tenderAccountOfKind(paidFrom), credit: totals.total },
-    ],
+    lines: journalLines(lines, tenderAccountOfKind(paidFrom)),
   });
   return totals.total;
+}
+
+/** What a run posts, with its net pay credited to `tender`. */
+export function journalLines(lines: readonly RunLine[], tender: string): JournalPostingLine[] {
+  const totals = runTotals(lines);
+  const advances = sumLines(lines, 'advances');
+  return [
+    { account: '5300', debit: totals.gross_total - sumLines(lines, 'deductions') },
+    { account: '5310', debit: sumLines(lines, 'pension_employer', 'health_employer') },
+    { account: '5320', debit: sumLines(lines, 'employer_benefits') },
+    { account: '2410', credit: totals.tax_total },
+    { account: '2420', credit: totals.pension_total },
+    { account: '2430', credit: totals.housing_fund_total },
+    { account: '2440', credit: totals.health_total },
+    { account: '2450', credit: sumLines(lines, 'other_deductions', 'employer_benefits') },
+    { account: '1300', debit: Math.max(0, -advances), credit: Math.max(0, advances) },
+    { account: tender, credit: totals.total },
+  ];
 }
 
 function announcePayslips(ctx: ServiceContext, { run, lines }: RunDetail): void {

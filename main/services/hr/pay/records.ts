@@ -51,7 +51,8 @@ export type LineDetail = PayWorking & { role: string | null; pay_model: string }
 
 export type PayLine = LineMoney & LineDetail & { user_id: number; full_name: string };
 
-export type RunStatus = 'draft' | 'posted' | 'discarded';
+/** A run is withdrawn when another one has paid its days, on a computer that hadn't heard of it. */
+export type RunStatus = 'draft' | 'posted' | 'discarded' | 'withdrawn';
 
 export type PayrollRun = Omit<Tables['payroll_runs'], 'status'> & {
   status: RunStatus;

@@ -2,11 +2,9 @@ import { LINE_MONEY } from '../../../../shared/hr/payroll/payLine.ts';
 import { runTotals } from '../../../../shared/hr/payroll/totals.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { insertRow, updateRow } from '../../../db/rows.ts';
-import { now } from '../../../db/time.ts';
+import { insertRow } from '../../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { DescribedDocument } from '../../approvals/areas.ts';
-import { cancelApproval } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { rulesInForce } from './computePay.ts';
@@ -97,24 +95,25 @@ function detailOf(line: PayLine): LineDetail {
   };
 }
 
-/** Drafts may overlap; a posted run closes its days for good. */
-export function assertPeriodUnpaid(ctx: ServiceContext, { from, to }: Period): void {
-  const paid = ctx.db
+/** A posted run that pays some days of a period, apart from the one `except`. */
+export function paidRunWithin({ db }: ServiceContext, { from, to }: Period, except = 0) {
+  return db
     .prepare<{ run_no: string }>(
-      `SELECT run_no FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL AND period_from <= ? AND period_to >= ?`,
+      `SELECT run_no FROM payroll_runs
+       WHERE status = 'posted' AND deleted_at IS NULL AND period_from <= ? AND period_to >= ? AND id <> ?`,
     )
-    .get(to, from);
-  if (paid) throw invalid(msg('errors.workforce.period_already_been_paid_run_no', { run_no: paid.run_no }));
+    .get(to, from, except);
 }
 
-export function discardRun(ctx: ServiceContext, { id }: { id: number }): void {
-  requireUser(ctx);
-  ctx.db.transaction(() => {
-    if (requireRun(ctx, id).status !== 'draft') throw invalid(msg('errors.workforce.paid_run_stays_record'));
-    updateRow(ctx, 'payroll_runs', id, { status: 'discarded', deleted_at: now() });
-    cancelApproval(ctx, 'payroll_run', id, 'Payroll run discarded');
-    audit(ctx, 'payroll.discarded', 'payroll_run', id);
-  });
+/** SQL for the paid run that stayed when the run `r` was withdrawn. */
+export const RUN_THAT_STAYED = `(SELECT o.id FROM payroll_runs o
+  WHERE r.status = 'withdrawn' AND o.status = 'posted' AND o.period_from <= r.period_to AND o.period_to >= r.period_from
+  ORDER BY o.run_no LIMIT 1)`;
+
+/** Drafts may overlap; a posted run closes its days for good. */
+export function assertPeriodUnpaid(ctx: ServiceContext, period: Period): void {
+  const paid = paidRunWithin(ctx, period);
+  if (paid) throw invalid(msg('errors.workforce.period_already_been_paid_run_no', { run_no: paid.run_no }));
 }
 
 export function describeRun(ctx: ServiceContext, id: number): DescribedDocument {

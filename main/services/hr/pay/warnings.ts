@@ -9,7 +9,7 @@ import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { readPayFacts, statutoryOn } from './computePay.ts';
 import type { LeftOut, PayrollRun, PayrollWarnings, Period, RunDetail } from './records.ts';
-import { getRun } from './runs.ts';
+import { getRun, RUN_THAT_STAYED } from './runs.ts';
 
 type Person = { user_id: number; full_name: string };
 
@@ -151,11 +151,11 @@ function repeatsUncovered(runs: readonly RunDetail[]): (deduction: Correction) =
 
 type Correction = { user_id: number; amount: number; reason: string; created_at: string };
 
-/** By the id of the run that each names. */
+/** By the id of the run that each names, or of the one that stayed when that was withdrawn. */
 function correctionsOfRuns({ db }: ServiceContext): Map<number | undefined, Correction[]> {
   const runs = db
-    .prepare<Pick<PayrollRun, 'id' | 'run_no' | 'posted_at'>>(
-      'SELECT id, run_no, posted_at FROM payroll_runs ORDER BY length(run_no) DESC, id',
+    .prepare<Pick<PayrollRun, 'run_no' | 'posted_at'> & { answers: number }>(
+      `SELECT run_no, posted_at, COALESCE(${RUN_THAT_STAYED}, id) AS answers FROM payroll_runs r ORDER BY length(run_no) DESC, id`,
     )
     .all();
   // When two computers have given away one number, one of the runs gets a suffix. The reason may be older than that, but
@@ -171,7 +171,7 @@ function correctionsOfRuns({ db }: ServiceContext): Map<number | undefined, Corr
        WHERE kind IN ('bonus', 'deduction') AND deleted_at IS NULL AND reason <> ''`,
     )
     .all();
-  return Map.groupBy(corrections, (correction) => runNamed(correction)?.id);
+  return Map.groupBy(corrections, (correction) => runNamed(correction)?.answers);
 }
 
 /**

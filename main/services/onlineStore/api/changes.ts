@@ -9,6 +9,7 @@ const MOST_VISITS = 3;
 
 export type ChangeWalk<T> = {
   path: string;
+  /** What a walk without a cursor is narrowed by. */
   query?: Query;
   cursor: string | undefined;
   /** Returns whether it changed records on the store. */
@@ -18,12 +19,14 @@ export type ChangeWalk<T> = {
 /**
  * Walks what the store modified after the cursor, oldest first, and returns the next cursor. A record that changes
  * during the walk moves to the end of the list and the others move up, so the next page number would skip some:
- * each page is asked for by time instead. Page numbers only serve within one second.
+ * each page is asked for by time instead. Page numbers only serve within one second, and for records that a wrong clock has
+ * dated ahead: by their time, it would be days before anything else counted as changed.
  */
 export async function walkChanges<T extends StoreRecord>(
   client: WooClient,
-  { path, query, cursor, onPage }: ChangeWalk<T>,
+  walk: ChangeWalk<T>,
 ): Promise<string | undefined> {
+  const { path, query, cursor, onPage } = walk;
   const visits = new Map<number, StoreRecord['date_modified_gmt'][]>();
   const isNew = ({ id, date_modified_gmt }: T) => {
     const times = visits.get(id) ?? [];
@@ -33,6 +36,7 @@ export async function walkChanges<T extends StoreRecord>(
   };
   let after = cursor ?? '';
   let newest = '';
+  let began = '';
   for (let page = 1; ; ) {
     const filter = {
       modified_after: storeTime(after) || null,
@@ -40,14 +44,20 @@ export async function walkChanges<T extends StoreRecord>(
       orderby: 'modified',
       order: 'asc',
     };
-    const { items, last } = await client.page<T>(path, { ...query, ...filter }, page);
+    const { items, last } = await client.pageInParts<T>(path, { ...(!cursor && query), ...filter }, page);
+    began ||= client.answeredAt;
+    if (cursor && cursor > began) return walkChanges(client, { ...walk, cursor: undefined });
     const changedStore = await onPage(items.filter(isNew));
     newest = latest(newest, ...items.map((item) => normaliseGmt(item.date_modified_gmt) ?? ''));
-    if (last) return newest ? latest(cursor ?? '', secondsBefore(newest, OVERLAP_SECONDS)) : cursor;
-    const next = latest(after, newest && secondsBefore(newest, 1));
+    if (last) {
+      const reached = earliest(newest, client.answeredAt);
+      return reached ? latest(cursor ?? '', secondsBefore(reached, OVERLAP_SECONDS)) : cursor;
+    }
+    const next = latest(after, newest && secondsBefore(earliest(newest, began), 1));
     page = next > after || changedStore ? 1 : page + 1;
     after = next;
   }
 }
 
+const earliest = (one: string, other: string) => (one < other ? one : other);
 export const latest = (...moments: string[]) => moments.toSorted().at(-1) ?? '';

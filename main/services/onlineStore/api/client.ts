@@ -1,14 +1,16 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { errorText } from '../../../errors.ts';
 import { parseJson } from '../../../json.ts';
-import { ADDRESS_ADVICE, httpError, WooHttpError } from './errors.ts';
+import { ADDRESS_ADVICE, hasStatus, httpError, WooHttpError } from './errors.ts';
 import type { RateLimiter, Sleep } from './rateLimiter.ts';
 import type { WooAnswer, WooRequest, WooTransport } from './transport.ts';
-import type { BatchAnswer, StoreBody } from './types.ts';
+import type { BatchAnswer, StoreBody, StoreRecord } from './types.ts';
 
 const IN_REQUEST_TRIES = 3;
 /** The most records that the store answers in a page, or takes in a batch. */
 export const PAGE_SIZE = 100;
+/** How many smaller pages stand for one that the store fails over. */
+const PARTS = 10;
 /** Longer waits are left to the job queue. */
 const LONGEST_WAIT = 30_000;
 
@@ -28,6 +30,8 @@ export type WooClientOptions = {
   authInQuery?: boolean;
   /** Called after every attempt. */
   onCall?: (call: WooCallInfo) => void;
+  /** Called for a record that the store fails to list. */
+  onUnreadable?: (path: string, before: number | undefined) => void;
   timeoutMs?: number;
   signal?: AbortSignal;
 };
@@ -74,20 +78,72 @@ export class WooClient {
     return { items: data.filter(Boolean), total: count('x-wp-total'), totalPages, last };
   }
 
+  /**
+   * A page of a list that is walked. Some stores fail over a single broken record, or take too long for a full page. It
+   * then comes in smaller ones, and without what can't be read at all. The list of one product's variations is left to it.
+   */
+  async pageInParts<T extends StoreRecord>(
+    path: string,
+    query: Query,
+    page: number,
+    perPage = PAGE_SIZE,
+  ): Promise<Pick<WooPage<T>, 'items' | 'last'>> {
+    let failure: unknown;
+    try {
+      return await this.page<T>(path, query, page, perPage);
+    } catch (error) {
+      if (perPage === 1 || path.includes('/') || !(await this.stillAnswers(error))) throw error;
+      failure = error;
+    }
+    const size = perPage / PARTS;
+    const items: T[] = [];
+    for (let part = 1; part <= PARTS; part++) {
+      const found = await this.pageInParts<T>(path, query, (page - 1) * PARTS + part, size).catch(
+        async (error) => {
+          if (size > 1 || !(await this.stillAnswers(error))) throw error;
+          this.#options.onUnreadable?.(path, items.at(-1)?.id);
+          return { items: [], last: false };
+        },
+      );
+      items.push(...found.items);
+      if (found.last) return { items, last: true };
+    }
+    if (items.length === 0) throw failure;
+    return { items, last: false };
+  }
+
+  /**
+   * Whether the store answers other requests after it has failed with this one. The fault then lies in what was asked, such
+   * as a broken record, or a text that a firewall takes for an attack.
+   */
+  async stillAnswers(failure: unknown): Promise<boolean> {
+    if (!(failure instanceof WooHttpError) || failure.concernsConnection) return false;
+    return this.#request('GET', 'products/categories', { per_page: 1 }, undefined, 1).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  /** For `catch`: null where the store fails with this request only, or the keys have no right to it. */
+  readonly nullUnlessDown = async (failure: unknown): Promise<null> => {
+    if (hasStatus(failure, 403) || (await this.stillAnswers(failure))) return null;
+    throw failure;
+  };
+
   /** Walks a list. The next page is fetched only when the caller has handled the last one. */
-  async *eachPage<T>(
+  async *eachPage<T extends StoreRecord>(
     path: string,
     query: Query,
     startPage = 1,
   ): AsyncGenerator<{ items: T[]; page: number }> {
     for (let page = startPage; ; page++) {
-      const { items, last } = await this.page<T>(path, query, page);
+      const { items, last } = await this.pageInParts<T>(path, query, page);
       if (items.length > 0) yield { items, page };
       if (last) return;
     }
   }
 
-  async #request<T>(method: Method, path: string, query: Query, body?: StoreBody) {
+  async #request<T>(method: Method, path: string, query: Query, body?: StoreBody, tries = IN_REQUEST_TRIES) {
     const { limiter, sleep, onCall, signal } = this.#options;
     for (let attempt = 1; ; attempt++) {
       await limiter.take();
@@ -110,7 +166,7 @@ export class WooClient {
         const { status, retryable, retryAfterMs } = error;
         onCall?.({ method, path, status, ms: performance.now() - began, error: errorText(failure) });
         if (retryAfterMs) limiter.backOff(retryAfterMs);
-        if (!retryable || attempt === IN_REQUEST_TRIES || (retryAfterMs ?? 0) > LONGEST_WAIT) throw error;
+        if (!retryable || attempt === tries || (retryAfterMs ?? 0) > LONGEST_WAIT) throw error;
         await sleep(retryAfterMs ?? 1000 * attempt);
       }
     }

@@ -24,6 +24,17 @@ export class WooHttpError extends Error {
     this.retryable = retryable;
     this.retryAfterMs = retryAfterMs;
   }
+
+  /** Refused keys, a wrong address or a store that asks for a pause fail every request alike. A bare 403 is a firewall's. */
+  get concernsConnection(): boolean {
+    const { status, code, retryAfterMs } = this;
+    return (
+      status === 401 ||
+      retryAfterMs !== null ||
+      (status === 403 && code !== 'http_403') ||
+      ['tls', 'insecure', 'rest_no_route'].includes(code)
+    );
+  }
 }
 
 export const hasStatus = (error: unknown, ...statuses: number[]): error is WooHttpError =>

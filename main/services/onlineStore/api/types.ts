@@ -66,6 +66,8 @@ export type StoreOrderItem = Charged & {
 export type StoreOrder = StoreRecord &
   Charged & {
     number?: string;
+    /** Drawn at random for each order. */
+    order_key?: string;
     status: string;
     currency?: string;
     date_created_gmt?: string | null;

@@ -11,6 +11,7 @@ import { normaliseGmt } from '../api/values.ts';
 import { fingerprint, linkByLocal, linkByRemote, saveLink, takeInOnce } from '../links.ts';
 import { hearFromOthers, tellOthers } from '../otherComputers.ts';
 import { enqueue, recordJob } from '../queue.ts';
+import { isMadeSince } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { fromWooCustomer, type MappedCustomer, type MappedOrder, toWooCustomer } from './mapping.ts';
 
@@ -71,11 +72,12 @@ export async function upsertCustomer(
   const { ctx } = run;
   const mapped = fromWooCustomer(remote);
   if (!mapped.email) return null;
-  const link = linkByRemote(run, 'customer', remote.id);
-  const linked = link && findRow(ctx, 'customers', link.local_id);
+  let link = linkByRemote(run, 'customer', remote.id);
+  let linked = link && findRow(ctx, 'customers', link.local_id);
+  if (isMadeSince(link, remote) && linked?.email?.toLowerCase() !== mapped.email) link = linked = undefined;
   if (link && !linked && !ordering) return null;
   const remote_hash = fingerprint(mapped);
-  if (linked && link.remote_hash === remote_hash && run.connection.options.customers === 'both') {
+  if (link && linked && link.remote_hash === remote_hash && run.connection.options.customers === 'both') {
     // Changed while another computer kept the store, maybe.
     if (link.local_hash !== sentFingerprint(linked))
       enqueue(ctx, run.connection.id, recordJob('push_customer', linked.id));
@@ -107,16 +109,19 @@ export async function customerForOrder(
   run: StoreRun,
   { customer_id, customer, paid, total }: MappedOrder,
 ): Promise<number | null> {
-  const { ctx } = run;
+  const { ctx, client } = run;
   const direction = run.connection.options.customers;
   const isOwed = !paid && total > 0;
   if (direction === 'off' && !isOwed) return null;
   if (customer_id) {
     const link = linkByRemote(run, 'customer', customer_id);
-    if (link && findRow(ctx, 'customers', link.local_id)) return link.local_id;
+    const linked = link && findRow(ctx, 'customers', link.local_id);
+    // With another address, it may be somebody else who has this id by now.
+    if (linked && (!pulls(direction) || linked.email?.toLowerCase() === customer.email)) return linked.id;
     const remote =
       pulls(direction) &&
-      (await run.client.get<StoreCustomer>(`customers/${customer_id}`).catch(nullOn(403, 404)));
+      // The order itself says who has bought, too.
+      (await client.get<StoreCustomer>(`customers/${customer_id}`).catch(client.nullUnlessDown));
     const taken = remote ? await upsertCustomer(run, remote, { ordering: true }) : null;
     if (taken) return taken;
   }
@@ -169,11 +174,12 @@ export async function pushCustomer(run: StoreRun, id: number): Promise<void> {
   if (!link && (await tellOthers(run, 'customers', [id])).length === 0) return;
   const { email, ...details } = toWooCustomer({ ...customer, email: customer.email });
   const stored = link
-    ? await client.get<StoreCustomer>(`customers/${link.remote_id}`)
+    ? await client.get<StoreCustomer>(`customers/${link.remote_id}`).catch(nullOn(404))
     : (await client.page<StoreCustomer>('customers', { email, role: 'all' })).items[0];
-  // Changed there too, which only full passes look for. What is newer here is sent afterwards.
-  if (link && stored && link.remote_hash !== fingerprint(fromWooCustomer(stored))) {
-    await upsertCustomer(run, stored);
+  if (link && link.remote_hash !== (stored && fingerprint(fromWooCustomer(stored)))) {
+    // Changed there too, which only full passes look for. What is newer here is sent afterwards. Who has closed their
+    // account there gets no new one.
+    if (stored) await upsertCustomer(run, stored);
     return;
   }
   // The store takes its own address in other letters for somebody else's.

@@ -42,7 +42,11 @@ export function keysOfStore({ ctx, connection }: Pick<StoreRun, 'ctx' | 'connect
   ]);
 }
 
-type SaleOfOrder = ImportedSale & { paid_total: number; is_settled: number; is_second: number };
+type SaleOfOrder = ImportedSale &
+  Pick<Tables['sales'], 'paid_total' | 'idempotency_key' | 'created_at'> & {
+    is_settled: number;
+    is_second: number;
+  };
 
 /**
  * The order's sale, also when it came through another connection or computer, or under an earlier address. Two computers
@@ -52,7 +56,8 @@ type SaleOfOrder = ImportedSale & { paid_total: number; is_settled: number; is_s
 export const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
   run.ctx.db
     .prepare<SaleOfOrder>(
-      `SELECT s.id, s.status, s.receipt_no, s.total, s.paid_total, IFNULL(s.void_reason LIKE ?, 0) AS is_second,
+      `SELECT s.id, s.status, s.receipt_no, s.total, s.paid_total, s.idempotency_key,
+         s.created_at, IFNULL(s.void_reason LIKE ?, 0) AS is_second,
          s.status <> 'completed' OR EXISTS
            (SELECT 1 FROM customer_payment_allocations WHERE sale_id = s.id) AS is_settled
        FROM json_each(?) k JOIN sales s ON s.idempotency_key BETWEEN k.value AND k.value || '.'
@@ -163,6 +168,7 @@ export function importOrder(
     note: [
       english('finance.memo.online_order', { number: `#${number}` }),
       paid < total && order.payment_title,
+      order.free_delivery,
       order.note,
     ]
       .filter(Boolean)
@@ -196,7 +202,7 @@ export function importOrder(
       warnings.push(english('errors.stored.store_order_unknown_goods', { number, name: line.name }));
     }
   }
-  if (paid > 0) addPayment(ctx, id, order, paid, created_at);
+  if (paid !== 0) addPayment(ctx, id, order, paid, created_at);
   if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
   postJournal(ctx, {
     // An order of last month belongs to its accounts, as it does to its sales.

@@ -1,3 +1,4 @@
+import { isEmailAddress } from '../../../../shared/customers/contact.ts';
 import { now } from '../../../db/time.ts';
 import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
@@ -77,6 +78,8 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
         .map(({ name, quantity }) => `${name} ${quantity}`)
         .sort(),
     ),
+    /** Tells it from one that had its id before. */
+    key: order.order_key ? `key:${fingerprint(order.order_key)}` : '',
     number: textOf(order.number) || String(order.id),
     status: order.status,
     currency: textOf(order.currency),
@@ -101,6 +104,13 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     total: minor(order.total),
     lines,
     payment_title,
+    /** Such as "Local pickup": what costs nothing has no line that says it. */
+    free_delivery: joined(
+      ', ',
+      ...Object.values(order.shipping_lines ?? [])
+        .filter(({ total, total_tax }) => !minor(total) && !minor(total_tax))
+        .map(({ method_title }) => decodeEntities(textOf(method_title))),
+    ),
     payment_reference: joined(' · ', payment_title, order.transaction_id),
     note: textOf(order.customer_note) || null,
     customer_id: order.customer_id || null,
@@ -122,7 +132,8 @@ function addOddCents(lines: MappedOrderLine[], column: 'tax_amount' | 'line_tota
 export const fromWooCustomer = (customer: StoreCustomer) => mapPerson(customer, customer.billing);
 
 function mapPerson(person: StoreBilling, billing: StoreBilling | undefined): MappedCustomer {
-  const email = textOf(person.email).toLowerCase() || null;
+  const address = textOf(person.email).toLowerCase();
+  const email = isEmailAddress(address) ? address : null;
   return {
     name: decodeEntities(joined(' ', person.first_name, person.last_name)) || email || 'Online customer',
     email,

@@ -464,7 +464,7 @@ describe('orders from the online store', () => {
   });
 
   it('says when other goods are sent than were ordered', async () => {
-    const { web, kettle, sync, addProduct, messages } = await sellingKettles();
+    const { shop, web, kettle, sync, addProduct, messages } = await sellingKettles();
     await addProduct('Teapot', { opening_stock: 5 });
     await sync();
     const order = web.placeOrder(kettle);
@@ -474,6 +474,11 @@ describe('orders from the online store', () => {
     await sync();
     await sync('full');
     expect(messages('order.edited')).toEqual([expect.stringContaining('other goods')]);
+    const [notice] = (await shop.call('notifications.list', {})).rows;
+    expect(notice).toMatchObject({
+      title: `Check online order #${order.id}`,
+      body: messages('order.edited')[0],
+    });
   });
 
   it('knows an order that came under an earlier address or on another computer, but no other store’s', async () => {
@@ -1013,7 +1018,10 @@ describe('orders from the online store', () => {
     const kofi = { first_name: 'Kofi', phone: '0551' };
     const cod = { payment_method: 'cod', payment_method_title: 'Cash on delivery' };
     for (const billing of [kofi, kofi, {}]) web.placeOrder(kettle, 1, { ...cod, billing });
-    web.placeOrder(kettle, 1, { billing: ANN });
+    web.placeOrder(kettle, 1, {
+      billing: ANN,
+      shipping_lines: [{ method_title: 'Local pickup', total: '0.00' }],
+    });
     await sync();
     expect(
       rows('SELECT name, account_balance FROM customers WHERE is_walk_in = 0').map(Object.values),
@@ -1025,7 +1033,7 @@ describe('orders from the online store', () => {
       rows('SELECT note, customer_id IS NULL AS paid FROM sales').map(({ note, paid }) => [paid, note]),
     ).toEqual([
       ...[2, 3, 4].map((number) => [0, `Online order #${number} — Cash on delivery`]),
-      [1, 'Online order #5'],
+      [1, 'Online order #5 — Local pickup'],
     ]);
     assertConsistent(shop.db);
   });
@@ -1062,8 +1070,11 @@ describe('orders from the online store', () => {
     await expect(shop.call('sales.get', { id: onCredit.sale.id }, { as })).rejects.toMatchObject({
       code: 'forbidden',
     });
-    // Whoever hands it out has to see what is in it.
-    await shop.call('sales.get', { id: paidOnline! }, { as });
+    // Whoever hands it out has to find it, and see what is in it.
+    const { receipt_no } = (await shop.call('sales.get', { id: paidOnline! }, { as })).sale;
+    const found = (await shop.call('sales.list', { search: receipt_no }, { as })).rows;
+    expect(found.map(({ id }) => id)).toEqual([paidOnline]);
+    expect(await shop.call('search.global', { q: receipt_no }, { as })).toMatchObject([{ id: paidOnline }]);
     expect(till.dump()).toEqual(before);
 
     await pay(order, 400);
@@ -1202,11 +1213,29 @@ describe('orders from the online store', () => {
     expect(rows(`SELECT 1 FROM woo_events WHERE level <> 'info'`)).toHaveLength(2);
     const stopped = await shop.call('woo.jobs', { id, status: 'dead' });
     expect(stopped).toMatchObject([{ kind: 'pull_product' }, { kind: 'pull_order', remote_id: foreign.id }]);
+    const notices = (await shop.call('notifications.list', {})).rows.filter(
+      ({ level }) => level === 'warning',
+    );
+    expect(notices.map(({ title }) => title)).toEqual([
+      'The online store could not be kept in step',
+      'An online order could not be taken in',
+    ]);
 
     web.changeOrder(foreign.id, { currency: 'usd' });
     await shop.call('woo.retryJob', { job_id: stopped[1]!.id });
     await shop.app.woo.tick();
     expect(rows('SELECT 1 FROM sales')).toHaveLength(3);
+  });
+
+  it.each([
+    { billing: { first_name: 'Ann', email: 'none' } },
+    { total: '-5.00', fee_lines: [{ name: 'Given back', total: '-15.00' }] },
+  ])('books any order that the store has: %j', async (details) => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const { total } = web.placeOrder(kettle, 1, details);
+    await sync();
+    expect(rows('SELECT total FROM sales')).toEqual([{ total: Number(total) * 100 }]);
+    assertConsistent(shop.db);
   });
 
   it('loses no order when another one changes between two pages', async () => {
@@ -1223,6 +1252,21 @@ describe('orders from the online store', () => {
     };
     await sync();
     expect(rows('SELECT 1 FROM sales')).toHaveLength(130);
+  });
+
+  it('loses no order after one that a wrong clock of the store has dated ahead', async () => {
+    const { shop, web, id, kettle, sync, rows } = await sellingKettles();
+    web.placeOrder(kettle).date_modified_gmt = '2099-01-01T00:00:00';
+    await sync();
+    web.placeOrder(kettle);
+    await sync();
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
+    // The cursor itself may be from then.
+    const cursors = JSON.stringify({ orders_remote: '2098-01-01T00:00:00.000Z' });
+    updateRow(shop.ctx(), 'woo_connections', id, { cursors_json: cursors }, false);
+    web.placeOrder(kettle);
+    await sync();
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(3);
   });
 
   it('does not book an order again when the store is connected anew', async () => {

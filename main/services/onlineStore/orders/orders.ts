@@ -9,6 +9,7 @@ import type { StoreOrder } from '../api/types.ts';
 import { linkByRemote, saveLink } from '../links.ts';
 import { hearFromOthers } from '../otherComputers.ts';
 import { pullProduct } from '../products/reconcile.ts';
+import { makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { customerForOrder } from './customers.ts';
 import {
@@ -42,6 +43,7 @@ export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> 
 export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<void> {
   const { ctx, connection } = run;
   const order = mapWooOrder(stored, run.decimals);
+  makeWayFor(run, order);
   voidSecondSale(run, order);
   let imported = importedSale(run, order.remote_id);
   if (!imported) {
@@ -82,10 +84,13 @@ function announceOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, wa
     kind: 'online.order',
     level: 'info',
     title: english('notifications.notice.online_order', { number }),
-    body: english('notifications.notice.online_order_items', { count: String(order.lines.length) }),
+    body: [
+      english('notifications.notice.online_order_items', { count: String(order.lines.length) }),
+      ...warnings,
+    ].join(' · '),
     entity: 'sale',
     entity_id: sale.id,
-    dedupe_key: `online.order:${run.connection.id}:${order.remote_id}`,
+    dedupe_key: `online.order:${run.connection.id}:${order.remote_id}:${order.created_at}`,
     route: `/sales/${sale.id}`,
   });
   const record = about(order, sale);
@@ -110,9 +115,21 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
   const known = linkByRemote(run, 'order', order.remote_id)?.remote_hash?.split(' ') ?? [];
   const states: string[] = [];
   const goods = `goods:${order.goods}`;
+  const tell = (event: string, message: string) => {
+    run.log({ ...about(order, sale), level: 'warn', event, message });
+    notify(run.ctx, {
+      kind: 'online.order',
+      level: 'warning',
+      title: english('notifications.notice.online_order_check', { number }),
+      body: message,
+      entity: 'sale',
+      entity_id: sale.id,
+      route: `/sales/${sale.id}`,
+    });
+  };
   const report = (state: string, event: string, message: string) => {
     states.push(state);
-    if (!known.includes(state)) run.log({ ...about(order, sale), level: 'warn', event, message });
+    if (!known.includes(state)) tell(event, message);
   };
 
   if (UNDOING_STATUSES.includes(status)) {
@@ -145,13 +162,13 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
       report(`total:${total}`, 'order.edited', message);
     } else if (known.some((state) => state.startsWith('goods:') && state !== goods)) {
       const message = english('errors.stored.store_order_exchanged', { number, receipt });
-      run.log({ ...about(order, sale), level: 'warn', event: 'order.edited', message });
+      tell('order.edited', message);
     }
   }
-  states.push(goods);
+  states.push(goods, order.key);
   saveLink(run, 'order', sale.id, order.remote_id, {
     remote_modified_at: order.modified_at,
-    remote_hash: states.join(' ') || null,
+    remote_hash: states.join(' ').trim() || null,
   });
 }
 

@@ -1,12 +1,10 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { PAID_LATER } from '../../../db/documentSums.ts';
-import { insertRow } from '../../../db/rows.ts';
 import { asSameAct, OF_AN_ACT, writtenInAct } from '../../../db/sameAct.ts';
-import { changeAccountBalance } from '../../customers/balance.ts';
 import { postJournal } from '../../ledger/posting.ts';
+import { correctCustomerAccount } from '../../receivables/correction.ts';
 import { dayOf } from '../../settings/clock.ts';
-import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { bookedTwice, undoneInStore } from './voidReasons.ts';
 
 /** The payment method of what the store has taken. */
@@ -173,23 +171,12 @@ export function takeBackKeptPayment(ctx: ServiceContext, saleId: number, refunde
 function recordOnAccount(
   ctx: ServiceContext,
   { customer_id, receipt_no, order_id, payment_method_id }: Kept,
-  { amount, created_at }: { amount: number; created_at: string },
+  payment: { amount: number; created_at: string },
 ): void {
-  const memo = english('finance.memo.online_order', { number: order_id });
-  const id = insertRow(ctx, 'customer_payments', {
-    ...{ customer_id, amount, payment_method_id, reference: receipt_no, note: memo, created_at },
-    receipt_no: nextDocumentNumber(ctx, 'customer_payment'),
-  });
-  changeAccountBalance(ctx, customer_id, -amount);
-  const [received, given] = [Math.max(amount, 0), Math.max(-amount, 0)];
-  postJournal(ctx, {
-    reference_type: 'customer_payment',
-    reference_id: id,
-    entry_date: dayOf(ctx, created_at),
-    memo,
-    lines: [
-      { account: '1010', debit: received, credit: given },
-      { account: '1100', debit: given, credit: received },
-    ],
+  correctCustomerAccount(ctx, {
+    ...{ customer_id, payment_method_id, ...payment },
+    reference: receipt_no,
+    note: english('finance.memo.online_order', { number: order_id }),
+    account: '1010',
   });
 }

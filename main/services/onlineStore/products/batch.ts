@@ -5,7 +5,7 @@ import { invalid } from '../../../errors.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreError, StoreProduct } from '../api/types.ts';
 import { enqueue, hasStoppedWith, recordJob } from '../queue.ts';
-import type { StoreRun } from '../run.ts';
+import { isolateRecord, type StoreRun } from '../run.ts';
 import type { LocalProduct } from './local.ts';
 import { sentStock } from './mapping.ts';
 import { localSnapshot, only, type Pair, remoteSnapshot, saveProductLink } from './pairState.ts';
@@ -31,11 +31,14 @@ export class WooProductBatch {
   sent = 0;
   readonly #run: StoreRun;
   readonly #refusedBefore: boolean;
+  readonly #ofOneProduct: boolean;
   readonly #creates: Create[] = [];
   readonly #updates: Update[] = [];
 
-  constructor(run: StoreRun, { refusedBefore = false } = {}) {
+  /** The job of one product fails with it. A pass leaves it to such a job. */
+  constructor(run: StoreRun, { refusedBefore = false, ofOneProduct = false } = {}) {
     this.#run = run;
+    this.#ofOneProduct = ofOneProduct;
     this.#refusedBefore = refusedBefore;
   }
 
@@ -46,9 +49,33 @@ export class WooProductBatch {
   }
 
   async flush(): Promise<void> {
-    const creates = this.#creates.splice(0);
-    const updates = this.#updates.splice(0);
-    if (creates.length + updates.length === 0) return;
+    const items = [...this.#creates.splice(0), ...this.#updates.splice(0)];
+    if (items.length > 0) await this.#send(items);
+  }
+
+  /** Some stores refuse them all because of one, or take no request that long. Then each half goes by itself. */
+  async #send(items: readonly (Create | Update)[]): Promise<void> {
+    try {
+      await this.#sendTogether(items);
+      this.#run.failedInARow = 0;
+    } catch (error) {
+      const [first] = items;
+      if (items.length === 1 && !this.#ofOneProduct)
+        await isolateRecord(this.#run, recordJob('push_product', first!.product.id), () => {
+          throw error;
+        });
+      else if (items.length === 1 || !(await this.#run.client.stillAnswers(error))) throw error;
+      else {
+        const half = Math.ceil(items.length / 2);
+        await this.#send(items.slice(0, half));
+        await this.#send(items.slice(half));
+      }
+    }
+  }
+
+  async #sendTogether(items: readonly (Create | Update)[]): Promise<void> {
+    const creates = items.filter((item) => !('remoteId' in item));
+    const updates = items.filter((item) => 'remoteId' in item);
     const answer = await this.#run.client.batch<StoreProduct>('products', {
       create: creates.map(({ body }) => body),
       update: updates.map(({ body, remoteId }) => ({ ...body, id: remoteId })),

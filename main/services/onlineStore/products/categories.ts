@@ -1,7 +1,7 @@
 import { pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { findRow, updateRow } from '../../../db/rows.ts';
 import { ensureCategory } from '../../catalogue/saveProduct.ts';
-import { nullOn, WooHttpError } from '../api/errors.ts';
+import { WooHttpError } from '../api/errors.ts';
 import type { StoreCategory, StoreProduct } from '../api/types.ts';
 import { encodeEntities } from '../api/values.ts';
 import { deleteLink, fingerprint, linkByLocal, linkByRemote, saveLink } from '../links.ts';
@@ -73,8 +73,9 @@ export async function sendCategoryNames(run: StoreRun): Promise<void> {
 
 async function renameThere(run: StoreRun, { id, name: before }: StoreCategory, name: string) {
   if (sameText(before, name)) return id;
-  const renamed = await writeCategory(() => run.client.put(`products/categories/${id}`, { name })).catch(
-    nullOn(400, 403, 404),
+  const { client } = run;
+  const renamed = await writeCategory(() => client.put(`products/categories/${id}`, { name })).catch(
+    client.nullUnlessDown,
   );
   if (!renamed) {
     const message = `The website refused to rename its category "${before}" to "${name}"`;

@@ -8,6 +8,7 @@ import { isNumberedSku } from '../../catalogue/codes.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
 import { fingerprint, linkByLocal, saveLink, type WooLink } from '../links.ts';
+import { ageOf } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { agreedAfter, decide, type FieldSnapshot, type WooDecision, withoutStoreValue } from './decision.ts';
 import type { LocalProduct } from './local.ts';
@@ -73,8 +74,11 @@ export function decidePair(
   const pair = { local, remote, agreed };
   const tillKept = unchangedFields(run, link, local, 'local');
   const storeKept = unchangedFields(run, link, remote, 'remote');
-  // A side that has not changed is the base against which the other one has.
-  const base = pair.agreed && { ...pair.agreed, ...only(remote, storeKept), ...only(local, tillKept) };
+  // A side that has not changed is the base against which the other one has. A restored store has nothing new.
+  const base =
+    ageOf(run, link, stored) === 'restored'
+      ? remote
+      : pair.agreed && { ...pair.agreed, ...only(remote, storeKept), ...only(local, tillKept) };
   const rules = run.rules
     .filter(({ field }) => !(tillKept.includes(field) && storeKept.includes(field)))
     .filter(({ field }) => !(field === 'price' && stored.type === 'variable'))
@@ -118,7 +122,10 @@ export function saveProductLink(
     pushed_stock: stored.stock_quantity ?? null,
     ...(settled && {
       local_hash: JSON.stringify(fingerprints(run, local, 'local')),
-      remote_hash: JSON.stringify(fingerprints(run, remote, 'remote')),
+      remote_hash: JSON.stringify({
+        ...fingerprints(run, remote, 'remote'),
+        made: stored.date_created_gmt ?? null,
+      }),
     }),
   });
 }

@@ -20,9 +20,16 @@ export async function learnPriceTax(run: StoreRun, { anew = false } = {}): Promi
   const { client, connection, ctx } = run;
   if (!anew && Date.now() - (askedAt.get(client) ?? 0) < KEPT_MS) return;
   const ask = async (setting: string) =>
-    (await client.get<{ value?: string }>(`settings/${setting}`).catch(nullOn(403, 404)))?.value;
-  const taxes = (await ask('general/woocommerce_calc_taxes')) === 'yes';
-  const answer = (taxes && (await ask('tax/woocommerce_prices_include_tax'))) || '';
+    (await client.get<{ value?: string }>(`settings/${setting}`).catch(nullOn(400, 403, 404)))?.value;
+  const learn = async () => {
+    const taxes = (await ask('general/woocommerce_calc_taxes')) === 'yes';
+    return (taxes && (await ask('tax/woocommerce_prices_include_tax'))) || '';
+  };
+  const answer = await learn().catch(async (error) => {
+    const known = connection.cursors.prices_include_tax;
+    if (known === undefined || !(await client.stillAnswers(error))) throw error;
+    return known;
+  });
   askedAt.set(client, Date.now());
   if (connection.cursors.prices_include_tax === answer) return;
   setCursor(ctx, connection.id, 'prices_include_tax', answer);

@@ -110,19 +110,20 @@ describe('products and the online store', () => {
   });
 
   it('ends the store’s count of goods that the till no longer counts, but not a count of the store’s own', async () => {
-    const { web, sync, addProduct, product, changesAtRest } = await openConnectedShop();
+    const { shop, web, sync, addProduct, product, changesAtRest } = await openConnectedShop();
     const counted = { regular_price: '10.00', manage_stock: true, stock_quantity: 9 };
     web.saveProduct({ ...counted, name: 'Cake', sku: 'CAKE' });
     await addProduct('Cake', { track_stock: false });
     const id = await addProduct('Bread', { opening_stock: 3 });
     await sync('full');
+    await shop.call('inventory.adjust', { product_id: id, quantity: -3, reason: 'adjustment' });
     await addProduct('Bread', { id, track_stock: false });
     await sync();
     expect(web.bySku('BREAD')).toMatchObject({ manage_stock: false, stock_status: 'instock' });
     expect(web.bySku('CAKE')).toMatchObject({ manage_stock: true, stock_quantity: 9 });
-    await addProduct('Bread', { id, track_stock: true });
+    await addProduct('Bread', { id, track_stock: true, opening_stock: 4 });
     await sync();
-    expect(web.bySku('BREAD')).toMatchObject({ manage_stock: true, stock_quantity: 3 });
+    expect(web.bySku('BREAD')).toMatchObject({ manage_stock: true, stock_quantity: 4 });
     expect(product('BREAD')).toMatchObject({ track_stock: 1 });
     expect(await changesAtRest()).toEqual([]);
   });

@@ -9,6 +9,7 @@ import { textOf } from '../api/values.ts';
 import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
 import { tellOthers } from '../otherComputers.ts';
 import { recordJob } from '../queue.ts';
+import { isOtherProduct } from '../restoredStore.ts';
 import { isolateRecord, type StoreRun } from '../run.ts';
 import { skuIsTaken, WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
@@ -42,20 +43,22 @@ export async function pushLocal(
   const links = new Map(
     ids.flatMap((id) => linkByLocal(run, 'product', id) ?? []).map((link) => [link.local_id, link]),
   );
-  const partners = await fetchPartners(run, [...links.values()]);
+  const partners = await fetchPartners(run, [...links.values()]).catch(run.client.nullUnlessDown);
   const unlinked = ids.filter((id) => !links.has(id));
   const known = new Set(await tellOthers(run, 'products', unlinked));
   for (const id of ids) {
     const link = links.get(id);
     if (!link && !known.has(id)) continue;
-    await isolateRecord(run, recordJob('push_product', id), () =>
-      link ? pushLinked(run, link, partners, batch) : pushUnlinked(run, id, batch, knownMissing),
+    await isolateRecord(run, recordJob('push_product', id), async () =>
+      link
+        ? pushLinked(run, link, partners ?? (await fetchPartners(run, [link])), batch)
+        : pushUnlinked(run, id, batch, knownMissing),
     );
   }
 }
 
 export async function pushProduct(run: StoreRun, id: number, refusedBefore: boolean): Promise<void> {
-  const batch = new WooProductBatch(run, { refusedBefore });
+  const batch = new WooProductBatch(run, { refusedBefore, ofOneProduct: true });
   const link = linkByLocal(run, 'product', id);
   if (link) await pushLinked(run, link, await fetchPartners(run, [link]), batch);
   else
@@ -73,7 +76,7 @@ async function pushLinked(
   const product = loadLocalProduct(run, local_id);
   if (!product) return;
   const stored = partners.get(remote_id);
-  if (stored) return reconcilePair(run, product, stored, link, batch);
+  if (stored && !isOtherProduct(run, link, stored)) return reconcilePair(run, product, stored, link, batch);
   deleteLink(run, link);
   const message = english('errors.stored.store_product_missing', { name: product.name });
   run.log({ level: 'warn', event: 'product.missing', entity: 'product', local_id, remote_id, message });

@@ -8,6 +8,7 @@ import { deleteLink, linkByLocal, linkByRemote, takeInOnce, type WooLink } from 
 import { openingCount } from '../orders/openOrders.ts';
 import { hearFromOthers } from '../otherComputers.ts';
 import type { KeptSide } from '../records.ts';
+import { ageOf, unlinkFromOthers } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
@@ -47,9 +48,8 @@ export async function reconcileRemote(
 ): Promise<number | null> {
   if (!isSynced(stored)) return null;
   const link = linkByRemote(run, 'product', stored.id);
-  const modified = normaliseGmt(stored.date_modified_gmt);
-  // An older copy, such as a late webhook's, must not undo newer work.
-  if (modified && link?.remote_modified_at && modified < link.remote_modified_at) return link.local_id;
+  // It must not undo newer work.
+  if (link && ageOf(run, link, stored) === 'outdated') return link.local_id;
 
   let id = link?.local_id ?? (await unlinkedPartner(run, stored));
   if (!id) {
@@ -237,7 +237,7 @@ export async function settleProduct(
     ...run,
     connection: { ...connection, options: { ...connection.options, conflict_policy: keep } },
   };
-  const batch = new WooProductBatch(deciding);
+  const batch = new WooProductBatch(deciding, { ofOneProduct: true });
   await reconcilePair(deciding, product, stored, undefined, batch);
   await batch.flush();
   const message = `"${product.name}" settled in favour of ${keep === 'core' ? 'the till' : 'the website'}`;
@@ -249,7 +249,8 @@ export async function pullProduct(run: StoreRun, remoteId: number, delivered?: S
   const fetchProduct = (id: number) => run.client.get<StoreProduct>(`products/${id}`);
   let stored = delivered?.type && !mayBeStale(run, delivered) ? delivered : await fetchProduct(remoteId);
   if (stored.type === 'variation' && stored.parent_id) stored = await fetchProduct(stored.parent_id);
-  const batch = new WooProductBatch(run);
+  const batch = new WooProductBatch(run, { ofOneProduct: true });
+  unlinkFromOthers(run, [stored]);
   await reconcileRemote(run, stored, batch);
   await batch.flush();
 }

@@ -1,14 +1,37 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
+import { updateRow } from '../../../db/rows.ts';
 import { AppError } from '../../../errors.ts';
-import { textOf } from '../api/values.ts';
+import { normaliseGmt, textOf } from '../api/values.ts';
 import { setCursor } from '../connections.ts';
 import type { WooLink } from '../links.ts';
+import { ageOf } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { sameText } from './mapping.ts';
 import { fetchPartners } from './push.ts';
 
 const SAMPLE = 20;
+
+/** Looks whether the store still has what it changed last. */
+export async function isRestored(run: StoreRun): Promise<boolean> {
+  const { ctx, connection } = run;
+  const links = ctx.db
+    .prepare<WooLink>(
+      `SELECT * FROM woo_links WHERE connection_id = ? AND entity = 'product' ORDER BY remote_modified_at DESC LIMIT ?`,
+    )
+    .all(connection.id, SAMPLE);
+  const partners = await fetchPartners(run, links);
+  const older = links.filter((link) => {
+    const stored = partners.get(link.remote_id);
+    return stored && ageOf(run, link, stored) === 'restored';
+  });
+  // Each tells it once, also where the pass then fails with it.
+  for (const { id, remote_id } of older) {
+    const remote_modified_at = normaliseGmt(partners.get(remote_id)!.date_modified_gmt);
+    updateRow(ctx, 'woo_links', id, { remote_modified_at }, false);
+  }
+  return older.length > 0;
+}
 
 /**
  * Links outlive a change of address. Before they are used again, most of a sample must still fit: at another store

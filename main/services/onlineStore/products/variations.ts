@@ -10,9 +10,10 @@ import { linkByLocal, linkByRemote, saveLink, takeInOnce, type WooLink } from '.
 import { openingCount } from '../orders/openOrders.ts';
 import { hearFromOthers, tellOthers } from '../otherComputers.ts';
 import { enqueue, recordJob } from '../queue.ts';
+import { ageOf } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { concernsSku, REFUSAL_DELAY } from './batch.ts';
-import { decide, withoutStoreValue } from './decision.ts';
+import { decide, type FieldSnapshot, withoutStoreValue } from './decision.ts';
 import {
   applyRemoteVariation,
   type LocalProduct,
@@ -159,7 +160,10 @@ async function reconcileVariant(
   const local = { price: isSame ? remote.price : variant.selling_price };
   const link = linkByLocal(run, 'variation', variant.id);
   const goods = { table: 'product_variants', id: variant.id } as const;
-  const agreed = agreedHereOrElsewhere(run, goods, link, partner, { local, remote });
+  const agreed: FieldSnapshot | null =
+    ageOf(run, link, partner) === 'restored'
+      ? { ...remote, active: partner.status !== 'private' }
+      : agreedHereOrElsewhere(run, goods, link, partner, { local, remote });
   const { push, pull } = decide({
     local,
     remote,

@@ -1,3 +1,4 @@
+import { type LineModifier, parseModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import { pointsEarned, pointsUsed } from '../../../../shared/customers/loyalty.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
@@ -5,14 +6,16 @@ import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { isMadeHere } from '../../../db/madeHere.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
+import { ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
 import { applyPoints } from '../../customers/loyalty.ts';
 import { ORDER_SERVICES } from '../../inventory/stockValue.ts';
 import { type JournalPostingLine, postJournal } from '../../ledger/posting.ts';
 import { localWorkId } from '../../tradeWork/providers.ts';
-import type { SalePayment } from '../records.ts';
+import type { Sale, SaleItem, SalePayment } from '../records.ts';
 import { cashPaid, netOfChange, paymentMethods, sumOf } from '../tenders.ts';
 import { loyaltyIsOn, type SaleTotals } from './discounts.ts';
 import type { Payment } from './payment.ts';
@@ -67,6 +70,13 @@ export function postSaleJournal(
   });
 }
 
+/** A stored line as `postedCosts` takes it. The products of its options have their ids from the computer that sold it. */
+export function costedItem(ctx: ServiceContext, sale: Pick<Sale, 'device_id'>, item: SaleItem): CostedLine {
+  return !sale.device_id || isMadeHere(ctx, sale.device_id)
+    ? { ...item, modifiers: parseModifiers(item.modifiers_json) }
+    : item;
+}
+
 type CostedLine = {
   product_id: number | null;
   source_kind?: string | null;
@@ -75,6 +85,7 @@ type CostedLine = {
   cost_price: number;
   line_cost?: number | null;
   quantity: number;
+  modifiers?: readonly LineModifier[];
 };
 
 const lineCost = ({ line_cost, cost_price, quantity }: CostedLine) =>
@@ -83,12 +94,26 @@ const lineCost = ({ line_cost, cost_price, quantity }: CostedLine) =>
 /** `service_cost` is the part of `cost_total` that never was in stock. */
 type PostedCosts = { cost_total: number; service_cost: number };
 
-/** The services among products, and the sets with what the services in one of them cost. */
-const WITH_SERVICES = `
-  SELECT p.id, p.product_type = 'service' AS whole, (
+/** What is not kept in stock among products, and the sets with what such parts of one of them cost. */
+const WITHOUT_STOCK = `
+  SELECT p.id, p.product_type NOT IN ('bundle', 'composite')
+    OR NOT EXISTS (SELECT 1 FROM product_bundle_items WHERE bundle_product_id = p.id) AS whole, (
     SELECT TOTAL(i.quantity * c.cost_price) FROM product_bundle_items i JOIN products c ON c.id = i.component_product_id
-    WHERE i.bundle_product_id = p.id AND c.product_type = 'service') AS cost
-  FROM products p WHERE p.id IN (SELECT value FROM json_each(?)) AND p.product_type IN ('service', 'bundle', 'composite')`;
+    WHERE i.bundle_product_id = p.id AND c.track_stock = 0) AS cost
+  FROM products p WHERE p.id IN (SELECT value FROM json_each(?))
+    AND (p.track_stock = 0 OR p.product_type IN ('bundle', 'composite'))`;
+
+function costWithoutStock(
+  ctx: ServiceContext,
+  line: CostedLine,
+  product: { whole: 0 | 1; cost: number } | undefined,
+): number {
+  const options = line.modifiers ?? [];
+  const all = ingredientCost(ctx, options);
+  const ingredients = all && ingredientCost(ctx, options, ({ track_stock }) => !track_stock);
+  if (product?.whole) return lineCost(line) - roundMoney((all - ingredients) * line.quantity);
+  return roundMoney(((product?.cost ?? 0) + ingredients) * line.quantity);
+}
 
 /** Of what an order made to measure has taken, the services, such as embroidery. */
 function servicesInOrder(ctx: ServiceContext, { source_id = null, source_uuid = null }: CostedLine): number {
@@ -102,22 +127,27 @@ function servicesInOrder(ctx: ServiceContext, { source_id = null, source_uuid = 
 
 /**
  * What a sale books as the cost of its lines. The parts of a repair were booked when they were fitted. A garment made to
- * order is sold as a service, and costs the material that it took; what any other service costs is the shop's own estimate.
+ * order is sold as a service, and costs the material that it took. What anything else without stock costs is the shop's own
+ * estimate.
  */
 export function postedCosts(ctx: ServiceContext, sold: readonly CostedLine[]): PostedCosts {
   const lines = sold.filter((line) => line.source_kind !== 'repair_job' && lineCost(line) > 0);
   const ids = JSON.stringify(lines.map(({ product_id }) => product_id));
-  const found = ctx.db.prepare<{ id: number; whole: 0 | 1; cost: number }>(WITH_SERVICES).all(ids);
+  const found = ctx.db.prepare<{ id: number; whole: 0 | 1; cost: number }>(WITHOUT_STOCK).all(ids);
   const costs = { cost_total: 0, service_cost: 0 };
   for (const line of lines) {
     const cost = lineCost(line);
-    const product = found.find(({ id }) => id === line.product_id);
-    const services =
+    costs.cost_total += cost;
+    costs.service_cost += Math.min(
+      cost,
       line.source_kind === 'atelier_order'
         ? servicesInOrder(ctx, line)
-        : product && (product.whole ? cost : roundMoney(product.cost * line.quantity));
-    costs.cost_total += cost;
-    costs.service_cost += Math.min(cost, services ?? 0);
+        : costWithoutStock(
+            ctx,
+            line,
+            found.find(({ id }) => id === line.product_id),
+          ),
+    );
   }
   return costs;
 }

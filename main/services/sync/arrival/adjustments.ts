@@ -15,6 +15,7 @@ import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { followPaidMembership } from '../../gym/soldTwice.ts';
 import { keepSettledAdjustments } from '../../hr/pay/adjustments.ts';
+import { releaseWithdrawn } from '../../hr/pay/discardRun.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
@@ -30,7 +31,7 @@ import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateM
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
-import { endDoublesOfLeft } from '../../staff/timeClock.ts';
+import { endDoublesOfLeft, splitAtBreak } from '../../staff/timeClock.ts';
 import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
@@ -137,6 +138,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
       takeOutOfCount(ctx, moved);
     }
   },
+  time_clock: (_db, { id, row, before }, ctx) => splitAtBreak(ctx, id, before, row),
 };
 
 /** Follows a table's records once all changes of a transaction have been applied. */
@@ -149,7 +151,11 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
   payroll_adjustments: keepSettledAdjustments,
-  payroll_runs: keepSettledAdjustments,
+  payroll_remittances: releaseWithdrawn,
+  payroll_runs(ctx) {
+    keepSettledAdjustments(ctx);
+    releaseWithdrawn(ctx);
+  },
   product_variants: noteArrived('product_variants'),
   products: noteArrived('products'),
   promotions: (ctx, ids) => endReplacedMarkdowns(ctx, collectionsOfPromotions(ctx, ids)),

@@ -99,8 +99,13 @@ export const accountantActions: DomainActions = {
       const { id, name, parent_id } = any('accounts', `${ofABankAccount} AND is_system = 0`);
       return shop.call('accounting.saveAccount', { id, name, type: 'asset', parent_id, code: unique('10') });
     },
-    'add an account to the chart': ({ shop, unique }) =>
-      shop.call('accounting.saveAccount', { code: unique('60'), name: unique('Costs'), type: 'expense' }),
+    // Another computer may have given the code to an account of its own.
+    'add an account to the chart': ({ shop, unique, int }) =>
+      shop.call('accounting.saveAccount', {
+        code: `609${int(0, 9)}`,
+        name: unique('Costs'),
+        type: int(0, 1) ? 'expense' : 'asset',
+      }),
     'delete an account': ({ shop, any }) =>
       shop.call('accounting.deleteAccount', { id: any('accounts', 'is_system = 0').id }),
     'reconcile a bank account': async ({ shop, any, int }) => {

@@ -42,11 +42,19 @@ export const payrollActions: DomainActions = {
         id: any('payroll_adjustments', `kind IN ('bonus', 'deduction') AND payroll_run_id IS NULL`).id,
       }),
     'draft a payroll'({ shop, int }) {
-      const from = addDays(today(), 7 * int(0, 500));
+      const from = addDays(today(), 7 * int(0, 50));
       return shop.call('payroll.create', { from, to: addDays(from, 6) });
     },
-    'throw a draft payroll away': ({ shop, any }) =>
-      shop.call('payroll.discard', { id: any('payroll_runs', `status = 'draft'`).id }),
+    // Also one that was paid on two computers.
+    'throw a payroll away': ({ shop, any }) =>
+      shop.call('payroll.discard', {
+        id: any(
+          'payroll_runs',
+          `status = 'draft' OR status = 'posted' AND EXISTS (
+             SELECT 1 FROM payroll_runs o WHERE o.status = 'posted' AND o.id <> payroll_runs.id
+               AND o.period_from = payroll_runs.period_from)`,
+        ).id,
+      }),
     // Often one that another computer drafted. What it pays may have changed since, and then it is prepared again.
     async 'pay a payroll'({ shop, any }) {
       const { id, period_from: from, period_to: to } = any('payroll_runs', `status = 'draft'`);

@@ -10,7 +10,7 @@ import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { ApprovalTrail } from '../../../features/approvals/index.ts';
-import { PeriodWarnings, payQuestion } from '../../../features/payroll/index.ts';
+import { PaidTwice, PeriodWarnings, payQuestion } from '../../../features/payroll/index.ts';
 import {
   Actions,
   Button,
@@ -59,7 +59,7 @@ export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
         }
       >
         <Loaded query={query}>
-          {(detail) => <RunLines {...detail} onPrint={print} onPrepared={onPrepared} />}
+          {(detail) => <RunLines {...detail} onPrint={print} onPrepared={onPrepared} onWithdrawn={onClose} />}
         </Loaded>
       </Drawer>
       {payslips.dialog}
@@ -67,9 +67,13 @@ export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
   );
 }
 
-type RunLinesProps = RunDetail & { onPrint: (userId: number) => void; onPrepared: (id: number) => void };
+type RunLinesProps = RunDetail & {
+  onPrint: (userId: number) => void;
+  onPrepared: (id: number) => void;
+  onWithdrawn: () => void;
+};
 
-function RunLines({ run, lines, onPrint, onPrepared }: RunLinesProps) {
+function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProps) {
   const { t } = useT();
   const sumOf = (title: string, ...parts: (keyof LineMoney)[]): ListColumn<RunLine> => ({
     title,
@@ -92,6 +96,7 @@ function RunLines({ run, lines, onPrint, onPrepared }: RunLinesProps) {
       {run.status === 'draft' && (
         <PeriodWarnings from={run.period_from} to={run.period_to} draft={run} onPrepared={onPrepared} />
       )}
+      <PaidTwice run={run} onWithdrawn={onWithdrawn} />
       <ApprovalTrail area="payroll_run" entityId={run.id} framed />
       <List
         label={t('hr.payroll.people')}

@@ -108,6 +108,10 @@ export const errorsStored = {
     'Order #{number} was {status} on the website, so its sale was voided and the stock put back',
   'errors.stored.store_order_twice':
     'Order #{number} was booked on two computers; its second sale {receipt} was voided and the stock put back',
+  'errors.stored.store_restored':
+    'The website was restored from a backup. Its products get the prices and stock that they have here',
+  'errors.stored.store_record_unreadable':
+    "The website can't read one of its own records ({list}, after ID {before}), so it is left out. Open and save it there, or ask the website's host",
   'errors.stored.store_product_missing':
     '"{name}" is no longer on the website; it will be offered again at the next full sync',
   'errors.stored.store_product_simple':

@@ -26,6 +26,7 @@ export const hrPayroll = {
   'hr.payroll.status.draft': 'Draft',
   'hr.payroll.status.posted': 'Paid',
   'hr.payroll.status.discarded': 'Discarded',
+  'hr.payroll.status.withdrawn': 'Withdrawn',
 
   'hr.payroll.new_run': 'New payroll run',
   'hr.payroll.prepare': 'Prepare',
@@ -47,7 +48,12 @@ export const hrPayroll = {
   'hr.payroll.not_covered':
     'The pay does not cover all deductions: {names}. No later run takes the rest, so record a new deduction for it.',
   'hr.payroll.paid_twice':
-    '{numbers} pay some of the same days, because two computers had not heard of each other. Record a deduction for whoever got money twice.',
+    '{numbers} pay some of the same days, because two computers had not heard of each other. Withdraw the one that was never paid out, or record a deduction for whoever got money twice.',
+  'hr.payroll.also_paid':
+    '{number} pays some of the same days. If the wages were paid out only once, withdraw the run that wasn’t paid out.',
+  'hr.payroll.withdraw_question': 'Withdraw {number}?',
+  'hr.payroll.withdraw_explained':
+    'Its entries in the ledger are taken back, and what it settled waits for the next run.',
   'hr.payroll.added_since': 'Not in it, because they were added later: {names}.',
   'hr.payroll.prepare_again': 'Prepare again',
   'hr.payroll.no_sign_in': 'Not paid, because their sign-in is switched off: {names}.',
@@ -75,6 +81,7 @@ export const hrPayroll = {
     '{count, plural, =0 {No new payslips to send} one {# payslip is on its way} other {# payslips are on their way}}',
   'hr.payroll.no_email_for': 'No email address for {names}.',
   'hr.payroll.discard': 'Discard',
+  'hr.payroll.withdraw': 'Withdraw',
   'hr.payroll.paid_from': 'Paid from',
   'hr.payroll.from_bank': 'From the bank',
   'hr.payroll.from_drawer': 'From the cash drawer',

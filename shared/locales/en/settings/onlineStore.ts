@@ -71,6 +71,7 @@ export const settingsOnlineStore = {
   'settings.online_store.queue.retry_all': 'Retry all',
   'settings.online_store.queue.nothing_stopped': 'Nothing has stopped.',
   'settings.online_store.queue.on_website': '{job}: no. {id} on the website',
+  'settings.online_store.queue.named': '{job}: {name}',
   'settings.online_store.queue.on_till': '{job}: no. {id} on the till',
   'settings.online_store.queue.tries_stopped':
     'Stopped {when}, after {count, plural, one {# try} other {# tries}}',

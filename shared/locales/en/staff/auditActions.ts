@@ -256,6 +256,7 @@ export const staffAuditActions = {
   'staff.audit.action.payroll_drafted': 'Payroll drafted',
   'staff.audit.action.payroll_opening_saved': 'Payroll opening balances changed',
   'staff.audit.action.payroll_remitted': 'Payroll deductions paid over',
+  'staff.audit.action.payroll_withdrawn': 'Payroll withdrawn',
   'staff.audit.action.performance_feedback': 'Feedback given',
   'staff.audit.action.performance_goal_saved': 'Goal added',
   'staff.audit.action.performance_goal_updated': 'Goal changed',

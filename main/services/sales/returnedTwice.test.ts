@@ -1,0 +1,168 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { billedLines, type Checkout, type Line, type Till } from '../../testing/till.ts';
+import { repairCase } from '../../testing/trades/repair.ts';
+import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { updateSettings } from '../settings/settings.ts';
+import type { CheckoutResult } from './records.ts';
+
+/** What came back on each of two computers that worked apart. */
+
+let apart: TwoComputers;
+let sold: [CheckoutResult, CheckoutResult];
+beforeEach(async () => {
+  apart = await openTwoComputers();
+});
+afterEach(() => apart.business.close());
+
+async function sell(
+  lines: Line[],
+  payments = [apart.tills[0].pay('cash', totalOf(lines))],
+  more: Partial<Checkout> = {},
+) {
+  const { tills, computers, business } = apart;
+  await tills[0].sell(lines, payments, more);
+  await business.settle();
+  const [here, there] = computers.map((shop, index) =>
+    shop.call('sales.get', { id: apart.tills[index]!.value<number>('SELECT MAX(id) FROM sales') }),
+  );
+  sold = [(await here) as unknown as CheckoutResult, (await there) as unknown as CheckoutResult];
+}
+
+const totalOf = (lines: Line[]) =>
+  lines.reduce((sum, { quantity, unit_price }) => sum + quantity * unit_price, 0);
+
+const takeBack =
+  (quantity: number, { restock = true, method = 'cash' } = {}) =>
+  (on: 0 | 1) =>
+    apart.tills[on].refund(sold[on], [quantity], {
+      restock,
+      refund_method_id: apart.tills[on].methodId(method),
+    });
+const voidIt = (on: 0 | 1) => apart.tills[on].voidSale(sold[on].sale.id);
+
+/** 10 of each goods, and how many units of the first line are sold. */
+const GOODS: { [name: string]: (till: Till) => Promise<Line> } = {
+  'bottles of two batches': async (till) => {
+    const { id: product_id, ...milk } = await till.product({ track_batches: true, opening_stock: 0 });
+    const [shop] = apart.computers;
+    const batch = { product_id, warehouse_id: shop.warehouseId };
+    await shop.call('products.saveBatch', { ...batch, batch_no: 'OLD', quantity: 2 });
+    await shop.call('products.saveBatch', { ...batch, batch_no: 'NEW', quantity: 8 });
+    return till.line({ id: product_id, ...milk }, 3);
+  },
+  'sets of a pot and two cups': async (till) => {
+    const [pot, cup] = [await till.product(), await till.product()];
+    const bundle_items = [
+      { component_product_id: pot.id, quantity: 1 },
+      { component_product_id: cup.id, quantity: 2 },
+    ];
+    return till.line(await till.product({ product_type: 'bundle', bundle_items }), 3);
+  },
+};
+
+const STOCK = `SELECT (SELECT json_group_array(CAST(quantity AS INT) ORDER BY product_id) FROM inventory_levels) AS stock,
+  (SELECT json_group_array(CAST(quantity AS INT) ORDER BY batch_no) FROM product_batches) AS batches`;
+
+test.each([
+  {
+    goods: 'bottles of two batches',
+    whole: { stock: '[10]', batches: '[8,2]' },
+    less: { stock: '[9]', batches: '[8,1]' },
+  },
+  {
+    goods: 'sets of a pot and two cups',
+    whole: { stock: '[10,10]', batches: '[]' },
+    less: { stock: '[9,8]', batches: '[]' },
+  },
+])(
+  '$goods are on the shelf once, though each of two computers took them back',
+  async ({ goods, whole, less }) => {
+    const line = await GOODS[goods]!(apart.tills[0]);
+    const cases = [
+      [takeBack(1), voidIt, whole],
+      [takeBack(3), takeBack(3), whole],
+      // Of a damaged one, only the loss is left.
+      [takeBack(1, { restock: false }), voidIt, less],
+    ] as const;
+    for (const [here, there, expected] of cases) {
+      await sell([line]);
+      await here(0);
+      await there(1);
+      expect(await apart.afterSync(STOCK)).toEqual(expected);
+    }
+  },
+);
+
+test('goods that came back twice are as many as were counted since', async () => {
+  const [shop] = apart.computers;
+  const tea = await apart.tills[0].product();
+  await sell([apart.tills[0].line(tea, 3)]);
+  await voidIt(1);
+  await takeBack(1)(0);
+  const { id: count_id } = await shop.call('inventory.startCount', {
+    ...{ kind: 'cycle', warehouse_id: shop.warehouseId, product_ids: [tea.id] },
+  });
+  const id = apart.tills[0].value<number>('SELECT id FROM stock_count_items');
+  await shop.call('inventory.saveCountItems', { count_id, items: [{ id, counted_quantity: 9 }] });
+  await shop.call('inventory.completeCount', { id: count_id });
+  expect(await apart.afterSync(STOCK)).toMatchObject({ stock: '[9]' });
+});
+
+const CREDIT = `SELECT account_balance AS owed, loyalty_points AS points, (SELECT TOTAL(balance) FROM gift_cards) AS card
+  FROM customers WHERE is_walk_in = 0`;
+
+test.each(
+  [
+    { paid: 'on account', method: 'cash', card: 0, owed: { returned: 0, voided: 0 } },
+    // Who paid in cash has one credit for it, or the cash of the void.
+    { paid: 'cash', method: 'credit', card: 0, owed: { returned: -3000, voided: 0 } },
+    { paid: 'gift_card', method: 'gift_card', card: 5000, owed: { returned: 0, voided: 0 } },
+  ].flatMap((one) => (['returned', 'voided'] as const).map((second) => ({ ...one, second }))),
+)('a sale paid by "$paid" is credited once when it was returned here and $second there', async (one) => {
+  const [till] = apart.tills;
+  for (const shop of apart.computers) updateSettings(shop.ctx(), { loyalty: { enabled: true } });
+  const customer_id = await till.customer();
+  const gift = { points: 1000, note: 'Birthday' };
+  await apart.computers[0].call('customers.adjustPoints', { customer_id, ...gift });
+  const reference = 'CARD-0001';
+  if (one.card) await apart.computers[0].call('giftcards.issue', { amount: one.card, code: reference });
+  const payments = one.paid === 'on account' ? [] : [till.pay(one.paid, 3000, { reference })];
+  await sell([till.line(await till.product(), 4)], payments, { customer_id, redeem_points: 1000 });
+  await takeBack(4, one)(0);
+  await (one.second === 'voided' ? voidIt(1) : takeBack(4, one)(1));
+  expect(await apart.afterSync(CREDIT)).toEqual({ owed: one.owed[one.second], points: 1000, card: one.card });
+});
+
+test('what is left of a sale after two returns of the same goods is owed, so returning it pays nothing out', async () => {
+  const [till, there] = apart.tills;
+  const lines = [till.line(await till.product(), 2), till.line(await till.product({ selling_price: 500 }))];
+  await sell(lines, [], { customer_id: await till.customer() });
+  await takeBack(2)(0);
+  await takeBack(2)(1);
+  const sale = 'SELECT balance_due, account_balance FROM sales s JOIN customers c ON c.id = s.customer_id';
+  expect(await apart.afterSync(sale)).toEqual({ balance_due: 500, account_balance: 500 });
+  await there.refund(sold[1], [0, 1], { refund_method_id: there.methodId('cash') });
+  expect(await apart.afterSync(sale)).toEqual({ balance_due: 0, account_balance: 0 });
+  expect(await there.expectedCash()).toBe(0);
+});
+
+test.each(['returned', 'voided'])(
+  'work that was handed over on account is taken off it once when it was returned here and %s there',
+  async (second) => {
+    const [shop] = apart.computers;
+    const [till] = apart.tills;
+    const id = await repairCase.create(shop, await till.customer());
+    const work = { kind: 'repair_job', id } as const;
+    const deposit = await shop.call('tradeWork.bill', { ...work, part: 'deposit', amount: 1000 });
+    await shop.call('sales.checkout', { lines: billedLines(deposit), payments: [till.pay('cash', 1000)] });
+    await sell(billedLines(await shop.call('tradeWork.bill', { ...work, part: 'balance' })), []);
+    const takeAll = (on: 0 | 1) =>
+      apart.tills[on].refund(
+        sold[on],
+        sold[on].items.map(({ quantity }) => quantity),
+      );
+    await takeAll(0);
+    await (second === 'voided' ? voidIt(1) : takeAll(1));
+    expect(await apart.afterSync(CREDIT)).toMatchObject({ owed: 0 });
+  },
+);
