@@ -663,6 +663,24 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
     },
   ],
   [
+    'cloth that both brought back from a batch is on the shelf once',
+    {
+      before: andThen(batch, cut),
+      acts: [moveCloth('return', 8), moveCloth('return', 8)],
+      stock: [100],
+      ledger: { 1200: 10_000, 3000: -10_000 },
+    },
+  ],
+  [
+    'cloth that both brought back from a batch which one of them completed is on the shelf once',
+    {
+      before: andThen(batch, cut),
+      acts: [moveCloth('return', 8), andThen(moveCloth('return', 8), complete)],
+      stock: [5, 100],
+      ledger: { 1200: 10_230, 3000: -10_000, 5100: -200, 5200: -30 },
+    },
+  ],
+  [
     'cloth cut here for a batch that was cancelled there is lost',
     {
       before: batch,
