@@ -12,8 +12,11 @@ export function parseCsv(text: string): Record<string, string>[] {
 }
 
 /** The cells of each line, for a file without one line of headings. */
-export function splitCsv(text: string): string[][] {
-  const separator = separatorOf(text);
+export function splitCsv(file: string): string[][] {
+  // Spreadsheets take a first line such as "sep=;" for themselves, and don't show it.
+  const [start = '', named] = /^\uFEFF?sep=(.)\r?\n/.exec(file) ?? [];
+  const text = file.slice(start.length);
+  const separator = named ?? separatorOf(text);
   const rows: string[][] = [];
   let row: string[] = [];
   let field = '';

@@ -1047,6 +1047,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'No se pudo leer el archivo',
   'errors.stored.backup_gone': 'Esa copia de seguridad ya no existe',
   'errors.stored.backup_damaged': 'La copia de seguridad está dañada ({problem})',
+  'errors.stored.backup_foreign': 'Este archivo está dañado o no es una copia de seguridad de Zorvaline.',
   'errors.stored.backup_newer':
     'La copia de seguridad es de una versión más reciente. Actualice primero Zorvaline en este ordenador.',
   'errors.stored.backup_valid': 'Copia de seguridad válida · versión {version} del esquema · ventas: {sales}',
@@ -1728,7 +1729,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Solo el último tramo de impuesto puede no tener límite superior.',
   'errors.payroll.percent_too_high': 'Un porcentaje puede ser como máximo 100.',
   'errors.payroll.rate_between_0_100': 'Una tasa de impuesto está entre 0 y 100%.',
-  'errors.payroll.taxes_paid': 'Anula primero los pagos de impuestos registrados para {run_no}.',
   'errors.payroll.rules_need_a_band': 'Las reglas fiscales necesitan al menos un tramo.',
   'errors.payroll.waiting_for_approval': 'Esta nómina espera aprobación.',
   'errors.performance.not_own_feedback': 'No puede hacerse comentarios a sí mismo.',

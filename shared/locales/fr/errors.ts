@@ -1068,6 +1068,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Impossible de lire le fichier',
   'errors.stored.backup_gone': 'Ce fichier de sauvegarde n’existe plus',
   'errors.stored.backup_damaged': 'La sauvegarde est endommagée ({problem})',
+  'errors.stored.backup_foreign': 'Ce fichier est endommagé, ou n’est pas une sauvegarde de Zorvaline.',
   'errors.stored.backup_newer':
     'La sauvegarde provient d’une version plus récente. Mettez d’abord Zorvaline à jour sur cet ordinateur.',
   'errors.stored.backup_valid': 'Sauvegarde valide · version {version} du schéma · ventes : {sales}',
@@ -1765,7 +1766,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Seule la dernière tranche d’impôt peut être sans limite supérieure.',
   'errors.payroll.percent_too_high': 'Un pourcentage peut être de 100 au plus.',
   'errors.payroll.rate_between_0_100': 'Un taux d’impôt est entre 0 et 100 %.',
-  'errors.payroll.taxes_paid': 'Annulez d’abord les paiements d’impôts enregistrés pour {run_no}.',
   'errors.payroll.rules_need_a_band': 'Les règles d’impôt ont besoin d’au moins une tranche.',
   'errors.payroll.waiting_for_approval': 'Cette paie attend une approbation.',
   'errors.performance.not_own_feedback': 'Vous ne pouvez pas vous donner un avis à vous-même.',

@@ -1014,6 +1014,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Ba a iya karanta fayil ɗin ba',
   'errors.stored.backup_gone': 'Wannan kwafin ajiya ba ya nan yanzu',
   'errors.stored.backup_damaged': 'Kwafin ajiya ya lalace ({problem})',
+  'errors.stored.backup_foreign': 'Wannan fayil ya lalace, ko kuma ba kwafin ajiya na Zorvaline ba ne.',
   'errors.stored.backup_newer':
     'Kwafin ajiya ya fito daga sabuwar siga. Ka fara sabunta Zorvaline a wannan kwamfuta.',
   'errors.stored.backup_valid': 'Kwafin ajiya yana da kyau · sigar tsari {version} · ciniki: {sales}',
@@ -1677,7 +1678,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Matakin haraji na ƙarshe kaɗai zai iya zama babu iyakar sama.',
   'errors.payroll.percent_too_high': 'Kaso ba ya wuce 100.',
   'errors.payroll.rate_between_0_100': 'Kason haraji na tsakanin 0 da 100%.',
-  'errors.payroll.taxes_paid': 'Fara soke biyan harajin da aka rubuta wa {run_no}.',
   'errors.payroll.rules_need_a_band': 'Ƙa’idodin haraji na buƙatar aƙalla mataki ɗaya.',
   'errors.payroll.waiting_for_approval': 'Wannan albashi na jiran amincewa.',
   'errors.performance.not_own_feedback': 'Ba za ka iya ba kanka ra’ayi ba.',

@@ -1038,6 +1038,8 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Não foi possível ler o ficheiro',
   'errors.stored.backup_gone': 'Essa cópia de segurança já não existe',
   'errors.stored.backup_damaged': 'A cópia de segurança está danificada ({problem})',
+  'errors.stored.backup_foreign':
+    'Este ficheiro está danificado ou não é uma cópia de segurança do Zorvaline.',
   'errors.stored.backup_newer':
     'A cópia de segurança é de uma versão mais recente. Atualize primeiro o Zorvaline neste computador.',
   'errors.stored.backup_valid': 'Cópia de segurança válida · versão {version} do esquema · vendas: {sales}',
@@ -1724,7 +1726,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Só o último escalão de imposto pode não ter limite superior.',
   'errors.payroll.percent_too_high': 'Uma percentagem pode ser no máximo 100.',
   'errors.payroll.rate_between_0_100': 'Uma taxa de imposto fica entre 0 e 100%.',
-  'errors.payroll.taxes_paid': 'Anule primeiro os pagamentos de impostos registados para {run_no}.',
   'errors.payroll.rules_need_a_band': 'As regras de imposto precisam de pelo menos um escalão.',
   'errors.payroll.waiting_for_approval': 'Estes salários estão à espera de aprovação.',
   'errors.performance.not_own_feedback': 'Não pode dar um comentário a si próprio.',

@@ -1011,6 +1011,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Faili imeshindwa kusomwa',
   'errors.stored.backup_gone': 'Nakala hiyo ya akiba haipo tena',
   'errors.stored.backup_damaged': 'Nakala ya akiba imeharibika ({problem})',
+  'errors.stored.backup_foreign': 'Faili hii imeharibika, au si nakala ya akiba ya Zorvaline.',
   'errors.stored.backup_newer':
     'Nakala ya akiba imetoka kwenye toleo jipya zaidi. Sasisha kwanza Zorvaline kwenye kompyuta hii.',
   'errors.stored.backup_valid': 'Nakala ya akiba ni nzima · toleo la muundo {version} · mauzo: {sales}',
@@ -1677,7 +1678,6 @@ export const errors: Texts = {
   'errors.payroll.open_band_last': 'Daraja la mwisho la kodi tu ndilo linaweza kukosa kikomo cha juu.',
   'errors.payroll.percent_too_high': 'Asilimia isizidi 100.',
   'errors.payroll.rate_between_0_100': 'Kiwango cha kodi ni kati ya 0 na 100%.',
-  'errors.payroll.taxes_paid': 'Kwanza tengua malipo ya kodi yaliyorekodiwa kwa {run_no}.',
   'errors.payroll.rules_need_a_band': 'Kanuni za kodi zinahitaji angalau daraja moja.',
   'errors.payroll.waiting_for_approval': 'Mishahara hii inasubiri idhini.',
   'errors.performance.not_own_feedback': 'Huwezi kujipa maoni mwenyewe.',

@@ -15,7 +15,7 @@ import { dayOf } from '../../settings/clock.ts';
 import { need } from '../access.ts';
 import { journalLines } from './postRun.ts';
 import type { RunDetail } from './records.ts';
-import { getRun, paidRunWithin } from './runs.ts';
+import { getRun, paidRunWithin, RUN_THAT_STAYED } from './runs.ts';
 
 /** Throws a draft away, or withdraws a run that two computers recorded although its wages were paid once. */
 export function discardRun(ctx: ServiceContext, { id }: { id: number }): void {
@@ -31,14 +31,9 @@ export function discardRun(ctx: ServiceContext, { id }: { id: number }): void {
 }
 
 function withdraw(ctx: ServiceContext, detail: RunDetail): void {
-  const { id, run_no, period_from: from, period_to: to } = detail.run;
+  const { id, period_from: from, period_to: to } = detail.run;
   need(ctx, 'payroll.approve', 'workforce.manage');
   if (!paidRunWithin(ctx, { from, to }, id)) throw invalid(msg('errors.workforce.paid_run_stays_record'));
-  const taxesPaid = ctx.db
-    .prepare('SELECT 1 FROM payroll_remittances WHERE run_id = ? AND deleted_at IS NULL')
-    .get(id);
-  if (taxesPaid) throw invalid(msg('errors.payroll.taxes_paid', { run_no }));
-
   updateRow(ctx, 'payroll_runs', id, { status: 'withdrawn', deleted_at: now() });
   takeBackPosting(ctx, detail);
   releaseWithdrawn(ctx);
@@ -90,8 +85,8 @@ function takeBackPosting(ctx: ServiceContext, { run, lines }: RunDetail): void {
 }
 
 /**
- * What a withdrawn run had settled was settled by the other one too, or waits for the next. Call it also for runs that
- * arrive: another computer may have withdrawn the other one.
+ * What a withdrawn run had settled was settled by the other one too, or waits for the next. Taxes that were paid for it
+ * count for the other one. Call it also for what arrives from computers that had not heard of that.
  */
 export function releaseWithdrawn(ctx: ServiceContext): void {
   const withdrawn = ctx.db
@@ -112,6 +107,13 @@ export function releaseWithdrawn(ctx: ServiceContext): void {
       .all(JSON.stringify(withdrawn));
     for (const { id, payroll_run_id } of settled) updateRow(ctx, table, id, { payroll_run_id });
   }
+  const taxesPaid = ctx.db
+    .prepare<{ id: number; run_id: number }>(
+      `SELECT p.id, ${RUN_THAT_STAYED} AS run_id FROM payroll_remittances p JOIN payroll_runs r ON r.id = p.run_id
+       WHERE r.status = 'withdrawn' AND ${RUN_THAT_STAYED} IS NOT NULL`,
+    )
+    .all();
+  for (const { id, run_id } of taxesPaid) updateRow(ctx, 'payroll_remittances', id, { run_id });
 }
 
 /** Other computers work it out from the runs that arrive. */

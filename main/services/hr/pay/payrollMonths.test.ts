@@ -16,8 +16,9 @@ import type { CheckoutResult } from '../../sales/records.ts';
 /**
  * Some months of a shop whose people come, go, fall ill, sell, sew and borrow at random, and are paid in another way from
  * one day to the next, while hours, leave and sales are corrected after they were paid. The owner records each correction
- * that the payroll page names, on any of the computers, which hear of each other now and then. In the end everybody must
- * have got what a plain sum over their days says, once, and the ledger must show what is still owed.
+ * that the payroll page names, on any of the computers. These hear of each other now and then, and may record one payroll
+ * twice, which is then withdrawn. In the end everybody must have got what a plain sum over their days says, once, and the
+ * ledger must show what is still owed.
  */
 
 const MODELS = ['salary', 'hourly', 'mixed', 'piece_rate', 'commission'] as const;
@@ -132,6 +133,8 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   let paidUpTo = addDays(FIRST, -1);
   let draft: (Period & { id: number; at: number; rates: Map<Person, Rates> }) | null = null;
   let dayMinutes = 8 * 60;
+  /** The uuid of a payroll that another computer recorded too, although it was paid once. */
+  let twice: string | null = null;
 
   const periodAfter = (paid: string): Period => {
     const from = addDays(paid, 1);
@@ -401,6 +404,22 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     }
   }
 
+  async function recordTwice({ from, to }: Period) {
+    goTo(1 - computer);
+    const { run } = await shop.call('payroll.create', { from, to });
+    await shop.call('payroll.post', { id: run.id, paid_from: pick(['bank', 'cash'] as const) });
+    twice = run.uuid;
+  }
+
+  async function withdraw(uuid: string) {
+    await business!.settle();
+    goTo();
+    await shop.call('payroll.discard', {
+      id: till.value<number>('SELECT id FROM payroll_runs WHERE uuid = ?', uuid),
+    });
+    twice = null;
+  }
+
   /** Some requests are refused, such as leave that overlaps, and change nothing. */
   async function unlessRefused(action: () => unknown): Promise<boolean> {
     try {
@@ -429,15 +448,16 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       await unlessRefused(some(actions));
     }
     if (draw() < 0.4) await business?.settle();
-    goTo();
     const next = periodAfter(paidUpTo);
+    if (twice && (draw() < 0.3 || day > addDays(next.to, -5))) await withdraw(twice);
+    goTo();
     if (draft && draw() < 0.6) {
       const { id, at } = draft;
       // Something may have changed since it was prepared.
       if (!(await unlessRefused(() => post(draft!)))) {
         goTo(at);
         await shop.call('payroll.discard', { id });
-      }
+      } else if (computers > 1) await unlessRefused(() => recordTwice(draft!));
       draft = null;
     } else if (!draft && draw() < 0.4 && day > addDays(next.to, -4)) {
       draft = await prepare(next);
@@ -448,6 +468,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     }
   }
 
+  if (twice) await withdraw(twice);
   // One more payroll takes what is left.
   await business?.settle();
   goTo(0);

@@ -1027,7 +1027,8 @@ it.each(['bank', 'cash'] as const)(
     try {
       const [first, second] = business.shops as [Shop, Shop];
       const [here, there] = [tillOf(first), tillOf(second)];
-      await first.call('hr.saveSettings', { country: 'CUSTOM' });
+      const rules = { bands: [{ up_to: null, rate: 0.1 }] };
+      await first.call('hr.saveSettings', { country: 'CUSTOM', rules });
       const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
       const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 10_000 } as const;
       await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
@@ -1036,14 +1037,16 @@ it.each(['bank', 'cash'] as const)(
       await there.openShifts(['owner']);
       const { run } = await first.call('payroll.create', JANUARY);
       await first.call('payroll.post', { id: run.id });
-      const ledger = here.ledger();
+      const { 2410: owed = 0, 1010: bank = 0, ...others } = here.ledger();
 
       vi.setSystemTime(Date.now() + 60_000);
       const idThere = there.value<number>(`SELECT id FROM users WHERE full_name = 'Amina Bello'`);
       await second.call('workforce.addAdjustment', { user_id: idThere, kind: 'bonus', amount: 50 });
       const { run: again } = await second.call('payroll.create', JANUARY);
       await second.call('payroll.post', { id: again.id, paid_from });
-      const discard = (as?: 'manager') => second.call('payroll.discard', { id: again.id }, { as });
+      const taxes = { run_id: again.id, kind: 'paye', amount: -owed, paid_on: '2026-01-20' } as const;
+      await second.call('payroll.remit', taxes);
+      const discard = () => second.call('payroll.discard', { id: again.id });
       await expect(discard()).rejects.toMatchObject({ key: 'errors.workforce.paid_run_stays_record' });
       await business.settle();
       expect((await first.call('payroll.warnings', FEBRUARY)).paid_twice).toHaveLength(2);
@@ -1056,7 +1059,8 @@ it.each(['bank', 'cash'] as const)(
       await business.settle();
       expect(await there.expectedCash()).toBe(0);
       for (const computer of business.shops) {
-        expect(tillOf(computer).ledger()).toEqual(ledger);
+        expect(tillOf(computer).ledger()).toEqual({ ...others, 1010: bank + owed });
+        expect(await computer.call('payroll.remittancesDue')).toMatchObject([{ outstanding: 0 }]);
         expect(await computer.call('payroll.runs')).toMatchObject([{ run_no: run.run_no }]);
         expect(await computer.call('payroll.preview', FEBRUARY)).toMatchObject([
           { bonus: 50, deductions: 750, advances: 10_000 },

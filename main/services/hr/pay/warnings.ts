@@ -9,7 +9,7 @@ import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { readPayFacts, statutoryOn } from './computePay.ts';
 import type { LeftOut, PayrollRun, PayrollWarnings, Period, RunDetail } from './records.ts';
-import { getRun } from './runs.ts';
+import { getRun, RUN_THAT_STAYED } from './runs.ts';
 
 type Person = { user_id: number; full_name: string };
 
@@ -155,11 +155,7 @@ type Correction = { user_id: number; amount: number; reason: string; created_at:
 function correctionsOfRuns({ db }: ServiceContext): Map<number | undefined, Correction[]> {
   const runs = db
     .prepare<Pick<PayrollRun, 'run_no' | 'posted_at'> & { answers: number }>(
-      `SELECT run_no, posted_at, COALESCE((
-         SELECT o.id FROM payroll_runs o WHERE r.status = 'withdrawn' AND o.status = 'posted' AND o.deleted_at IS NULL
-           AND o.period_from <= r.period_to AND o.period_to >= r.period_from ORDER BY o.run_no LIMIT 1
-       ), r.id) AS answers
-       FROM payroll_runs r ORDER BY length(run_no) DESC, id`,
+      `SELECT run_no, posted_at, COALESCE(${RUN_THAT_STAYED}, id) AS answers FROM payroll_runs r ORDER BY length(run_no) DESC, id`,
     )
     .all();
   // When two computers have given away one number, one of the runs gets a suffix. The reason may be older than that, but

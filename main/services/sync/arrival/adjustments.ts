@@ -151,6 +151,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
   payroll_adjustments: keepSettledAdjustments,
+  payroll_remittances: releaseWithdrawn,
   payroll_runs(ctx) {
     keepSettledAdjustments(ctx);
     releaseWithdrawn(ctx);

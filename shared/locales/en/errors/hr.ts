@@ -51,7 +51,6 @@ export const errorsHr = {
     'The hours or leave of {names} have changed since {run_no} was prepared. Prepare it again: no later run pays the difference.',
   'errors.payroll.percent_too_high': 'A percentage can be at most 100.',
   'errors.payroll.rate_between_0_100': 'A tax rate is between 0 and 100%.',
-  'errors.payroll.taxes_paid': 'Take back the tax payments recorded for {run_no} first.',
   'errors.payroll.rules_need_a_band': 'The tax rules need at least one band.',
   'errors.payroll.waiting_for_approval': 'This payroll is waiting for approval.',
   'errors.performance.not_own_feedback': 'You cannot give feedback to yourself.',
