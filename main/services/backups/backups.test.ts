@@ -119,8 +119,8 @@ describe('the test of a file that may replace the books', () => {
 
   it.each([
     ['one that is gone', () => 'nowhere.sqlite', 'That backup file no longer exists'],
-    ['one that is no database', damaged, 'file is not a database'],
-    ['books of another program', foreign, 'no such table: schema_migrations'],
+    ['one that is no database', damaged, 'This file is damaged, or is not a Zorvaline backup.'],
+    ['books of another program', foreign, 'This file is damaged, or is not a Zorvaline backup.'],
     [
       'books of a newer version',
       newer,
@@ -209,6 +209,17 @@ describe('a start', () => {
     expect(more).toEqual([]);
     const test = await validateBackup(copy!.path);
     expect(test.message).toContain(`schema version ${version} `);
+  });
+
+  it('lets a shop sell where no process can be started that checks its data', async () => {
+    // A smaller one is checked without.
+    shop.db.exec('CREATE TABLE padding AS SELECT zeroblob(20000000) AS bytes');
+    process.env.NODE_OPTIONS = '--no-such-option';
+    try {
+      expect((await restart()).copyDue).toBe(true);
+    } finally {
+      delete process.env.NODE_OPTIONS;
+    }
   });
 
   it('looks for damage after the daily check found a problem, and not for links to missing records', async () => {

@@ -80,9 +80,13 @@ export async function inspectBooks(file: string, stop?: AbortSignal): Promise<In
   return result;
 }
 
+/** What SQLite says of an empty file, another program's database and anything else. */
+const IS_FOREIGN = /^(no such table|file is not a database)/;
+
 /** Whether a file can take the place of the books. This version would write into newer ones by rules that are out of date. */
 export async function validateBackup(file: string, stop?: AbortSignal): Promise<IntegrityResult> {
   const result = await inspectBooks(file, stop);
+  if (IS_FOREIGN.test(result.message)) return { ok: false, message: english('errors.stored.backup_foreign') };
   if (!result.ok || !isFromNewerVersion(file)) return result;
   return { ok: false, message: english('errors.stored.backup_newer') };
 }

@@ -4,7 +4,15 @@ import { madeHere } from '../../db/madeHere.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import { postJournal } from '../ledger/posting.ts';
 
-type PaidOut = { shift_id: number; amount: number; reason: string; identity: string; kept: number };
+type PaidOut = {
+  uuid: string;
+  reference_type: string;
+  reference_id: number;
+  shift_id: number;
+  reason: string;
+  amount: number;
+};
+type Booked = { uuid: string; cash_here: number; kept: number };
 
 /**
  * Two computers that worked apart may both have voided one sale. The ledger has that once, but each paid the customer
@@ -14,20 +22,36 @@ type PaidOut = { shift_id: number; amount: number; reason: string; identity: str
 export function bookCashPaidTwice(ctx: ServiceContext, entryIds: ReadonlySet<number>): void {
   const paidOut = ctx.db
     .prepare<PaidOut>(
-      `SELECT m.shift_id, SUM(m.amount) AS amount, MIN(m.reason) AS reason, e.uuid AS identity,
-         (SELECT COALESCE(SUM(credit), 0) FROM journal_lines WHERE entry_id = e.id AND posted_as = '4300') AS kept
-       FROM (SELECT id, MIN(uuid) AS uuid, reference_type, reference_id FROM journal_entries
-         WHERE id IN (SELECT value FROM json_each(?)) AND NOT ${madeHere('device_id')} AND ${OF_AN_ACT} GROUP BY 3, 4) e
-       CROSS JOIN cash_movements m ON m.reference_type = replace(e.reference_type, '_reversal', '')
+      `SELECT e.uuid, e.reference_type, e.reference_id, m.shift_id, SUM(m.amount) AS amount, MIN(m.reason) AS reason
+       FROM journal_entries e CROSS JOIN cash_movements m ON m.reference_type = replace(e.reference_type, '_reversal', '')
          AND m.reference_id = e.reference_id AND m.kind IN ('refund', 'cash_out')
-       GROUP BY e.uuid`,
+       WHERE e.id IN (SELECT value FROM json_each(?)) AND NOT ${madeHere('e.device_id')} AND e.${OF_AN_ACT}
+       GROUP BY e.id ORDER BY e.uuid`,
     )
     .all(JSON.stringify([...entryIds]), ctx.deviceId);
-  for (const { shift_id, amount, reason, identity, kept } of paidOut) {
-    const uuid = identityUuid('paid-twice', [identity, ctx.deviceId]);
-    if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) continue;
+  const bookedFor = ctx.db.prepare<Booked>(
+    `SELECT e.uuid, TOTAL(l.credit) FILTER (WHERE l.posted_as = '1000' AND ${madeHere('e.device_id')}) AS cash_here,
+       TOTAL(l.credit) FILTER (WHERE l.posted_as = '4300') AS kept
+     FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+     WHERE e.reference_type = ? AND e.reference_id = ? GROUP BY e.id`,
+  );
+  const shortFor = ctx.db.prepare<{ amount: number }>(
+    `SELECT l.credit AS amount FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '1000'
+     WHERE e.uuid = ?`,
+  );
+  const identityOf = (entry: string) => identityUuid('paid-twice', [entry, ctx.deviceId]);
+  for (const { uuid, reference_type, reference_id, shift_id, reason, amount: paid } of paidOut) {
+    if (shortFor.get(identityOf(uuid))) continue;
+    // Cancelled work has an entry for each of its deposits, and some of ours may stand.
+    const booked = bookedFor.all(ctx.deviceId, reference_type, reference_id);
+    const amount = booked.reduce(
+      (left, entry) => left - entry.cash_here - (shortFor.get(identityOf(entry.uuid))?.amount ?? 0),
+      paid,
+    );
+    if (amount <= 0) continue;
+    const kept = booked.find((entry) => entry.uuid === uuid)!.kept;
     postJournal(ctx, {
-      uuid,
+      uuid: identityOf(uuid),
       memo: reason,
       reference_type: 'cash_shift',
       reference_id: shift_id,

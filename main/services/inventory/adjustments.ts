@@ -8,7 +8,7 @@ import { audit } from '../audit/audit.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { batchFor } from './batches.ts';
-import { requireGoods } from './goods.ts';
+import { assertKeptInStock, requireGoods } from './goods.ts';
 import { recordMovement, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
 import { placeToTakeFrom } from './placeToTakeFrom.ts';
@@ -23,12 +23,11 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
   const { product_id, batch_id, reason } = input;
   ctx.db.transaction(() => {
     const { held, ...place } = adjustedPlace(ctx, input);
-    const { product, name, cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
+    const { product, cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
     const quantity = changeOf(input, held);
     if (quantity === 0) throw invalid(msg('errors.inventory.no_change_quantity'));
     // What was counted before may still be taken out.
-    if (quantity > 0 && !product.track_stock)
-      throw invalid(msg('errors.inventory.not_kept_in_stock', { name }));
+    if (quantity > 0) assertKeptInStock(ctx, input);
     const ref = nextDocumentNumber(ctx, 'adjustment');
     if (quantity < 0 && input.serials) {
       takeSerials(ctx, { product_id, ...place, quantity: -quantity }, input.serials, 'written_off');
@@ -50,7 +49,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
         unit_cost: cost_price,
         reference_type: 'adjustment',
         note: note ? `${ref} — ${note}` : ref,
-        allow_negative: getSettings(ctx.db).pos.allow_negative_stock,
+        allow_negative: product.track_stock === 1 && getSettings(ctx.db).pos.allow_negative_stock,
       }),
     );
     audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });

@@ -16,7 +16,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
-import { GOODS_NAME, stockCost } from './goods.ts';
+import { assertKeptInStock, GOODS_NAME, stockCost } from './goods.ts';
 import { recordMovement, type StockMovementRequest } from './movements.ts';
 import { stockPlaceId } from './places.ts';
 import { beginBatches, type Portion, portionsArrived, recordPortions, settleBatches } from './portions.ts';
@@ -133,6 +133,7 @@ function changeBatch(
   assertLink(ctx, 'suppliers', known.supplier_id, stored.supplier_id, msg('errors.missing.supplier'));
   updateRow(ctx, 'product_batches', id, known);
   const change = tidyQuantity((input.quantity ?? stored.quantity) - stored.quantity);
+  if (change > 0) assertKeptInStock(ctx, stored);
   if (change !== 0) {
     const note = english('finance.memo.batch_edited');
     postingStockValue(ctx, stored.product_id, { memo: note, opening: false }, () =>
@@ -160,6 +161,7 @@ function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>,
   if (!ctx.db.prepare('SELECT 1 FROM products WHERE id = ? AND deleted_at IS NULL').get(product_id)) {
     throw notFound(msg('errors.missing.product'));
   }
+  if (quantity) assertKeptInStock(ctx, input);
   beginBatches(ctx, product_id);
   const id = insertRow(ctx, 'product_batches', { ...known, product_id, warehouse_id, quantity: 0 });
   if (quantity) {

@@ -52,6 +52,14 @@ export function requireGoods(
   };
 }
 
+/** For whoever puts pieces on the shelf by hand: goods whose stock is not counted have none. */
+export function assertKeptInStock({ db }: ServiceContext, { product_id }: NamedGoods): void {
+  const uncounted = db
+    .prepare<{ name: string }>('SELECT name FROM products WHERE id = ? AND track_stock = 0')
+    .get(product_id);
+  if (uncounted) throw invalid(msg('errors.inventory.not_kept_in_stock', uncounted));
+}
+
 /** Refuses a part of something that leaves whole, or a phone could be charged as a hundredth of one. */
 export function assertWholeUnits(
   { db }: ServiceContext,

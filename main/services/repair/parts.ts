@@ -219,8 +219,12 @@ export function takeBackSoldParts(
       ? findRow(ctx, 'stock_movements', part.stock_movement_id)
       : undefined;
     const pieces = { ...part, quantity: back, serials_json: cameBack };
-    if (taken && restock) putOnShelf(ctx, taken, pieces, job_no, return_no);
-    else if (taken) postPartCost(ctx, pieces, return_no, 'not_restocked');
+    if (taken && restock) {
+      const shelve = () => putOnShelf(ctx, taken, pieces, job_no, return_no);
+      // Another computer may have taken the whole part off the job, or sold it too: it came back once.
+      if (left > 0) shelve();
+      else asSameAct(ctx, [taken.uuid, 'return'], shelve);
+    } else if (taken) postPartCost(ctx, pieces, return_no, 'not_restocked');
     if (left > 0) {
       const line_total = roundMoney(part.unit_price * left);
       const serials_json = kept.length > 0 ? JSON.stringify(kept) : null;

@@ -386,19 +386,33 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): Gi
   }
   const uuid = uuidOf(ctx.db, JOURNAL_REFERENCES.get(reference_type)!, reference_id);
   const entry = { memo, reference_type, reference_id };
-  const card = asSameAct(ctx, [uuid, 'cancel'], () => {
+  let left = held;
+  let staying = kept + credited;
+  const post = (amount: number) => {
+    const stays = Math.min(staying, amount);
+    left -= amount;
+    staying -= stays;
     postJournal(ctx, {
       ...entry,
       lines: [
-        { account: '2200', debit: held },
-        { account: '4300', credit: kept + credited },
-        { account: tenderAccountOfKind(kind), credit: refunded },
+        { account: '2200', debit: amount },
+        { account: '4300', credit: stays },
+        { account: tenderAccountOfKind(kind), credit: amount - stays },
       ],
     });
+  };
+  // One by one: another computer may cancel the work without having heard of some of them.
+  for (const line of noteRelease(ctx, { kind: reference_type, id: reference_id }, kept)) {
+    const amount = Math.min(line.amount, left);
+    if (amount > 0) asSameAct(ctx, [line.receipt_uuid, 'release', uuid], () => post(amount));
+  }
+  const card = asSameAct(ctx, [uuid, 'cancel'], () => {
+    // Deposits of older versions have no receipt.
+    if (left > 0) post(left);
     const note = `Store credit from ${workReference(ctx, reference_type, reference_id)}`;
     return credited > 0 ? createCard(ctx, { ...storeCredit!, note }) : undefined;
   });
-  // An entry of its own: another computer that pays the deposit out or keeps it replaces the one above, and the card stays.
+  // An entry of its own: another computer that pays the deposit out or keeps it replaces those above, and the card stays.
   if (card) {
     postJournal(ctx, {
       ...entry,
@@ -410,12 +424,19 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): Gi
       ],
     });
   }
-  noteRelease(ctx, { kind: reference_type, id: reference_id }, kept);
   return card;
 }
 
-/** Another computer may be handing the work over meanwhile: its sale counts deposits that are gone (`missingDeposits.ts`). */
-function noteRelease(ctx: ServiceContext, work: Work, kept: number): void {
+/**
+ * Another computer may be handing the work over meanwhile: its sale counts deposits that are gone (`missingDeposits.ts`).
+ * Returns what each deposit had left.
+ */
+function noteRelease(
+  ctx: ServiceContext,
+  work: Work,
+  kept: number,
+): { receipt_uuid: string; amount: number }[] {
+  const released: { receipt_uuid: string; amount: number }[] = [];
   let keptLeft = kept;
   for (const line of linesForWork(ctx, work)) {
     const left = line.status === 'voided' ? 0 : leftOf(line);
@@ -425,7 +446,9 @@ function noteRelease(ctx: ServiceContext, work: Work, kept: number): void {
     updateRow(ctx, 'deposit_receipt_lines', line.id, noted, false);
     markForSync(ctx, 'deposit_receipts', line.receipt_id);
     keptLeft -= keptHere;
+    released.push({ receipt_uuid: uuidOf(ctx.db, 'deposit_receipts', line.receipt_id)!, amount: left });
   }
+  return released;
 }
 
 /** For a trade that gives a cancelled job's deposit back whole or keeps it whole. Returns what was given back. */

@@ -142,10 +142,10 @@ type Unused = CountedDeposit & Pick<Missing, 'receipt_no' | 'source_uuid' | 'kin
 /** What sales that were made here gave up of a deposit, for one that has been voided since. */
 const UNUSED = `${WORK}, given_up AS (
     SELECT p.source_uuid, p.sale_id, MAX(p.payment_method_id) AS payment_method_id, MAX(p.reference) AS reference,
-      SUM(MAX(p.amount, 0)) AS amount
+      MAX(p.amount) - SUM(p.amount) AS amount
     FROM deposit CROSS JOIN sale_payments p ON p.source_uuid = deposit.source_uuid JOIN sales s ON s.id = p.sale_id
     WHERE ${stillPays({}, 'p.source_uuid')} AND ${madeHere('s.device_id')}
-    GROUP BY p.source_uuid, p.sale_id HAVING SUM(p.amount) = 0
+    GROUP BY p.source_uuid, p.sale_id HAVING MAX(p.amount) > SUM(p.amount)
   )
   SELECT * FROM (
     SELECT given_up.*, deposit.kind, s.receipt_no, MIN(given_up.amount,

@@ -108,13 +108,17 @@ async function takeBack(on: Place, { uuid }: { uuid: string }, name = '%') {
   return db.prepare('SELECT refund_total, payout FROM sale_returns ORDER BY id DESC LIMIT 1').get();
 }
 
+async function takeDeposit(on: Place, amount: number) {
+  const id = apart.tills[on].value<number>('SELECT id FROM repair_jobs');
+  const deposit = { kind: repairCase.kind, id, part: 'deposit', amount } as const;
+  const { lines, due } = await apart.computers[on].call('tradeWork.bill', deposit);
+  const payments = [apart.tills[on].pay('cash', due)];
+  await apart.computers[on].call('sales.checkout', { lines: lines as Line[], payments });
+}
+
 async function repairWithDeposit() {
   await create(repairCase);
-  const id = apart.tills[0].value<number>('SELECT id FROM repair_jobs');
-  const deposit = { kind: repairCase.kind, id, part: 'deposit', amount: 700 } as const;
-  const { lines, due } = await apart.computers[0].call('tradeWork.bill', deposit);
-  const payments = [apart.tills[0].pay('cash', due)];
-  await apart.computers[0].call('sales.checkout', { lines: lines as Line[], payments });
+  await takeDeposit(0, 700);
 }
 
 const giveDepositBack = (on: Place) =>
@@ -161,6 +165,22 @@ test.each([0, 1] as const)(
     for (const { ledger } of apart.tills) expect(ledger()).not.toHaveProperty('1100');
   },
 );
+
+test('a sale that owed one of its two deposits counts both once the other sale was voided', async () => {
+  await repairWithDeposit();
+  await apart.business.settle();
+  const first = await charge(0, repairCase);
+  await takeDeposit(1, 300);
+  const second = await charge(1, repairCase);
+  await apart.business.settle();
+  expect(apart.tills[1].ledger()).toMatchObject({ 1100: 700 });
+  await voidSale(0, first);
+  expect(await apart.afterSync(stateOf(repairCase))).toEqual({ status: 'collected', sale: second.uuid });
+  for (const { ledger } of apart.tills) {
+    expect(ledger()).not.toHaveProperty('1100');
+    expect(ledger()).not.toHaveProperty('2200');
+  }
+});
 
 test('the rest of a repair pays back no more than it cost, though its labour was paid back twice', async () => {
   await repairWithDeposit();

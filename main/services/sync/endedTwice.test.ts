@@ -89,6 +89,12 @@ const cancelDress =
 const repair: Act = async ({ shop, till }) => repairCase.create(shop, await till.customer());
 const cancelRepair: Act = (computer) =>
   computer.shop.call('repair.setStatus', { id: newest(computer, 'repair_jobs'), status: 'cancelled' });
+const cancelRepairForCash: Act = (computer) =>
+  computer.shop.call('repair.setStatus', {
+    id: newest(computer, 'repair_jobs'),
+    status: 'cancelled',
+    refund: true,
+  });
 
 const saveTransfer = (
   { shop, till }: Computer,
@@ -396,6 +402,12 @@ const clearCheque: Act = (computer) =>
 const bounceCheque: Act = (computer) =>
   computer.shop.call('cheques.bounce', { id: newest(computer, 'cheques'), reason: 'No funds' });
 
+const anotherDeposit: Act = (computer) => takeDeposit(computer, 'repair_job', 300);
+const repairWithDeposit: Act = async (computer) => {
+  await repair(computer);
+  await takeDeposit(computer, 'repair_job', 1000);
+};
+
 type Books = { stock: number[]; ledger: Record<string, number> };
 
 /** `hereLast` is for what follows the later act: the books when that was the first of the two. */
@@ -470,6 +482,39 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       acts: [cancelRepair, (there) => handOver(there, 'repair_job')],
       stock: [8],
       ledger: { 1000: 5000, 1200: 4800, 3000: -6000, 4000: -5000, 5000: 1200 },
+    },
+  ],
+  [
+    'a part taken off a repair here and brought back from it there is on the shelf once',
+    {
+      before: repair,
+      acts: [
+        (here) => here.shop.call('repair.removePart', { part_id: newest(here, 'repair_job_parts') }),
+        async (there) => {
+          const sold = await handOver(there, 'repair_job');
+          await there.till.refund(sold, [0, 2]);
+        },
+      ],
+      stock: [10],
+      ledger: { 1000: 3000, 1200: 6000, 3000: -6000, 4000: -3000 },
+    },
+  ],
+  [
+    'a repair cancelled twice keeps both deposits, of which only one computer knew the second',
+    {
+      before: repairWithDeposit,
+      acts: [andThen(anotherDeposit, cancelRepair), cancelRepair],
+      stock: [10],
+      ledger: { 1000: 1300, 1200: 6000, 3000: -6000, 4300: -1300 },
+    },
+  ],
+  [
+    'a repair cancelled twice for cash has cost the shop the deposit that was paid out twice',
+    {
+      before: repairWithDeposit,
+      acts: [andThen(anotherDeposit, cancelRepairForCash), cancelRepairForCash],
+      stock: [10],
+      ledger: { 1000: -1000, 1200: 6000, 3000: -6000, 6100: 1000 },
     },
   ],
   [
@@ -615,6 +660,24 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       acts: [complete, moveCloth('return', 2)],
       stock: [5, 92],
       ledger: { 1200: 10_350, 3000: -10_000, 5100: -200, 5200: -150 },
+    },
+  ],
+  [
+    'cloth that both brought back from a batch is on the shelf once',
+    {
+      before: andThen(batch, cut),
+      acts: [moveCloth('return', 8), moveCloth('return', 8)],
+      stock: [100],
+      ledger: { 1200: 10_000, 3000: -10_000 },
+    },
+  ],
+  [
+    'cloth that both brought back from a batch which one of them completed is on the shelf once',
+    {
+      before: andThen(batch, cut),
+      acts: [moveCloth('return', 8), andThen(moveCloth('return', 8), complete)],
+      stock: [5, 100],
+      ledger: { 1200: 10_230, 3000: -10_000, 5100: -200, 5200: -30 },
     },
   ],
   [
@@ -889,6 +952,18 @@ test.each([
     expect(await apart.afterSync(balances)).toEqual({ balances: '{"Legal fees":20,"Van":900}' });
   },
 );
+
+test('the accounts chosen for sales here and for the bank there are both posted to', async () => {
+  const [here, there] = both;
+  await here.shop.call('accounting.saveAccount', { code: '1040', name: 'Savings', type: 'asset' });
+  await here.shop.call('accounting.saveAccount', { code: '4040', name: 'Shop sales', type: 'income' });
+  await apart.business.settle();
+  await here.shop.call('accounting.saveMapping', { mapping: { 4000: '4040' } });
+  await there.shop.call('accounting.saveMapping', { mapping: { 1010: '1040' } });
+  await apart.business.settle();
+  for (const { shop } of both)
+    expect((await shop.call('accounting.mapping')).mapping).toEqual({ 1010: '1040', 4000: '4040' });
+});
 
 test('a supplier who was removed here for good has what another computer paid them', async () => {
   const [{ shop }, there] = both;

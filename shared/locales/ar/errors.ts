@@ -914,6 +914,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'تعذرت قراءة الملف',
   'errors.stored.backup_gone': 'لم يعد ملف النسخة الاحتياطية موجودًا',
   'errors.stored.backup_damaged': 'النسخة الاحتياطية تالفة ({problem})',
+  'errors.stored.backup_foreign': 'هذا الملف تالف أو ليس نسخة احتياطية من Zorvaline.',
   'errors.stored.backup_newer': 'النسخة الاحتياطية من إصدار أحدث. حدّث Zorvaline على هذا الحاسوب أولًا.',
   'errors.stored.backup_valid': 'نسخة احتياطية سليمة · إصدار البنية {version} · المبيعات: {sales}',
   'errors.stored.offline': 'تعذر الوصول إلى الخادم. تحقق من اتصالك بالإنترنت.',

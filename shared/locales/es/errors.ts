@@ -1047,6 +1047,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'No se pudo leer el archivo',
   'errors.stored.backup_gone': 'Esa copia de seguridad ya no existe',
   'errors.stored.backup_damaged': 'La copia de seguridad está dañada ({problem})',
+  'errors.stored.backup_foreign': 'Este archivo está dañado o no es una copia de seguridad de Zorvaline.',
   'errors.stored.backup_newer':
     'La copia de seguridad es de una versión más reciente. Actualice primero Zorvaline en este ordenador.',
   'errors.stored.backup_valid': 'Copia de seguridad válida · versión {version} del esquema · ventas: {sales}',

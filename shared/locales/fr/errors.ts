@@ -1068,6 +1068,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Impossible de lire le fichier',
   'errors.stored.backup_gone': 'Ce fichier de sauvegarde n’existe plus',
   'errors.stored.backup_damaged': 'La sauvegarde est endommagée ({problem})',
+  'errors.stored.backup_foreign': 'Ce fichier est endommagé, ou n’est pas une sauvegarde de Zorvaline.',
   'errors.stored.backup_newer':
     'La sauvegarde provient d’une version plus récente. Mettez d’abord Zorvaline à jour sur cet ordinateur.',
   'errors.stored.backup_valid': 'Sauvegarde valide · version {version} du schéma · ventes : {sales}',

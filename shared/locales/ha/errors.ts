@@ -1014,6 +1014,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Ba a iya karanta fayil ɗin ba',
   'errors.stored.backup_gone': 'Wannan kwafin ajiya ba ya nan yanzu',
   'errors.stored.backup_damaged': 'Kwafin ajiya ya lalace ({problem})',
+  'errors.stored.backup_foreign': 'Wannan fayil ya lalace, ko kuma ba kwafin ajiya na Zorvaline ba ne.',
   'errors.stored.backup_newer':
     'Kwafin ajiya ya fito daga sabuwar siga. Ka fara sabunta Zorvaline a wannan kwamfuta.',
   'errors.stored.backup_valid': 'Kwafin ajiya yana da kyau · sigar tsari {version} · ciniki: {sales}',

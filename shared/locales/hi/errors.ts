@@ -914,6 +914,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'फाइल पढ़ी नहीं जा सकी',
   'errors.stored.backup_gone': 'वह बैकअप फाइल अब नहीं है',
   'errors.stored.backup_damaged': 'बैकअप खराब है ({problem})',
+  'errors.stored.backup_foreign': 'यह फ़ाइल खराब है या Zorvaline का बैकअप नहीं है।',
   'errors.stored.backup_newer': 'बैकअप नए संस्करण का है। पहले इस कंप्यूटर पर Zorvaline अपडेट करें।',
   'errors.stored.backup_valid': 'बैकअप सही है · स्कीमा वर्ज़न {version} · बिक्री: {sales}',
   'errors.stored.offline': 'सर्वर से संपर्क नहीं हुआ। अपना इंटरनेट कनेक्शन देखें।',

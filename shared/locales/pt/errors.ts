@@ -1038,6 +1038,8 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Não foi possível ler o ficheiro',
   'errors.stored.backup_gone': 'Essa cópia de segurança já não existe',
   'errors.stored.backup_damaged': 'A cópia de segurança está danificada ({problem})',
+  'errors.stored.backup_foreign':
+    'Este ficheiro está danificado ou não é uma cópia de segurança do Zorvaline.',
   'errors.stored.backup_newer':
     'A cópia de segurança é de uma versão mais recente. Atualize primeiro o Zorvaline neste computador.',
   'errors.stored.backup_valid': 'Cópia de segurança válida · versão {version} do esquema · vendas: {sales}',

@@ -1011,6 +1011,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'Faili imeshindwa kusomwa',
   'errors.stored.backup_gone': 'Nakala hiyo ya akiba haipo tena',
   'errors.stored.backup_damaged': 'Nakala ya akiba imeharibika ({problem})',
+  'errors.stored.backup_foreign': 'Faili hii imeharibika, au si nakala ya akiba ya Zorvaline.',
   'errors.stored.backup_newer':
     'Nakala ya akiba imetoka kwenye toleo jipya zaidi. Sasisha kwanza Zorvaline kwenye kompyuta hii.',
   'errors.stored.backup_valid': 'Nakala ya akiba ni nzima · toleo la muundo {version} · mauzo: {sales}',

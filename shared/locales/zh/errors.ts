@@ -866,6 +866,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': '无法读取文件',
   'errors.stored.backup_gone': '备份文件已不存在',
   'errors.stored.backup_damaged': '备份已损坏（{problem}）',
+  'errors.stored.backup_foreign': '此文件已损坏，或者不是 Zorvaline 的备份。',
   'errors.stored.backup_newer': '该备份来自较新的版本。请先更新这台电脑上的 Zorvaline。',
   'errors.stored.backup_valid': '备份有效 · 数据结构版本 {version} · 销售 {sales} 笔',
   'errors.stored.offline': '无法连接服务器。请检查网络连接。',
