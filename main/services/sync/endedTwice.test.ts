@@ -953,6 +953,18 @@ test.each([
   },
 );
 
+test('the accounts chosen for sales here and for the bank there are both posted to', async () => {
+  const [here, there] = both;
+  await here.shop.call('accounting.saveAccount', { code: '1040', name: 'Savings', type: 'asset' });
+  await here.shop.call('accounting.saveAccount', { code: '4040', name: 'Shop sales', type: 'income' });
+  await apart.business.settle();
+  await here.shop.call('accounting.saveMapping', { mapping: { 4000: '4040' } });
+  await there.shop.call('accounting.saveMapping', { mapping: { 1010: '1040' } });
+  await apart.business.settle();
+  for (const { shop } of both)
+    expect((await shop.call('accounting.mapping')).mapping).toEqual({ 1010: '1040', 4000: '4040' });
+});
+
 test('a supplier who was removed here for good has what another computer paid them', async () => {
   const [{ shop }, there] = both;
   await shop.call('suppliers.save', { name: 'Mills' });
