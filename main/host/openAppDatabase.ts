@@ -46,8 +46,11 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
     const checkDue = endedInOrder && !thorough && isLargeAndCurrent(db);
     const before = firstRun || checkDue ? { sound: checkDue, copied } : await copyBeforeMigrations(db);
     copied = before.copied;
-    const { applied } = await initializeDatabase(db, { thorough, checked: before.sound && !thorough });
-    if (thorough) {
+    const { applied, unfinished } = await initializeDatabase(db, {
+      thorough,
+      checked: before.sound && !thorough,
+    });
+    if (thorough && !unfinished) {
       log.info('The database file is not damaged, though the last daily check found a problem');
       storeIntegrityCheck(db, { ok: true, message: 'ok' });
     }

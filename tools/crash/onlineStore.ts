@@ -18,7 +18,10 @@ async function syncWithStore(note: (fact: string) => void) {
   for (let n = 1; n <= RECORDS; n++) {
     const stock = { manage_stock: true, stock_quantity: 5 };
     const product = store.data.saveProduct({ name: `Product ${n}`, regular_price: '2.00', ...stock });
-    store.data.placeOrder(product, 1, { billing: { email: `buyer${n}@example.com` } });
+    store.data.placeOrder(product, 1, {
+      order_key: `order-${n}`,
+      billing: { email: `buyer${n}@example.com` },
+    });
   }
   const app = await openApplication();
   const host = platform();

@@ -211,6 +211,17 @@ describe('a start', () => {
     expect(test.message).toContain(`schema version ${version} `);
   });
 
+  it('lets a shop sell where no process can be started that checks its data', async () => {
+    // A smaller one is checked without.
+    shop.db.exec('CREATE TABLE padding AS SELECT zeroblob(20000000) AS bytes');
+    process.env.NODE_OPTIONS = '--no-such-option';
+    try {
+      expect((await restart()).copyDue).toBe(true);
+    } finally {
+      delete process.env.NODE_OPTIONS;
+    }
+  });
+
   it('looks for damage after the daily check found a problem, and not for links to missing records', async () => {
     const store = (ok: boolean) =>
       shop.db

@@ -53,7 +53,8 @@ function notOnShelf(ctx: ServiceContext, { sale, items, returns, returned_items 
       (row) => row.sale_item_id === item.id && writtenOff.has(row.return_id),
     );
     const kept = sale.status === 'voided' ? 0 : Math.max(0, item.quantity - item.returned_quantity);
-    const units = tidyQuantity(kept + sumOf(lost));
+    // Both computers may have written the same piece off.
+    const units = Math.min(item.quantity, tidyQuantity(kept + sumOf(lost)));
     const product = productOfLine(ctx, item);
     if (!product || units === 0) continue;
     const parts = isSet(product)

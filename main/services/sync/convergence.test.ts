@@ -1,5 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
+import { REPORT_DEFINITIONS } from '../../../shared/reports/catalogue/index.ts';
+import type { ReportColumn } from '../../../shared/reports/columns.ts';
 import { randomFrom } from '../../../shared/testing/random.ts';
 import { openDatabase } from '../../db/driver.ts';
 import { openAppDatabase } from '../../host/openAppDatabase.ts';
@@ -14,6 +16,7 @@ import { stockByUuid, syncedRecords } from '../../testing/convergence/records.ts
 import type { Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { tillOf } from '../../testing/till.ts';
+import { runReport } from '../reports/runReport.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { createSyncEngine } from './host.ts';
 
@@ -126,12 +129,28 @@ function expectSameRecords([first, ...others]: Shop[]): void {
         Math.max(1, cost * COST_TOLERANCE),
       );
     expect(tillOf(shop).ledger()).toEqual(tillOf(first!).ledger());
+    for (const { key, columns } of REPORTS)
+      expect(rowsOf(shop, key, columns), key).toEqual(rowsOf(first!, key, columns));
   }
   for (const shop of [first!, ...others]) {
     expect(shop.app.sync.status()).toMatchObject({ pending: 0, failed: 0, conflicts: 0, blocked: null });
     expect(findInconsistencies(shop.db)).toEqual([]);
     expect(looseBatches(shop.db)).toEqual([]);
   }
+}
+
+/** Cash movements stay on their computer. */
+const REPORTS = REPORT_DEFINITIONS.filter(
+  ({ key, group }) =>
+    ['Money', 'Tax', 'Accounting', 'Purchasing', 'Sales'].includes(group) &&
+    !['cash_movement', 'shift_summary'].includes(key),
+);
+
+/** What readers see of a report, in any order: rows of one day stand by their ids. */
+function rowsOf(shop: Shop, key: string, columns: readonly ReportColumn[]): string[] {
+  const { rows } = runReport(shop.ctx(), key, { from: '2000-01-01', to: '2999-12-31', limit: 10_000 });
+  const shown = columns.filter(({ internal }) => !internal);
+  return rows.map((row) => JSON.stringify(shown.map((column) => row[column.key]))).sort();
 }
 
 function costsByUuid({ db }: Shop): Map<string, number> {

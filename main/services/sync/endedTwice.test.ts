@@ -678,6 +678,24 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
     },
   ],
   [
+    'cloth that both brought back from a batch is on the shelf once',
+    {
+      before: andThen(batch, cut),
+      acts: [moveCloth('return', 8), moveCloth('return', 8)],
+      stock: [100],
+      ledger: { 1200: 10_000, 3000: -10_000 },
+    },
+  ],
+  [
+    'cloth that both brought back from a batch which one of them completed is on the shelf once',
+    {
+      before: andThen(batch, cut),
+      acts: [moveCloth('return', 8), andThen(moveCloth('return', 8), complete)],
+      stock: [5, 100],
+      ledger: { 1200: 10_230, 3000: -10_000, 5100: -200, 5200: -30 },
+    },
+  ],
+  [
     'cloth cut here for a batch that was cancelled there is lost',
     {
       before: batch,
@@ -949,6 +967,18 @@ test.each([
     expect(await apart.afterSync(balances)).toEqual({ balances: '{"Legal fees":20,"Van":900}' });
   },
 );
+
+test('the accounts chosen for sales here and for the bank there are both posted to', async () => {
+  const [here, there] = both;
+  await here.shop.call('accounting.saveAccount', { code: '1040', name: 'Savings', type: 'asset' });
+  await here.shop.call('accounting.saveAccount', { code: '4040', name: 'Shop sales', type: 'income' });
+  await apart.business.settle();
+  await here.shop.call('accounting.saveMapping', { mapping: { 4000: '4040' } });
+  await there.shop.call('accounting.saveMapping', { mapping: { 1010: '1040' } });
+  await apart.business.settle();
+  for (const { shop } of both)
+    expect((await shop.call('accounting.mapping')).mapping).toEqual({ 1010: '1040', 4000: '4040' });
+});
 
 test('a supplier who was removed here for good has what another computer paid them', async () => {
   const [{ shop }, there] = both;

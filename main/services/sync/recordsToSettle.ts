@@ -10,6 +10,7 @@ import { postSentBeside } from '../inventory/shortfalls.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
+import { MATERIAL_BACK_TWICE, settleMaterialBackTwice } from '../production/returnedTwice.ts';
 import { SENT_BACK_TWICE, settleSentBackTwice } from '../purchasing/returnedTwice.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
 import type { Pass } from './pass.ts';
@@ -47,6 +48,11 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       settlePostings(ctx, ids);
       reportPaidTwice(ctx);
     },
+  },
+  production_batches: {
+    when: MATERIAL_BACK_TWICE,
+    documents: { stock_movements: `iif(reference_type = 'production_batch', reference_id, NULL)` },
+    settle: settleMaterialBackTwice,
   },
   products: { when: DELETED, documents: { stock_movements: 'product_id' }, settle: bringBackWithStock },
   purchase_orders: {

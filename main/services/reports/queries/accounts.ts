@@ -136,13 +136,13 @@ export const accountQueries: ReportQueries = {
   /**
    * A payment on account names no order and settles the oldest ones, so a supplier's balance is laid on their
    * newest open orders. What is left of it is owed for goods that were settled, and paid back since: by the supplier, or
-   * by a cheque that bounced.
+   * by a cheque that bounced. Ids would put the orders of one day in another order on each computer.
    */
   payables: (ctx, q) =>
     select<{ delivered_on: string; credit_days: number }>(
       ctx,
       sql`WITH delivered AS MATERIALIZED (
-        SELECT o.id AS purchase_order_id, o.order_date, o.po_number, o.supplier_id, o.branch_id, o.user_id,
+        SELECT o.id AS purchase_order_id, o.uuid, o.created_at, o.order_date, o.po_number, o.supplier_id, o.branch_id, o.user_id,
           u.name AS supplier_name, u.credit_days, u.balance, SUM(g.total) AS delivered_value,
           MAX(COALESCE(g.received_on, ${localDay('g.created_at', allDays(ctx))})) AS delivered_on,
           o.paid_total + COALESCE(returned.total, 0) AS settled
@@ -157,7 +157,7 @@ export const accountQueries: ReportQueries = {
         FROM delivered
       ), laid AS (
         SELECT *, MAX(0, MIN(part, owed + part - SUM(part) OVER (PARTITION BY supplier_id
-          ORDER BY was_settled, delivered_on DESC, purchase_order_id DESC))) AS share FROM parts
+          ORDER BY was_settled, delivered_on DESC, created_at DESC, uuid DESC))) AS share FROM parts
       )
       SELECT purchase_order_id, order_date, po_number, supplier_name, credit_days, delivered_on, delivered_value,
         SUM(share) AS balance_due
