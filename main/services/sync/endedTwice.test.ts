@@ -500,6 +500,21 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
     },
   ],
   [
+    'a repair cancelled here and handed over there has its parts, but for the one that came back',
+    {
+      before: repair,
+      acts: [
+        cancelRepair,
+        async (there) => {
+          const sold = await handOver(there, 'repair_job');
+          await there.till.refund(sold, [0, 1]);
+        },
+      ],
+      stock: [9],
+      ledger: { 1000: 4000, 1200: 5400, 3000: -6000, 4000: -4000, 5000: 600 },
+    },
+  ],
+  [
     'a repair cancelled twice keeps both deposits, of which only one computer knew the second',
     {
       before: repairWithDeposit,
