@@ -82,12 +82,20 @@ it('keeps what a restored website has lost apart from what has its ids now, and 
 });
 
 it('notices a restored website whose changed product was ordered since', async () => {
-  const { web, sync, addProduct, product, rows, shop } = await openConnectedShop({ publish_status: 'publish' });
+  const { web, sync, addProduct, product, rows, shop } = await openConnectedShop({
+    publish_status: 'publish',
+  });
   const id = await addProduct('Kettle', { opening_stock: 50 });
   await sync('full');
   const restore = web.backUp();
   web.passSeconds(7200);
-  await shop.call('products.save', { id, name: 'Kettle', sku: 'KETTLE', cost_price: 400, selling_price: 1200 });
+  await shop.call('products.save', {
+    id,
+    name: 'Kettle',
+    sku: 'KETTLE',
+    cost_price: 400,
+    selling_price: 1200,
+  });
   await sync();
   web.placeOrder(web.bySku('KETTLE')!);
   await sync();
@@ -116,7 +124,8 @@ it.each<[string, Change, { keyless?: true }?]>([
   ['a deleted order', (web, id) => web.orders.delete(id)],
   [
     'a product that was duplicated',
-    (web) => web.saveProduct({ ...web.bySku('KETTLE')!, id: undefined, name: 'Kettle (Copy)', sku: 'KETTLE-1' }),
+    (web) =>
+      web.saveProduct({ ...web.bySku('KETTLE')!, id: undefined, name: 'Kettle (Copy)', sku: 'KETTLE-1' }),
   ],
   ['a clock that was set back by some minutes', (web) => web.passSeconds(-600)],
 ])('takes no website for a restored one over %s', async (_, change, { keyless } = {}) => {

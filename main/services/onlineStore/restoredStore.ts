@@ -100,9 +100,7 @@ export async function hasOlderOrders(run: StoreRun): Promise<boolean> {
   const { client, connection, ctx, decimals } = run;
   if (connection.options.orders !== 'pull') return false;
   const newest = { orderby: 'date', order: 'desc' };
-  const page = await client
-    .page<StoreOrder>('orders', newest, 1, NEWEST_ORDERS)
-    .catch(client.nullUnlessDown);
+  const page = await client.page<StoreOrder>('orders', newest, 1, NEWEST_ORDERS).catch(client.nullUnlessDown);
   let isOlder = false;
   for (const stored of page?.items ?? []) {
     const link = linkByRemote(run, 'order', stored.id);
