@@ -1,14 +1,16 @@
 import { unescapeFormula } from './csvFormulas.ts';
 
-/** The rows of a CSV file by the names of its columns, in lower case with "_" for blanks. */
-export function parseCsv(text: string): Record<string, string>[] {
+/**
+ * The rows of a CSV file by the names of its columns, in lower case with "_" for blanks. With `blankRows`, those between
+ * others are kept, so that the place of a row tells its number in the spreadsheet.
+ */
+export function parseCsv(text: string, { blankRows = false } = {}): Record<string, string>[] {
   const [header = [], ...rows] = splitCsv(text);
   const names = header.map((name) => name.replaceAll('\uFEFF', '').trim().toLowerCase().replace(/\s+/g, '_'));
-  return rows
-    .filter((row) => row.some((field) => field.trim() !== ''))
-    .map((row) =>
-      Object.fromEntries(names.map((name, column) => [name, unescapeFormula(row[column] ?? '').trim()])),
-    );
+  const isFilled = (row: string[]) => row.some((field) => field.trim() !== '');
+  return (blankRows ? rows.slice(0, rows.findLastIndex(isFilled) + 1) : rows.filter(isFilled)).map((row) =>
+    Object.fromEntries(names.map((name, column) => [name, unescapeFormula(row[column] ?? '').trim()])),
+  );
 }
 
 /** The cells of each line, for a file without one line of headings. */

@@ -85,7 +85,12 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'consignment_reports', column: 'taken_back_at', type: 'TEXT' },
   { table: 'consignment_lines', column: 'serials_json', type: 'TEXT' },
   { table: 'consignment_reports', column: 'serials_json', type: 'TEXT' },
-  { table: 'gym_memberships', column: 'state_since', type: 'TEXT', fill: `'0 ' || status` },
+  ...['gym_memberships', 'product_serials'].map((table) => ({
+    table,
+    column: 'state_since',
+    type: 'TEXT',
+    fill: `'0 ' || status`,
+  })),
 ];
 
 /** Returns whether any was missing. */

@@ -9,9 +9,10 @@ import { changeTime } from './time.ts';
  * each time that it was opened again. Of two copies of a record, the state of the one with the higher rank came last,
  * whichever was edited later.
  *
- * Between states of the same rank the last move counts. `state_since` holds its time and the state, so that one that was
- * written without it is noticed when the record is sent. Whoever changes what others may approve meanwhile clears it:
- * that counts as a move, and an approval of what the record said before doesn't outlast it.
+ * Between states of the same rank the last move counts, and so it does against one that was opened again: the other copy
+ * may have ended later. `state_since` holds its time and the state, so that one that was written without it is noticed when
+ * the record is sent. Whoever changes what others may approve meanwhile clears it: that counts as a move, and an approval of
+ * what the record said before doesn't outlast it.
  */
 
 const OPENED_AGAIN = 100;
@@ -44,7 +45,9 @@ export function firstRank({ column, ends }: RecordState): string {
 export function leadOf(db: NodeSqliteDriver, table: string, row: SqlRow, copy: SqlRow): number {
   const { state, sold } = SYNCED_COLUMNS[table] ?? {};
   if (!state) return 0;
-  const lead = rankOf(state, row) - rankOf(state, copy);
+  const [here, there] = [rankOf(state, row), rankOf(state, copy)];
+  const wasOpenedAgain = here !== there && Math.max(here, there) % OPENED_AGAIN === 0;
+  const lead = (wasOpenedAgain && moveLead(state, row, copy)) || here - there;
   if (!sold?.states || row[state.column] === copy[state.column]) return lead;
   const isPaid = (one: SqlRow) => {
     if (sold.endedByHand?.(one)) return 1;

@@ -886,11 +886,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'done_at', ends: WHEN_SET },
   },
   product_serials: {
-    edited: 'product_id variant_id serial warehouse_id goods_receipt_id supplier_id note',
+    edited: 'product_id variant_id serial goods_receipt_id supplier_id note',
     state: {
       column: 'status',
       ends: [['returned_to_supplier'], ['sold']],
-      with: 'sale_id sale_item_id customer_id sold_at warranty_until',
+      with: 'warehouse_id sale_id sale_item_id customer_id sold_at warranty_until',
+      moves: true,
     },
   },
   crm_segments: { edited: 'name rules_json' },

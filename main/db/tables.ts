@@ -2746,6 +2746,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   product_units: {
     id: number;

@@ -46,8 +46,8 @@ export class BranchWeeks extends Branches<number, Weeks> {
   /** The computers of each branch. */
   readonly at: Record<Code, number[]>;
   heard: Set<Happened>[];
-  /** By the uuids of the payments that say so, which every computer has alike. */
-  readonly chargedAgain = new Map<string, Happened>();
+  /** What the program put right after two computers took the same goods back, by the uuids of its records. */
+  readonly corrected = new Map<string, Happened>();
   cloud = new Set<Happened>();
   /** Set by head office. A computer asks for the last one that it has heard of. */
   prices: { name: string; price: number; event: Happened }[] = [];

@@ -311,6 +311,17 @@ it('looks for backups in the chosen folder too, and has it plugged in before it 
   expect(categories(database)).toContain('Coffee');
 });
 
+it('finds the latest backup in a folder that only the unreadable database names', async () => {
+  const stick = join(shop.folder, 'stick');
+  shop.db = (await openAppDatabase()).db;
+  await shop.call('settings.update', { backup: { directory: stick } });
+  await createBackup(shop.db, 'scheduled', stick);
+  shop.db.close();
+  damage(database);
+  expect(await recover([/^Restore the backup from /]).outcome).toBe('restart');
+  expect(categories(database)).toContain('Coffee');
+});
+
 it('offers the latest backup, also when the clock has fallen behind the earlier ones', async () => {
   shop.db = (await openAppDatabase()).db;
   const latest = (await createBackup(shop.db)).path;

@@ -1,6 +1,8 @@
+import { readFileSync, rmSync } from 'node:fs';
 import { readdir, rename, rm, stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import type { IntegrityResult } from '../../db/driver.ts';
+import { writeFileAtomic } from '../../files.ts';
 import { platform } from '../../platform/platform.ts';
 import { readCopy } from './inspect.ts';
 import { inspectBooks, inspectInChildProcess } from './inspection.ts';
@@ -14,28 +16,58 @@ export interface BackupFile {
   size: number;
 }
 
+const latestFolderNote = () => join(platform().paths.data, 'latest-backup-folder.txt');
+
 /**
- * The program's own folder, and the one that the owner chose for the daily backups, as far as the database or else its
- * latest backup tells. Each may be out of reach.
+ * Notes beside the database where its latest backup went. Once the database can't be read, nothing else may tell: the
+ * backups in the program's own folder can be older than the choice of another one.
+ */
+export function noteLatestFolder(folder: string): void {
+  try {
+    if (folder === platform().paths.backups) rmSync(latestFolderNote(), { force: true });
+    else if (folder !== notedFolder()) writeFileAtomic(latestFolderNote(), folder);
+  } catch (error) {
+    platform().log.warn('The folder of the latest backup could not be noted', error);
+  }
+}
+
+function notedFolder(): string | undefined {
+  try {
+    return readFileSync(latestFolderNote(), 'utf8') || undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/**
+ * The program's own folder, the one that holds the latest backup, and the one that the owner chose for the daily
+ * backups, as far as the database or else its latest backup tells. Each may be out of reach.
  */
 export async function backupFolders(): Promise<string[]> {
-  const { backups, database } = platform().paths;
-  const copies = await latestBackupFiles([backups]);
-  for (const path of [database, ...copies.map((copy) => copy.path)]) {
+  const { backups } = platform().paths;
+  const noted = notedFolder();
+  const known = noted ? [backups, noted] : [backups];
+  const chosen = await chosenFolder(known);
+  return [...new Set(chosen ? [...known, resolve(chosen)] : known)];
+}
+
+async function chosenFolder(known: readonly string[]): Promise<string | null> {
+  const copies = await latestBackupFiles(known);
+  for (const path of [platform().paths.database, ...copies.map((copy) => copy.path)]) {
     try {
-      const chosen = readCopy(path, (copy) =>
+      const settings = readCopy(path, (copy) =>
         copy
           .prepare(
             `SELECT value ->> '$.backup.directory' AS folder FROM settings WHERE key = 'app' AND value ->> '$.onboarded'`,
           )
           .get(),
       );
-      if (chosen) return chosen.folder ? [backups, String(chosen.folder)] : [backups];
+      if (settings) return settings.folder ? String(settings.folder) : null;
     } catch {
       // A damaged one may not tell.
     }
   }
-  return [backups];
+  return null;
 }
 
 /** Newest first. */

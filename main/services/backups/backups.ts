@@ -9,6 +9,7 @@ import { now } from '../../db/time.ts';
 import { AppError, isDiskFull } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import { getSettings } from '../settings/settings.ts';
+import { noteLatestFolder } from './backupFiles.ts';
 import { logAttempt, logFailure, ownCopies, removeCopy } from './backupLog.ts';
 import { makeRoom, noRoom } from './diskSpace.ts';
 import { enterFoundBackups } from './foundBackups.ts';
@@ -42,6 +43,7 @@ export async function createBackup(
     await db.backupTo(path);
     const { size } = await stat(path);
     const entry = logAttempt(db, { ...attempt, size_bytes: size, status: 'ok', message: null });
+    noteLatestFolder(folder);
     platform().log.info(`Backup written to ${path} (${size} bytes)`);
     return { ...entry, exists: true };
   } catch (error) {

@@ -169,8 +169,7 @@ export function recordPortions(
   request: StockMovementRequest,
   portions: readonly Portion[],
 ): number {
-  // A count needs no such care: what it didn't know of is taken out of it again (`takeOutOfCount`).
-  if (isInAct(ctx.db) && request.movement_type !== 'count') return recordInAct(ctx, request, portions);
+  if (isInAct(ctx.db)) return recordInAct(ctx, request, portions);
   let id = 0;
   for (const [place, portion] of portions.entries()) {
     // The level may dip between the portions.

@@ -259,6 +259,24 @@ describe('several computers connected to one store', () => {
     expect([...store.data.customers.values()]).toMatchObject([{ first_name: 'Anna' }]);
   });
 
+  it('book an order once that has the id of one that a restored store has lost', async () => {
+    const { shops, store, syncBoth } = await openConnectedComputers(2);
+    const { data: web } = store;
+    const restore = web.backUp();
+    const lost = web.placeOrder(web.bySku('MUG')!, 2);
+    await syncBoth();
+    restore();
+    web.passSeconds(60);
+    expect(web.placeOrder(web.bySku('MUG')!).id).toBe(lost.id);
+    for (let round = 0; round < 3; round++) await syncBoth();
+    for (const { db } of shops) {
+      const sales = db.prepare(`SELECT total FROM sales WHERE status <> 'voided' ORDER BY total`);
+      expect(sales.all()).toEqual([{ total: 1000 }, { total: 2000 }]);
+      assertConsistent(db);
+    }
+    expect(web.bySku('MUG')!.stock_quantity).toBe(7);
+  });
+
   it('make one category of a new one in the store', async () => {
     const { shops, store, syncBoth } = await openConnectedComputers(2);
     const { data: web } = store;

@@ -165,7 +165,7 @@ describe('the engine', () => {
   });
 
   it('goes on past whatever the store fails with, and says so', async () => {
-    const { shop, store, web, id, sync, makeJobsDue, work, addProduct, product, rows, messages } =
+    const { shop, store, web, id, sync, makeJobsDue, addProduct, product, rows, messages } =
       await openConnectedShop({ publish_status: 'publish', customers: 'both' });
     await addProduct('Kettle', { opening_stock: 9 });
     await sync('full');
@@ -206,9 +206,9 @@ describe('the engine', () => {
 
     store.intercept = null;
     makeJobsDue();
-    await work();
-    await sync('full');
+    await sync();
     expect(rows('SELECT source_ref_id FROM sales')).toHaveLength(3);
+    await sync('full');
     expect(['AAA', 'CUP'].map((sku) => web.bySku(sku)?.name)).toEqual(['Aaa', 'Cup']);
     expect(rows('SELECT name FROM product_variants')).toHaveLength(1);
     expect(await shop.call('woo.jobs', { id, status: 'queued' })).toEqual([]);

@@ -3,7 +3,7 @@ import { parseJson } from '../../json.ts';
 import type { StoreProduct, StoreRecord } from './api/types.ts';
 import { normaliseGmt, textOf } from './api/values.ts';
 import { deleteLink, linkByRemote, type WooLink } from './links.ts';
-import { salesOfOrder } from './orders/importOrder.ts';
+import { type SaleOfOrder, salesOfOrder, secondSale } from './orders/importOrder.ts';
 import type { MappedOrder } from './orders/mapping.ts';
 import { sameText } from './products/mapping.ts';
 import type { StoreRun } from './run.ts';
@@ -58,21 +58,33 @@ export function unlinkFromOthers(run: StoreRun, products: readonly StoreProduct[
   }
 }
 
-/** The sale of an order that the website has lost stays, but no longer stands for the one that has its id now. */
-export function makeWayFor(run: StoreRun, order: MappedOrder): void {
-  const { ctx } = run;
+const keyOf = (link: WooLink | undefined) =>
+  link?.remote_hash?.split(' ').find((state) => state.startsWith('key:'));
+
+/** The sales of the order that the website has lost, and whose id this one has now. */
+export function lostSales(run: StoreRun, order: MappedOrder): SaleOfOrder[] {
   const link = linkByRemote(run, 'order', order.remote_id);
-  const key = link?.remote_hash?.split(' ').find((state) => state.startsWith('key:'));
-  const isKeyKnown = Boolean(key && order.key);
-  const lost = salesOfOrder(run, order.remote_id).filter(({ id, created_at, total }) => {
+  const key = keyOf(link);
+  return salesOfOrder(run, order.remote_id).filter(({ id, created_at, total, email }) => {
     // Another computer may have booked the new order already.
     if (created_at === order.created_at) return false;
     const isLinked = id === link?.local_id;
-    if (isLinked && isKeyKnown) return key !== order.key;
+    if (isLinked && key && order.key) return key !== order.key;
     const seen = isLinked ? link : { remote_modified_at: created_at };
-    return isMadeSince(seen, { date_created_gmt: order.created_at }) && total !== order.total;
+    // Somebody may have dated the order anew.
+    const isAlike = total === order.total && (email ?? order.customer.email) === order.customer.email;
+    return isMadeSince(seen, { date_created_gmt: order.created_at }) && !isAlike;
   });
-  const isLinkLost = isKeyKnown ? key !== order.key : lost.some(({ id }) => id === link?.local_id);
+}
+
+/** Such sales stay, but no longer stand for the order that has the id now. Of two, one has to be voided first. */
+export function makeWayFor(run: StoreRun, order: MappedOrder): void {
+  const { ctx } = run;
+  const lost = lostSales(run, order);
+  if (secondSale(lost)) return;
+  const link = linkByRemote(run, 'order', order.remote_id);
+  const key = keyOf(link);
+  const isLinkLost = key && order.key ? key !== order.key : lost.some(({ id }) => id === link?.local_id);
   if (lost.length === 0 && !isLinkLost) return;
   ctx.db.transaction(() => {
     for (const { id, idempotency_key, created_at } of lost) {

@@ -264,27 +264,31 @@ export function settleParts(ctx: ServiceContext, jobIds: Iterable<number>): void
        WHERE p.job_id IN (SELECT value FROM json_each(?)) ORDER BY p.id`,
     )
     .all(ctx.deviceId, JSON.stringify([...jobIds]));
-  const returnedHere = ctx.db.prepare(
-    `SELECT 1 FROM stock_movements WHERE id = ? AND ${madeHere('device_id')}`,
+  const returnedHere = ctx.db.prepare<{ quantity: number }>(
+    `SELECT quantity FROM stock_movements WHERE id = ? AND ${madeHere('device_id')}`,
   );
   for (const part of parts) {
     const { taken, job_id, job_no, cancelled, fitted_here } = part;
     const returned = writtenInAct(ctx.db, 'stock_movements', [taken, 'return']);
     if (cancelled && fitted_here && !returned)
       returnPart(ctx, part, job_no, english('finance.memo.job_cancelled', { number: job_no }));
-    else if (!cancelled && returned && returnedHere.get(returned, ctx.deviceId)) fitAgain(ctx, part);
-    else continue;
+    else {
+      const back = !cancelled && returned ? returnedHere.get(returned, ctx.deviceId) : undefined;
+      if (!back) continue;
+      fitAgain(ctx, part, back.quantity);
+    }
     markForSync(ctx, 'repair_jobs', job_id);
   }
 }
 
-function fitAgain(ctx: ServiceContext, part: EndedPart): void {
+/** `quantity` is what went back on the shelf here. The customer may have brought some of it back since, as a return. */
+function fitAgain(ctx: ServiceContext, part: EndedPart, quantity: number): void {
   const { id, taken, job_no, customer_id, stock_movement_id } = part;
   const act = [taken, 'fit again'];
   const fit = () => {
     const { product_id, variant_id, warehouse_id } = findRow(ctx, 'stock_movements', stock_movement_id!)!;
     // Back on the shelf, it was worth what the others there are.
-    const fitted = { ...part, unit_cost: stockCost(ctx, { product_id, variant_id }) };
+    const fitted = { ...part, quantity, unit_cost: stockCost(ctx, { product_id, variant_id }) };
     // The customer has it, whatever the level says.
     const movement = takeFromStock(
       ctx,

@@ -28,9 +28,14 @@ export function setSetting(db: NodeSqliteDriver, key: string, value: unknown): v
 
 /**
  * Stores an option and, where the business shares it, offers it to the other computers. `before` is what held until now,
- * defaults included.
+ * defaults included: only what differs from it is taken for a choice, beside those of another computer.
  */
-export function setBusinessSetting(ctx: ServiceContext, key: string, value: unknown, before?: unknown): void {
+export function setBusinessSetting(
+  ctx: ServiceContext,
+  key: string,
+  value: unknown,
+  before: unknown = getSetting<unknown>(ctx.db, key, {}),
+): void {
   ctx.db.transaction(() => {
     setSetting(ctx.db, key, value);
     if (SHARED_OPTIONS.has(key) && hasSharedSettings(ctx.db)) {

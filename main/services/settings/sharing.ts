@@ -59,7 +59,6 @@ const WHOLE_SECTIONS: ReadonlySet<string> = new Set([
   'ai',
   'currencies',
   TAX_RATE_SECTION,
-  'option:accounts.mapping',
   'option:expenses.category_accounts',
 ]);
 

@@ -9,7 +9,7 @@ const BOOKS = `SELECT (SELECT quantity FROM inventory_levels) AS stock,
   (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '5100') AS lost,
   (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS inventory`;
 
-async function count(shop: Shop, till: Till, counted_quantity: number) {
+async function enter(shop: Shop, till: Till, counted_quantity: number): Promise<number> {
   const { id: count_id } = await shop.call('inventory.startCount', {
     kind: 'cycle',
     warehouse_id: shop.warehouseId,
@@ -17,8 +17,11 @@ async function count(shop: Shop, till: Till, counted_quantity: number) {
   });
   const items = [{ id: till.value<number>('SELECT MAX(id) FROM stock_count_items'), counted_quantity }];
   await shop.call('inventory.saveCountItems', { count_id, items });
-  await shop.call('inventory.completeCount', { id: count_id });
+  return count_id;
 }
+
+const count = async (shop: Shop, till: Till, counted_quantity: number) =>
+  shop.call('inventory.completeCount', { id: await enter(shop, till, counted_quantity) });
 
 test.each([0, 1])('what another computer sold before a count that lacks %i is no loss', async (lost) => {
   const apart = await openTwoComputers();
@@ -53,6 +56,24 @@ test('goods that each computer counted lack what is missing once', async () => {
     lost: 600,
     inventory: 5400,
   });
+  await apart.business.close();
+});
+
+test('one count that both applied, each without the sales of the other, lacks what is missing once', async () => {
+  const apart = await openTwoComputers();
+  const lamp = await apart.tills[0].product();
+  await enter(apart.computers[0], apart.tills[0], 6);
+  await apart.business.settle();
+  for (const [index, till] of apart.tills.entries()) {
+    const here = { ...lamp, id: till.value<number>('SELECT id FROM products') };
+    await till.sell([till.line(here, index + 1)], [till.pay('cash', 1000 * (index + 1))]);
+  }
+  for (const [index, shop] of apart.computers.entries()) {
+    await wait(2);
+    const id = apart.tills[index]!.value<number>('SELECT id FROM stock_counts');
+    await shop.call('inventory.completeCount', { id });
+  }
+  expect(await apart.afterSync(BOOKS)).toEqual({ stock: 6, difference: -1, lost: 600, inventory: 3600 });
   await apart.business.close();
 });
 
@@ -92,7 +113,7 @@ test('several computers fill in one count, and none undoes what another counted'
   const [office, shopFloor] = apart.computers;
   for (const name of ['Lamp', 'Rug', 'Vase']) await apart.tills[0].product({ name });
   await office.call('inventory.startCount', { kind: 'full', warehouse_id: office.warehouseId });
-  const enter = (shop: Shop, counted: Record<string, number>) => {
+  const fillIn = (shop: Shop, counted: Record<string, number>) => {
     const line = shop.db.prepare<{ id: number; count_id: number }>(
       'SELECT id, count_id FROM stock_count_items WHERE name = ?',
     );
@@ -100,12 +121,12 @@ test('several computers fill in one count, and none undoes what another counted'
     const items = lines.map(({ id, quantity }) => ({ id, counted_quantity: quantity }));
     return shop.call('inventory.saveCountItems', { count_id: lines[0]!.count_id, items });
   };
-  await enter(office, { Vase: 3 });
+  await fillIn(office, { Vase: 3 });
   await apart.business.settle();
 
-  await enter(office, { Lamp: 8, Vase: 4 });
+  await fillIn(office, { Lamp: 8, Vase: 4 });
   await wait(2);
-  await enter(shopFloor, { Rug: 9 });
+  await fillIn(shopFloor, { Rug: 9 });
   const counted = `SELECT group_concat(name || ' ' || CAST(counted_quantity AS INTEGER)) AS counted
     FROM (SELECT * FROM stock_count_items ORDER BY name)`;
   expect(await apart.afterSync(counted)).toEqual({ counted: 'Lamp 8,Rug 9,Vase 4' });

@@ -500,6 +500,21 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
     },
   ],
   [
+    'a repair cancelled here and handed over there has its parts, but for the one that came back',
+    {
+      before: repair,
+      acts: [
+        cancelRepair,
+        async (there) => {
+          const sold = await handOver(there, 'repair_job');
+          await there.till.refund(sold, [0, 1]);
+        },
+      ],
+      stock: [9],
+      ledger: { 1000: 4000, 1200: 5400, 3000: -6000, 4000: -4000, 5000: 600 },
+    },
+  ],
+  [
     'a repair cancelled twice keeps both deposits, of which only one computer knew the second',
     {
       before: repairWithDeposit,
@@ -952,6 +967,18 @@ test.each([
     expect(await apart.afterSync(balances)).toEqual({ balances: '{"Legal fees":20,"Van":900}' });
   },
 );
+
+test('the accounts chosen for sales here and for the bank there are both posted to', async () => {
+  const [here, there] = both;
+  await here.shop.call('accounting.saveAccount', { code: '1040', name: 'Savings', type: 'asset' });
+  await here.shop.call('accounting.saveAccount', { code: '4040', name: 'Shop sales', type: 'income' });
+  await apart.business.settle();
+  await here.shop.call('accounting.saveMapping', { mapping: { 4000: '4040' } });
+  await there.shop.call('accounting.saveMapping', { mapping: { 1010: '1040' } });
+  await apart.business.settle();
+  for (const { shop } of both)
+    expect((await shop.call('accounting.mapping')).mapping).toEqual({ 1010: '1040', 4000: '4040' });
+});
 
 test('a supplier who was removed here for good has what another computer paid them', async () => {
   const [{ shop }, there] = both;

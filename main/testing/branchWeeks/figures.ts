@@ -12,6 +12,7 @@ export function check(week: BranchWeeks, on: number) {
   const ctx = week.shops[on]!.ctx();
   const till = week.tills[on]!;
   hearOfChargesAgain(week, on);
+  hearOfGoodsTakenOff(week, on);
   const compare = (key: string, shown: number) => {
     const expected = week.figure(on, key);
     if (shown !== expected) week.say(`Computer ${on}: ${key}: ${shown}, should be ${expected}`);
@@ -19,7 +20,8 @@ export function check(week: BranchWeeks, on: number) {
   for (const { uuid } of week.customers) {
     const id = week.id(on, 'customers', uuid);
     compare(`balance ${uuid}`, till.value('SELECT account_balance FROM customers WHERE id = ?', id));
-    compare(`points ${uuid}`, till.value('SELECT loyalty_points FROM customers WHERE id = ?', id));
+    const points = till.value('SELECT loyalty_points FROM customers WHERE id = ?', id);
+    compare(`points ${uuid}`, points - pointsKept(week, on, uuid));
   }
   for (const card of week.cards)
     if (week.knows(on, card))
@@ -74,14 +76,54 @@ function hearOfChargesAgain(week: BranchWeeks, on: number) {
      WHERE p.payment_method_id = ?`,
   ).all(week.tills[on]!.methodId('credit'));
   for (const { uuid, sale, amount } of charges) {
-    const { customer, lines, over, total } = week.sales.find((one) => one.uuid === sale)!;
-    const cameBackTwice = lines.some(
-      ({ back, quantity }) => back.reduce((sum, one) => sum + one.quantity, 0) > (over ? 0 : quantity),
-    );
-    if (!cameBackTwice || Math.abs(amount) > total) week.say(`Charged ${amount} again of ${total}`);
-    const adds = { [`balance ${customer}`]: amount, 'ledger 1100': amount };
-    const event = week.chargedAgain.get(uuid) ?? { on, text: `charged ${amount} again`, adds };
-    week.chargedAgain.set(uuid, event);
-    week.heard[on]!.add(event);
+    const sold = week.sales.find((one) => one.uuid === sale)!;
+    const { customer, total } = sold;
+    if (!cameBackTwice(sold) || Math.abs(amount) > total) week.say(`Charged ${amount} again of ${total}`);
+    hearOf(week, on, uuid, { [`balance ${customer}`]: amount, 'ledger 1100': amount });
   }
+}
+
+/** A piece that two computers put on the shelf is taken off it once. */
+function hearOfGoodsTakenOff(week: BranchWeeks, on: number) {
+  const movements = week.shops[on]!.db.prepare<{
+    uuid: string;
+    sale: string;
+    name: string;
+    warehouse_id: number;
+    quantity: number;
+  }>(
+    `SELECT m.uuid, s.uuid AS sale, p.name, m.warehouse_id, m.quantity FROM stock_movements m
+     JOIN products p ON p.id = m.product_id JOIN sale_returns r ON r.id = m.reference_id JOIN sales s ON s.id = r.sale_id
+     WHERE m.reference_type = 'sale_return' AND m.quantity < 0`,
+  ).all();
+  for (const { uuid, sale, name, warehouse_id, quantity } of movements) {
+    const code = CODES.find((one) => week.place(on, one) === warehouse_id);
+    if (!cameBackTwice(week.sales.find((one) => one.uuid === sale)!))
+      week.say(`${-quantity} ${name} taken off the shelf`);
+    hearOf(week, on, uuid, { [`stock ${code} ${name}`]: quantity });
+  }
+}
+
+/** Every computer hears of the same correction, by the uuid of its record. */
+function hearOf(week: BranchWeeks, on: number, uuid: string, adds: Record<string, number>) {
+  const event = week.corrected.get(uuid) ?? { on, text: `corrected ${JSON.stringify(adds)}`, adds };
+  week.corrected.set(uuid, event);
+  week.heard[on]!.add(event);
+}
+
+const cameBackTwice = ({ lines, over }: BranchWeeks['sales'][number]) =>
+  lines.some(
+    ({ back, quantity }) => back.reduce((sum, one) => sum + one.quantity, 0) > (over ? 0 : quantity),
+  );
+
+/** Returns take back no more points than their sale gave, and give back no more than it took. */
+function pointsKept(week: BranchWeeks, on: number, customer: string): number {
+  let kept = 0;
+  for (const { earned, used, pointsBack, ...sold } of week.sales) {
+    if (sold.customer !== customer) continue;
+    const heard = pointsBack.filter(({ event }) => week.heard[on]!.has(event));
+    const sum = (of: 'taken' | 'given') => heard.reduce((all, one) => all + one[of], 0);
+    kept += Math.max(0, sum('taken') - earned) - Math.max(0, sum('given') - used);
+  }
+  return kept;
 }

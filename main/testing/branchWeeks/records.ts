@@ -22,6 +22,8 @@ export type Sold = {
   paidByCard: number;
   earned: number;
   used: number;
+  /** What each return took of the points earned, and gave back of those used. */
+  pointsBack: { event: Happened; taken: number; given: number }[];
   adds: Record<string, number>;
   over?: Happened;
 };

@@ -116,6 +116,7 @@ export async function sell(week: BranchWeeks, on: number, as: string, branch: Co
     card: card ?? null,
     paidByCard,
     earned,
+    pointsBack: [],
     used: points,
     adds,
     lines: priced.map((line) => ({
@@ -205,6 +206,7 @@ export async function takeBack(week: BranchWeeks, on: number, as: string, branch
   if (method === 'cash') week.cash(on, as, -row.payout);
   const event = week.happen(on, `took back ${refund_total} at ${branch} by ${method}`, adds, sold);
   for (const { i, quantity } of back) sold.lines[i]!.back.push({ event, quantity });
+  sold.pointsBack.push({ event, taken: row.points_taken, given: row.points_given });
 }
 
 export async function voidSale(week: BranchWeeks, on: number, as: string, branch: Code) {

@@ -73,7 +73,7 @@ export function importer<
     ) {
       throw invalid(msg('errors.import.check_incomplete'));
     }
-    let listedFrom = rows.length > 0 ? check.raw.length : 0;
+    let listedFrom = rows.length > 0 ? check.outcomes.length : 0;
     await checkRows(check, rows);
     if (preview) return answer(false);
 
@@ -136,8 +136,10 @@ async function checkRows<Row, Totals>(
   let began = performance.now();
   for (const raw of rows) {
     check.raw.push(raw);
-    // The headings are row 1 of the sheet.
-    check.outcomes.push(check.plan.check(normaliseRow(raw), check.raw.length + 1));
+    const row = normaliseRow(raw);
+    // The headings are row 1 of the sheet. Blank rows only count for the numbers of those below them.
+    if ([...row.values()].some((cell) => cell !== ''))
+      check.outcomes.push(check.plan.check(row, check.raw.length + 1));
     if (!pausing || performance.now() - began < SLICE_MS) continue;
     await setImmediate();
     began = performance.now();

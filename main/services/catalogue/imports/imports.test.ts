@@ -103,6 +103,15 @@ describe('a file of products', () => {
     expect(told).toEqual(['event.dataChanged']);
   });
 
+  it('names a row as the spreadsheet does, below blank ones too', async () => {
+    const { rows, created } = await bring([
+      { name: 'Tea' },
+      { name: '', price: ' ' },
+      { name: 'Rice', price: 'x' },
+    ]);
+    expect([created, rows.map(({ row }) => row)]).toEqual([1, [2, 4]]);
+  });
+
   it('sees what its earlier rows change', async () => {
     await bring([
       { name: 'Old', sku: 'O1', barcode: '11' },

@@ -3,7 +3,6 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { asSameAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { changeTimeSql, now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
@@ -15,7 +14,6 @@ import { moveStock } from '../portions.ts';
 import { postingStockValue, postingStockValueOnce, wasEverStocked } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, countProgress, requireCount } from './counts.ts';
-import { countedLineAct } from './lateMovements.ts';
 import type { CountProgress } from './records.ts';
 
 /** The lines that one transaction applies. */
@@ -57,7 +55,7 @@ export function applyCountBatch(
   before: CountProgress = countProgress(ctx, id),
 ): CountBatch {
   return ctx.db.transaction(() => {
-    const { uuid, status, warehouse_id, count_no, user_id, branch_id } = requireCount(ctx, id);
+    const { status, warehouse_id, count_no, user_id, branch_id } = requireCount(ctx, id);
     if (status !== 'running') throw invalid(msg('errors.inventory.count_not_running'));
     // A resumed run has nobody signed in, and so no branch of its own.
     const atBranch = ctx.branchId === null ? { ...ctx, branchId: branch_id } : ctx;
@@ -94,12 +92,9 @@ export function applyCountBatch(
       if (quantity !== 0) adjusted += 1;
       markApplied.run(now(), quantity, now(), lineId);
     };
-    const actOf = (line: PendingLine, act: string) => countedLineAct(ctx.db, uuid, line, act);
-    const applyLines = () => {
-      for (const line of lines) asSameAct(ctx, actOf(line, 'apply'), () => applyLine(line));
-    };
-    if (lines[0])
-      asSameAct(ctx, actOf(lines[0], 'post'), () => postingStockValueOnce(atBranch, memo, applyLines));
+    postingStockValueOnce(atBranch, memo, () => {
+      for (const line of lines) applyLine(line);
+    });
     const applied = lines.length;
     const remaining = before.remaining - applied;
     const progress = {

@@ -2,30 +2,36 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
-import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
+import type { SqlRow } from '../../../db/driver.ts';
 import { madeHere } from '../../../db/madeHere.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
-import { asSameAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { goodsUuids, type NamedGoods, stockCost } from '../goods.ts';
+import { stockCost } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement } from '../movements.ts';
 import { firstStocked, postingStockValue } from '../stockValue.ts';
 
+/** Two computers may have applied one count, whose lines have the time of one of them. */
 const NEXT_COUNT = `SELECT * FROM stock_movements
-  WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND created_at > ? AND uuid <> ?
+  WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?)
     AND movement_type = 'count' AND reference_type = 'stock_count' AND ${madeHere('device_id')}
   ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
 
-/** Lines that found what was expected have moved nothing. Only the computer that applied a count has the log entry of it. */
-const NEXT_MATCHING_LINE = `SELECT i.applied_at, i.counted_quantity, c.id, c.uuid, c.count_no, c.user_id, c.branch_id
+/**
+ * Lines that found what this computer expected have moved nothing. When it applied them, only its log entry says: another
+ * one may have applied the count too, and the lines have its time and difference.
+ */
+const NEXT_MATCHING_LINE = `SELECT l.created_at AS applied_at, i.counted_quantity, c.id, c.count_no, c.user_id, c.branch_id
   FROM stock_count_items i CROSS JOIN stock_counts c ON c.id = i.count_id
-  WHERE i.product_id = ? AND i.variant_id IS ? AND c.warehouse_id = ? AND i.applied_at > ? AND i.applied_difference = 0
-    AND EXISTS (SELECT 1 FROM audit_logs WHERE entity = 'stock_count' AND entity_id = CAST(c.id AS TEXT)
-      AND action = 'count.run.started' AND ${madeHere('device_id')})
-  ORDER BY i.applied_at, i.id LIMIT 1`;
+  CROSS JOIN audit_logs l ON l.entity = 'stock_count' AND l.entity_id = CAST(c.id AS TEXT) AND l.action = 'count.run.started'
+  WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND i.applied_at > ?4 AND l.created_at > ?4
+    AND ${madeHere('l.device_id').replace('?', '?5')}
+    AND NOT EXISTS (SELECT 1 FROM stock_movements m WHERE m.product_id = i.product_id AND m.created_at >= l.created_at
+      AND +m.reference_type = 'stock_count' AND +m.reference_id = c.id AND m.variant_id IS i.variant_id
+      AND ${madeHere('m.device_id').replace('?', '?5')})
+  ORDER BY l.created_at, i.id LIMIT 1`;
 
-type MatchingLine = Pick<Tables['stock_counts'], 'id' | 'uuid' | 'count_no' | 'user_id' | 'branch_id'> & {
+type MatchingLine = Pick<Tables['stock_counts'], 'id' | 'count_no' | 'user_id' | 'branch_id'> & {
   applied_at: string;
   counted_quantity: number;
 };
@@ -38,34 +44,22 @@ function moveNothing(ctx: ServiceContext, moved: SqlRow): number | undefined {
     .prepare<MatchingLine>(NEXT_MATCHING_LINE)
     .get(product_id, goods.variant_id, warehouse_id, created_at, ctx.deviceId);
   if (!line) return undefined;
-  return asSameAct(ctx, countedLineAct(ctx.db, line.uuid, goods, 'apply'), () =>
-    insertRow(ctx, 'stock_movements', {
-      ...goods,
-      warehouse_id,
-      batch_id: batch_id || null,
-      movement_type: 'count',
-      quantity: 0,
-      before_quantity: line.counted_quantity,
-      after_quantity: line.counted_quantity,
-      unit_cost: stockCost(ctx, goods),
-      reference_type: 'stock_count',
-      reference_id: line.id,
-      note: line.count_no,
-      user_id: line.user_id,
-      branch_id: line.branch_id,
-      created_at: line.applied_at,
-    }),
-  );
-}
-
-/** What names the act of applying one line of a count. */
-export function countedLineAct(
-  db: NodeSqliteDriver,
-  countUuid: string,
-  goods: NamedGoods,
-  act: string,
-): (string | null)[] {
-  return [countUuid, act, ...goodsUuids(db, goods)];
+  return insertRow(ctx, 'stock_movements', {
+    ...goods,
+    warehouse_id,
+    batch_id: batch_id || null,
+    movement_type: 'count',
+    quantity: 0,
+    before_quantity: line.counted_quantity,
+    after_quantity: line.counted_quantity,
+    unit_cost: stockCost(ctx, goods),
+    reference_type: 'stock_count',
+    reference_id: line.id,
+    note: line.count_no,
+    user_id: line.user_id,
+    branch_id: line.branch_id,
+    created_at: line.applied_at,
+  });
 }
 
 /**
@@ -73,12 +67,20 @@ export function countedLineAct(
  * too much, only because this computer hadn't heard of it. The count that was applied here gives that back.
  */
 export function takeOutOfCount(ctx: ServiceContext, moved: SqlRow): void {
-  const { product_id, variant_id, warehouse_id, created_at, uuid, batch_id } = moved;
+  const { product_id, variant_id, warehouse_id, created_at, device_id, batch_id } = moved;
   if (!moved.quantity) return;
   const nextCount = () =>
     ctx.db
       .prepare<Tables['stock_movements']>(NEXT_COUNT)
-      .get(product_id, variant_id || null, warehouse_id, created_at, uuid, ctx.deviceId, batch_id || null);
+      .get(
+        product_id,
+        variant_id || null,
+        warehouse_id,
+        created_at,
+        device_id,
+        ctx.deviceId,
+        batch_id || null,
+      );
   const count = nextCount() ?? (moveNothing(ctx, moved) && nextCount());
   if (!count) return;
   const known = -Number(moved.quantity);

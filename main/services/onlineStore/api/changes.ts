@@ -4,6 +4,8 @@ import { normaliseGmt, secondsBefore, storeTime } from './values.ts';
 
 /** The next pass reads again what the store changed in the last seconds, and may not have shown yet. */
 export const OVERLAP_SECONDS = 5;
+/** For so long, the next passes look again for a record that the store failed to list. */
+const DAY_SECONDS = 86_400;
 /** A record that the pass itself changes comes round again. This ends the walk even if one never comes to rest. */
 const MOST_VISITS = 3;
 
@@ -37,6 +39,7 @@ export async function walkChanges<T extends StoreRecord>(
   let after = cursor ?? '';
   let newest = '';
   let began = '';
+  let leftOutAfter: string | undefined;
   for (let page = 1; ; ) {
     const filter = {
       modified_after: storeTime(after) || null,
@@ -44,14 +47,21 @@ export async function walkChanges<T extends StoreRecord>(
       orderby: 'modified',
       order: 'asc',
     };
-    const { items, last } = await client.pageInParts<T>(path, { ...(!cursor && query), ...filter }, page);
+    const { items, last, isWhole } = await client.pageInParts<T>(
+      path,
+      { ...(!cursor && query), ...filter },
+      page,
+    );
     began ||= client.answeredAt;
     if (cursor && cursor > began) return walkChanges(client, { ...walk, cursor: undefined });
     const changedStore = await onPage(items.filter(isNew));
     newest = latest(newest, ...items.map((item) => normaliseGmt(item.date_modified_gmt) ?? ''));
+    if (!isWhole) leftOutAfter ??= after;
     if (last) {
       const reached = earliest(newest, client.answeredAt);
-      return reached ? latest(cursor ?? '', secondsBefore(reached, OVERLAP_SECONDS)) : cursor;
+      const next = reached ? latest(cursor ?? '', secondsBefore(reached, OVERLAP_SECONDS)) : cursor;
+      if (leftOutAfter === undefined || !next) return next;
+      return earliest(next, latest(leftOutAfter, secondsBefore(client.answeredAt, DAY_SECONDS)));
     }
     const next = latest(after, newest && secondsBefore(earliest(newest, began), 1));
     page = next > after || changedStore ? 1 : page + 1;

@@ -87,29 +87,31 @@ export class WooClient {
     query: Query,
     page: number,
     perPage = PAGE_SIZE,
-  ): Promise<Pick<WooPage<T>, 'items' | 'last'>> {
+  ): Promise<Pick<WooPage<T>, 'items' | 'last'> & { isWhole: boolean }> {
     let failure: unknown;
     try {
-      return await this.page<T>(path, query, page, perPage);
+      return { ...(await this.page<T>(path, query, page, perPage)), isWhole: true };
     } catch (error) {
       if (perPage === 1 || path.includes('/') || !(await this.stillAnswers(error))) throw error;
       failure = error;
     }
     const size = perPage / PARTS;
     const items: T[] = [];
+    let isWhole = true;
     for (let part = 1; part <= PARTS; part++) {
       const found = await this.pageInParts<T>(path, query, (page - 1) * PARTS + part, size).catch(
         async (error) => {
           if (size > 1 || !(await this.stillAnswers(error))) throw error;
           this.#options.onUnreadable?.(path, items.at(-1)?.id);
-          return { items: [], last: false };
+          return { items: [], last: false, isWhole: false };
         },
       );
       items.push(...found.items);
-      if (found.last) return { items, last: true };
+      isWhole &&= found.isWhole;
+      if (found.last) return { items, last: true, isWhole };
     }
     if (items.length === 0) throw failure;
-    return { items, last: false };
+    return { items, last: false, isWhole };
   }
 
   /**

@@ -42,10 +42,12 @@ export function keysOfStore({ ctx, connection }: Pick<StoreRun, 'ctx' | 'connect
   ]);
 }
 
-type SaleOfOrder = ImportedSale &
+export type SaleOfOrder = ImportedSale &
   Pick<Tables['sales'], 'paid_total' | 'idempotency_key' | 'created_at'> & {
     is_settled: number;
     is_second: number;
+    /** Of the customer. */
+    email: string | null;
   };
 
 /**
@@ -57,7 +59,8 @@ export const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
   run.ctx.db
     .prepare<SaleOfOrder>(
       `SELECT s.id, s.status, s.receipt_no, s.total, s.paid_total, s.idempotency_key,
-         s.created_at, IFNULL(s.void_reason LIKE ?, 0) AS is_second,
+         s.created_at, (SELECT LOWER(email) FROM customers WHERE id = s.customer_id) AS email,
+         IFNULL(s.void_reason LIKE ?, 0) AS is_second,
          s.status <> 'completed' OR EXISTS
            (SELECT 1 FROM customer_payment_allocations WHERE sale_id = s.id) AS is_settled
        FROM json_each(?) k JOIN sales s ON s.idempotency_key BETWEEN k.value AND k.value || '.'
@@ -76,10 +79,8 @@ export const importedSale = (run: StoreRun, remoteId: number): ImportedSale | un
  * `off` by that sale.
  */
 export function secondSale(
-  run: StoreRun,
-  remoteId: number,
+  sales: readonly SaleOfOrder[],
 ): (ImportedSale & { off: SaleOfOrder | undefined }) | undefined {
-  const sales = salesOfOrder(run, remoteId);
   const off = sales.find(({ status, is_second }) => status === 'voided' && !is_second);
   const second = sales.slice(off ? 0 : 1).find(({ is_settled }) => !is_settled);
   return second && { ...second, off };
@@ -111,7 +112,7 @@ export function ordersBookedTwice(run: StoreRun): number[] {
     )
     .all(JSON.stringify([...new Set(keysOfStore(run))]))
     .map(({ id }) => Number(id))
-    .filter((id) => secondSale(run, id));
+    .filter((id) => secondSale(salesOfOrder(run, id)));
 }
 
 /** Older orders stay out, whatever becomes of them. */

@@ -1,8 +1,10 @@
 import type { StoreOrder, StoreOrderItem, StoreProduct, StoreVariation } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
 import { linkByRemote } from '../links.ts';
+import { makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { importedSale, isFromImportDay, wasCleared } from './importOrder.ts';
+import { mapWooOrder } from './mapping.ts';
 import type { PromisedGoods } from './otherStores.ts';
 import { orderedProduct, stockedGoods } from './warehouse.ts';
 
@@ -88,7 +90,9 @@ async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrd
     goods.set(id, [...(goods.get(id) ?? []), held]);
   const query = { status: 'on-hold,processing', orderby: 'id', order: 'asc' };
   for await (const { items } of run.client.eachPage<StoreOrder>('orders', query)) {
-    for (const { id, date_created_gmt, line_items } of items) {
+    for (const order of items) {
+      const { id, date_created_gmt, line_items } = order;
+      makeWayFor(run, mapWooOrder(order, run.decimals));
       const created_at = normaliseGmt(date_created_gmt) ?? '';
       for (const line of Object.values(line_items)) {
         const held = { order: id, created_at, quantity: Number(line.quantity) || 0 };

@@ -9,7 +9,7 @@ import type { StoreOrder } from '../api/types.ts';
 import { linkByRemote, saveLink } from '../links.ts';
 import { hearFromOthers } from '../otherComputers.ts';
 import { pullProduct } from '../products/reconcile.ts';
-import { makeWayFor } from '../restoredStore.ts';
+import { lostSales, makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { customerForOrder } from './customers.ts';
 import {
@@ -43,6 +43,7 @@ export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> 
 export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<void> {
   const { ctx, connection } = run;
   const order = mapWooOrder(stored, run.decimals);
+  voidSecondSale(run, order, lostSales(run, order));
   makeWayFor(run, order);
   voidSecondSale(run, order);
   let imported = importedSale(run, order.remote_id);
@@ -182,8 +183,9 @@ function returnedHere({ ctx }: StoreRun, { id }: ImportedSale): number {
 function voidSecondSale(
   run: StoreRun,
   { remote_id, number, status }: Pick<MappedOrder, 'remote_id' | 'number' | 'status'>,
+  sales = salesOfOrder(run, remote_id),
 ): void {
-  const second = secondSale(run, remote_id);
+  const second = secondSale(sales);
   if (!second) return;
   const { id, receipt_no: receipt, off } = second;
   const message = bookedTwice(number, receipt);

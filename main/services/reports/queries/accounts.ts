@@ -99,7 +99,7 @@ export const accountQueries: ReportQueries = {
     if (!source) return [];
     const entries = select<{ date: string; kind: string; amount: number }>(
       ctx,
-      sql`SELECT date, kind, reference, amount FROM (${source}) WHERE amount <> 0 AND date <= ${to} ORDER BY date, at`,
+      sql`SELECT date, kind, reference, amount FROM (${source}) WHERE amount <> 0 AND date <= ${to} ORDER BY date, at, amount DESC, reference`,
     );
     const opening = sum(
       entries.filter(({ date }) => date < from),

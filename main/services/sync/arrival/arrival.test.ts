@@ -75,6 +75,29 @@ test('a numbered piece comes back with the line that it was sold on, also on ano
   await expectOnBoth(left, [['1'], ['3']]);
 });
 
+test('a numbered piece is sold while its last sale stands, whatever another computer has not heard of', async () => {
+  const [till, other] = [tillOf(a), tillOf(b)];
+  for (const shop of [a, b]) await shop.call('settings.update', { modules: { serials: true } });
+  await till.openShifts(['owner']);
+  await other.openShifts(['owner']);
+  const phone = await till.product({ name: 'Phone', track_serials: true });
+  await a.call('serials.register', { product_id: phone.id, serials: ['1', '2'] });
+  await business.settle();
+  const there = { ...phone, id: other.value<number>('SELECT id FROM products') };
+  const sell = (serial: string) =>
+    till.sell([till.line(phone, 1, { serials: [serial] })], [till.pay('cash', 1000)]);
+
+  await till.refund(await sell('1'), [1]);
+  await sell('2');
+  await new Promise((resolve) => setTimeout(resolve, 2));
+  await other.sell([other.line(there, 1, { serials: ['1'] })], [other.pay('cash', 1000)]);
+  await b.call('serials.writeOff', { product_id: there.id, serials: ['2'] });
+  await expectOnBoth('SELECT serial, status FROM product_serials ORDER BY serial', [
+    ['1', 'sold'],
+    ['2', 'sold'],
+  ]);
+});
+
 test('a computer restored from an older backup gets back what it has sent since', async () => {
   business.cloud.sync.options.returnsOwn = true;
   const till = tillOf(a);

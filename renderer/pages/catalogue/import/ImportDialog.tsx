@@ -32,7 +32,7 @@ function FileImport({ options, change, onClose }: Props) {
   const { push } = useToast();
   const can = useApp((app) => app.can);
   const chooser = useRef<HTMLInputElement>(null);
-  const [file, setFile] = useState<{ name: string; rows: FileRows } | null>(null);
+  const [file, setFile] = useState<{ name: string; rows: FileRows; filled: number } | null>(null);
   const { kind, mode, warehouseId, roundTo } = options;
   const rows = file?.rows ?? NO_ROWS;
   const failed = t('products.import.failed');
@@ -58,7 +58,10 @@ function FileImport({ options, change, onClose }: Props) {
     const chosen = event.target.files?.[0];
     // The same file can be chosen again once it was mended.
     event.target.value = '';
-    if (chosen) setFile({ name: chosen.name, rows: parseCsv(await readTextFile(chosen)) });
+    if (!chosen) return;
+    const rows = parseCsv(await readTextFile(chosen), { blankRows: true });
+    const filled = rows.filter((row) => Object.values(row).some(Boolean)).length;
+    setFile({ name: chosen.name, rows, filled });
   }
 
   async function write() {
@@ -129,7 +132,7 @@ function FileImport({ options, change, onClose }: Props) {
           </Button>
           {file && (
             <span role="status">
-              <strong>{file.name}</strong> · {t('products.bulk.rows', { count: file.rows.length })}
+              <strong>{file.name}</strong> · {t('products.bulk.rows', { count: file.filled })}
               {checking && ` · ${t('products.bulk.checking', { done: answer?.total ?? 0 })}`}
             </span>
           )}
