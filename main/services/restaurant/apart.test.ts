@@ -317,6 +317,25 @@ test.each<[change: string, make: (part: OrderDetail) => Promise<OrderDetail>]>([
   },
 );
 
+test.each(['together', 'first', 'second'])(
+  'shares that were paid apart here and together elsewhere are asked for no more when the sale of the %s is voided',
+  async (undone) => {
+    await open(0, 'Burger');
+    const share = await splitOff(0, orderAt(0), 0.5, '½ share');
+    await business.settle();
+    const target_order_id = tills[1].value<number>('SELECT MAX(id) FROM restaurant_orders');
+    await computers[1].call('restaurant.mergeTables', { target_order_id, source_order_id: orderAt(1) });
+    await payAt(1, target_order_id);
+    const [first, second] = [await payAt(0, share.id), await payAt(0)];
+    await business.settle();
+    const together = tills[0].value<number>('SELECT id FROM sales WHERE total = 1000');
+    await tills[0].voidSale({ together, first: first.sale.id, second: second.sale.id }[undone]!);
+    await business.settle();
+    for (const computer of computers)
+      expect((await computer.call('restaurant.orders', { open: true })).rows).toEqual([]);
+  },
+);
+
 test('only what the other sale had not charged is asked for when one of two sales of a bill is voided', async () => {
   await open(0, 'Burger');
   await business.settle();

@@ -120,7 +120,7 @@ export const restaurantWork: TradeWorkProvider = {
       closed_at: null,
       settled_lines: null,
     });
-    keepDishesPaidElsewhere(ctx, order);
+    keepDishesPaidElsewhere(ctx, order, sale_id);
     settleDividedDishes(ctx, JSON.stringify([order.uuid]));
     // New guests keep their table: the reopened order then stands beside theirs.
     const table = order.table_id ? findRow(ctx, 'restaurant_tables', order.table_id) : undefined;
@@ -139,7 +139,11 @@ function keepToOtherSale(ctx: ServiceContext, id: number, { sale_id }: Pick<Undo
   const settled_lines = linesOfSales(ctx, order, sale_id);
   if (settled_lines === '{}') return;
   updateRow(ctx, 'restaurant_orders', id, { settled_lines });
-  carryOn(ctx, { ...order, settled_lines }, sale_id);
+  const next = carryOn(ctx, { ...order, settled_lines }, sale_id);
+  if (next) {
+    keepDishesPaidElsewhere(ctx, { ...order, id: next }, sale_id);
+    if (orderItems(ctx, next).length === 0) endUnpaid(ctx, { ...order, id: next });
+  }
   settleDividedDishes(ctx, JSON.stringify([order.uuid]));
   releaseTable(ctx, order.table_id, id);
 }
@@ -148,16 +152,20 @@ function keepToOtherSale(ctx: ServiceContext, id: number, { sale_id }: Pick<Undo
  * Dishes that were on another bill before, or since, were also paid on that one where nobody had heard that they moved. They
  * go back there, so that nobody is asked for them again.
  */
-function keepDishesPaidElsewhere(ctx: ServiceContext, { id, opened_at, closed_at }: RestaurantOrder): void {
+function keepDishesPaidElsewhere(
+  ctx: ServiceContext,
+  { id, opened_at, closed_at }: RestaurantOrder,
+  undoneSale: number | null,
+): void {
   const bills = ctx.db
     .prepare<RestaurantOrder>(
       `SELECT * FROM restaurant_orders WHERE status = 'closed' AND uuid IN (
          SELECT bill.key FROM sales s CROSS JOIN json_each(s.settled_lines) bill CROSS JOIN json_each(bill.value) line
-         WHERE s.created_at BETWEEN strftime('%FT%T', ?, '-1 day') AND strftime('%FT%T', ?, '+1 day') AND s.status <> 'voided'
+         WHERE s.created_at BETWEEN strftime('%FT%T', ?, '-1 day') AND strftime('%FT%T', ?, '+1 day') AND s.status <> 'voided' AND s.id IS NOT ?
            AND line.key IN (SELECT uuid FROM restaurant_order_items WHERE order_id = ?)) ORDER BY uuid`,
     )
-    .all(opened_at, closed_at, id);
-  for (const bill of bills) carryOn(ctx, bill);
+    .all(opened_at, closed_at, undoneSale, id);
+  for (const bill of bills) carryOn(ctx, bill, undoneSale);
 }
 
 /** What the kitchen never got can still be sent if the sale is voided. Shares go there with the other guests'. */

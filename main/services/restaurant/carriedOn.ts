@@ -9,10 +9,14 @@ import { keepSettledLines, linesAtEnd } from './settledLines.ts';
 
 /**
  * Lines that were added where nobody had heard that the order was paid or cancelled are still to be paid. They go on in
- * an order of their own, which every computer makes alike.
+ * an order of their own, which every computer makes alike. Returns its id, if there are any.
  */
-export function carryOn(ctx: ServiceContext, order: RestaurantOrder, undoneSale: number | null = null): void {
-  if (order.settled_lines === null) return;
+export function carryOn(
+  ctx: ServiceContext,
+  order: RestaurantOrder,
+  undoneSale: number | null = null,
+): number | null {
+  if (order.settled_lines === null) return null;
   const settled = linesAtEnd(ctx, order, undoneSale);
   keepSettledLines(ctx, order, settled);
   const lines = ctx.db
@@ -21,7 +25,7 @@ export function carryOn(ctx: ServiceContext, order: RestaurantOrder, undoneSale:
          AND uuid NOT IN (SELECT value FROM json_each(?))`,
     )
     .all(order.id, JSON.stringify([...settled.keys()]));
-  if (lines.length === 0) return;
+  if (lines.length === 0) return null;
   const target = nextOrder(
     ctx,
     order,
@@ -30,6 +34,7 @@ export function carryOn(ctx: ServiceContext, order: RestaurantOrder, undoneSale:
   for (const { id } of lines) moveLine(ctx, id, target);
   for (const id of [order.id, target]) recalc(ctx, id);
   audit(ctx, 'restaurant.order_carried_on', 'restaurant_order', order.id, null, { lines: lines.length });
+  return target;
 }
 
 /** The order that took this one over, or else its own continuation. */
