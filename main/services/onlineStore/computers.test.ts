@@ -134,6 +134,7 @@ describe('several computers connected to one store', () => {
     const { shops, store, pass, connect, connections, settle, join } = await openConnectedComputers(1);
     const [first] = shops as [Shop];
     const other = await join();
+    await settle();
     const goBy = (hours: number) => {
       vi.setSystemTime(Date.now() + hours * 3_600_000);
       store.data.passSeconds(hours * 3600);
