@@ -59,7 +59,7 @@ export function registerCustomerHandlers(): void {
   serve('customers.forget', privacy, after(forgetCustomer, done));
 
   serve('customers.loyalty', view, loyaltyHistory);
-  serve('customers.adjustPoints', { permission: 'loyalty.manage', module: 'loyalty' }, (ctx, input) => {
+  serve('customers.adjustPoints', { permission: 'loyalty.manage', module: 'loyalty', once: true }, (ctx, input) => {
     adjustPoints(ctx, input);
     return getCustomer(ctx, { id: input.customer_id });
   });
