@@ -21,7 +21,7 @@ afterEach(() => {
   shop.close();
 });
 
-type Input = Partial<ChannelInput<'expenses.save'>>;
+type Input = Partial<ChannelInput<'expenses.save'>> & { request_key?: string };
 
 async function spend(fields: Input = {}, as?: ShopPerson): Promise<number> {
   await shop.call(
