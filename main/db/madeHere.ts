@@ -4,11 +4,12 @@ import type { NodeSqliteDriver } from './driver.ts';
 export const FORMER_IDS = `SELECT value FROM json_each((SELECT value FROM sync_state WHERE key = 'device.former'))`;
 
 /**
- * SQL for whether a row was made on this computer, whose id is the one parameter, or on a till that works on its
- * database. Of several computers that could put something right, the one that made the record does.
+ * SQL for whether a row was made on this database: by the asking till, whose id is the one parameter, by its main till or
+ * by a till linked to that. Of several computers that could put something right, the one that made the record does.
  */
 export function madeHere(deviceId: string): string {
-  return `${deviceId} IN (SELECT ? UNION ALL SELECT device_id FROM lan_devices UNION ALL ${FORMER_IDS})`;
+  return `${deviceId} IN (SELECT ? UNION ALL SELECT value FROM sync_state WHERE key = 'device.self'
+    UNION ALL SELECT device_id FROM lan_devices UNION ALL ${FORMER_IDS})`;
 }
 
 export function isMadeHere(

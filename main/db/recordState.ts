@@ -2,6 +2,7 @@ import type { NodeSqliteDriver, SqlRow } from './driver.ts';
 import { detailLeads, mergedDetailTimes, mergeFields } from './editTimes.ts';
 import type { SyncChild } from './syncEntities.ts';
 import { type RecordState, SYNCED_COLUMNS, saleOfWork, stillPays, WHEN_SET } from './syncedColumns.ts';
+import type { TableName } from './tables.ts';
 import { changeTime } from './time.ts';
 
 /**
@@ -29,6 +30,20 @@ export function rankOf(
   const stored = Number(row.state_rank) || 0;
   const before = stored % OPENED_AGAIN;
   return stored - before + place + (place < before ? OPENED_AGAIN : 0);
+}
+
+/**
+ * What can happen to a row once each time that it is open, as `asSameAct` names it. Another computer that does it meanwhile
+ * does the same, and whoever does it after the row was opened again does something new.
+ */
+export function actWhileOpen(
+  table: TableName,
+  row: Readonly<Record<string, unknown>>,
+  ...act: (string | null)[]
+): (string | number | null)[] {
+  const { state } = SYNCED_COLUMNS[table]!;
+  const openedAgain = state ? Math.floor(rankOf(state, row) / OPENED_AGAIN) : 0;
+  return openedAgain > 0 ? [...act, openedAgain] : act;
 }
 
 /** SQL for the rank of a row that was never opened again. */

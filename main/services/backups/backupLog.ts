@@ -1,10 +1,13 @@
 import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { dirname } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { platform } from '../../platform/platform.ts';
+import { saysNothingOfTheData } from '../../sqliteErrors.ts';
+import { readCopy } from './inspect.ts';
 import { holdingDevice } from './ownDevice.ts';
 
 type Attempt = Omit<Tables['backups_log'], 'id'>;
@@ -31,6 +34,9 @@ export function logFailure(db: NodeSqliteDriver, attempt: Attempt): void {
   });
 }
 
+type Business = Pick<Tables['organizations'], 'uuid'>;
+const BUSINESS = 'SELECT uuid FROM organizations ORDER BY id LIMIT 1';
+
 type Copy = Pick<Tables['backups_log'], 'id' | 'path' | 'kind'>;
 
 /**
@@ -44,6 +50,32 @@ export function ownCopies(db: NodeSqliteDriver): Copy[] {
        ORDER BY id = MAX(id) OVER () DESC, created_at DESC, id DESC`,
     )
     .all(holdingDevice(db));
+}
+
+/**
+ * Of copies from the newest to the oldest, those that may go. The newest of each other business that was on this computer
+ * stays, since its own database may be lost, and so does one that can't be read now.
+ */
+export async function removableCopies(db: NodeSqliteDriver, copies: readonly Copy[]): Promise<Copy[]> {
+  const seen = new Set([db.prepare<Business>(BUSINESS).get()?.uuid]);
+  const removable: Copy[] = [];
+  for (const copy of copies) {
+    // Each takes a moment to open, and the tills wait meanwhile.
+    await nextTurn();
+    try {
+      const business = existsSync(copy.path) && businessIn(copy.path);
+      if (!business || seen.has(business)) removable.push(copy);
+      else seen.add(business);
+    } catch (error) {
+      if (!saysNothingOfTheData(error)) removable.push(copy);
+    }
+  }
+  return removable;
+}
+
+function businessIn(path: string): string | undefined {
+  const business = readCopy(path, (copy) => copy.prepare(BUSINESS).get());
+  return business && String(business.uuid);
 }
 
 /** False when it stays, as on a drive that is not plugged in. */

@@ -99,6 +99,17 @@ it('the copy just made stays, also when the clock has fallen behind the older on
   }
 });
 
+it('the newest copy of a business that was here before stays', async () => {
+  await createBackup(shop.db);
+  const last = await createBackup(shop.db);
+  shop.db.exec(`UPDATE organizations SET uuid = 'a new business'`);
+  for (const _ of [1, 2, 3]) {
+    const latest = await createBackup(shop.db, 'scheduled');
+    await pruneBackups(shop.db, 1);
+    expect(listBackups(shop.db).map(({ path }) => path)).toEqual([latest.path, last.path]);
+  }
+});
+
 describe('the test of a file that may replace the books', () => {
   const damaged = () => {
     const file = join(shop.folder, 'damaged.sqlite');

@@ -10,7 +10,7 @@ import { AppError, isDiskFull } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import { getSettings } from '../settings/settings.ts';
 import { noteLatestFolder } from './backupFiles.ts';
-import { logAttempt, logFailure, ownCopies, removeCopy } from './backupLog.ts';
+import { logAttempt, logFailure, ownCopies, removableCopies, removeCopy } from './backupLog.ts';
 import { makeRoom, noRoom } from './diskSpace.ts';
 import { enterFoundBackups } from './foundBackups.ts';
 import { isKnownDamaged } from './integrityCheck.ts';
@@ -85,20 +85,20 @@ async function removeUnfinished(folder: string): Promise<void> {
 /**
  * Removes the oldest copies with their entries and tells how many. Manual and scheduled copies count together,
  * up to `keep`; failed attempts stay in the log. In a folder that several computers share, each removes its own. Copies
- * of a damaged database push out no good ones.
+ * of a damaged database push out no good ones, and those of one business not the last of another.
  */
 export async function pruneBackups(db: NodeSqliteDriver, keep = 30): Promise<number> {
   if (isKnownDamaged(db)) return 0;
   const counts = new Map<string, number>();
-  let removed = 0;
-  for (const copy of ownCopies(db)) {
+  const surplus = ownCopies(db).filter((copy) => {
     const shared = copy.kind === 'manual' || copy.kind === 'scheduled';
     const group = shared ? 'manual' : copy.kind;
     const count = (counts.get(group) ?? 0) + 1;
     counts.set(group, count);
-    const isSurplus = count > (shared ? keep : KEEP_AUTOMATIC);
-    if (isSurplus && (await removeCopy(db, copy))) removed += 1;
-  }
+    return count > (shared ? keep : KEEP_AUTOMATIC);
+  });
+  let removed = 0;
+  for (const copy of await removableCopies(db, surplus)) if (await removeCopy(db, copy)) removed += 1;
   return removed;
 }
 

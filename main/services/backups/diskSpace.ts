@@ -4,7 +4,7 @@ import { dirname } from 'node:path';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { AppError } from '../../errors.ts';
-import { ownCopies, removeCopy } from './backupLog.ts';
+import { ownCopies, removableCopies, removeCopy } from './backupLog.ts';
 import { isKnownDamaged } from './integrityCheck.ts';
 
 /** These are made by themselves, so the oldest may go when the disk is full. The others are somebody's way back. */
@@ -12,7 +12,7 @@ const REPLACEABLE: ReadonlySet<string> = new Set(['pre_migration', 'scheduled'])
 
 /**
  * Makes sure that a copy of the database fits into `folder`, and on the database's own disk leaves as much again for
- * it to grow. The oldest start and daily copies make room, but never the newest copy of all.
+ * it to grow. The oldest start and daily copies make room, but never the newest copy of a business.
  */
 export async function makeRoom(db: NodeSqliteDriver, folder: string): Promise<void> {
   const size = await sizeOfDatabase(db.path);
@@ -23,7 +23,7 @@ export async function makeRoom(db: NodeSqliteDriver, folder: string): Promise<vo
   // The older ones may be the last that are good.
   if (isKnownDamaged(db)) throw noRoom();
   const [, ...older] = await copiesOn(disk, ownCopies(db));
-  for (const copy of older.reverse()) {
+  for (const copy of (await removableCopies(db, older)).reverse()) {
     if (!REPLACEABLE.has(copy.kind) || !(await removeCopy(db, copy))) continue;
     if (!(await isFull())) return;
   }

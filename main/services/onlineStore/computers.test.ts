@@ -277,6 +277,29 @@ describe('several computers connected to one store', () => {
     expect(web.bySku('MUG')!.stock_quantity).toBe(7);
   });
 
+  it('book an order like a lost one of a restored store that another one had booked', async () => {
+    const { shops, store, connect, connections, pass, settle, join } = await openConnectedComputers(1);
+    const { data: web } = store;
+    const other = await join();
+    const restore = web.backUp();
+    const lost = web.placeOrder(web.bySku('MUG')!);
+    await pass(shops[0]!);
+    await settle();
+    await shops[0]!.call('woo.removeConnection', { id: connections.splice(0)[0]!.id });
+    restore();
+    web.passSeconds(60);
+    expect(web.placeOrder(web.bySku('MUG')!).id).toBe(lost.id);
+    await connect(other);
+    for (const mode of ['full', 'incremental'] as const) await pass(other, mode);
+    await settle();
+    for (const { db } of shops) {
+      expect(db.prepare('SELECT status, total FROM sales').all()).toEqual(
+        Array(2).fill({ status: 'completed', total: 1000 }),
+      );
+      assertConsistent(db);
+    }
+  });
+
   it('make one category of a new one in the store', async () => {
     const { shops, store, syncBoth } = await openConnectedComputers(2);
     const { data: web } = store;

@@ -2,6 +2,7 @@ import { DEPOSIT_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts'
 import type { ServiceContext } from '../../context.ts';
 import { SALE_DUE, TAKEN_OFF_BY_RETURN } from '../../db/documentSums.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
+import { setOffCredit } from '../customers/balance.ts';
 import { moveValue } from '../giftCards/movements.ts';
 import type { GiftCard } from '../giftCards/records.ts';
 import { correctCustomerAccount } from '../receivables/correction.ts';
@@ -76,6 +77,7 @@ function charge(
   );
   // The sale owes it again, as far as there is no credit.
   ctx.db.prepare(`UPDATE sales AS own SET balance_due = ${SALE_DUE} WHERE id = ?`).run(sale_id);
+  setOffCredit(ctx.db, [customer_id]);
 }
 
 /** The cards that the sale was paid with, and what its returns have loaded and given up again. */

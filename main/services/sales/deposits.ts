@@ -11,6 +11,7 @@ import type { ServiceContext } from '../../context.ts';
 import { COUNTS_DEPOSIT } from '../../db/documentSums.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { uuidOf } from '../../db/links.ts';
+import { actWhileOpen } from '../../db/recordState.ts';
 import { JOURNAL_REFERENCES, type JournalReferenceType, WORK_TABLES } from '../../db/references.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
@@ -253,12 +254,13 @@ export function takeOffDeposits(ctx: ServiceContext, work: Work, amount: number)
 }
 
 type DepositHead = Pick<DepositReceipt, 'receipt_no' | 'status'>;
+type WorkLine = Pick<DepositLine, 'id' | 'receipt_id' | 'state_rank'> & LineMoney & DepositHead;
 
 /** A line from another device carries that device's id of the work, so the uuid decides wherever there is one. */
 function linesForWork(ctx: ServiceContext, { kind, id }: Work) {
   return ctx.db
-    .prepare<Pick<DepositLine, 'id' | 'receipt_id'> & LineMoney & DepositHead>(
-      `SELECT l.id, l.receipt_id, l.amount, l.paid_back, l.released, r.receipt_no, r.status FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+    .prepare<WorkLine>(
+      `SELECT l.id, l.receipt_id, l.amount, l.paid_back, l.released, l.state_rank, r.receipt_no, r.status FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
        WHERE l.id IN (
          SELECT id FROM deposit_receipt_lines WHERE source_uuid = ?3 AND source_kind = ?1
          UNION ALL SELECT id FROM deposit_receipt_lines WHERE source_kind = ?1 AND source_id = ?2 AND source_uuid IS NULL)
@@ -402,11 +404,14 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): Gi
     });
   };
   // One by one: another computer may cancel the work without having heard of some of them.
-  for (const line of noteRelease(ctx, { kind: reference_type, id: reference_id }, kept)) {
-    const amount = Math.min(line.amount, left);
-    if (amount > 0) asSameAct(ctx, [line.receipt_uuid, 'release', uuid], () => post(amount));
+  const deposits = noteRelease(ctx, { kind: reference_type, id: reference_id }, kept);
+  const actOn = (line: Released | undefined, ...act: (string | null)[]) =>
+    line ? actWhileOpen('deposit_receipt_lines', line, ...act) : act;
+  for (const line of deposits) {
+    const amount = Math.min(line.left, left);
+    if (amount > 0) asSameAct(ctx, actOn(line, line.receipt_uuid, 'release', uuid), () => post(amount));
   }
-  const card = asSameAct(ctx, [uuid, 'cancel'], () => {
+  const card = asSameAct(ctx, actOn(deposits[0], uuid, 'cancel'), () => {
     // Deposits of older versions have no receipt.
     if (left > 0) post(left);
     const note = `Store credit from ${workReference(ctx, reference_type, reference_id)}`;
@@ -427,16 +432,14 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): Gi
   return card;
 }
 
+type Released = WorkLine & { left: number; receipt_uuid: string };
+
 /**
  * Another computer may be handing the work over meanwhile: its sale counts deposits that are gone (`missingDeposits.ts`).
  * Returns what each deposit had left.
  */
-function noteRelease(
-  ctx: ServiceContext,
-  work: Work,
-  kept: number,
-): { receipt_uuid: string; amount: number }[] {
-  const released: { receipt_uuid: string; amount: number }[] = [];
+function noteRelease(ctx: ServiceContext, work: Work, kept: number): Released[] {
+  const released: Released[] = [];
   let keptLeft = kept;
   for (const line of linesForWork(ctx, work)) {
     const left = line.status === 'voided' ? 0 : leftOf(line);
@@ -446,7 +449,7 @@ function noteRelease(
     updateRow(ctx, 'deposit_receipt_lines', line.id, noted, false);
     markForSync(ctx, 'deposit_receipts', line.receipt_id);
     keptLeft -= keptHere;
-    released.push({ receipt_uuid: uuidOf(ctx.db, 'deposit_receipts', line.receipt_id)!, amount: left });
+    released.push({ ...line, left, receipt_uuid: uuidOf(ctx.db, 'deposit_receipts', line.receipt_id)! });
   }
   return released;
 }

@@ -5,6 +5,7 @@ import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { runReport } from '../reports/runReport.ts';
+import { refundSale } from './refunds.ts';
 
 /** What sold goods cost, in the ledger, the reports and the stock. */
 
@@ -106,4 +107,17 @@ test('an option that comes back alone brings its own ingredient, not that of ano
   expect([till.stock(rice), till.stock(salt)]).toEqual([9, 9]);
   await till.refund(sold, [1, 0]);
   expect([till.stock(rice), till.stock(salt)]).toEqual([10, 9]);
+});
+
+test('an ingredient that comes back at a linked till is worth in stock what the main till had booked for it', async () => {
+  const dish = await till.product({ name: 'Curry', track_stock: false, opening_stock: 0 });
+  const modifiers = [await option('Extra', 'Rice', rice, 1, dish)];
+  const { sale, items } = await sell(till.line(dish, 1, { modifiers }));
+  expect(figures()).toMatchObject({ inventory: 93, stock: 93 });
+  const returned = { sale_id: sale.id, items: [{ sale_item_id: items[0]!.id, quantity: 1 }] };
+  refundSale(
+    { ...shop.ctx(), deviceId: 'linked' },
+    { ...returned, reason: 'Cold', authorized_by: till.personId('owner') },
+  );
+  expect(figures()).toMatchObject({ inventory: 100, stock: 100 });
 });

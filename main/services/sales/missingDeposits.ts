@@ -5,6 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { COUNTS_DEPOSIT } from '../../db/documentSums.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
+import { actWhileOpen } from '../../db/recordState.ts';
 import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import { stillPays } from '../../db/syncedColumns.ts';
@@ -38,6 +39,7 @@ type Kept = {
   source_uuid: string;
   released: number;
   kept: number;
+  state_rank: number;
 };
 
 /** Whether all that a sale `s` and its returns did to the customer deposits is here: a sale's payments may come later. */
@@ -84,7 +86,7 @@ const WORK = `
 
 /** What the shop kept when the work was cancelled, and a sale that was made here counts all the same. */
 const KEPT = `${WORK}
-  SELECT l.id, l.receipt_id, r.uuid AS receipt_uuid, r.receipt_no, l.source_uuid, l.released, l.kept
+  SELECT l.id, l.receipt_id, r.uuid AS receipt_uuid, r.receipt_no, l.source_uuid, l.released, l.kept, l.state_rank
   FROM counted JOIN deposit ON deposit.source_uuid = counted.source_uuid
     CROSS JOIN deposit_receipt_lines l ON l.source_uuid = counted.source_uuid JOIN deposit_receipts r ON r.id = l.receipt_id
   WHERE l.kept > 0 AND r.status <> 'voided' AND counted.amount > deposit.held - deposit.kept AND ${madeHere('counted.device_id')}
@@ -208,7 +210,8 @@ function holdAgain(ctx: ServiceContext, deposit: Kept): void {
   const { id, receipt_id, receipt_uuid, receipt_no, source_uuid, released, kept } = deposit;
   updateRow(ctx, 'deposit_receipt_lines', id, { released: released - kept, kept: 0 }, false);
   markForSync(ctx, 'deposit_receipts', receipt_id);
-  asSameAct(ctx, [receipt_uuid, 'hold again', source_uuid], () =>
+  const act = actWhileOpen('deposit_receipt_lines', deposit, receipt_uuid, 'hold again', source_uuid);
+  asSameAct(ctx, act, () =>
     postJournal(ctx, {
       memo: english('finance.memo.deposit', { number: receipt_no }),
       reference_type: 'deposit_receipt',

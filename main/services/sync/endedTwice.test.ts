@@ -408,6 +408,16 @@ const repairWithDeposit: Act = async (computer) => {
   await takeDeposit(computer, 'repair_job', 1000);
 };
 
+/** It was cancelled here and handed over there, whose sale was voided: the deposit is held once more. */
+const openedAgain: Act = async (computer) => {
+  await repairWithDeposit(computer);
+  await apart.business.settle();
+  await cancelRepair(both[0]);
+  await handOver(both[1], 'repair_job');
+  await apart.business.settle();
+  await voidSale(both[1]);
+};
+
 type Books = { stock: number[]; ledger: Record<string, number> };
 
 /** `hereLast` is for what follows the later act: the books when that was the first of the two. */
@@ -521,6 +531,15 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       acts: [andThen(anotherDeposit, cancelRepair), cancelRepair],
       stock: [10],
       ledger: { 1000: 1300, 1200: 6000, 3000: -6000, 4300: -1300 },
+    },
+  ],
+  [
+    'a repair cancelled twice, after a handover had opened it again, keeps its deposit once',
+    {
+      before: openedAgain,
+      acts: [cancelRepair, cancelRepair],
+      stock: [10],
+      ledger: { 1000: 1000, 1200: 6000, 3000: -6000, 4300: -1000 },
     },
   ],
   [
