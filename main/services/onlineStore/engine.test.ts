@@ -164,6 +164,18 @@ describe('the engine', () => {
     expect(rows('SELECT total FROM sales')).toEqual([{ total: 200 }]);
   });
 
+  it('takes orders in while the store fails with a product that both sides have', async () => {
+    const { store, web, sync, addProduct, rows } = await openConnectedShop();
+    for (const name of ['Kettle', 'Pot']) await addProduct(name, { opening_stock: 9 });
+    await sync('full');
+    store.intercept = (_request, response, work) =>
+      JSON.stringify(work()).includes('Cursed') && Boolean(response.writeHead(500).end());
+    web.saveProduct({ id: web.bySku('KETTLE')!.id, description: 'Cursed' });
+    web.placeOrder(web.bySku('POT')!);
+    await sync();
+    expect(rows('SELECT source_ref_id FROM sales')).toHaveLength(1);
+  });
+
   it('goes on past whatever the store fails with, and says so', async () => {
     const { shop, store, web, id, sync, makeJobsDue, addProduct, product, rows, messages } =
       await openConnectedShop({ publish_status: 'publish', customers: 'both' });

@@ -21,7 +21,7 @@ import { pushLocal } from './products/push.ts';
 import { reconcileRemote } from './products/reconcile.ts';
 import { isRestored } from './products/sameStore.ts';
 import { recordJob, waitingJob } from './queue.ts';
-import { unlinkFromOthers } from './restoredStore.ts';
+import { hasOlderOrders, unlinkFromOthers } from './restoredStore.ts';
 import { isolateRecord, type StoreRun } from './run.ts';
 import { reviveWebhooks } from './webhooks/registration.ts';
 
@@ -96,7 +96,10 @@ export async function incremental(run: StoreRun): Promise<void> {
 
 /** What a restored store has lost is sent again by a full pass, from its first page on. */
 async function noteRestored(run: StoreRun): Promise<void> {
-  if (run.connection.cursors.restored || !(await isRestored(run))) return;
+  if (run.connection.cursors.restored) return;
+  // Each looks at all of its records, as these tell it only once.
+  const found = [await isRestored(run), await hasOlderOrders(run)];
+  if (!found.includes(true)) return;
   run.ctx.db.transaction(() => {
     moveCursor(run, 'restored', now());
     moveCursor(run, 'full_products_page', '1');

@@ -80,3 +80,70 @@ it('keeps what a restored website has lost apart from what has its ids now, and 
   expect(await changesAtRest()).toEqual([]);
   assertConsistent(shop.db);
 });
+
+it('notices a restored website whose changed product was ordered since', async () => {
+  const { web, sync, addProduct, product, rows, shop } = await openConnectedShop({
+    publish_status: 'publish',
+  });
+  const id = await addProduct('Kettle', { opening_stock: 50 });
+  await sync('full');
+  const restore = web.backUp();
+  web.passSeconds(7200);
+  await shop.call('products.save', {
+    id,
+    name: 'Kettle',
+    sku: 'KETTLE',
+    cost_price: 400,
+    selling_price: 1200,
+  });
+  await sync();
+  web.placeOrder(web.bySku('KETTLE')!);
+  await sync();
+  restore();
+  web.passSeconds(7200);
+  web.placeOrder(web.bySku('KETTLE')!);
+  await sync();
+  expect(product('KETTLE')).toMatchObject({ selling_price: 1200 });
+  expect(web.bySku('KETTLE')).toMatchObject({ regular_price: '12.00', stock_quantity: 48 });
+  expect(rows('SELECT total FROM sales')).toEqual([{ total: 1200 }, { total: 1000 }]);
+});
+
+type Connected = Awaited<ReturnType<typeof openConnectedShop>>;
+type Change = (web: Connected['web'], orderId: number) => void;
+
+const edit: Change = (web, id) =>
+  web.changeOrder(id, {
+    date_created_gmt: web.now.toISOString().slice(0, 19),
+    total: '15.00',
+    billing: { email: 'bo@example.com' },
+  });
+
+it.each<[string, Change, { keyless?: true }?]>([
+  ['an order with another date, total and buyer', edit],
+  ['such an order that an older version has booked', edit, { keyless: true }],
+  ['a deleted order', (web, id) => web.orders.delete(id)],
+  [
+    'a product that was duplicated',
+    (web) =>
+      web.saveProduct({ ...web.bySku('KETTLE')!, id: undefined, name: 'Kettle (Copy)', sku: 'KETTLE-1' }),
+  ],
+  ['a clock that was set back by some minutes', (web) => web.passSeconds(-600)],
+])('takes no website for a restored one over %s', async (_, change, { keyless } = {}) => {
+  const { shop, web, sync, addProduct, product, rows, messages } = await openConnectedShop();
+  await addProduct('Kettle', { opening_stock: 50 });
+  await sync('full');
+  const { id } = web.placeOrder(web.bySku('KETTLE')!, 1, { billing: { email: 'ann@example.com' } });
+  await sync();
+  if (keyless)
+    shop.db.exec(`UPDATE sales SET idempotency_key = SUBSTR(idempotency_key, 1, INSTR(idempotency_key, '#') - 1);
+      UPDATE woo_links SET remote_hash = NULL WHERE entity = 'order'`);
+  web.passSeconds(60);
+  change(web, id);
+  web.passSeconds(60);
+  web.saveProduct({ id: web.bySku('KETTLE')!.id, regular_price: '13.00' });
+  web.passSeconds(900);
+  for (const mode of ['incremental', 'full'] as const) await sync(mode);
+  expect(messages('store.restored')).toEqual([]);
+  expect(rows('SELECT status, total FROM sales')).toEqual([{ status: 'completed', total: 1000 }]);
+  expect(product('KETTLE')).toMatchObject({ selling_price: 1300 });
+});

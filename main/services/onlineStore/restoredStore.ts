@@ -1,10 +1,10 @@
 import { updateRow } from '../../db/rows.ts';
 import { parseJson } from '../../json.ts';
-import type { StoreProduct, StoreRecord } from './api/types.ts';
+import type { StoreOrder, StoreProduct, StoreRecord } from './api/types.ts';
 import { normaliseGmt, textOf } from './api/values.ts';
 import { deleteLink, linkByRemote, type WooLink } from './links.ts';
-import { type SaleOfOrder, salesOfOrder, secondSale } from './orders/importOrder.ts';
-import type { MappedOrder } from './orders/mapping.ts';
+import { orderKeyOf, type SaleOfOrder, salesOfOrder, secondSale } from './orders/importOrder.ts';
+import { type MappedOrder, mapWooOrder } from './orders/mapping.ts';
 import { sameText } from './products/mapping.ts';
 import type { StoreRun } from './run.ts';
 
@@ -14,7 +14,10 @@ import type { StoreRun } from './run.ts';
  */
 
 const MINUTE = 60_000;
+/** A clock that was set right by less than this is no backup. */
+const CLOCK_ERROR = 15 * MINUTE;
 const HOUR = 60 * MINUTE;
+const NEWEST_ORDERS = 20;
 
 type Seen = Pick<WooLink, 'remote_modified_at'> | undefined;
 const lastSeen = (link: Seen) => normaliseGmt(link?.remote_modified_at) ?? '';
@@ -32,7 +35,7 @@ export function ageOf(
   const [seen, modified] = [lastSeen(link), normaliseGmt(date_modified_gmt)];
   if (!modified || modified >= seen) return 'current';
   const older = Date.parse(seen) - Date.parse(modified);
-  if (seen < answered_at) return older > MINUTE ? 'restored' : 'outdated';
+  if (seen < answered_at && older > MINUTE) return older > CLOCK_ERROR ? 'restored' : 'current';
   // A time that was far ahead is a clock's that was wrong.
   return Date.parse(seen) - Date.parse(answered_at) > HOUR ? 'current' : 'outdated';
 }
@@ -58,22 +61,21 @@ export function unlinkFromOthers(run: StoreRun, products: readonly StoreProduct[
   }
 }
 
-const keyOf = (link: WooLink | undefined) =>
-  link?.remote_hash?.split(' ').find((state) => state.startsWith('key:'));
+const isOtherKey = (known: string | undefined, { key }: MappedOrder) =>
+  Boolean(known && key) && known !== key;
 
-/** The sales of the order that the website has lost, and whose id this one has now. */
+const keyOfLink = (link: WooLink | undefined) => /\bkey:(\w+)/.exec(link?.remote_hash ?? '')?.[1];
+
+/** Whether the link means an order that the website has lost. One that was moved to another installation may have a new key. */
+const isLostOrder = (link: WooLink | undefined, order: MappedOrder) =>
+  isOtherKey(keyOfLink(link), order) && isMadeSince(link, { date_created_gmt: order.created_at });
+
+/** The sales of the order that the website has lost, and whose id this one has now. Without a key, it is the same order. */
 export function lostSales(run: StoreRun, order: MappedOrder): SaleOfOrder[] {
   const link = linkByRemote(run, 'order', order.remote_id);
-  const key = keyOf(link);
-  return salesOfOrder(run, order.remote_id).filter(({ id, created_at, total, email }) => {
-    // Another computer may have booked the new order already.
-    if (created_at === order.created_at) return false;
-    const isLinked = id === link?.local_id;
-    if (isLinked && key && order.key) return key !== order.key;
-    const seen = isLinked ? link : { remote_modified_at: created_at };
-    // Somebody may have dated the order anew.
-    const isAlike = total === order.total && (email ?? order.customer.email) === order.customer.email;
-    return isMadeSince(seen, { date_created_gmt: order.created_at }) && !isAlike;
+  return salesOfOrder(run, order.remote_id).filter((sale) => {
+    const key = orderKeyOf(sale) ?? (sale.id === link?.local_id ? keyOfLink(link) : undefined);
+    return isOtherKey(key, order) && sale.created_at !== order.created_at;
   });
 }
 
@@ -83,8 +85,7 @@ export function makeWayFor(run: StoreRun, order: MappedOrder): void {
   const lost = lostSales(run, order);
   if (secondSale(lost)) return;
   const link = linkByRemote(run, 'order', order.remote_id);
-  const key = keyOf(link);
-  const isLinkLost = key && order.key ? key !== order.key : lost.some(({ id }) => id === link?.local_id);
+  const isLinkLost = isLostOrder(link, order) || lost.some(({ id }) => id === link?.local_id);
   if (lost.length === 0 && !isLinkLost) return;
   ctx.db.transaction(() => {
     for (const { id, idempotency_key, created_at } of lost) {
@@ -92,4 +93,25 @@ export function makeWayFor(run: StoreRun, order: MappedOrder): void {
     }
     if (link && isLinkLost) deleteLink(run, link);
   });
+}
+
+/** Orders date the products anew that they take, and so may hide that these are older than before. */
+export async function hasOlderOrders(run: StoreRun): Promise<boolean> {
+  const { client, connection, ctx, decimals } = run;
+  if (connection.options.orders !== 'pull') return false;
+  const newest = { orderby: 'date', order: 'desc' };
+  const page = await client.page<StoreOrder>('orders', newest, 1, NEWEST_ORDERS).catch(client.nullUnlessDown);
+  let isOlder = false;
+  for (const stored of page?.items ?? []) {
+    const link = linkByRemote(run, 'order', stored.id);
+    if (!link) continue;
+    const order = mapWooOrder(stored, decimals);
+    const isLost = isLostOrder(link, order);
+    if (!isLost && ageOf(run, link, stored) !== 'restored') continue;
+    isOlder = true;
+    // Each tells it once.
+    if (isLost) deleteLink(run, link);
+    else updateRow(ctx, 'woo_links', link.id, { remote_modified_at: order.modified_at }, false);
+  }
+  return isOlder;
 }

@@ -73,7 +73,8 @@ export function restockReturnedLine(
     note: saleReturn.return_no,
   };
   const product = productOfLine(ctx, item);
-  restockIngredients(ctx, sale, item, quantity, movement);
+  for (const { memo, ...part } of takenForOptions(ctx, sale.id, item, quantity))
+    putPartBack(ctx, sale, part, [memo], { ...movement, note: `${movement.note} · ${memo}` });
   if (!product) return;
   const line = { sale_item_id: item.id, product_id: product.id, variant_id: item.variant_id };
   releaseSerials(ctx, sale.id, { ...line, quantity, serials, elsewhere });
@@ -102,36 +103,34 @@ function placeInOtherBranch(ctx: ServiceContext, sale: Sale): number | null {
 }
 
 /**
- * What the sale took for the line's options. The options themselves hold product ids of the computer that made the sale,
+ * What a sale took for the options of so many units of a line. The options themselves hold product ids of the computer that made the sale,
  * and may use up something else by now.
  */
-function restockIngredients(
+export function takenForOptions(
   ctx: ServiceContext,
-  sale: Sale,
+  saleId: number,
   item: SaleItem,
   units: number,
-  movement: Restocking,
-): void {
+): (PartOfSet & { memo: string })[] {
   const options = parseModifiers(item.modifiers_json);
-  if (options.length === 0) return;
+  if (options.length === 0) return [];
   const alike = ctx.db
     .prepare<Pick<SaleItem, 'quantity' | 'modifiers_json'>>(
       'SELECT quantity, modifiers_json FROM sale_items WHERE sale_id = ? AND name = ?',
     )
-    .all(sale.id, item.name);
-  const taken = takenBySale(ctx, sale.id);
+    .all(saleId, item.name);
+  const taken = takenBySale(ctx, saleId);
   // Older sales don't name the option's group.
   const memoOf = ({ name, group_name }: LineModifier) => {
     const memo = optionMemo({ name, group_name }, item.name);
     return taken.some((part) => isUnder(part, [memo])) ? memo : optionMemo({ name }, item.name);
   };
-  for (const memo of new Set(options.map(memoOf))) {
+  return [...new Set(options.map(memoOf))].flatMap((memo) => {
     const sold = alike
       .filter((line) => parseModifiers(line.modifiers_json).some((option) => memoOf(option) === memo))
       .reduce((sum, line) => sum + line.quantity, 0);
-    for (const part of shareOfTaken(taken, [memo], { units, sold }))
-      putPartBack(ctx, sale, part, [memo], { ...movement, note: `${movement.note} · ${memo}` });
-  }
+    return shareOfTaken(taken, [memo], { units, sold }).map((part) => ({ ...part, memo }));
+  });
 }
 
 function restockComponents(

@@ -9,7 +9,7 @@ import { recordLateMovement } from '../inventory/lateMovement.ts';
 import { type Portion, portionsBack, takenOut, withRest } from '../inventory/portions.ts';
 import { getSale } from './queries.ts';
 import type { SaleDetail } from './records.ts';
-import { productOfLine, takenForSet } from './restock.ts';
+import { productOfLine, takenForOptions, takenForSet } from './restock.ts';
 import { correctReturns, memoOf, type ReturnedTwice } from './returnCorrection.ts';
 
 type Moved = Tables['stock_movements'] & { corrects: 0 | 1 };
@@ -57,10 +57,10 @@ function notOnShelf(ctx: ServiceContext, { sale, items, returns, returned_items 
     const units = Math.min(item.quantity, tidyQuantity(kept + sumOf(lost)));
     const product = productOfLine(ctx, item);
     if (!product || units === 0) continue;
-    const parts = isSet(product)
-      ? takenForSet(ctx, sale.id, product, units).map((part) => ({ ...part, variant_id: null }))
+    const own = isSet(product)
+      ? takenForSet(ctx, sale.id, product, units)
       : [{ product_id: product.id, variant_id: item.variant_id, quantity: units }];
-    for (const part of parts)
+    for (const part of [...own, ...takenForOptions(ctx, sale.id, item, units)])
       goods.set(keyOf(part), tidyQuantity((goods.get(keyOf(part)) ?? 0) + part.quantity));
   }
   return goods;

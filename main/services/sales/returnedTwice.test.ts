@@ -58,6 +58,14 @@ const GOODS: { [name: string]: (till: Till) => Promise<Line> } = {
     ];
     return till.line(await till.product({ product_type: 'bundle', bundle_items }), 3);
   },
+  'coffees with a biscuit as an option': async (till) => {
+    const [coffee, biscuit] = [await till.product(), await till.product()];
+    const option = { name: 'Biscuit', price: 0 };
+    const uses = { ingredient_product_id: biscuit.id, ingredient_quantity: 1 };
+    const group = { name: 'Extras', options: [{ ...option, ...uses }], product_ids: [coffee.id] };
+    await apart.computers[0].call('restaurant.saveModifierGroup', group);
+    return till.line(coffee, 3, { modifiers: [option] });
+  },
 };
 
 const STOCK = `SELECT (SELECT json_group_array(CAST(quantity AS INT) ORDER BY product_id) FROM inventory_levels) AS stock,
@@ -73,6 +81,11 @@ test.each([
     goods: 'sets of a pot and two cups',
     whole: { stock: '[10,10]', batches: '[]' },
     less: { stock: '[9,8]', batches: '[]' },
+  },
+  {
+    goods: 'coffees with a biscuit as an option',
+    whole: { stock: '[10,10]', batches: '[]' },
+    less: { stock: '[9,9]', batches: '[]' },
   },
 ])(
   '$goods are on the shelf once, though each of two computers took them back',

@@ -33,6 +33,12 @@ export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' 
 
 const orderKeys = (storeUrl: string) => `woo:store-${storeDigest(storeUrl)}:order:`;
 
+/** The order's own key goes with its sale, so that every computer tells it from another that gets its id later. */
+const saleKey = (storeUrl: string, { remote_id, key }: MappedOrder) =>
+  orderKeys(storeUrl) + remote_id + (key && `#${key}`);
+
+export const orderKeyOf = ({ idempotency_key }: SaleOfOrder) => /#(\w+)/.exec(idempotency_key ?? '')?.[1];
+
 /** What the keys of the store's orders begin with, also of those that came under an earlier address. */
 export function keysOfStore({ ctx, connection }: Pick<StoreRun, 'ctx' | 'connection'>): string[] {
   return connectionsToStore(ctx, connection).flatMap(({ id, store_url, cursors }) => [
@@ -46,8 +52,6 @@ export type SaleOfOrder = ImportedSale &
   Pick<Tables['sales'], 'paid_total' | 'idempotency_key' | 'created_at'> & {
     is_settled: number;
     is_second: number;
-    /** Of the customer. */
-    email: string | null;
   };
 
 /**
@@ -59,8 +63,7 @@ export const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
   run.ctx.db
     .prepare<SaleOfOrder>(
       `SELECT s.id, s.status, s.receipt_no, s.total, s.paid_total, s.idempotency_key,
-         s.created_at, (SELECT LOWER(email) FROM customers WHERE id = s.customer_id) AS email,
-         IFNULL(s.void_reason LIKE ?, 0) AS is_second,
+         s.created_at, IFNULL(s.void_reason LIKE ?, 0) AS is_second,
          s.status <> 'completed' OR EXISTS
            (SELECT 1 FROM customer_payment_allocations WHERE sale_id = s.id) AS is_settled
        FROM json_each(?) k JOIN sales s ON s.idempotency_key BETWEEN k.value AND k.value || '.'
@@ -106,12 +109,12 @@ export function wasClearedElsewhere(
 export function ordersBookedTwice(run: StoreRun): number[] {
   return run.ctx.db
     .prepare<{ id: number }>(
-      `SELECT DISTINCT s.source_ref_id AS id FROM json_each(?) k
+      `SELECT CAST(SUBSTR(s.idempotency_key, LENGTH(k.value) + 1) AS INTEGER) AS id FROM json_each(?) k
        JOIN sales s ON s.idempotency_key BETWEEN k.value AND k.value || ':'
-       WHERE INSTR(SUBSTR(s.idempotency_key, LENGTH(k.value) + 1), '-') > 0`,
+       GROUP BY 1 HAVING COUNT(*) > 1`,
     )
     .all(JSON.stringify([...new Set(keysOfStore(run))]))
-    .map(({ id }) => Number(id))
+    .map(({ id }) => id)
     .filter((id) => secondSale(salesOfOrder(run, id)));
 }
 
@@ -176,7 +179,7 @@ export function importOrder(
       .join(' — '),
     source: 'woocommerce',
     source_ref_id: order.remote_id,
-    idempotency_key: orderKeys(connection.store_url) + order.remote_id,
+    idempotency_key: saleKey(connection.store_url, order),
     sale_date,
   });
 

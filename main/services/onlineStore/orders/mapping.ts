@@ -78,8 +78,8 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
         .map(({ name, quantity }) => `${name} ${quantity}`)
         .sort(),
     ),
-    /** Tells it from one that had its id before. */
-    key: order.order_key ? `key:${fingerprint(order.order_key)}` : '',
+    /** Tells it from one that had its id before. Sync adds a suffix after a dash to the key of a sale. */
+    key: order.order_key ? fingerprint(order.order_key).replaceAll('-', '_') : '',
     number: textOf(order.number) || String(order.id),
     status: order.status,
     currency: textOf(order.currency),

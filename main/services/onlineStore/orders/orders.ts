@@ -166,7 +166,7 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
       tell('order.edited', message);
     }
   }
-  states.push(goods, order.key);
+  states.push(goods, `key:${order.key}`);
   saveLink(run, 'order', sale.id, order.remote_id, {
     remote_modified_at: order.modified_at,
     remote_hash: states.join(' ').trim() || null,

@@ -2,6 +2,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { AppError } from '../../../errors.ts';
+import type { StoreProduct } from '../api/types.ts';
 import { normaliseGmt, textOf } from '../api/values.ts';
 import { setCursor } from '../connections.ts';
 import type { WooLink } from '../links.ts';
@@ -20,7 +21,9 @@ export async function isRestored(run: StoreRun): Promise<boolean> {
       `SELECT * FROM woo_links WHERE connection_id = ? AND entity = 'product' ORDER BY remote_modified_at DESC LIMIT ?`,
     )
     .all(connection.id, SAMPLE);
-  const partners = await fetchPartners(run, links);
+  // A website that fails with one of them is asked again by the next pass.
+  const partners = await fetchPartners(run, links).catch(run.client.nullUnlessDown);
+  if (!partners) return false;
   const older = links.filter((link) => {
     const stored = partners.get(link.remote_id);
     return stored && ageOf(run, link, stored) === 'restored';
@@ -48,7 +51,9 @@ export async function assertSameStore(run: StoreRun): Promise<void> {
        WHERE l.connection_id = ? AND l.entity = 'product' AND p.deleted_at IS NULL ORDER BY l.local_id DESC LIMIT ?`,
     )
     .all(connection.id, SAMPLE);
-  const partners = await fetchPartners(run, links);
+  const include = links.map(({ remote_id }) => remote_id);
+  const { items } = await run.client.pageInParts<StoreProduct>('products', { include, status: 'any' }, 1);
+  const partners = new Map(items.map((stored) => [stored.id, stored]));
   const strangers = links.filter(({ remote_id, sku, name }) => {
     const stored = partners.get(remote_id);
     return !(stored?.sku ? sameText(stored.sku, sku ?? '') : sameText(textOf(stored?.name), name));
