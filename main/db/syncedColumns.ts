@@ -128,33 +128,14 @@ export const stillPays = (sold: SoldWork, uuid: string) => `(s.status <> 'voided
   (SELECT MAX(${lineStands(sold)}) FROM sale_items i WHERE i.sale_id = s.id AND i.source_uuid = ${uuid}),
   ${sold.outlastsReturn ? 'TRUE' : `s.status <> 'refunded'`}))`;
 
-/** SQL for the first sale of a piece of work that still stands, apart from the one `except`. */
-const standingSale = (
-  sold: SoldWork,
-  uuid: string,
-  except = 'NULL',
-  pays = 'TRUE',
-) => `(SELECT s.id FROM sale_items i CROSS JOIN sales s ON s.id = i.sale_id
-  WHERE i.source_uuid = ${uuid} AND s.id IS NOT ${except} AND s.status <> 'voided' AND ${lineStands(sold)} AND ${pays}
-  ORDER BY s.created_at, s.uuid LIMIT 1)`;
-
 /**
  * SQL for the sale that a piece of work was paid with, apart from the one `except`. Two computers may each have charged
- * it: the first sale that still stands counts. But where one that doesn't had counted a deposit, the work holds that
- * again, and only a sale that counts it pays for the work, or one that was made after it was given back.
+ * it: the first sale that still stands counts, and so does the deposit for it (`countUnusedDeposits`).
  */
 export const saleOfWork = (sold: SoldWork, uuid: string, except = 'NULL') =>
-  standingSale(
-    sold,
-    uuid,
-    except,
-    `((SELECT TOTAL(amount) FROM sale_payments WHERE source_uuid = ${uuid} AND sale_id = s.id) > 0
-      OR NOT EXISTS (SELECT 1 FROM sale_payments p JOIN sales s ON s.id = p.sale_id
-        WHERE p.source_uuid = ${uuid} AND (s.id IS ${except} OR NOT ${stillPays(sold, uuid)})
-        GROUP BY s.id HAVING SUM(p.amount) > 0)
-      OR (SELECT SUM(iif(r.status = 'voided' AND r.voided_at < s.created_at, 0, l.amount - l.paid_back))
-        FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id WHERE l.source_uuid = ${uuid}) = 0)`,
-  );
+  `(SELECT s.id FROM sale_items i CROSS JOIN sales s ON s.id = i.sale_id
+  WHERE i.source_uuid = ${uuid} AND s.id IS NOT ${except} AND s.status <> 'voided' AND ${lineStands(sold)}
+  ORDER BY s.created_at, s.uuid LIMIT 1)`;
 
 /** SQL for whether its sale has ended the work, so that it may be paid no more. */
 export const endedBySale = ({ states }: SoldWork, row: string) =>
@@ -165,7 +146,7 @@ function withSaleOfWork(table: string, columns: SyncedColumns): SyncedColumns {
   if (!sold) return columns;
   const sale = saleOfWork(sold, 'own.uuid');
   const sale_id = sold.states
-    ? `iif(${endedBySale(sold, 'own')}, COALESCE(${sale}, ${standingSale(sold, 'own.uuid')}, own.sale_id), own.sale_id)`
+    ? `iif(${endedBySale(sold, 'own')}, COALESCE(${sale}, own.sale_id), own.sale_id)`
     : sale;
   const ofSales = `SELECT w.id FROM sale_items i CROSS JOIN ${table} w ON w.uuid = i.source_uuid WHERE i.sale_id`;
   return {

@@ -40,7 +40,7 @@ export function registerAtelierHandlers(): void {
   serve('atelier.alteration', order, createAlteration);
 
   serve('atelier.scan', stage, scanStage);
-  serve('atelier.issueMaterial', stage, issueMaterial);
+  serve('atelier.issueMaterial', { ...stage, once: true }, issueMaterial);
   serve('atelier.bookFitting', order, (ctx, input) => ({ id: bookFitting(ctx, input) }));
   serve('atelier.recordFitting', order, recordFitting);
 

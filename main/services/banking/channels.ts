@@ -31,7 +31,7 @@ function registerFinance(): void {
   });
 
   serve('finance.assets', view, listAssets);
-  serve('finance.addAsset', post, addAsset);
+  serve('finance.addAsset', { ...post, once: true }, addAsset);
   serve('finance.depreciate', post, (ctx, { month }) => depreciate(ctx, month));
   serve('finance.disposeAsset', post, disposeAsset);
 }
@@ -49,7 +49,7 @@ function registerCheques(): void {
   serve('cheques.list', view, listCheques);
   serve('cheques.get', view, (ctx, { id }) => getCheque(ctx, id));
   serve('cheques.summary', view, chequeSummary);
-  serve('cheques.record', record, recordCheque);
+  serve('cheques.record', { ...record, once: true }, recordCheque);
   serve('cheques.deposit', bank, depositCheque);
   serve('cheques.clear', bank, clearCheque);
   serve('cheques.bounce', bank, bounceCheque);

@@ -15,7 +15,10 @@ import type { CashMovementKind, CashShift } from './records.ts';
  * The condition takes the asking device's id.
  */
 const OPENED_HERE = `(device_id IS NULL OR device_id = ?
-  OR device_id IN (SELECT value FROM sync_state WHERE key = 'device.self' UNION ALL SELECT device_id FROM lan_devices))`;
+  OR device_id = (SELECT value FROM sync_state WHERE key = 'device.self')
+  -- A till that was unlinked may work on a database of its own since.
+  OR EXISTS (SELECT 1 FROM lan_devices l
+    WHERE l.device_id = cash_shifts.device_id AND (l.revoked_at IS NULL OR l.revoked_at > cash_shifts.opened_at)))`;
 
 /**
  * A computer's id changes with its name, and when the database is restored on a new one. The shifts that were open

@@ -8,11 +8,10 @@ import {
   priceRuleProblem,
 } from '../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { english } from '../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, replaceLines, updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, isInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -21,13 +20,13 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { checkReorder } from '../inventory/movements.ts';
+import { openStock } from '../inventory/openingStock.ts';
 import { stockPlaceId } from '../inventory/places.ts';
-import { moveStock, putStockIntoBatches } from '../inventory/portions.ts';
-import { postingStockValue } from '../inventory/stockValue.ts';
+import { putStockIntoBatches } from '../inventory/portions.ts';
 import { postingTypedCost } from '../inventory/typedCost.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { getSettings } from '../settings/settings.ts';
-import { assertBarcodeFree, assertSkuFree, nextSku } from './codes.ts';
+import { assertBarcodeFree, assertSkuFree, isNumberedSku, nextSku } from './codes.ts';
 import { assertInNoOption, assertNotUsedUp, replaceRecipe } from './recipes.ts';
 import { searchTextOf } from './searchText.ts';
 
@@ -48,9 +47,10 @@ export function saveProduct(ctx: ServiceContext, input: ProductInput): number {
 
 /**
  * `saveProduct` for an import, which has looked up every link already and undoes the whole file when a row fails.
- * A savepoint and five look-ups for each row would hold the till up for much longer.
+ * A savepoint and five look-ups for each row would hold the till up for much longer. `isNamed` is for a product without a
+ * code that its name alone tells from others.
  */
-export function writeProduct(ctx: ServiceContext, input: ProductInput): number {
+export function writeProduct(ctx: ServiceContext, input: ProductInput, { isNamed = false } = {}): number {
   const name = input.name.trim();
   if (!name) throw invalid(msg('errors.catalog.product_name_required'));
   const stored = input.id ? storedProduct(ctx, input.id) : null;
@@ -61,7 +61,7 @@ export function writeProduct(ctx: ServiceContext, input: ProductInput): number {
   if (product.barcode && product.barcode !== stored?.barcode)
     assertBarcodeFree(ctx, product.barcode, { productId: stored?.id });
 
-  const id = stored ? changeProduct(ctx, stored, product, input) : addProduct(ctx, product, input);
+  const id = stored ? changeProduct(ctx, stored, product, input) : addProduct(ctx, product, input, isNamed);
   if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);
   if (input.bundle_items && isSet(product)) {
     replaceRecipe(ctx, id, input.bundle_items);
@@ -247,7 +247,7 @@ function changeProduct(
     updateRow(ctx, 'products', id, product),
   );
   if (product.track_batches && !stored.track_batches) putStockIntoBatches(ctx, id);
-  if (!counted) openStock(ctx, id, product, input);
+  if (!counted) openProductStock(ctx, id, product, input);
   const auditChange = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
     audit(ctx, action, 'product', id, pick(stored, columns), pick(product, columns));
   auditChange('product.updated', ['name', 'selling_price', 'cost_price']);
@@ -258,35 +258,34 @@ function changeProduct(
   return id;
 }
 
-function addProduct(ctx: ServiceContext, product: WrittenProduct, input: ProductInput): number {
-  const id = insertRow(ctx, 'products', product);
+/** One product, whichever computers add it before they hear of each other. A short code may stand for another one there. */
+function addProduct(
+  ctx: ServiceContext,
+  product: WrittenProduct,
+  input: ProductInput,
+  isNamed: boolean,
+): number {
+  const insert = () => insertRow(ctx, 'products', product);
+  const code = product.barcode || (isNumberedSku(product.sku) ? '' : product.sku);
+  const { name, product_type, track_stock } = product;
+  const isKnown = (code || isNamed) && !isInAct(ctx.db);
+  const identity = ['product', name.toLowerCase(), code.toLowerCase(), product_type, String(track_stock)];
+  const id = isKnown ? asSameAct(ctx, identity, insert) : insert();
   audit(ctx, 'product.created', 'product', id, null, pick(product, ['name', 'sku', 'selling_price']));
-  openStock(ctx, id, product, input);
+  openProductStock(ctx, id, product, input);
   return id;
 }
 
-/** What there is when its stock begins to be counted. */
-function openStock(
+/** When its stock begins to be counted. */
+function openProductStock(
   ctx: ServiceContext,
-  id: number,
-  product: WrittenProduct,
+  product_id: number,
+  { name, track_stock, cost_price }: WrittenProduct,
   { opening_stock, opening_warehouse_id }: ProductInput,
 ): void {
-  if (opening_stock && opening_stock > 0 && product.track_stock) {
-    const memo = english('finance.memo.opening_stock_of', { name: product.name });
-    postingStockValue(ctx, id, { memo, opening: true }, () =>
-      moveStock(ctx, {
-        product_id: id,
-        warehouse_id: stockPlaceId(ctx, opening_warehouse_id),
-        movement_type: 'opening_stock',
-        quantity: opening_stock,
-        unit_cost: product.cost_price,
-        reference_type: 'product',
-        reference_id: id,
-        note: english('finance.memo.opening_stock'),
-      }),
-    );
-  }
+  if (!track_stock || !opening_stock || opening_stock < 0) return;
+  const warehouse_id = stockPlaceId(ctx, opening_warehouse_id);
+  openStock(ctx, { product_id, name, warehouse_id, quantity: opening_stock, unit_cost: cost_price });
 }
 
 /** Leaves the barcodes of variants alone. */

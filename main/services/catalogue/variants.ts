@@ -1,18 +1,17 @@
 import { goodsCost, goodsName, IN_CART } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, type RowData, updateRow } from '../../db/rows.ts';
+import { asSameAct, isInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { requireVariant } from '../inventory/movements.ts';
+import { openStock } from '../inventory/openingStock.ts';
 import { stockPlaceId } from '../inventory/places.ts';
-import { moveStock } from '../inventory/portions.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
-import { postingStockValue } from '../inventory/stockValue.ts';
 import { postingTypedCost } from '../inventory/typedCost.ts';
 import { assertBarcodeFree, isVariantSkuFree } from './codes.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
@@ -97,32 +96,36 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
     if (variant.barcode && variant.barcode !== stored?.barcode)
       assertBarcodeFree(ctx, variant.barcode, { productId: product_id, variantId: id ?? 0 });
     const goods = { name: goodsName(product, variant) };
-    const savedId = id ?? insertRow(ctx, 'product_variants', variant);
+    const savedId = id ?? addVariant(ctx, product, variant);
     if (id) {
       postingTypedCost(ctx, { product_id, variant_id: id, ...goods }, () =>
         updateRow(ctx, 'product_variants', id, variant),
       );
     } else if (product.track_stock && input.opening_stock && input.opening_stock > 0) {
-      const opening_stock = input.opening_stock;
-      const memo = english('finance.memo.opening_stock_of', goods);
-      postingStockValue(ctx, product_id, { memo, opening: true }, () =>
-        moveStock(ctx, {
-          product_id,
-          variant_id: savedId,
-          warehouse_id: stockPlaceId(ctx, input.opening_warehouse_id),
-          movement_type: 'opening_stock',
-          quantity: opening_stock,
-          unit_cost: goodsCost(product, variant),
-          reference_type: 'variant',
-          reference_id: savedId,
-          note: english('finance.memo.opening_stock'),
-        }),
-      );
+      openStock(ctx, {
+        product_id,
+        variant_id: savedId,
+        ...goods,
+        warehouse_id: stockPlaceId(ctx, input.opening_warehouse_id),
+        quantity: input.opening_stock,
+        unit_cost: goodsCost(product, variant),
+      });
     }
     updateRow(ctx, 'products', product_id, { has_variants: true }, false);
     audit(ctx, id ? 'variant.updated' : 'variant.created', 'product_variant', savedId, null, variant);
     return savedId;
   });
+}
+
+/** One variant, whichever computers add it to the product before they hear of each other. */
+function addVariant(
+  ctx: ServiceContext,
+  product: Tables['products'],
+  variant: RowData<'product_variants'> & { name: string; barcode: string | null },
+): number {
+  const insert = () => insertRow(ctx, 'product_variants', variant);
+  const identity = ['variant', product.uuid, variant.name.toLowerCase(), variant.barcode];
+  return isInAct(ctx.db) ? insert() : asSameAct(ctx, identity, insert);
 }
 
 /** "Large / Red" of SKU-12 is SKU-12-LARGERED. A name without any Latin letter or digit gets the next free number. */

@@ -59,10 +59,14 @@ export function registerCustomerHandlers(): void {
   serve('customers.forget', privacy, after(forgetCustomer, done));
 
   serve('customers.loyalty', view, loyaltyHistory);
-  serve('customers.adjustPoints', { permission: 'loyalty.manage', module: 'loyalty' }, (ctx, input) => {
-    adjustPoints(ctx, input);
-    return getCustomer(ctx, { id: input.customer_id });
-  });
+  serve(
+    'customers.adjustPoints',
+    { permission: 'loyalty.manage', module: 'loyalty', once: true },
+    (ctx, input) => {
+      adjustPoints(ctx, input);
+      return getCustomer(ctx, { id: input.customer_id });
+    },
+  );
 
   serve('customerGroups.list', view, listGroups);
   serve('customerGroups.save', manage, saveGroup);

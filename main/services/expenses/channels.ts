@@ -33,7 +33,7 @@ export function registerExpenseHandlers(): void {
 
 function registerExpenses(): void {
   serve('expenses.list', view, listExpenses);
-  serve('expenses.save', create, after(saveExpense, listExpenses));
+  serve('expenses.save', { ...create, once: true }, after(saveExpense, listExpenses));
   serve(
     'expenses.delete',
     { permission: 'expense.delete', module },

@@ -21,7 +21,7 @@ afterEach(() => {
   shop.close();
 });
 
-type Input = Partial<ChannelInput<'expenses.save'>>;
+type Input = Partial<ChannelInput<'expenses.save'>> & { request_key?: string };
 
 async function spend(fields: Input = {}, as?: ShopPerson): Promise<number> {
   await shop.call(
@@ -99,6 +99,12 @@ describe('an expense', () => {
     expect(await profits()).toEqual([0, -1000]);
     await shop.call('expenses.delete', { id });
     expect(await profits()).toEqual([0, 0]);
+  });
+
+  test('leaves the drawer once when it is sent again after a lost answer', async () => {
+    await shop.call('cash.openShift', { opening_float: 1000 });
+    for (let i = 0; i < 2; i++) await spend({ from_drawer: true, request_key: 'one-press' });
+    expect([await till.expectedCash(), till.value('SELECT COUNT(*) FROM expenses')]).toEqual([900, 1]);
   });
 
   test('puts back into the drawer what it took out, not what it was corrected to', async () => {

@@ -35,7 +35,7 @@ export function registerLedgerHandlers(): void {
 
   serve('accounting.journal', view, (ctx, query) => longRead(ctx, 'accounting.journal', query));
   serve('accounting.entry', view, (ctx, { id }) => journalEntry(ctx, id));
-  serve('accounting.postManual', post, postManualJournal);
+  serve('accounting.postManual', { ...post, once: true }, postManualJournal);
 
   serve('accounting.trialBalance', view, (ctx, query) => longRead(ctx, 'accounting.trialBalance', query?.to));
   serve('accounting.profitLoss', view, (ctx, { from, to }) =>

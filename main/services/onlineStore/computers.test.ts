@@ -129,6 +129,45 @@ describe('several computers connected to one store', () => {
     },
   );
 
+  it('send a price that was changed back while another one had the store', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const { shops, store, pass, connect, connections, settle, join } = await openConnectedComputers(1);
+    const [first] = shops as [Shop];
+    const other = await join();
+    await settle();
+    const goBy = (hours: number) => {
+      vi.setSystemTime(Date.now() + hours * 3_600_000);
+      store.data.passSeconds(hours * 3600);
+    };
+    const reprice = (shop: Shop, selling_price: number) => {
+      const mug = shop.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'MUG'`).get()!;
+      return shop.call('products.save', { ...mug, name: 'Mug', sku: 'MUG', cost_price: 100, selling_price });
+    };
+    const takeOver = async (shop: Shop) => {
+      const [{ shop: former, id }] = connections.splice(0) as [(typeof connections)[number]];
+      await former.call('woo.removeConnection', { id });
+      await connect(shop);
+    };
+    goBy(2);
+    await takeOver(other);
+    await reprice(other, 1200);
+    for (let round = 0; round < 2; round++) {
+      await pass(other);
+      await settle();
+      goBy(2);
+    }
+    await reprice(first, 1000);
+    goBy(2);
+    await pass(other);
+    await takeOver(first);
+    await settle();
+    await pass(first);
+    expect(store.data.bySku('MUG')!.regular_price).toMatch(/^10/);
+    expect(first.db.prepare(`SELECT selling_price FROM products WHERE sku = 'MUG'`).get()).toEqual({
+      selling_price: 1000,
+    });
+  });
+
   it('keep a price that one of them has changed since the website did', async () => {
     const { shops, store, pass, settle } = await openConnectedComputers(2);
     const [first, other] = shops as [Shop, Shop];

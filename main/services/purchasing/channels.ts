@@ -78,7 +78,7 @@ function registerOrders(): void {
     return input.purchase_order_id ? getPurchaseOrder(ctx, { id: input.purchase_order_id }) : done();
   });
 
-  serve('purchasing.returnToSupplier', receive, (ctx, input) => {
+  serve('purchasing.returnToSupplier', { ...receive, once: true }, (ctx, input) => {
     const booked = returnToSupplier(ctx, input);
     return { ...booked, detail: getSupplierReturn(ctx, { id: booked.return_id }) };
   });

@@ -27,7 +27,7 @@ export function registerRepairHandlers(): void {
   serve('repair.create', use, createJob);
   serve('repair.update', workshop, updateJob);
   serve('repair.setStatus', workshop, setJobStatus);
-  serve('repair.addPart', workshop, addPart);
+  serve('repair.addPart', { ...workshop, once: true }, addPart);
   serve('repair.removePart', workshop, (ctx, { part_id }) => removePart(ctx, part_id));
   serve('repair.technicians', use, listTechnicians);
   serve('repair.jobCardHtml', use, (ctx, { id }) => ({ html: jobCardHtml(ctx, id) }));

@@ -22,9 +22,13 @@ type Place = 0 | 1;
 const stateOf = ({ kind }: TradeCase) =>
   `SELECT w.status, s.uuid AS sale FROM ${WORK_TABLES[kind]} w LEFT JOIN sales s ON s.id = w.sale_id`;
 
-async function charge(on: Place, { kind, part }: TradeCase) {
+const idOf = (on: Place, { kind }: TradeCase) =>
+  apart.tills[on].value<number>(`SELECT MAX(id) FROM ${WORK_TABLES[kind]}`);
+
+async function charge(on: Place, trade: TradeCase) {
+  const { kind, part } = trade;
   const till = apart.tills[on];
-  const id = till.value<number>(`SELECT MAX(id) FROM ${WORK_TABLES[kind]}`);
+  const id = idOf(on, trade);
   const { lines, due } = await apart.computers[on].call('tradeWork.bill', { kind, id, part });
   const { sale } = await till.sell(lines as Line[], [till.pay('cash', due)]);
   return sale;
@@ -108,9 +112,8 @@ async function takeBack(on: Place, { uuid }: { uuid: string }, name = '%') {
   return db.prepare('SELECT refund_total, payout FROM sale_returns ORDER BY id DESC LIMIT 1').get();
 }
 
-async function takeDeposit(on: Place, amount: number) {
-  const id = apart.tills[on].value<number>('SELECT id FROM repair_jobs');
-  const deposit = { kind: repairCase.kind, id, part: 'deposit', amount } as const;
+async function takeDeposit(on: Place, amount: number, trade = repairCase) {
+  const deposit = { kind: trade.kind, id: idOf(on, trade), part: 'deposit', amount } as const;
   const { lines, due } = await apart.computers[on].call('tradeWork.bill', deposit);
   const payments = [apart.tills[on].pay('cash', due)];
   await apart.computers[on].call('sales.checkout', { lines: lines as Line[], payments });
@@ -138,17 +141,31 @@ test('a repair that was charged without its deposit here, and with it there, bel
   expect(await apart.afterSync(stateOf(repairCase))).toEqual({ status: 'collected', sale: first.uuid });
 });
 
-test('a repair that opened again to hold its deposit stays open once that is given back', async () => {
-  await repairWithDeposit();
-  await apart.business.settle();
-  const first = await charge(0, repairCase);
-  await charge(1, repairCase);
-  await apart.business.settle();
-  await voidSale(0, first);
-  await apart.business.settle();
-  await giveDepositBack(0);
-  expect(await apart.afterSync(stateOf(repairCase))).toEqual({ status: 'ready', sale: null });
-});
+test.each(
+  TRADE_CASES.filter(({ deposits }) => deposits).flatMap((trade) =>
+    ([0, 1] as const).map((on) => ({ ...trade, on })),
+  ),
+)(
+  'the deposit of a $kind pays for its second sale once the first, which had counted it, is voided on $on',
+  async ({ on, ...trade }) => {
+    await trade.create(apart.computers[0], await apart.tills[0].customer({ name: 'Ann' }));
+    await takeDeposit(0, 700, trade);
+    await apart.business.settle();
+    const first = await charge(0, trade);
+    const second = await charge(1, trade);
+    await apart.business.settle();
+    expect(apart.tills[on].ledger()).toMatchObject({ 1100: 700 });
+    await voidSale(on, first);
+    // It is sold, so nobody may cancel it and keep the deposit.
+    if (trade.cancel)
+      await expect(trade.cancel(apart.computers[on], idOf(on, trade), false)).rejects.toThrow();
+    expect(await apart.afterSync(stateOf(trade))).toEqual({ status: trade.statuses.paid, sale: second.uuid });
+    for (const { ledger } of apart.tills) {
+      expect(ledger()).not.toHaveProperty('1100');
+      expect(ledger()).not.toHaveProperty('2200');
+    }
+  },
+);
 
 test.each([0, 1] as const)(
   'a deposit pays for the sale that stands, though %i was voided before news of the other sale came',

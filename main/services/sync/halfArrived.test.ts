@@ -121,12 +121,14 @@ test.each(CASES)('a %s elsewhere is refused here as such before it has arrived',
   Object.assign(options, { pageSize: 1, keepsHistory: false });
   await first.app.sync.runOnce();
 
-  const arrived = ['journal_entries', 'stock_movements'].map(
+  const rows = ['journal_entries', 'stock_movements'].map(
     (from) => `SELECT 1 FROM ${from} WHERE ${OF_AN_ACT}`,
   );
+  const arrived = () => second.db.prepare(rows.join(' UNION ALL ')).all().length;
+  const before = arrived();
   let answer: unknown;
   options.network = async (_request, handle) => {
-    if (!answer && second.db.prepare(arrived.join(' UNION ')).get())
+    if (!answer && arrived() > before)
       answer = await act(second, there).catch((error: Error) => error.message);
     return handle();
   };

@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
+import { WORK_TO_SETTLE } from '../../db/workToSettle.ts';
 import { settleSaleCost } from '../atelier/saleCost.ts';
 import { settleArrivedOrders } from '../restaurant/arrivedOrders.ts';
 import {
@@ -13,11 +14,10 @@ import { reportChargedTwice } from './chargedTwice.ts';
 import type { Pass } from './pass.ts';
 import { noteToSettle } from './recordsToSettle.ts';
 import { settleNoted } from './settleNoted.ts';
-import { ARRIVED_WORK } from './state.ts';
 
 /** Settles what two computers did to the same work, once all that they sent of it is here. */
 export function settleSoldWork(pass: Pass): Promise<void> {
-  return settleNoted(pass, ARRIVED_WORK, (uuids, changed) =>
+  return settleNoted(pass, WORK_TO_SETTLE, (uuids, changed) =>
     settle(pass.ctx, JSON.stringify(uuids), changed),
   );
 }

@@ -12,8 +12,6 @@ export const CATCHUP_CURSOR = 'catchup_cursor';
 
 /** Prefixes of keys that exist once for each record. */
 export const DEFERRED_ARRIVAL = 'deferred_arrival:';
-/** Work whose sales, returns or deposits have arrived, by uuid. */
-export const ARRIVED_WORK = 'arrived_work:';
 /** Records that are settled once nothing more is on its way, by table and id. */
 export const TO_SETTLE = 'to_settle:';
 /** Goods kept in batches that have moved elsewhere, by the ids of the product, the variant and the warehouse. */

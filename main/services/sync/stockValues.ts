@@ -1,8 +1,9 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { settleCosts } from '../inventory/averageCost.ts';
+import { OPENED_TWICE, takeBackOpenedTwice } from '../inventory/openingStock.ts';
 import { forgetUnposted, hasReadValues, postUnposted, TO_POST } from '../inventory/valueApart.ts';
 import type { Pass } from './pass.ts';
-import { deleteState, stateEntries } from './state.ts';
+import { deleteState, readState, stateEntries } from './state.ts';
 
 const SLICE = 40;
 
@@ -13,6 +14,11 @@ const SLICE = 40;
 export async function settleStockValues({ ctx, write }: Pass): Promise<void> {
   const { db } = ctx;
   const hasJoined = hasReadValues(db);
+  if (readState(db, OPENED_TWICE) !== null)
+    write((changed) => {
+      takeBackOpenedTwice(ctx);
+      changed.add('journal_entries');
+    });
   let noted = stateEntries(db, TO_POST, SLICE);
   while (noted.length > 0) {
     await nextTurn();

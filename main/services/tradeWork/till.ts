@@ -12,6 +12,7 @@ import type { ServiceContext } from '../../context.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { updateRow } from '../../db/rows.ts';
 import { saleOfWork } from '../../db/syncedColumns.ts';
+import { noteWorkToSettle } from '../../db/workToSettle.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { SoldSerial } from '../inventory/records.ts';
@@ -268,5 +269,7 @@ function passToOtherSale(
   const other = otherSale(ctx, work, uuid, saleId);
   if (!other) return false;
   updateRow(ctx, WORK_TABLES[work.kind], work.id, { sale_id: other });
+  // That sale may owe a deposit which this one gives up now.
+  noteWorkToSettle(ctx.db, uuid);
   return true;
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { type ChequeDirection, DEFAULT_COUNTER_ACCOUNT } from '../../../shared/expenses/statuses.ts';
 import { useApp } from '../../core/app.ts';
-import { call } from '../../core/calls.ts';
+import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -34,6 +34,7 @@ const COUNTER_TYPES = {
 
 export function RecordCheque({ direction, onClose }: { direction: ChequeDirection; onClose: () => void }) {
   const { t } = useT();
+  const once = useOnce();
   const issued = direction === 'issued';
   const hasSuppliers = useSeesSuppliers();
   const maySettle = !issued || hasSuppliers;
@@ -55,7 +56,7 @@ export function RecordCheque({ direction, onClose }: { direction: ChequeDirectio
       memo: '',
     }),
     save: ({ amount, settles, customer, supplier_id, party_name, counter_account, ...fields }) =>
-      call('cheques.record', {
+      once('cheques.record', {
         ...fields,
         direction,
         amount: minorUnits(amount),

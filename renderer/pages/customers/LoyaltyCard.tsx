@@ -3,7 +3,7 @@ import type { CustomerRow } from '../../../main/services/customers/records.ts';
 import { nextTier, tierFor } from '../../../shared/customers/loyalty.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
-import { call } from '../../core/calls.ts';
+import { useOnce } from '../../core/calls.ts';
 import { dateTime, titleCase } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -101,10 +101,11 @@ const wholePoints = (text: string) => Math.trunc(readNumber(text) ?? 0);
 
 function AdjustPointsDialog({ customer, onClose }: { customer: CustomerRow; onClose: () => void }) {
   const { t, number } = useT();
+  const once = useOnce();
   const form = useForm({
     initial: { points: '', note: '' },
     save: ({ points, note }) =>
-      call('customers.adjustPoints', {
+      once('customers.adjustPoints', {
         customer_id: customer.id,
         points: wholePoints(points),
         note: note.trim(),

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { ExpenseDraft, ExpenseRow } from '../../../main/services/expenses/records.ts';
 import { largestLine } from '../../../shared/expenses/lines.ts';
-import { call } from '../../core/calls.ts';
+import { call, useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -44,6 +44,7 @@ type Props = EditedExpense & { categories: readonly CategoryChoice[]; onClose: (
 
 export function ExpenseEditor({ expense, draft, categories: active, onClose }: Props) {
   const { t } = useT();
+  const once = useOnce();
   const storedMethod = expense?.payment_method_id;
   const methods = useMethodsToPayBy();
   const record = expense ?? draft?.requisition;
@@ -75,7 +76,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
       const named = addsCategory ? await addCategory() : namesake;
       const items = lines.map(pricedLine);
       beingSaved.current = answers;
-      return call('expenses.save', {
+      return once('expenses.save', {
         id: expense?.id,
         requisition_id: draft?.requisition.id,
         category_id: largestLine(items)?.category_id ?? named?.id ?? category_id ?? 0,

@@ -2,7 +2,7 @@ import { Truck } from 'lucide-react';
 import { useState } from 'react';
 import type { FixedAsset } from '../../../main/services/banking/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { call } from '../../core/calls.ts';
+import { call, useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -89,12 +89,13 @@ type Kept = { purchase_date: string; life_months: string };
 
 function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => void }) {
   const { t } = useT();
+  const once = useOnce();
   const answers = useCustomFields('fixed_assets', null);
   const form = useForm({
     initial: () => ({ name: '', cost: null as TypedAmount, salvage: null as TypedAmount, ...kept }),
     customFields: answers,
     async save({ name, cost, salvage, ...used }) {
-      await call('finance.addAsset', {
+      await once('finance.addAsset', {
         name,
         cost: minorUnits(cost),
         salvage: minorUnits(salvage),

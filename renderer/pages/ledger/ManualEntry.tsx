@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react';
-import { call } from '../../core/calls.ts';
+import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -32,11 +32,12 @@ const isUsable = (line: Line) => line.account !== '' && hasAmount(line);
 
 export function ManualEntry({ onClose }: { onClose: () => void }) {
   const { t } = useT();
+  const once = useOnce();
   const accounts = useQuery('accounting.accounts', { balances: false }, { live: false }).data ?? [];
   const form = useForm({
     initial: () => ({ memo: '', entry_date: today(), lines: [emptyLine(1), emptyLine(2)] }),
     save: ({ memo, entry_date, lines }) =>
-      call('accounting.postManual', {
+      once('accounting.postManual', {
         memo: memo.trim(),
         entry_date,
         lines: lines.filter(isUsable).map(({ account, debit, credit }) => ({

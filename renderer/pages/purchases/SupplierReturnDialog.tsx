@@ -4,7 +4,7 @@ import { lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
-import { call } from '../../core/calls.ts';
+import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
@@ -43,6 +43,7 @@ function leftText(line: PurchaseOrderItem): string {
 /** Sends goods that arrived on an order back to its supplier. */
 export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Props) {
   const { t } = useT();
+  const once = useOnce();
   const customFields = useCustomFields('supplier_returns', null);
   const { quantities, serials } = entries;
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
@@ -61,7 +62,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
     initial: {},
     customFields,
     save: () =>
-      call('purchasing.returnToSupplier', {
+      once('purchasing.returnToSupplier', {
         supplier_id: order.supplier_id,
         purchase_order_id: order.id,
         reason,

@@ -4,7 +4,7 @@ import type { JobDetail, RepairPart } from '../../../main/services/repair/record
 import { priceInGroup, setProblem, wholeStock } from '../../../shared/catalogue/goods.ts';
 import { priceWithTax } from '../../../shared/money.ts';
 import { useApp } from '../../core/app.ts';
-import { call } from '../../core/calls.ts';
+import { call, useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useApproval } from '../../features/authorization/index.ts';
@@ -85,6 +85,7 @@ export function JobParts({ job, editable }: { job: JobDetail; editable: boolean 
 /** A part from the catalogue, or one that is only named. */
 function PartDialog({ job, onClose }: { job: JobDetail; onClose: () => void }) {
   const { t } = useT();
+  const once = useOnce();
   const { id, job_no, customer_group_id } = job;
   const maySearch = useApp((app) => app.can('product.view'));
   const hasSerials = useApp((app) => app.moduleOn('serials'));
@@ -101,7 +102,7 @@ function PartDialog({ job, onClose }: { job: JobDetail; onClose: () => void }) {
     check: ({ price, cost }) => negativeAmounts({ price, cost }),
     save: ({ pick, name, quantity, price, cost, serials }) =>
       withApproval((authorized_by) =>
-        call('repair.addPart', {
+        once('repair.addPart', {
           job_id: id,
           ...(pick && idsOf(pick)),
           name,

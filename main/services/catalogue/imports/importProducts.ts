@@ -191,14 +191,15 @@ function planProducts(
       // Automatic SKUs may differ from the preview, since later rows can have taken them.
       if (!draft.id) draft.sku = input.sku ?? nextSku();
       outcome.sku = draft.sku;
-      draft.id = writeProduct(ctx, {
+      const product = {
         ...input,
         id: draft.id,
         sku: draft.sku,
         category_id: named.idToSave(input.category_id),
         brand_id: named.idToSave(input.brand_id),
         unit_id: named.idToSave(input.unit_id),
-      });
+      };
+      draft.id = writeProduct(ctx, product, { isNamed: true });
     }
   }
 

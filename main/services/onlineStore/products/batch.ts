@@ -1,14 +1,17 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
-import type { WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
+import { pushes, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
+import { findRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreError, StoreProduct } from '../api/types.ts';
+import { linkByRemote } from '../links.ts';
 import { enqueue, hasStoppedWith, recordJob } from '../queue.ts';
 import { isolateRecord, type StoreRun } from '../run.ts';
 import type { LocalProduct } from './local.ts';
-import { sentStock } from './mapping.ts';
+import { sameText, sentStock } from './mapping.ts';
 import { localSnapshot, only, type Pair, remoteSnapshot, saveProductLink } from './pairState.ts';
+import { agreedOf } from './takenOver.ts';
 
 export const REFUSAL_DELAY = 60_000;
 
@@ -85,16 +88,27 @@ export class WooProductBatch {
       ...creates.map((item, index) => ({ item, stored: answer.create?.[index] })),
       ...updates.map((item, index) => ({ item, stored: answer.update?.[index] })),
     ];
+    const inTheWay: number[] = [];
     // In quarters, so that the till gets its turn in between.
     while (answered.length > 0) {
       await this.#run.yieldToTill();
       this.#run.ctx.db.transaction(() => {
         for (const { item, stored } of answered.splice(0, PAGE_SIZE / 4)) {
           if (stored?.id && !stored.error) this.accepted(item, stored);
-          else this.refused(item, stored?.error ?? NO_ANSWER);
+          else {
+            const error = stored?.error ?? NO_ANSWER;
+            const holder = 'remoteId' in item && formerHolder(this.#run, item.product, error);
+            if (holder) inTheWay.push(holder);
+            this.refused(item, error);
+          }
         }
       });
     }
+    if (inTheWay.length > 0)
+      await this.#run.client.batch('products', {
+        create: [],
+        update: inTheWay.map((id) => ({ id, sku: '' })),
+      });
   }
 
   accepted(item: Create | Update, stored: StoreProduct): void {
@@ -139,4 +153,16 @@ export class WooProductBatch {
       message: text,
     });
   }
+}
+
+/**
+ * The store's product that still has this SKU there, and another one here by now, as where the SKUs of two were swapped. It
+ * goes without until it is sent itself, which its own change has asked for.
+ */
+function formerHolder(run: StoreRun, { sku }: LocalProduct, { code, data }: StoreError): number | undefined {
+  const link = code?.includes('sku') && data?.resource_id && linkByRemote(run, 'product', data.resource_id);
+  const isSent = run.rules.some(({ field, direction }) => field === 'sku' && pushes(direction));
+  if (!link || !isSent || agreedOf(link)?.sku !== sku) return undefined;
+  const current = findRow(run.ctx, 'products', link.local_id)?.sku;
+  return current && !sameText(current, sku ?? '') ? link.remote_id : undefined;
 }

@@ -13,7 +13,7 @@ import type { StoreRun } from '../run.ts';
 import { agreedAfter, decide, type FieldSnapshot, type WooDecision, withoutStoreValue } from './decision.ts';
 import type { LocalProduct } from './local.ts';
 import { canonLocal, canonRemote, storeHasValue } from './mapping.ts';
-import { agreedHereOrElsewhere } from './takenOver.ts';
+import { agreedElsewhere, agreedOf, editedSince } from './takenOver.ts';
 
 /**
  * What a product's link remembers. The store rewrites some texts and cannot hold some values, so the two sides of a
@@ -70,9 +70,11 @@ export function decidePair(
   // Without its link, a pair is settled as a person has decided.
   const isSettled = !link && linkByLocal(run, 'product', product.id) !== undefined;
   const goods = { table: 'products', id: product.id } as const;
-  const agreed = isSettled ? null : agreedHereOrElsewhere(run, goods, link, stored, { local, remote });
+  const elsewhere = isSettled ? null : agreedElsewhere(run, goods, link, stored, { local, remote });
+  const agreed = elsewhere ? { ...agreedOf(link), ...elsewhere } : agreedOf(link);
   const pair = { local, remote, agreed };
-  const tillKept = unchangedFields(run, link, local, 'local');
+  const edited = link && elsewhere ? editedSince(run, goods, link) : [];
+  const tillKept = unchangedFields(run, link, local, 'local').filter((field) => !edited.includes(field));
   const storeKept = unchangedFields(run, link, remote, 'remote');
   // A side that has not changed is the base against which the other one has. A restored store has nothing new.
   const base =

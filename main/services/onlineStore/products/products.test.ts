@@ -535,6 +535,30 @@ describe('products and the online store', () => {
     expect(web.bySku('KETTLE')).toMatchObject({ regular_price: '10.00', stock_quantity: 3 });
   });
 
+  it.each(['till', 'website'])('follows three products that exchange their SKUs at the %s', async (side) => {
+    const { shop, web, sync, addProduct, rows, makeJobsDue, work, changesAtRest } = await openConnectedShop();
+    const goods: { name: string; id: number; remoteId: number }[] = [];
+    for (const name of ['Kettle', 'Pot', 'Cup'])
+      goods.push({ name, id: await addProduct(name, { opening_stock: 9 }), remoteId: 0 });
+    await sync('full');
+    for (const one of goods) one.remoteId = web.bySku(one.name)!.id;
+    web.passSeconds(60);
+    const prices = { cost_price: 400, selling_price: 1000 };
+    const exchanged = goods.map(({ name }, place) => [name, goods[(place + 1) % 3]!.name.toUpperCase()]);
+    for (const skus of [['A', 'B', 'C'], exchanged.map(([, sku]) => sku)])
+      for (const [place, { name, id, remoteId }] of goods.entries()) {
+        const sku = skus[place]!;
+        if (side === 'till') await shop.call('products.save', { id, name, sku, ...prices });
+        else web.saveProduct({ id: remoteId, sku });
+      }
+    await sync();
+    makeJobsDue();
+    await work();
+    expect(rows('SELECT name, sku FROM products WHERE id > 0').map(Object.values)).toEqual(exchanged);
+    expect([...web.products.values()].map(({ name, sku }) => [name, sku])).toEqual(exchanged);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('offers nothing for 0, no material of the workshop and nothing that needs a prescription', async () => {
     const { shop, web, sync, addProduct } = await openConnectedShop();
     const id = await addProduct('Kettle');

@@ -1,5 +1,6 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { pulls, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
+import { updateRow } from '../../../db/rows.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
@@ -22,7 +23,7 @@ import {
   unlinkedProductNamed,
   updateFromStore,
 } from './local.ts';
-import { fromWooProduct, toWooProduct } from './mapping.ts';
+import { fromWooProduct, sameText, toWooProduct } from './mapping.ts';
 import {
   decidePair,
   localSnapshot,
@@ -35,6 +36,7 @@ import {
 } from './pairState.ts';
 import { learnPriceTax, storePricesIncludeTax, toTillPrice } from './priceTax.ts';
 import { stockStep } from './stock.ts';
+import { agreedOf } from './takenOver.ts';
 import { isCountedBySize, storeVariations, syncVariations, takesVariations } from './variations.ts';
 
 /** Grouped and external products, and variations, have no partner at the till. */
@@ -151,7 +153,7 @@ export async function reconcilePair(
     if (!isOpen && !hasPendingDecision(run.ctx, run.connection.id, product.id))
       reportConflict(run, product, stored, pair, clashes);
   } else if (pull.length > 0) {
-    product = takeFields(run, product, stored, pull);
+    product = await takeFields(run, product, stored, pull);
     pair.local = { ...pair.local, ...only(localSnapshot(run, product), pull) };
   }
 
@@ -202,24 +204,45 @@ function reportConflict(
   });
 }
 
-function takeFields(
+async function takeFields(
   run: StoreRun,
   product: LocalProduct,
   stored: StoreProduct,
   fields: WooProductField[],
-): LocalProduct {
+): Promise<LocalProduct> {
   const pulled = fromWooProduct(stored, rulesOf(run, fields), run.decimals);
   if (Object.keys(pulled).length === 0) return product;
   // It came without a price, and was kept from being sold for nothing.
   if (pulled.selling_price && product.selling_price === 0 && !product.is_active)
     pulled.is_active = !['private', 'trash'].includes(stored.status ?? '');
   if (pulled.selling_price) pulled.selling_price = toTillPrice(run, pulled.selling_price, product);
+  const givesWay = pulled.sku ? await formerHolder(run, pulled.sku, product) : undefined;
   return run.ctx.db.transaction(() => {
+    if (givesWay) updateRow(run.ctx, 'products', givesWay.local_id, { sku: null });
     updateFromStore(run, product.id, pulled, stored);
+    if (givesWay) {
+      updateFromStore(run, givesWay.local_id, { sku: product.sku }, stored);
+      const agreed_json = JSON.stringify({ ...agreedOf(givesWay), sku: product.sku });
+      updateRow(run.ctx, 'woo_links', givesWay.id, { agreed_json }, false);
+    }
     const message = `Took ${fields.join(', ')} for "${product.name}" from the website`;
     run.log({ ...about(product.id, stored), event: 'product.pulled', message });
     return loadLocalProduct(run, product.id)!;
   });
+}
+
+/**
+ * The product that still has this SKU here, and another one in the store by now, as where the SKUs of two were swapped. Until
+ * its own turn comes, it has the one that gets free.
+ */
+async function formerHolder(run: StoreRun, sku: string, { id }: LocalProduct): Promise<WooLink | undefined> {
+  const holder = run.ctx.db
+    .prepare<{ id: number }>('SELECT id FROM products WHERE sku = ? AND id <> ?')
+    .get(sku, id);
+  const link = holder && linkByLocal(run, 'product', holder.id);
+  if (!link || agreedOf(link)?.sku !== sku) return undefined;
+  const partner = await run.client.get<StoreProduct>(`products/${link.remote_id}`).catch(nullOn(404));
+  return partner && !sameText(textOf(partner.sku), sku) ? link : undefined;
 }
 
 /** Carries out a person's choice. With nothing agreed, every differing field that travels both ways goes their way. */

@@ -2,7 +2,7 @@ import { detailChangedAt } from '../../../db/editTimes.ts';
 import { parseJson } from '../../../json.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
-import { type InStep, lastInStep } from '../inStep.ts';
+import { lastInStep } from '../inStep.ts';
 import type { WooLink } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import type { FieldSnapshot } from './decision.ts';
@@ -27,28 +27,22 @@ export function agreedOf(link: WooLink | undefined): FieldSnapshot | null {
  * What the two sides agreed on when they were last in step. A computer that takes the store over from another one, or has it
  * back, would otherwise not know on which side a price was changed meanwhile.
  */
-export function agreedHereOrElsewhere(
-  run: StoreRun,
-  goods: Goods,
-  link: WooLink | undefined,
-  stored: StoreProduct | StoreVariation,
-  sides: { local: FieldSnapshot; remote: FieldSnapshot },
-): FieldSnapshot | null {
-  const here = agreedOf(link);
-  const inStep = lastInStep(run.ctx, run.connection.store_url);
-  if (!inStep || (link && inStep.till <= (run.connection.last_incremental_at ?? ''))) return here;
-  const elsewhere = agreedElsewhere(run, inStep, goods, stored, sides);
+export function agreedHereOrElsewhere(...pair: Parameters<typeof agreedElsewhere>): FieldSnapshot | null {
+  const [, , link] = pair;
+  const [here, elsewhere] = [agreedOf(link), agreedElsewhere(...pair)];
   return elsewhere ? { ...here, ...elsewhere } : here;
 }
 
-/** What another computer must have agreed on with the store, as far as that is certain. */
-function agreedElsewhere(
+/** What another computer must have agreed on with the store since this one had it, as far as that is certain. */
+export function agreedElsewhere(
   run: StoreRun,
-  inStep: InStep,
   { table, id }: Goods,
+  link: WooLink | undefined,
   stored: StoreProduct | StoreVariation,
   { local, remote }: { local: FieldSnapshot; remote: FieldSnapshot },
 ): FieldSnapshot | null {
+  const inStep = lastInStep(run.ctx, run.connection.store_url);
+  if (!inStep || (link && inStep.till <= (run.connection.last_incremental_at ?? ''))) return null;
   const made = normaliseGmt(stored.date_created_gmt) ?? '';
   if (made > inStep.store) return null;
   if ((normaliseGmt(stored.date_modified_gmt) ?? '') <= inStep.store) return remote;
@@ -58,4 +52,19 @@ function agreedElsewhere(
     ([field, column]) => field in local && detailChangedAt(table, row, column) < inStep.till,
   );
   return Object.fromEntries(kept.map(([field]) => [field, local[field as keyof typeof COLUMNS]]));
+}
+
+/**
+ * The fields that were edited since this computer last settled them. One that reads as it did then has changed twice, where
+ * another computer had the store in between.
+ */
+export function editedSince(
+  { ctx }: StoreRun,
+  { table, id }: Goods,
+  { synced_at }: Pick<WooLink, 'synced_at'>,
+): string[] {
+  const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id)!;
+  return Object.entries(COLUMNS)
+    .filter(([, column]) => detailChangedAt(table, row, column) > synced_at)
+    .map(([field]) => field);
 }

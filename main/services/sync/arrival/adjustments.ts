@@ -19,6 +19,7 @@ import { releaseWithdrawn } from '../../hr/pay/discardRun.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
+import { noteOpenedTwice } from '../../inventory/openingStock.ts';
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
 import { addArrivedMovement, takeOffPosted } from '../../inventory/valueApart.ts';
 import { followArrivedCode } from '../../ledger/accountCodes.ts';
@@ -125,7 +126,8 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
     db.prepare('UPDATE products SET has_variants = 1 WHERE id = ?').run(row.product_id);
   },
   // A movement that arrives again has been counted, unless another computer wrote it for the same act in its own order.
-  stock_movements(db, { row, before }, ctx) {
+  stock_movements(db, { id, row, before }, ctx) {
+    if (before) noteOpenedTwice(ctx, id, row, before);
     if (!row.deleted_at) addArrivedMovement(ctx, row, before);
     if (before && before.unit_cost !== row.unit_cost) {
       settleCost(db, 'products', Number(row.product_id));

@@ -3,11 +3,11 @@ import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
 import { SOLD_TABLES, SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import type { TableName } from '../../../db/tables.ts';
+import { WORK_TO_SETTLE } from '../../../db/workToSettle.ts';
 import { setOffCredit } from '../../customers/balance.ts';
 import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
 import { noteStock } from '../arrivedStock.ts';
 import { noteToSettle } from '../recordsToSettle.ts';
-import { ARRIVED_WORK } from '../state.ts';
 import { AFTER_ALL, AFTER_MERGE, AFTER_STATE, AFTER_SUMS } from './adjustments.ts';
 
 type Ids = Map<string, Set<number>>;
@@ -144,12 +144,12 @@ export function workOutSums(db: NodeSqliteDriver, arrived: Ids, changed: Set<str
  * whose deposits other entries took off the books.
  */
 const NOTE_WORK = `INSERT OR IGNORE INTO sync_state (key)
-  ${SOLD_TABLES.map((table) => `SELECT '${ARRIVED_WORK}' || uuid FROM ${table} WHERE id IN (SELECT value FROM json_each(?1, '$.${table}'))`).join('\n  UNION ALL ')}
-  UNION ALL SELECT '${ARRIVED_WORK}' || i.source_uuid FROM json_each(?1, '$.journal_entries') CROSS JOIN journal_entries e ON e.id = value
+  ${SOLD_TABLES.map((table) => `SELECT '${WORK_TO_SETTLE}' || uuid FROM ${table} WHERE id IN (SELECT value FROM json_each(?1, '$.${table}'))`).join('\n  UNION ALL ')}
+  UNION ALL SELECT '${WORK_TO_SETTLE}' || i.source_uuid FROM json_each(?1, '$.journal_entries') CROSS JOIN journal_entries e ON e.id = value
     LEFT JOIN sale_returns r ON e.reference_type = 'sale_return' AND r.id = e.reference_id
     CROSS JOIN sale_items i ON i.sale_id = iif(e.reference_type = 'sale', e.reference_id, r.sale_id)
   WHERE i.source_uuid IS NOT NULL
-  UNION ALL SELECT '${ARRIVED_WORK}' || l.source_uuid FROM json_each(?1, '$.journal_entries') CROSS JOIN journal_entries e ON e.id = value
+  UNION ALL SELECT '${WORK_TO_SETTLE}' || l.source_uuid FROM json_each(?1, '$.journal_entries') CROSS JOIN journal_entries e ON e.id = value
     CROSS JOIN deposit_receipt_lines l ON (l.source_kind = e.reference_type AND l.source_id = e.reference_id)
       OR (e.reference_type = 'deposit_receipt_reversal' AND l.receipt_id = e.reference_id)
   WHERE l.source_uuid IS NOT NULL`;

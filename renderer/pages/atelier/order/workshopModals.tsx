@@ -1,7 +1,7 @@
 import type { OrderLineDetail, WorkshopOrder } from '../../../../main/services/atelier/records.ts';
 import { DELIVERED_STAGE } from '../../../../shared/fashion/stages.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
-import { call } from '../../../core/calls.ts';
+import { call, useOnce } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { stageWord } from '../../../features/atelier/index.ts';
 import {
@@ -129,11 +129,12 @@ type MaterialModalProps = {
 
 export function MaterialModal({ detail: { order, lines }, onClose }: MaterialModalProps) {
   const { t } = useT();
+  const once = useOnce();
   const form = useForm({
     initial: (): MaterialValues => ({ material: null, quantity: '', line_id: null, returning: false }),
     async save({ material, quantity, line_id, returning }) {
       const { product_id, variant_id } = material!;
-      await call('atelier.issueMaterial', {
+      await once('atelier.issueMaterial', {
         order_id: order.id,
         line_id,
         product_id,

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { openTwoComputers } from '../../../testing/twoComputers.ts';
+
+test('what two computers import or type in apart is one product, with what lies on each shelf once', async () => {
+  const apart = await openTwoComputers();
+  await apart.business.settle();
+  const rows = [
+    { name: 'Cola', barcode: '4006381333931', cost: '2', price: '3', stock: '10' },
+    { name: 'Nuts', sku: 'N1', cost: '1', price: '3', stock: '5' },
+    { name: 'Cake', cost: '1', price: '3', stock: '4' },
+  ];
+  const pear = { sku: '5', cost_price: 100, selling_price: 300, tax_rate_id: null, opening_stock: 2 };
+  for (const [index, shop] of apart.computers.entries()) {
+    const till = apart.tills[index]!;
+    await shop.call('products.importBulk', { rows: rows.slice(index) });
+    // Another product that happens to have the same short code.
+    await shop.call('products.save', { ...pear, name: ['Pear', 'Plum'][index]! });
+    const shirt = { name: 'Shirt', sku: 'SH', cost_price: 500, selling_price: 900, tax_rate_id: null };
+    const { id } = await shop.call('products.save', shirt);
+    const large = { product_id: id, name: 'Large', cost_price: 500, selling_price: 900 };
+    await shop.call('products.saveVariant', { ...large, opening_stock: 3 + index });
+    const nuts = {
+      name: 'Nuts',
+      selling_price: 300,
+      id: till.value<number>(`SELECT id FROM products WHERE sku = 'N1'`),
+    };
+    await till.sell([till.line(nuts, 1)], [till.pay('cash', 300)]);
+  }
+  const { stock, inventory } = await apart.afterSync(`
+    SELECT (SELECT json_group_array(name || ' ' || quantity) FROM (
+        SELECT p.name, CAST(SUM(l.quantity) AS INTEGER) AS quantity
+        FROM products p JOIN inventory_levels l ON l.product_id = p.id GROUP BY p.id ORDER BY p.name)) AS stock,
+      (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS inventory`);
+  expect(JSON.parse(String(stock))).toEqual(['Cake 4', 'Cola 10', 'Nuts 3', 'Pear 2', 'Plum 2', 'Shirt 4']);
+  expect(inventory).toBe(400 + 2000 + 300 + 200 + 200 + 2000);
+  await apart.business.close();
+});

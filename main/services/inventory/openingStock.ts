@@ -1,0 +1,70 @@
+import { english } from '../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { SqlRow } from '../../db/driver.ts';
+import { uuidOf } from '../../db/links.ts';
+import { isMadeHere } from '../../db/madeHere.ts';
+import { asSameAct, isInAct, writtenInAct } from '../../db/sameAct.ts';
+import { goodsUuids, type NamedGoods } from './goods.ts';
+import { moveStock } from './portions.ts';
+import { postingStockValue, postStockValue } from './stockValue.ts';
+
+type Opening = NamedGoods & { name: string; warehouse_id: number; quantity: number; unit_cost: number };
+
+/**
+ * What there is of some goods when their stock begins to be counted. Two computers that both say so for one warehouse mean
+ * the same shelf, so that is one movement, and the later copy of it holds.
+ */
+export function openStock(ctx: ServiceContext, { name, ...goods }: Opening): void {
+  const { product_id, variant_id } = goods;
+  const move = () =>
+    moveStock(ctx, {
+      ...goods,
+      movement_type: 'opening_stock',
+      reference_type: variant_id ? 'variant' : 'product',
+      reference_id: variant_id || product_id,
+      note: english('finance.memo.opening_stock'),
+    });
+  const memo = english('finance.memo.opening_stock_of', { name });
+  postingStockValue(ctx, product_id, { memo, opening: true }, () =>
+    isInAct(ctx.db) ? move() : asSameAct(ctx, openingOf(ctx, goods), move),
+  );
+}
+
+const openingOf = ({ db }: ServiceContext, goods: NamedGoods & { warehouse_id: number }) => [
+  'opening',
+  ...goodsUuids(db, goods),
+  uuidOf(db, 'warehouses', goods.warehouse_id),
+];
+
+/** What this computer has to take back, until nothing more is on its way. */
+export const OPENED_TWICE = 'opened_twice';
+
+/**
+ * Each computer has posted its own copy of an opening stock, perhaps with a whole file of goods. The one whose copy is
+ * replaced by another's takes its part back.
+ */
+export function noteOpenedTwice(ctx: ServiceContext, id: number, moved: SqlRow, before: SqlRow): void {
+  if (before.movement_type !== 'opening_stock' || before.device_id === moved.device_id) return;
+  if (!isMadeHere(ctx, String(before.device_id)) || isMadeHere(ctx, String(moved.device_id))) return;
+  const goods = {
+    product_id: Number(before.product_id),
+    variant_id: Number(before.variant_id),
+    warehouse_id: Number(before.warehouse_id),
+  };
+  if (writtenInAct(ctx.db, 'stock_movements', openingOf(ctx, goods)) !== id) return;
+  ctx.db
+    .prepare(
+      `INSERT INTO sync_state (key, value) VALUES (?, ?)
+       ON CONFLICT (key) DO UPDATE SET value = CAST(value AS REAL) + excluded.value`,
+    )
+    .run(OPENED_TWICE, Number(before.quantity) * Number(before.unit_cost));
+}
+
+export function takeBackOpenedTwice(ctx: ServiceContext): void {
+  const noted = ctx.db
+    .prepare<{ value: string }>('DELETE FROM sync_state WHERE key = ? RETURNING value')
+    .get(OPENED_TWICE);
+  const value = roundMoney(Number(noted?.value ?? 0));
+  postStockValue(ctx, { opening: -value }, english('finance.memo.opening_stock'));
+}
