@@ -5,7 +5,7 @@ import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
 import { postedCosts } from '../sales/checkout/posting.ts';
 import { materialCost } from './orders.ts';
 
@@ -53,17 +53,12 @@ export function settleSaleCost(ctx: ServiceContext, orderIds: ReadonlySet<number
     const uuid = identityUuid('late-material', [sale, cost_price, cost]);
     if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) continue;
     const services = servicesAdded(ctx, sale_id, added);
-    const raise = (account: string, value: number) => ({
-      account,
-      debit: Math.max(value, 0),
-      credit: Math.max(-value, 0),
-    });
     postJournal(ctx, {
       uuid,
       memo: english('finance.memo.stock_corrected', { number: receipt_no }),
       reference_type: 'sale',
       reference_id: sale_id,
-      lines: [raise('5000', added), raise('1200', services - added), raise('5200', -services)],
+      lines: [signedLine('5000', added), signedLine('1200', services - added), signedLine('5200', -services)],
     });
   }
 }

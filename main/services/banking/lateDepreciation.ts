@@ -2,7 +2,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { asSameAct } from '../../db/sameAct.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
 
 type Late = { id: number; uuid: string; name: string; charged: number; taken: number };
 
@@ -35,10 +35,7 @@ export function takeBackLateDepreciation(ctx: ServiceContext, assetIds: Iterable
         reference_type: 'fixed_asset',
         reference_id: id,
         reverses: { reference_type: 'depreciation', reference_id: id },
-        lines: [
-          { account: '1510', debit: Math.max(late, 0), credit: Math.max(-late, 0) },
-          { account: '6200', debit: Math.max(-late, 0), credit: Math.max(late, 0) },
-        ],
+        lines: [signedLine('1510', late), signedLine('6200', -late)],
       }),
     );
   }

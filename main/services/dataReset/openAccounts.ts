@@ -7,7 +7,7 @@ import { OWED_BY_STAFF } from '../hr/pay/overpaid.ts';
 import { LIABILITIES } from '../hr/pay/remittances.ts';
 import { INVENTORY_AT_COST, postStockValue } from '../inventory/stockValue.ts';
 import { accountMapping, roleOfLine } from '../ledger/mapping.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
 import type { ResetPlan } from './records.ts';
 
 /** Without one of their rows Inventory no longer is the stock at cost. */
@@ -215,11 +215,7 @@ function postMoved(ctx: ServiceContext, moved: Amounts): void {
 }
 
 const linesOf = (amounts: readonly (readonly [account: string, amount: number])[]) =>
-  amounts.map(([account, amount]) => ({
-    account,
-    debit: Math.max(amount, 0),
-    credit: Math.max(-amount, 0),
-  }));
+  amounts.map(([account, amount]) => signedLine(account, amount));
 
 /** The stock stays as the cleared sales and deliveries left it, while what they had posted is gone. */
 function missingStockValue(ctx: ServiceContext): number {

@@ -7,12 +7,7 @@ import { identityUuid } from '../../db/identities.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { rowUuid } from '../../db/time.ts';
-import {
-  type JournalPosting,
-  type JournalPostingLine,
-  postJournal,
-  reverseEntries,
-} from '../ledger/posting.ts';
+import { type JournalPosting, postJournal, reverseEntries, signedLine } from '../ledger/posting.ts';
 import { tenderAccount } from '../ledger/tenders.ts';
 import { expenseAccount } from './categoryAccounts.ts';
 import type { Expense, ExpenseCategory } from './records.ts';
@@ -171,13 +166,7 @@ function drawerCash({ db }: ServiceContext, { id }: Entry): number {
 }
 
 /** Cash that did not leave the drawer after all, or left it besides (below 0): its count books it as over or short. */
-function foundAtCount(cash: number): JournalPostingLine[] {
-  const [over, short] = [Math.max(cash, 0), Math.max(-cash, 0)];
-  return [
-    { account: '1000', debit: short, credit: over },
-    { account: '6100', debit: over, credit: short },
-  ];
-}
+const foundAtCount = (cash: number) => [signedLine('1000', -cash), signedLine('6100', cash)];
 
 function says(ctx: ServiceContext, entry: Entry, { entry_date, lines }: JournalPosting): boolean {
   if (entry.entry_date !== entry_date) return false;

@@ -1,7 +1,7 @@
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
 import { type NamedGoods, STOCK_COST } from './goods.ts';
 
 /**
@@ -79,20 +79,15 @@ export function postStockValue(
   memo: string,
   revalued: RevaluedHere = [],
 ): void {
-  const raise = (account: string, value: number) => ({
-    account,
-    debit: Math.max(value, 0),
-    credit: Math.max(-value, 0),
-  });
   postJournal(ctx, {
     memo,
     reference_type: 'stock_value',
     revalued: revaluedGoods(ctx, revalued),
     lines: [
-      raise(INVENTORY, opening + corrected - sold),
-      raise(OWNERS_EQUITY, -opening),
-      raise(STOCK_LOSSES, -corrected),
-      raise(COST_OF_SALES, sold),
+      signedLine(INVENTORY, opening + corrected - sold),
+      signedLine(OWNERS_EQUITY, -opening),
+      signedLine(STOCK_LOSSES, -corrected),
+      signedLine(COST_OF_SALES, sold),
     ],
   });
 }

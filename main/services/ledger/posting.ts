@@ -17,6 +17,13 @@ import type { JournalLine } from './records.ts';
 /** `account` is a posting role or the code of any account. An absent amount counts as 0. */
 export type JournalPostingLine = { account: string; debit?: number; credit?: number };
 
+/** A debit, or a credit where the amount is below 0. */
+export const signedLine = (account: string, amount: number): JournalPostingLine => ({
+  account,
+  debit: Math.max(amount, 0),
+  credit: Math.max(-amount, 0),
+});
+
 export type JournalPosting = {
   /** For an entry that must exist only once. */
   uuid?: string;

@@ -19,7 +19,7 @@ import { beginBatches, settleBatches } from '../inventory/portions.ts';
 import { receiveSerials } from '../inventory/serials.ts';
 import { postingTypedCost } from '../inventory/typedCost.ts';
 import { fromStock } from '../inventory/units.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -103,7 +103,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
         // What has no stock is paid for now. Its sales take their cost from here again.
         { account: '5200', debit: uncounted },
         // A gram or a nail may cost a part of the smallest coin, which no sale could take out of Inventory again.
-        { account: '5000', debit: Math.max(rounded, 0), credit: Math.max(-rounded, 0) },
+        signedLine('5000', rounded),
         { account: '2100', debit: tax },
         { account: '2000', credit: total },
       ],

@@ -8,7 +8,7 @@ import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { recordLateMovement } from '../inventory/lateMovement.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
 import { notify } from '../notifications/notifications.ts';
 import { dayOf } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -110,21 +110,16 @@ function takeBack(
     cost -= roundMoney(quantity * unit_cost);
   }
   changeSupplierBalance(ctx, supplier_id, -sums.total);
-  const raise = (account: string, value: number) => ({
-    account,
-    debit: Math.max(value, 0),
-    credit: Math.max(-value, 0),
-  });
   postJournal(ctx, {
     memo,
     reference_type: 'supplier_return',
     reference_id: return_id,
     entry_date: dayOf(ctx, created_at),
     lines: [
-      raise('2000', sums.total),
-      raise('1200', cost),
-      raise('2100', -sums.tax_total),
-      raise('5100', sums.tax_total - sums.total - cost),
+      signedLine('2000', sums.total),
+      signedLine('1200', cost),
+      signedLine('2100', -sums.tax_total),
+      signedLine('5100', sums.tax_total - sums.total - cost),
     ],
   });
 }

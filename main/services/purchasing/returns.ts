@@ -18,7 +18,7 @@ import { stockCost } from '../inventory/goods.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { revaluedGoods } from '../inventory/stockValue.ts';
 import { fromStock, toStock } from '../inventory/units.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { purchasesOf } from './access.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
@@ -97,7 +97,7 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
         { account: '5200', credit: uncounted },
         { account: '2100', credit: tax_total },
         // What the supplier doesn't credit, such as freight, or credits beyond the goods' cost.
-        { account: '5100', debit: Math.max(lost, 0), credit: Math.max(-lost, 0) },
+        signedLine('5100', lost),
       ],
     });
     audit(ctx, 'purchase.returned', 'supplier_return', id, null, { ...heading, total, reason });

@@ -16,7 +16,7 @@ import { stockCost } from '../inventory/goods.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { handOverSerials, landSerials, sendAgain } from '../inventory/serials.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
 import { getConsignment } from './consignments.ts';
 import type { ConsignmentDetail, ConsignmentLine } from './records.ts';
 
@@ -136,8 +136,8 @@ export function takeReportBack(
           { account: '1200', debit: cost },
           { account: '5000', credit: cost },
           // With the partner, the pieces are worth what they cost when they left.
-          { account: '5100', debit: Math.max(lost, 0), credit: Math.max(-lost, 0) },
-          { account: '1200', debit: Math.max(-lost, 0), credit: Math.max(lost, 0) },
+          signedLine('5100', lost),
+          signedLine('1200', -lost),
         ],
       });
     });

@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
-import { type JournalPosting, postJournal } from '../ledger/posting.ts';
+import { type JournalPosting, postJournal, signedLine } from '../ledger/posting.ts';
 import { dayOf } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 
@@ -21,16 +21,12 @@ export function correctCustomerAccount(ctx: ServiceContext, correction: Correcti
   const receipt_no = nextDocumentNumber(ctx, 'customer_payment');
   const id = insertRow(ctx, 'customer_payments', { ...payment, receipt_no });
   changeAccountBalance(ctx, customer_id, -amount);
-  const [received, given] = [Math.max(amount, 0), Math.max(-amount, 0)];
   postJournal(ctx, {
     reference_type: 'customer_payment',
     reference_id: id,
     reverses,
     entry_date: dayOf(ctx, created_at),
     memo: note ?? '',
-    lines: [
-      { account, debit: received, credit: given },
-      { account: '1100', debit: given, credit: received },
-    ],
+    lines: [signedLine(account, amount), signedLine('1100', -amount)],
   });
 }

@@ -12,7 +12,7 @@ import { stillPays } from '../../db/syncedColumns.ts';
 import { now } from '../../db/time.ts';
 import { lossOf } from '../cash/paidTwice.ts';
 import { storedCustomer } from '../customers/customers.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { findTradeProvider, localWorkId, soldIn, workCustomer } from '../tradeWork/providers.ts';
@@ -266,10 +266,7 @@ export function settleReturnedDeposits(ctx: ServiceContext, workUuids: string): 
       reference_type: 'deposit_receipt',
       reference_id: last.deposit_id,
       reverses: { reference_type: 'sale', reference_id: sale_id },
-      lines: [
-        { account: '2200', debit: Math.max(over, 0), credit: Math.max(-over, 0) },
-        { account: '4000', debit: Math.max(-over, 0), credit: Math.max(over, 0) },
-      ],
+      lines: [signedLine('2200', over), signedLine('4000', -over)],
     });
     const payment = { sale_id, payment_method_id, reference, created_at };
     insertRow(ctx, 'sale_payments', { ...payment, source_uuid, amount: over }, false);

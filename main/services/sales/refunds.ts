@@ -25,7 +25,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { findRaw } from '../giftCards/codes.ts';
 import { refundToCard } from '../giftCards/redeem.ts';
 import { assertWholeUnits } from '../inventory/goods.ts';
-import { type JournalPostingLine, postJournal } from '../ledger/posting.ts';
+import { type JournalPostingLine, postJournal, signedLine } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { unfulfil } from '../quotes/fulfilment.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -361,7 +361,7 @@ function postRefund(
     english('finance.memo.refund_for', { number: return_no, sale: sale.receipt_no }),
     [
       // Rounding can leave the last unit of a very cheap line more tax than money.
-      { account: '4000', debit: Math.max(amount - tax, 0), credit: Math.max(tax - amount, 0) },
+      signedLine('4000', amount - tax),
       { account: '2100', debit: tax },
       { account: '1100', credit: offBalance + payout - paidOut },
       { account: '2200', credit: heldAgain },

@@ -2,7 +2,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { asSameAct } from '../../db/sameAct.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
 import { dayOf } from '../settings/clock.ts';
 
 /** A sale of which more came back than was sold. */
@@ -38,7 +38,6 @@ export function correctReturns(
   // What another computer wrote may still be on its way.
   if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) return;
   asSameAct(ctx, act, write);
-  const [more, less] = [Math.max(amount, 0), Math.max(-amount, 0)];
   postJournal(ctx, {
     uuid,
     reference_type: 'sale_return',
@@ -46,9 +45,6 @@ export function correctReturns(
     reverses: { reference_type: 'sale', reference_id: sale.id },
     entry_date: dayOf(ctx, sale.returned_at),
     memo: memoOf(sale),
-    lines: [
-      { account: to, debit: more, credit: less },
-      { account: from, debit: less, credit: more },
-    ],
+    lines: [signedLine(to, amount), signedLine(from, -amount)],
   });
 }

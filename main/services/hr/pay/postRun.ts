@@ -12,7 +12,7 @@ import { longRead } from '../../../platform/longReads/longRead.ts';
 import { gate } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
 import { addCashMovement, requireShift } from '../../cash/drawer.ts';
-import { type JournalPostingLine, postJournal } from '../../ledger/posting.ts';
+import { type JournalPostingLine, postJournal, signedLine } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { today } from '../../settings/clock.ts';
@@ -116,7 +116,7 @@ export function journalLines(lines: readonly RunLine[], tender: string): Journal
     { account: '2430', credit: totals.housing_fund_total },
     { account: '2440', credit: totals.health_total },
     { account: '2450', credit: sumLines(lines, 'other_deductions', 'employer_benefits') },
-    { account: '1300', debit: Math.max(0, -advances), credit: Math.max(0, advances) },
+    signedLine('1300', -advances),
     { account: tender, credit: totals.total },
   ];
 }
