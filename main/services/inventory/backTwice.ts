@@ -1,7 +1,9 @@
 import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import type { ServiceContext } from '../../context.ts';
+import { uuidOf } from '../../db/links.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
+import { goodsUuids } from './goods.ts';
 import { recordLateMovement } from './lateMovement.ts';
 import { addUpMovedTwice } from './movedTwice.ts';
 
@@ -71,19 +73,22 @@ export function takeOffBackTwice(
   id: number,
   correct?: (goods: BackTwice) => void,
 ): void {
+  const { table } = TAKERS[type];
   const found = ctx.db.prepare<Movement & { over: number }>(backTwice(type, '?')).all(id);
-  for (const { over, uuid, quantity, batch_id, movement_type, ...last } of found) {
-    const act = [uuid, 'back twice', String(over)];
-    if (writtenInAct(ctx.db, 'stock_movements', act)) continue;
+  for (const { over, quantity, batch_id, movement_type, ...last } of found) {
+    const goods = [uuidOf(ctx.db, table, id), 'back twice', ...goodsUuids(ctx.db, last)];
+    // Another return may have arrived since the last correction.
+    let place = 0;
+    while (writtenInAct(ctx.db, 'stock_movements', [...goods, String(place)])) place++;
     const { product_id, variant_id, warehouse_id, created_at, note } = last;
-    const goods = { product_id, variant_id, warehouse_id, created_at, note, unit_cost: last.unit_cost ?? 0 };
-    asSameAct(ctx, act, () => {
+    const moved = { product_id, variant_id, warehouse_id, created_at, note, unit_cost: last.unit_cost ?? 0 };
+    asSameAct(ctx, [...goods, String(place)], () => {
       recordLateMovement(ctx, {
-        ...{ ...goods, batch_id, movement_type, reference_type: type, reference_id: id },
+        ...{ ...moved, batch_id, movement_type, reference_type: type, reference_id: id },
         quantity: quantity > 0 ? -over : over,
       });
-      correct?.({ ...goods, quantity: over });
+      correct?.({ ...moved, quantity: over });
     });
   }
-  addUpMovedTwice(ctx.db, new Map([[TAKERS[type].table, new Set([id])]]), new Set());
+  addUpMovedTwice(ctx.db, new Map([[table, new Set([id])]]), new Set());
 }

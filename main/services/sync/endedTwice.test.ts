@@ -802,7 +802,7 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
   [
     'cloth that both took back from a dress is on the shelf once',
     {
-      before: andThen(unpaidDress),
+      before: unpaidDress,
       acts: [clothBack(3), clothBack(3)],
       stock: [10],
       ledger: { 1200: 5000, 3000: -5000 },
@@ -1546,6 +1546,27 @@ test('a partner’s report that both computers recorded shows as one too many, a
   const right = { qty_sold: 6, qty_returned: 1, status: 'open', owed: 30_000, stock: 11 };
   expect(await apart.afterSync(figures)).toEqual(right);
   expect(await other.shop.call('rtw.consignments')).toMatchObject([{ over_reported: 0, with_partner: 3 }]);
+});
+
+test('a repair keeps the parts that neither computer took back', async () => {
+  await soldParts(both[0]);
+  await apart.business.settle();
+  await inEitherOrder(0, [bringBackParts(2), bringBackParts(2)]);
+  const left =
+    'SELECT p.quantity, j.parts_total FROM repair_job_parts p JOIN repair_jobs j ON j.id = p.job_id';
+  expect(await apart.afterSync(left)).toEqual({ quantity: 1, parts_total: 1000 });
+});
+
+test('a partner has the pieces of a report that was taken back, though both computers had reported them', async () => {
+  await consign(both[0]);
+  await apart.business.settle();
+  await inEitherOrder(0, [reportBack(4), reportBack(3)]);
+  await apart.business.settle();
+  const { shop } = both[1];
+  const id = newest(both[1], 'consignments');
+  const { reports } = await shop.call('rtw.consignment', { id });
+  await shop.call('rtw.takeReportBack', { id, reported_at: reports[0]!.reported_at });
+  expect(await apart.afterSync('SELECT quantity FROM inventory_levels')).toEqual({ quantity: 9 });
 });
 
 test('a cheque of a customer that both computers saw paid settles the same sale on both', async () => {
