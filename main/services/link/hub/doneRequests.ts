@@ -18,6 +18,8 @@ export class DoneRequests {
     { id, channel, payload }: LanInvokeRequest,
     run: () => Promise<Outcome>,
   ): Promise<Outcome> {
+    // A till of an older version names none.
+    if (!id) return run();
     const ofTill = this.#outcomes.get(ref) ?? new Map<string, Promise<Outcome>>();
     this.#outcomes.set(ref, ofTill);
     const first = ofTill.get(id);
