@@ -186,7 +186,7 @@ export function mergeState(
   arriving: SqlRow,
   { earlier, lead }: { earlier: boolean; lead: number },
 ): boolean {
-  const { state, grows, fields } = SYNCED_COLUMNS[table] ?? {};
+  const { state, grows, fields, sold } = SYNCED_COLUMNS[table] ?? {};
   /** How far the row that is here is ahead, by column. */
   const ahead = new Map<string, number>();
   let rank: number | undefined;
@@ -195,9 +195,12 @@ export function mergeState(
     const columns = [state.column, 'state_rank', 'state_since', ...(state.with?.split(' ') ?? [])];
     for (const column of columns) ahead.set(column, stateLead);
     const kept = stateLead > 0 || (stateLead === 0 && earlier) ? local : arriving;
+    const other = kept === local ? arriving : local;
     const highest = Math.max(rankOf(state, local), rankOf(state, arriving));
     const next = rankOf(state, { ...kept, state_rank: highest });
-    if (next > rankOf(state, kept)) rank = next;
+    // Whoever undid the sale of work has opened it again, and that copy may follow this one.
+    const wasUndone = sold?.states?.includes(String(other[state.column]));
+    if (next > rankOf(state, kept) && !wasUndone) rank = next;
   }
   for (const [names, timesLead] of timeLeads(table, local, arriving, lead)) {
     // What a further state has erased stays erased.
