@@ -1548,6 +1548,34 @@ test('a partner’s report that both computers recorded shows as one too many, a
   expect(await other.shop.call('rtw.consignments')).toMatchObject([{ over_reported: 0, with_partner: 3 }]);
 });
 
+const syncAlone: Act = ({ shop }) => shop.app.sync.runOnce();
+const REPAIR = `SELECT status, (SELECT TOTAL(quantity) FROM repair_job_parts) AS fitted,
+  (SELECT TOTAL(quantity) FROM inventory_levels) AS stock FROM repair_jobs`;
+
+test('a repair is open again once its sale was voided where it had been cancelled before', async () => {
+  const [here, there] = both;
+  await repair(here);
+  await apart.business.settle();
+  await handOver(there, 'repair_job');
+  await cancelRepair(here);
+  for (const computer of [there, here]) await syncAlone(computer);
+  await voidSale(here);
+  expect(await apart.afterSync(REPAIR)).toEqual({ status: 'ready', fitted: 2, stock: 8 });
+});
+
+test('a part that was taken off a repair is on the shelf, though it was fitted again elsewhere', async () => {
+  const [here, there] = both;
+  await repair(here);
+  await apart.business.settle();
+  await handOver(here, 'repair_job');
+  await syncAlone(here);
+  await cancelRepair(there);
+  await voidSale(here);
+  await syncAlone(there);
+  await here.shop.call('repair.removePart', { part_id: newest(here, 'repair_job_parts') });
+  expect(await apart.afterSync(REPAIR)).toEqual({ status: 'ready', fitted: 0, stock: 10 });
+});
+
 test('a repair keeps the parts that neither computer took back', async () => {
   await soldParts(both[0]);
   await apart.business.settle();
