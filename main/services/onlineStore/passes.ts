@@ -5,7 +5,7 @@ import { beginningOf } from '../settings/clock.ts';
 import { latest, OVERLAP_SECONDS, walkChanges } from './api/changes.ts';
 import { WooHttpError } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
-import { secondsBefore, storeTime } from './api/values.ts';
+import { entriesOf, secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
 import { heardUntil, noteInStep } from './inStep.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
@@ -257,7 +257,7 @@ async function takeOrders(run: StoreRun, orders: StoreOrder[]): Promise<void> {
     await isolateRecord(run, recordJob('pull_order', order.id), () => handleOrder(run, order));
     // The store counts all goods of an undone order as back, whatever came back here.
     if (!isUnbooked(run, order.id) && !UNDOING_STATUSES.includes(order.status)) continue;
-    const held = Object.values(order.line_items).flatMap((line) => productsHeld(run, line));
+    const held = entriesOf(order.line_items).flatMap((line) => productsHeld(run, line));
     for (const { id } of held) run.heldAnew.add(id);
   }
   if (orders.length > 0) run.openOrders = undefined;
