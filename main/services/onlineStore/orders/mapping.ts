@@ -119,10 +119,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     note: textOf(order.customer_note) || null,
     customer_id: order.customer_id || null,
     customer: mapPerson(order.billing ?? {}, order.billing),
-    refunded: entriesOf(order.refunds).reduce(
-      (sum, refund) => sum + Math.abs(minor(refund.total)),
-      0,
-    ),
+    refunded: entriesOf(order.refunds).reduce((sum, refund) => sum + Math.abs(minor(refund.total)), 0),
   };
 }
 
