@@ -97,7 +97,7 @@ test('a recorded call opens the drawer neither on the same connection nor on the
     kind: 'receipt',
     connection: 'usb',
     address: null,
-    device_id: kiosk.platform.deviceId(),
+    device_id: (await main.call('lan.status')).devices[0]!.device_id,
   };
   const seen = tap.live!.fromHub.length;
   await main.link.platform.openCashDrawer(drawer);
