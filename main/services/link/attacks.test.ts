@@ -174,6 +174,26 @@ test('a checkout whose answer is cut off is one sale after Pay is pressed again,
   await kiosk.connected();
 });
 
+test('whatever a till asks for again after a lost answer is done once, and once more when it is meant', async () => {
+  const save = (name: string) => kiosk.call('suppliers.save', { name });
+  const count = () => tillOf(shop).value('SELECT COUNT(*) FROM suppliers');
+  tap.replaceAnswer = () => null;
+  await expect(save('Mill')).rejects.toMatchObject({ code: 'lan_unreachable' });
+  await expect(save('Mill')).rejects.toMatchObject({ code: 'lan_unreachable' });
+  tap.replaceAnswer = undefined;
+  await save('Mill');
+  expect(count()).toBe(1);
+  await save('Mill');
+  expect(count()).toBe(2);
+
+  tap.replaceAnswer = () => null;
+  await expect(save('Mill')).rejects.toThrow();
+  tap.replaceAnswer = undefined;
+  vi.setSystemTime(Date.now() + 301_000);
+  await save('Mill');
+  expect(count()).toBe(4);
+});
+
 test('a request to a main till without power fails as soon as that is certain', async () => {
   tap.silent = true;
   const asked = kiosk.call('products.list', {});

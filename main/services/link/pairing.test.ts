@@ -12,6 +12,7 @@ import {
 } from '../../testing/linkedTills.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { startWiretap } from '../../testing/wiretap.ts';
+import { computerNames } from '../settings/computerNames.ts';
 import { linkToHub } from './client/linkToHub.ts';
 import { readLan, writeLan } from './linkSettings.ts';
 
@@ -61,6 +62,8 @@ test('a new till finds the main till, pairs with its code once, and works there 
     pairing: null,
     devices: [{ name: 'Kiosk', connected: true }],
   });
+  // For the other computers of the business.
+  expect(Object.values(computerNames(shop.db)).sort()).toEqual(['Counter', 'Kiosk']);
 });
 
 test('a linked till follows its main till to another address', async () => {
