@@ -9,7 +9,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { rename } from 'node:fs/promises';
+import { open, rename } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -27,7 +27,7 @@ import { startupRecovery } from './startupRecovery.ts';
 
 vi.mock('node:fs/promises', async (original) => {
   const actual = await original<typeof import('node:fs/promises')>();
-  return { ...actual, rename: vi.fn(actual.rename) };
+  return { ...actual, open: vi.fn(actual.open), rename: vi.fn(actual.rename) };
 });
 
 let shop: Shop;
@@ -430,6 +430,11 @@ it.each([
     ]);
   },
 );
+
+it('says that the drive of the backup failed', async () => {
+  vi.mocked(open).mockRejectedValueOnce(new Error('EIO: i/o error, read'));
+  await expect(restoreDatabase(backup, database)).rejects.toThrow('Check the drive that it is on.');
+});
 
 it('puts everything back when the last step fails', async () => {
   const before = readFileSync(database);
