@@ -98,7 +98,8 @@ export function makeWayFor(run: StoreRun, order: MappedOrder): void {
 /** Orders date the products anew that they take, and so may hide that these are older than before. */
 export async function hasOlderOrders(run: StoreRun): Promise<boolean> {
   const { client, connection, ctx, decimals } = run;
-  if (connection.options.orders !== 'pull') return false;
+  const known = ctx.db.prepare(`SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'order'`);
+  if (connection.options.orders !== 'pull' || !known.get(connection.id)) return false;
   const newest = { orderby: 'date', order: 'desc' };
   const page = await client.page<StoreOrder>('orders', newest, 1, NEWEST_ORDERS).catch(client.nullUnlessDown);
   let isOlder = false;

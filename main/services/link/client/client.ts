@@ -13,6 +13,7 @@ import { nonce, seal, signParts, unsealFile, unsealObject } from '../transport/c
 import { fieldsOf, MAX_BODY_BYTES } from '../transport/wire.ts';
 import { askHub, type HubAddress } from './http.ts';
 import { LiveConnection } from './liveConnection.ts';
+import { type Asked, UnansweredRequests } from './unanswered.ts';
 
 /** Long enough for a person at this till to answer a dialog that the main till asked it to show. */
 const REQUEST_TIMEOUT_MS = 330_000;
@@ -49,6 +50,7 @@ export class LanClient {
   /** In memory only: restarting this till signs its person out. */
   #token: string | null = null;
   #signOuts = 0;
+  #unanswered = new UnansweredRequests();
   #hubRun: string | null = null;
   #connected = false;
   #problem: MessageDescriptor | null = null;
@@ -114,12 +116,15 @@ export class LanClient {
     }
     const signOuts = this.#signOuts;
 
-    let answer = await this.#send(channel, payload, token);
+    const asked = { channel, payload: payload ?? null, token };
+    const id = this.#unanswered.take(asked) ?? nonce();
+    let answer = await this.#send(asked, id);
     if ('run' in answer) {
       this.#hubRun = answer.run;
-      answer = await this.#send(channel, payload, token);
+      answer = await this.#send(asked, id);
     }
     if ('run' in answer) return refusal(new LanError('lan_refused', msg('errors.lan.refused')));
+    if (answer.isLost) this.#unanswered.add(asked, id);
 
     // A late answer must neither undo a sign-out nor end a newer sign-in.
     if (answer.token && signOuts === this.#signOuts) this.#token = answer.token;
@@ -146,11 +151,10 @@ export class LanClient {
     return answer?.status === 200 ? unsealFile(this.#key, ['asset', name, at], answer.body) : null;
   }
 
-  async #send(channel: string, payload: unknown, token: string | null): Promise<LanInvokeAnswer> {
+  async #send(asked: Asked, id: string): Promise<LanInvokeAnswer & { isLost?: boolean }> {
     const request: LanInvokeRequest = {
-      channel,
-      payload: payload ?? null,
-      token,
+      ...asked,
+      id,
       at: Date.now(),
       nonce: nonce(),
       run: this.#hubRun,
@@ -162,7 +166,7 @@ export class LanClient {
     const body = seal(this.#key, request);
     if (body.length > MAX_BODY_BYTES) return failed(invalid(msg('errors.lan.too_large')));
 
-    const isLong = channel.startsWith('reports.') || channel.includes('export');
+    const isLong = asked.channel.startsWith('reports.') || asked.channel.includes('export');
     const response = await askHub(this.link, {
       path: '/lan/invoke',
       body,
@@ -181,7 +185,10 @@ export class LanClient {
       // Only a new connection marks the link as up again, and this one may be dead without knowing it.
       this.#live.drop();
       this.#markDown('unreachable');
-      return failed(new LanError('lan_unreachable', msg('errors.lan.unreachable', { name })));
+      return {
+        ...failed(new LanError('lan_unreachable', msg('errors.lan.unreachable', { name }))),
+        isLost: true,
+      };
     }
     if (response.status === 401) {
       const { error } = fieldsOf(response.body);
@@ -194,7 +201,7 @@ export class LanClient {
     const answer = unsealObject<LanInvokeAnswer>(this.#key, response.body.toString());
     // The request itself, sent back, would unseal and carry the right nonce too.
     if (answer?.nonce !== request.nonce || 'channel' in answer) {
-      return failed(new LanError('lan_refused', msg('errors.lan.unreadable')));
+      return { ...failed(new LanError('lan_refused', msg('errors.lan.unreadable'))), isLost: true };
     }
     this.incompatible =
       'result' in answer && !answer.result.ok && answer.result.error.code === 'lan_version_mismatch';

@@ -29,6 +29,7 @@ import { isRecent, ReplayGuard } from '../transport/replayGuard.ts';
 import { acceptWebSocket, refuseUpgrade } from '../transport/webSocket.ts';
 import { fieldsOf, readText, textOr } from '../transport/wire.ts';
 import { addDevice, type Device, findDevice, listDevices, noteSeen, revokeDevice } from './devices.ts';
+import { DoneRequests } from './doneRequests.ts';
 import { createLimitedServer, sendJson } from './httpServer.ts';
 import { LiveTill } from './liveTill.ts';
 import { PairingWindow } from './pairingWindow.ts';
@@ -53,6 +54,7 @@ export class LanHub {
   #onChange: () => void;
   #identity: HubIdentity;
   #requests: TillRequests;
+  #done = new DoneRequests();
   #http = createLimitedServer();
   #run = nonce();
   #replays = new ReplayGuard();
@@ -230,7 +232,8 @@ export class LanHub {
     if (call.run !== this.#run) return { nonce, run: this.#run };
     noteSeen(this.#app.db, device, ip, version);
     const platform = platformFor(this, device, this.#live.get(device.id));
-    return { nonce, ...(await this.#requests.run({ device, ip, platform }, call)) };
+    const run = () => this.#requests.run({ device, ip, platform }, call);
+    return { nonce, ...(await this.#done.once(device.id, call, run)) };
   }
 
   async #sendUpload(query: URLSearchParams, response: ServerResponse): Promise<void> {

@@ -1,5 +1,5 @@
 import type { StoreOrder, StoreOrderItem, StoreProduct, StoreVariation } from '../api/types.ts';
-import { normaliseGmt } from '../api/values.ts';
+import { entriesOf, normaliseGmt } from '../api/values.ts';
 import { linkByRemote } from '../links.ts';
 import { makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
@@ -94,7 +94,7 @@ async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrd
       const { id, date_created_gmt, line_items } = order;
       makeWayFor(run, mapWooOrder(order, run.decimals));
       const created_at = normaliseGmt(date_created_gmt) ?? '';
-      for (const line of Object.values(line_items)) {
+      for (const line of entriesOf(line_items)) {
         const held = { order: id, created_at, quantity: Number(line.quantity) || 0 };
         // A product that is counted as a whole lacks what its variations have sold.
         for (const goods of [line.variation_id, line.product_id]) if (goods) hold(byGoods, goods, held);
