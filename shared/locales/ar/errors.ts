@@ -1382,6 +1382,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'افتح ورديتك قبل إعادة المال.',
   'errors.atelier.open_your_shift_before_taking_money': 'افتح ورديتك قبل قبض المال.',
   'errors.atelier.order_no_been_delivered': 'سُلّم الطلب {order_no}.',
+  'errors.atelier.printed_twice':
+    'طُبع {scan_code} على طلبين بينما كان الجهازان غير متصلين. اختر الطلب الصحيح.',
   'errors.atelier.price_cannot_negative': 'لا يمكن أن يكون السعر سالبًا.',
   'errors.atelier.say_what_each_garment': 'اذكر نوع كل قطعة.',
   'errors.atelier.say_why_order_cancelled': 'اذكر سبب إلغاء الطلب.',

@@ -1559,6 +1559,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'Abra su turno antes de devolver dinero.',
   'errors.atelier.open_your_shift_before_taking_money': 'Abra su turno antes de cobrar.',
   'errors.atelier.order_no_been_delivered': 'El pedido {order_no} ya se entregó.',
+  'errors.atelier.printed_twice':
+    'Dos pedidos se imprimieron con {scan_code} mientras los equipos estaban sin conexión. Elija el correcto.',
   'errors.atelier.price_cannot_negative': 'Un precio no puede ser negativo.',
   'errors.atelier.say_what_each_garment': 'Diga qué es cada prenda.',
   'errors.atelier.say_why_order_cancelled': 'Diga por qué se cancela el pedido.',

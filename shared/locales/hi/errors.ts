@@ -1385,6 +1385,7 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'पैसा लौटाने से पहले अपनी शिफ्ट शुरू करें।',
   'errors.atelier.open_your_shift_before_taking_money': 'पैसा लेने से पहले अपनी शिफ्ट शुरू करें।',
   'errors.atelier.order_no_been_delivered': 'ऑर्डर {order_no} दिया जा चुका है।',
+  'errors.atelier.printed_twice': 'कंप्यूटर अलग रहने के दौरान दो ऑर्डर {scan_code} के साथ छपे। सही वाला चुनें।',
   'errors.atelier.price_cannot_negative': 'दाम शून्य से कम नहीं हो सकता।',
   'errors.atelier.say_what_each_garment': 'हर कपड़ा क्या है, लिखें।',
   'errors.atelier.say_why_order_cancelled': 'ऑर्डर रद्द करने का कारण लिखें।',

@@ -1558,6 +1558,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'Abra o seu turno antes de devolver dinheiro.',
   'errors.atelier.open_your_shift_before_taking_money': 'Abra o seu turno antes de receber dinheiro.',
   'errors.atelier.order_no_been_delivered': 'A encomenda {order_no} já foi entregue.',
+  'errors.atelier.printed_twice':
+    'Duas encomendas foram impressas com {scan_code} enquanto os computadores estavam desligados um do outro. Escolha a certa.',
   'errors.atelier.price_cannot_negative': 'Um preço não pode ser negativo.',
   'errors.atelier.say_what_each_garment': 'Diga o que é cada peça.',
   'errors.atelier.say_why_order_cancelled': 'Diga porque a encomenda é cancelada.',

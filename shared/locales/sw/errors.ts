@@ -1509,6 +1509,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'Fungua zamu yako kabla ya kurudisha pesa.',
   'errors.atelier.open_your_shift_before_taking_money': 'Fungua zamu yako kabla ya kupokea pesa.',
   'errors.atelier.order_no_been_delivered': 'Oda {order_no} imekabidhiwa.',
+  'errors.atelier.printed_twice':
+    'Oda mbili zilichapishwa na {scan_code} wakati kompyuta hazikuwa zimeunganishwa. Chagua iliyo sahihi.',
   'errors.atelier.price_cannot_negative': 'Bei haiwezi kuwa hasi.',
   'errors.atelier.say_what_each_garment': 'Sema kila nguo ni nini.',
   'errors.atelier.say_why_order_cancelled': 'Sema kwa nini oda inaghairiwa.',

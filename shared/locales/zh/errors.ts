@@ -1307,6 +1307,7 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': '退款前请先开班。',
   'errors.atelier.open_your_shift_before_taking_money': '收款前请先开班。',
   'errors.atelier.order_no_been_delivered': '订单 {order_no} 已交付。',
+  'errors.atelier.printed_twice': '两台电脑断开期间，有两个订单都印了 {scan_code}。请选择正确的一个。',
   'errors.atelier.price_cannot_negative': '价格不能为负数。',
   'errors.atelier.say_what_each_garment': '请填写每件衣物的类型。',
   'errors.atelier.say_why_order_cancelled': '请填写取消订单的原因。',
