@@ -20,6 +20,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { takeOffBackTwice } from '../inventory/backTwice.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { putBack, requireMaterialToUse, takeStock } from '../materials/stock.ts';
 import { notify } from '../notifications/notifications.ts';
@@ -267,6 +268,16 @@ export function issueMaterial(
     audit(ctx, action, 'atelier_order', order_id, null, { product_id, quantity });
     return getOrder(ctx, order_id);
   });
+}
+
+/** What two computers both took back beyond what the order had is still its material. */
+export function settleMaterialBack(ctx: ServiceContext, orderIds: readonly number[]): void {
+  for (const order_id of orderIds)
+    takeOffBackTwice(ctx, 'atelier_order', order_id, ({ product_id, variant_id, quantity, unit_cost }) => {
+      const material = { product_id, variant_id, quantity, unit_cost, kind: 'trim', created_at: now() };
+      insertRow(ctx, 'atelier_order_materials', { ...material, order_id }, false);
+      settleOrderStage(ctx, readOrder(ctx, order_id));
+    });
 }
 
 /** What a unit of the material cost that the order holds. Refuses the return of more than that. */

@@ -1319,7 +1319,7 @@ export const errors: Texts = {
     'Use una dirección https. Con http solo funciona un servidor de este equipo.',
   'errors.lan.cannot_listen': 'No se pudo abrir esta caja a las demás: {reason}',
   'errors.lan.clocks_differ':
-    'Los relojes de esta caja y de {name} difieren en más de dos minutos. Ponga la fecha y la hora correctas en ambas.',
+    'Los relojes de esta caja y de {name} difieren demasiado. Ponga la fecha, la hora y la zona horaria correctas en ambas.',
   'errors.lan.is_server': 'Esta caja es la principal de otras. Desvincúlelas antes.',
   'errors.lan.not_a_till': 'No hay ninguna caja de Zorvaline en esa dirección.',
   'errors.lan.not_server': 'Esta caja no es una caja principal.',

@@ -1346,7 +1346,7 @@ export const errors: Texts = {
     'Utilisez une adresse https. Une adresse http simple ne marche que pour un serveur sur cet ordinateur.',
   'errors.lan.cannot_listen': 'Cette caisse n’a pas pu être ouverte aux autres : {reason}',
   'errors.lan.clocks_differ':
-    'Les horloges de cette caisse et de {name} ont plus de deux minutes d’écart. Réglez la bonne date et la bonne heure sur les deux.',
+    'Les horloges de cette caisse et de {name} sont trop décalées. Réglez la bonne date, la bonne heure et le bon fuseau horaire sur les deux.',
   'errors.lan.is_server': 'Cette caisse est la caisse principale d’autres caisses. Déliez-les d’abord.',
   'errors.lan.not_a_till': 'Il n’y a pas de caisse Zorvaline à cette adresse.',
   'errors.lan.not_server': 'Cette caisse n’est pas une caisse principale.',

@@ -1273,7 +1273,7 @@ export const errors: Texts = {
     'Yi amfani da adireshin https. http na aiki ne ga sabar da ke wannan kwamfuta kaɗai.',
   'errors.lan.cannot_listen': 'Ba a iya buɗe wannan kanta ga sauran ba: {reason}',
   'errors.lan.clocks_differ':
-    'Agogon wannan kanta da na {name} sun bambanta da fiye da minti biyu. Sa kwanan wata da lokaci daidai a duka biyun.',
+    'Agogon wannan kanta da na {name} sun bambanta da yawa. Sa kwanan wata, lokaci da yankin lokaci daidai a duka biyun.',
   'errors.lan.is_server': 'Wannan ita ce babbar kantar wasu. Fara cire haɗinsu.',
   'errors.lan.not_a_till': 'Babu kantar Zorvaline a wannan adireshi.',
   'errors.lan.not_server': 'Wannan ba babbar kanta ba ce.',

@@ -1314,7 +1314,7 @@ export const errors: Texts = {
     'Use um endereço https. http simples só serve para um servidor neste computador.',
   'errors.lan.cannot_listen': 'Não foi possível abrir esta caixa às outras: {reason}',
   'errors.lan.clocks_differ':
-    'Os relógios das duas caixas diferem mais de dois minutos ({name}). Acerte a data e a hora nas duas.',
+    'Os relógios das duas caixas diferem demais ({name}). Acerte a data, a hora e o fuso horário nas duas.',
   'errors.lan.is_server': 'Esta caixa é a principal de outras. Desvincule-as primeiro.',
   'errors.lan.not_a_till': 'Não há nenhuma caixa Zorvaline nesse endereço.',
   'errors.lan.not_server': 'Esta caixa não é uma caixa principal.',

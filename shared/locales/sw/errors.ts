@@ -1272,7 +1272,7 @@ export const errors: Texts = {
     'Tumia anwani ya https. http hufanya kazi kwa seva iliyo kwenye kompyuta hii tu.',
   'errors.lan.cannot_listen': 'Kaunta hii imeshindwa kufunguliwa kwa nyingine: {reason}',
   'errors.lan.clocks_differ':
-    'Saa za kaunta hii na {name} zinatofautiana kwa zaidi ya dakika mbili. Weka tarehe na saa sahihi kwenye zote mbili.',
+    'Saa za kaunta hii na {name} zinatofautiana sana. Weka tarehe, saa na ukanda wa saa sahihi kwenye zote mbili.',
   'errors.lan.is_server': 'Kaunta hii ni kaunta kuu ya nyingine. Zitenganishe kwanza.',
   'errors.lan.not_a_till': 'Hakuna kaunta ya Zorvaline kwenye anwani hiyo.',
   'errors.lan.not_server': 'Kaunta hii si kaunta kuu.',

@@ -1093,7 +1093,7 @@ export const errors: Texts = {
   'errors.platform.only_owner_open_copy_passphrase_recovery': '只有老板可以用口令或恢复密钥打开备份。',
   'errors.platform.use_https_address_http_only_server': '请使用 https 地址；http 只能用于本机上的服务器。',
   'errors.lan.cannot_listen': '无法向其他收银机开放本机：{reason}',
-  'errors.lan.clocks_differ': '本收银机与{name}的时间相差超过两分钟，请在两台上设置正确的日期和时间。',
+  'errors.lan.clocks_differ': '本收银机与{name}的时间相差太大，请在两台上设置正确的日期、时间和时区。',
   'errors.lan.is_server': '本收银机是其他收银机的主收银机，请先断开它们。',
   'errors.lan.not_a_till': '该地址没有 Zorvaline 收银机。',
   'errors.lan.not_server': '此收银机不是主收银机。',
