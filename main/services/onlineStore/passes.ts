@@ -7,7 +7,7 @@ import { WooHttpError } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { entriesOf, secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
-import { heardUntil, noteInStep } from './inStep.ts';
+import { heardUntil, noteInStep, type Reached } from './inStep.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
 import { ordersBookedTwice } from './orders/importOrder.ts';
@@ -100,7 +100,7 @@ export async function incremental(run: StoreRun): Promise<void> {
       moveCursor(run, 'local', began);
       moveCursor(run, 'local_movement', String(movement));
       moveCursor(run, 'held_anew', JSON.stringify(run.openOrders ? partsHeld(run) : [...run.heldAnew]));
-      noteInStep(run, { till: began, store: takenUntil, heard });
+      isInStep(run, { till: began, store: takenUntil, heard });
     }
     markRun(ctx, connection.id, 'incremental', began);
     run.log({ event: 'sync.done', message: english('errors.stored.store_synced') });
@@ -168,7 +168,7 @@ export async function fullSync(run: StoreRun): Promise<void> {
     moveCursor(run, 'restored', '');
     if (!hasLeftOut(run)) {
       moveCursor(run, 'local', began);
-      noteInStep(run, { till: began, store: takenUntil, heard });
+      isInStep(run, { till: began, store: takenUntil, heard });
     }
     moveCursor(run, 'local_movement', cursors.local_movement ?? String(movement));
     markRun(ctx, connection.id, 'full', began);
@@ -281,6 +281,11 @@ async function takeOrders(run: StoreRun, orders: StoreOrder[]): Promise<void> {
 function fromImportDay({ ctx, connection }: StoreRun) {
   const day = connection.options.import_orders_from;
   return { after: day && storeTime(secondsBefore(beginningOf(ctx, day), 1)), dates_are_gmt: true };
+}
+
+function isInStep(run: StoreRun, reached: Reached): void {
+  moveCursor(run, 'in_step', JSON.stringify(reached));
+  noteInStep(run, reached);
 }
 
 function moveCursor({ ctx, connection }: StoreRun, name: CursorName, value: string | undefined): void {
