@@ -195,7 +195,7 @@ export function mergeState(
 ): boolean {
   const { state, grows, gathers, fields } = SYNCED_COLUMNS[table] ?? {};
   const gathered = gathers && entriesOfBoth(local[gathers], arriving[gathers]);
-  const isGathered = !gathers || gathered === (earlier ? local : arriving)[gathers];
+  const hasMore = gathers !== undefined && gathered !== ((earlier ? local : arriving)[gathers] ?? null);
   /** How far the row that is here is ahead, by column. */
   const ahead = new Map<string, number>();
   let rank: number | undefined;
@@ -236,5 +236,5 @@ export function mergeState(
   if (gathers && gathered) arriving[gathers] = gathered;
   // The state that stays may have come first. It outranks the other from now on.
   if (rank !== undefined) arriving.state_rank = rank;
-  return !isGathered || rank !== undefined || [...ahead.values()].some((lead) => (earlier ? lead < 0 : lead > 0));
+  return hasMore || rank !== undefined || [...ahead.values()].some((lead) => (earlier ? lead < 0 : lead > 0));
 }
