@@ -54,6 +54,18 @@ function makeSecret(userData: string, sealing: Sealing, log: PlatformLog): strin
 
 function deriveDeviceId(secret: string, facts: HostFacts): string {
   const text = [secret, facts.hostName, facts.system, facts.architecture, facts.processor].join('|');
+  return formatId(text);
+}
+
+/**
+ * The id under which this computer works on a main till's database. Its own database goes on under its own id once it
+ * leaves, so records of the two must not look as if one of them had made them all.
+ */
+export function linkedDeviceId(deviceId: string, hubId: string): string {
+  return formatId(`${deviceId}|${hubId}`);
+}
+
+function formatId(text: string): string {
   const digest = createHash('sha256').update(text).digest('hex').toUpperCase();
   return [0, 8, 16, 24].map((start) => digest.slice(start, start + 8)).join('-');
 }

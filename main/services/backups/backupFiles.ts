@@ -135,8 +135,11 @@ export async function findLatestGoodBackup(
   const files = (await latestBackupFiles(folders)).filter(({ path }) => !isFromAnotherComputer(path));
   for (const [index, file] of files.slice(0, maxChecks).entries()) {
     let check = await inspectBooks(file.path);
-    if (!check.ok && !check.unfinished && (await repairCopy(file.path)))
-      check = await inspectBooks(file.path);
+    if (!check.ok && !check.unfinished) {
+      const repaired = await repairCopy(file.path);
+      if (repaired.ok) check = await inspectBooks(file.path);
+      if (repaired.message) check.message += `; may be missing or out of date: ${repaired.message}`;
+    }
     if (!check.ok && !check.unfinished) continue;
     const isMisdated = files.slice(index).some(({ modified }) => modified > file.modified);
     return { ...file, ...check, isMisdated };
@@ -145,12 +148,12 @@ export async function findLatestGoodBackup(
 }
 
 /** The disk that spoils the database in the end has often spoilt an index before, which every copy since then has too. */
-async function repairCopy(path: string): Promise<boolean> {
+async function repairCopy(path: string): Promise<IntegrityResult> {
   const repaired = restoringPath(path);
   try {
-    const { ok } = await inspectInChildProcess('rebuild', path);
-    if (ok) await rename(repaired, path);
-    return ok;
+    const result = await inspectInChildProcess('rebuild', path);
+    if (result.ok) await rename(repaired, path);
+    return result;
   } finally {
     await rm(repaired, { force: true });
   }

@@ -99,14 +99,18 @@ it('the copy just made stays, also when the clock has fallen behind the older on
   }
 });
 
-it('the newest copy of a business that was here before stays', async () => {
+it('the newest sound copy of a business that was here before stays', async () => {
   await createBackup(shop.db);
   const last = await createBackup(shop.db);
+  const damaged = await createBackup(shop.db);
+  const bytes = readFileSync(damaged.path);
+  const { rootpage } = shop.db.prepare(`SELECT rootpage FROM sqlite_schema WHERE name = 'customers'`).get()!;
+  writeFileSync(damaged.path, bytes.fill(0x5a, (Number(rootpage) - 1) * 4096, Number(rootpage) * 4096));
   shop.db.exec(`UPDATE organizations SET uuid = 'a new business'`);
   for (const _ of [1, 2, 3]) {
     const latest = await createBackup(shop.db, 'scheduled');
     await pruneBackups(shop.db, 1);
-    expect(listBackups(shop.db).map(({ path }) => path)).toEqual([latest.path, last.path]);
+    expect(listBackups(shop.db).map(({ path }) => path)).toEqual([latest.path, damaged.path, last.path]);
   }
 });
 

@@ -1,6 +1,7 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
@@ -14,11 +15,7 @@ import type { CashMovementKind, CashShift } from './records.ts';
  * can take cash or be closed here: by this computer or by a till linked to it.
  * The condition takes the asking device's id.
  */
-const OPENED_HERE = `(device_id IS NULL OR device_id = ?
-  OR device_id = (SELECT value FROM sync_state WHERE key = 'device.self')
-  -- A till that was unlinked may work on a database of its own since.
-  OR EXISTS (SELECT 1 FROM lan_devices l
-    WHERE l.device_id = cash_shifts.device_id AND (l.revoked_at IS NULL OR l.revoked_at > cash_shifts.opened_at)))`;
+const OPENED_HERE = `(device_id IS NULL OR ${madeHere('device_id')})`;
 
 /**
  * A computer's id changes with its name, and when the database is restored on a new one. The shifts that were open

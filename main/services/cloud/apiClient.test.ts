@@ -2,6 +2,7 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import type { ServerResponse } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
 import { startCloud, type TestCloud } from '../../testing/cloud/index.ts';
@@ -127,6 +128,20 @@ it('carries a backup there and back, with its id kept inside the path', async ()
   expect(await client().downloadBackup(backup.id, received)).toEqual({ sha256: 'ab12' });
   expect(readFileSync(received)).toEqual(bytes);
   expect([lastRequest().path, stored!.get('meta')]).toEqual(['/api/backups/..%2Fa%20b', '{"n":1}']);
+});
+
+it('drops an upload that is stopped in the middle, with no error left behind', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'zorvaline-transfer-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const file = join(folder, 'sent');
+  writeFileSync(file, Buffer.alloc(1_000_000));
+  const fetchImpl: typeof fetch = async (url, init) => {
+    await new Request(url as URL, { ...init, duplex: 'half' } as RequestInit).body!.cancel();
+    await setTimeout(50);
+    throw new Error('The connection was lost');
+  };
+  const copy = { file, file_name: 'a.zrvlbk', sha256: '', meta: {} };
+  await expect(client({ fetchImpl }).uploadBackup(copy)).rejects.toMatchObject({ code: 'offline' });
 });
 
 it('sends an unsubscribe label only with its key, and order ids as numbers', async () => {

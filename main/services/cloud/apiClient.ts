@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { openAsBlob } from 'node:fs';
 
 import type { PlatformChoice } from '../../../shared/cloud/platform.ts';
@@ -256,10 +257,8 @@ export class ApiClient extends HttpClient {
     fileName: string,
     fields: Record<string, string>,
   ): Promise<Reply> {
-    const form = new FormData();
-    form.set('file', await openAsBlob(file, { type: 'application/octet-stream' }), fileName);
-    for (const [name, value] of Object.entries(fields)) form.set(name, value);
-    const reply = await this.raw(to, { method: 'POST', body: form, timeoutMs: TRANSFER_TIMEOUT_MS });
+    const body = formOf(await openAsBlob(file), fileName, fields);
+    const reply = await this.raw(to, { method: 'POST', body, timeoutMs: TRANSFER_TIMEOUT_MS });
     const value = parseJson(reply.bytes.toString() || '{}');
     if (value === undefined) throw noReply(false);
     return value as Reply;
@@ -269,4 +268,23 @@ export class ApiClient extends HttpClient {
     const headers = await this.download(from, target, { ...init, timeoutMs: TRANSFER_TIMEOUT_MS });
     return { sha256: headers.get('x-backup-sha256')?.trim().toLowerCase() || null };
   }
+}
+
+/**
+ * The same bytes that a `FormData` would send. `fetch` reads that whole into memory, however slowly the server takes it,
+ * and throws where nobody can catch it when the call is dropped meanwhile.
+ */
+function formOf(file: Blob, fileName: string, fields: Record<string, string>): Blob {
+  const boundary = randomUUID();
+  const head = (name: string) => `--${boundary}\r\nContent-Disposition: form-data; name="${name}"`;
+  const quoted = fileName.replace(/["\r\n]/g, encodeURIComponent);
+  return new Blob(
+    [
+      `${head('file')}; filename="${quoted}"\r\nContent-Type: application/octet-stream\r\n\r\n`,
+      file,
+      ...Object.entries(fields).map(([name, value]) => `\r\n${head(name)}\r\n\r\n${value}`),
+      `\r\n--${boundary}--\r\n`,
+    ],
+    { type: `multipart/form-data; boundary=${boundary}` },
+  );
 }

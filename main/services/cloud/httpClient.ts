@@ -183,7 +183,7 @@ export class HttpClient {
       // A redirected POST would arrive as a GET without its body, and its 200 would count as success.
       redirect: method === 'GET' ? 'follow' : 'manual',
       // With any other pair of values, fetch keeps all that it sent in memory, to be able to send it again.
-      ...(body instanceof FormData && { redirect: 'error', window: null }),
+      ...(body instanceof Blob && { redirect: 'error', window: null }),
     });
     const wantedVersion = response.headers.get('x-update-request')?.trim();
     if (wantedVersion) ignoringFailure(() => HttpClient.hooks.onUpdateRequest?.(wantedVersion));

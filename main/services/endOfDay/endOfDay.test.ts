@@ -9,6 +9,7 @@ import { profitAndLoss } from '../ledger/statements.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { getRun } from '../reports/schedules/runs.ts';
 import { dayOf } from '../settings/clock.ts';
+import { shareComputerNames } from '../settings/computerNames.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { renderEndOfDay } from './render.ts';
 import { type EndOfDaySchedule, runEndOfDay } from './run.ts';
@@ -156,7 +157,7 @@ it('names the tills as people do', async () => {
   move.run('earlier', earlier!.id);
   rememberFormerId(shop.db, 'earlier');
   addRow(shop.db, 'lan_devices', { device_id: 'linked', name: 'Back counter' });
-  addRow(shop.db, 'printer_profiles', { device_id: 'elsewhere', device_name: 'Mall' });
+  shareComputerNames(shop.ctx(), { elsewhere: 'Mall' });
   const { html } = await shop.call('notifications.previewEndOfDay', { date: DAY });
   for (const name of [shop.platform.deviceName(), 'Back counter', 'Mall'])
     expect(html).toContain(`>${name}<`);

@@ -7,6 +7,7 @@ import { IS_MONEY } from '../receivables/paymentSources.ts';
 import { VOIDED_AT } from '../reports/queries/conditions.ts';
 import { percent, select, selectOne } from '../reports/query.ts';
 import { categoryName, lookUp, PAYMENTS_MADE, Sql, sql, userName } from '../reports/sql.ts';
+import { computerNames } from '../settings/computerNames.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type Moment, reconcile, worstStatus } from './checks.ts';
 import { type Day, dayOf } from './day.ts';
@@ -50,8 +51,7 @@ export function buildEndOfDay(
       till,
       sql`iif(${till} = ${computer?.device_id ?? null}, ${computer?.name ?? null}, NULL),
         (SELECT name FROM lan_devices WHERE device_id = s.device_id ORDER BY id DESC LIMIT 1),
-        -- Another branch's computer is known here by the printers that are plugged into it.
-        (SELECT device_name FROM printer_profiles WHERE device_id = s.device_id AND device_name <> '' LIMIT 1), s.device_id`,
+        (SELECT value FROM json_each(${JSON.stringify(computerNames(ctx.db))}) WHERE key = s.device_id), s.device_id`,
     ),
     categories: select<EndOfDayFigures['categories'][number]>(
       ctx,

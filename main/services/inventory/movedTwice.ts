@@ -12,8 +12,8 @@ type Moves = {
   key: string;
   column: string;
   types: readonly string[];
-  /** Of the movements between two warehouses, only those that add stock count. */
-  sign?: '>' | '<';
+  /** Of the movements between two warehouses, only those of this one count. */
+  place?: string;
   /** Adds a line for goods that only the other copy names, once they have left. */
   addLine?: string;
 };
@@ -61,7 +61,10 @@ const DOCUMENTS: Record<string, { table: string; moves: readonly Moves[] }> = {
     moves: [
       { ...issue('quantity_issued', ['issue_out', 'issue_consume']), addLine: ADD_ISSUE_LINE },
       issue('quantity_received', ['issue_in', 'issue_consume']),
-      { ...issue('quantity_returned', ['issue_return']), sign: '>' },
+      {
+        ...issue('quantity_returned', ['issue_return']),
+        place: '(SELECT from_warehouse_id FROM stock_issues WHERE id = reference_id)',
+      },
     ],
   },
   production_batch: {
@@ -136,12 +139,12 @@ type Line = { id: number; product_id: number; variant_id: number | null; stored:
 
 /** The first line of some goods takes the difference, on every computer alike. */
 function shareOverLines(db: NodeSqliteDriver, type: string, id: number, moves: Moves): void {
-  const { lines, key, column, types, sign, addLine } = moves;
+  const { lines, key, column, types, place, addLine } = moves;
   const moved = db
     .prepare<Omit<Line, 'id' | 'stored'> & { quantity: number }>(
       `SELECT product_id, variant_id, TOTAL(quantity) AS quantity FROM stock_movements
        WHERE reference_type = ? AND reference_id = ? AND movement_type IN (SELECT value FROM json_each(?))
-         ${sign ? `AND quantity ${sign} 0` : ''}
+         ${place ? `AND +warehouse_id = ${place}` : ''}
        GROUP BY product_id, variant_id`,
     )
     .all(type, id, JSON.stringify(types));

@@ -62,6 +62,9 @@ export function warehouseOfSerial(ctx: ServiceContext, productId: number, text: 
   return serialOf(ctx, productId, normaliseSerial(text))?.warehouse_id ?? null;
 }
 
+export const isInStock = (ctx: ServiceContext, productId: number, serial: string) =>
+  serialOf(ctx, productId, serial)?.status === 'in_stock';
+
 /** Gives numbers to units that are on the shelf already. */
 export function registerSerials(
   ctx: ServiceContext,

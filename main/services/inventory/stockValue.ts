@@ -129,7 +129,7 @@ export const INVENTORY_AT_COST = `
     WHERE s.status = 'issued')
   + (SELECT TOTAL(-m.quantity * m.unit_cost) FROM stock_movements m JOIN production_batches b ON b.id = m.reference_id
     WHERE m.reference_type = 'production_batch' AND b.status NOT IN ('completed', 'cancelled'))
-  + (SELECT TOTAL((qty_sent - qty_sold - qty_returned) * (SELECT unit_cost FROM stock_movements m
+  + (SELECT TOTAL((qty_sent - qty_sold - MIN(qty_sent, qty_returned)) * (SELECT unit_cost FROM stock_movements m
       WHERE m.reference_type = 'consignment' AND m.reference_id = i.consignment_id AND m.product_id = i.product_id
         AND m.variant_id IS i.variant_id ORDER BY m.id LIMIT 1)) FROM consignment_lines i)
   + (SELECT TOTAL(iif(m.kind = 'return', -1, 1) * m.quantity * m.unit_cost) FROM atelier_order_materials m

@@ -97,7 +97,7 @@ test('a recorded call opens the drawer neither on the same connection nor on the
     kind: 'receipt',
     connection: 'usb',
     address: null,
-    device_id: kiosk.platform.deviceId(),
+    device_id: (await main.call('lan.status')).devices[0]!.device_id,
   };
   const seen = tap.live!.fromHub.length;
   await main.link.platform.openCashDrawer(drawer);
@@ -172,6 +172,48 @@ test('a checkout whose answer is cut off is one sale after Pay is pressed again,
   await kiosk.call('sales.checkout', checkout);
   expect(desk.value('SELECT COUNT(*) FROM sales')).toBe(1);
   await kiosk.connected();
+});
+
+test('whatever a till asks for again after a lost answer is done once, and once more when it is meant', async () => {
+  const save = (name: string) => kiosk.call('suppliers.save', { name });
+  const count = () => tillOf(shop).value('SELECT COUNT(*) FROM suppliers');
+  tap.replaceAnswer = () => null;
+  await expect(save('Mill')).rejects.toMatchObject({ code: 'lan_unreachable' });
+  await expect(save('Mill')).rejects.toMatchObject({ code: 'lan_unreachable' });
+  tap.replaceAnswer = undefined;
+  await save('Mill');
+  expect(count()).toBe(1);
+  await save('Mill');
+  expect(count()).toBe(2);
+
+  tap.replaceAnswer = () => null;
+  await expect(save('Mill')).rejects.toThrow();
+  tap.replaceAnswer = undefined;
+  vi.setSystemTime(Date.now() + 301_000);
+  await save('Mill');
+  expect(count()).toBe(4);
+});
+
+test('a till whose clock is off works by that of the main till, up to the hour of summer time', async () => {
+  // Both tills run in this process, so the caller tells whose clock is read.
+  const clock = (offMs: number) => {
+    const real = Date.now.bind(Date);
+    return vi.spyOn(Date, 'now').mockImplementation(() => {
+      const atTill = new Error().stack?.includes('services/link/client/');
+      return real() + (atTill ? offMs : 0);
+    });
+  };
+  for (const hours of [1, -1]) {
+    clock(hours * 3_600_000);
+    await kiosk.restart();
+    await kiosk.signIn('owner');
+    await kiosk.connected();
+    vi.restoreAllMocks();
+  }
+  clock(24 * 3_600_000);
+  await kiosk.restart();
+  await expect(kiosk.signIn('owner')).rejects.toMatchObject({ key: 'errors.lan.clocks_differ' });
+  vi.restoreAllMocks();
 });
 
 test('a request to a main till without power fails as soon as that is certain', async () => {

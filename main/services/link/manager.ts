@@ -9,6 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { type PlatformAdapter, runWithPlatform } from '../../platform/platform.ts';
 import type { BootstrapPayload } from '../app/records.ts';
 import { claimPrinters } from '../printing/printers.ts';
+import { shareComputerNames } from '../settings/computerNames.ts';
 import { type ClientListeners, LanClient } from './client/client.ts';
 import { linkToHub } from './client/linkToHub.ts';
 import { answerDiscovery, DISCOVERY_PORT, discoverHubs, networkAddresses } from './discovery.ts';
@@ -66,9 +67,11 @@ export class LanManager {
   async start(): Promise<void> {
     const { mode, link } = this.#settings();
     if (mode === 'client' && link) this.#startClient(link);
-    if (mode !== 'server') return;
-    this.#running = mode;
-    await this.#startHub();
+    if (mode === 'server') {
+      this.#running = mode;
+      await this.#startHub();
+    }
+    this.#shareNames();
   }
 
   stop(): void {
@@ -299,6 +302,16 @@ export class LanManager {
 
   #announce(): void {
     this.#base.broadcast('event.lanStatus', this.status());
+    this.#shareNames();
+  }
+
+  /** Other computers of the business know this one and the tills linked to it only by their ids. */
+  #shareNames(): void {
+    const app = this.#app;
+    if (this.#client || !app.settings().onboarded) return;
+    const linked = listDevices(app.db).map(({ device_id, name }) => [device_id, name]);
+    const names = Object.fromEntries([[this.#base.deviceId(), this.#settings().name], ...linked]);
+    runWithPlatform(this.#base, () => shareComputerNames(app.serviceContext(), names));
   }
 
   #settings(): LanSettings {

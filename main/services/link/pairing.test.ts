@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
+import { isMadeHere } from '../../db/madeHere.ts';
 import {
   freePort,
   type MainTill,
@@ -11,6 +12,7 @@ import {
 } from '../../testing/linkedTills.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { startWiretap } from '../../testing/wiretap.ts';
+import { computerNames } from '../settings/computerNames.ts';
 import { linkToHub } from './client/linkToHub.ts';
 import { readLan, writeLan } from './linkSettings.ts';
 
@@ -60,6 +62,8 @@ test('a new till finds the main till, pairs with its code once, and works there 
     pairing: null,
     devices: [{ name: 'Kiosk', connected: true }],
   });
+  // For the other computers of the business.
+  expect(Object.values(computerNames(shop.db)).sort()).toEqual(['Counter', 'Kiosk']);
 });
 
 test('a linked till follows its main till to another address', async () => {
@@ -177,6 +181,31 @@ test('a main till with paired tills is not linked, nor a till with unsent change
   expect((await trading.call('lan.link', { ...request, force: true })).mode).toBe('client');
   other.close();
   await expect(main.call('lan.link', request)).rejects.toMatchObject({ code: 'lan_is_server' });
+});
+
+test('what a till did before, at and after its main till is put right by one of the two computers', async () => {
+  const own = openShop();
+  const trading = await startLink(own);
+  const openShift = async (at: typeof trading) => {
+    await at.signIn('cashier');
+    return (await at.call('cash.openShift', { opening_float: 0 })).device_id!;
+  };
+  const isClaimed = (id: string) => [own, shop].map((computer) => isMadeHere(computer.ctx(), id));
+  await trading.signIn('owner');
+  const { id: before } = await trading.call('cash.openShift', { opening_float: 0 });
+  await trading.call('lan.link', { address: '127.0.0.1', port: main.port, code: await newCode() });
+  await trading.restart();
+  await trading.connected();
+  expect(isClaimed(await openShift(trading))).toEqual([false, true]);
+
+  await trading.signIn('owner');
+  await trading.call('lan.unlink');
+  await trading.restart();
+  expect(isClaimed(await openShift(trading))).toEqual([true, false]);
+  await trading.signIn('owner');
+  expect((await trading.call('cash.currentShift')).shift).toMatchObject({ id: before });
+  trading.link.stop();
+  own.close();
 });
 
 test('a port that is taken is reported, and saving again tries again', async () => {

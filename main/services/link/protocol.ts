@@ -51,6 +51,8 @@ export function runsLocally(channel: string): boolean {
 }
 
 export type LanInvokeRequest = {
+  /** Stays the same when the till sends a request again because its answer got lost. */
+  id: string;
   channel: string;
   payload: unknown;
   token: string | null;

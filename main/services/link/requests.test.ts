@@ -37,6 +37,9 @@ async function sellAtKiosk() {
   return sold.sale;
 }
 
+/** The id under which the kiosk works here. */
+const kioskId = () => desk.value('SELECT device_id FROM lan_devices');
+
 const whoIsAt = async (till: MainTill | NewTill) =>
   (await till.call('auth.session')).session?.username ?? null;
 
@@ -48,7 +51,7 @@ describe('people', () => {
     const { id } = await sellAtKiosk();
     expect(shop.db.prepare('SELECT user_id, device_id FROM sales WHERE id = ?').get(id)).toEqual({
       user_id: desk.personId('cashier'),
-      device_id: kiosk.platform.deviceId(),
+      device_id: kioskId(),
     });
     expect(kiosk.app.db.prepare('SELECT 1 FROM sales').all()).toEqual([]);
     expect([await whoIsAt(main), await whoIsAt(kiosk)]).toEqual(['owner', 'cashier']);
@@ -78,7 +81,7 @@ describe('people', () => {
       shop.db
         .prepare(`SELECT user_id, device_id FROM audit_logs WHERE action = 'settings.image_stored'`)
         .all(),
-    ).toEqual([{ user_id: desk.personId('manager'), device_id: kiosk.platform.deviceId() }]);
+    ).toEqual([{ user_id: desk.personId('manager'), device_id: kioskId() }]);
     expect(await whoIsAt(kiosk)).toBe('cashier');
   });
 

@@ -65,32 +65,36 @@ describe('several computers connected to one store', () => {
     },
   );
 
-  it('keep the newer price when another one takes the store over', async () => {
-    const { shops, store, pass, connect, settle, join } = await openConnectedComputers(1);
-    const { data: web } = store;
-    const [first] = shops as [Shop];
-    const goods = { cost_price: 100, selling_price: 1000 };
-    await first.call('products.save', { ...goods, name: 'Pot', sku: 'POT', opening_stock: 5 });
-    await pass(first);
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7_200_000 });
-    web.passSeconds(7200);
-    await pass(first);
-    const other = await join();
-    await settle();
-    // An order changes the time of its product in the store.
-    web.saveProduct({ id: web.bySku('MUG')!.id, regular_price: '12.00' });
-    web.placeOrder(web.bySku('POT')!);
-    const pot = other.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'POT'`).get()!;
-    await other.call('products.save', { ...goods, ...pot, name: 'Pot', sku: 'POT', selling_price: 1500 });
-    await connect(other);
-    await pass(other);
-    const prices = other.db.prepare('SELECT sku, selling_price FROM products WHERE id > 0 ORDER BY sku');
-    expect(prices.all().map(Object.values)).toEqual([
-      ['MUG', 1200],
-      ['POT', 1500],
-    ]);
-    expect(['MUG', 'POT'].map((sku) => web.bySku(sku)!.regular_price)).toEqual(['12.00', '15.00']);
-  });
+  it.each([7200, 600])(
+    'keep the newer price when another one takes the store over after %i seconds',
+    async (seconds) => {
+      const { shops, store, pass, connect, connections, settle, join } = await openConnectedComputers(1);
+      const { data: web } = store;
+      const [first] = shops as [Shop];
+      const goods = { cost_price: 100, selling_price: 1000 };
+      await first.call('products.save', { ...goods, name: 'Pot', sku: 'POT', opening_stock: 5 });
+      await pass(first);
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 });
+      web.passSeconds(seconds);
+      await pass(first);
+      await first.call('woo.removeConnection', { id: connections.splice(0)[0]!.id });
+      const other = await join();
+      await settle();
+      // An order changes the time of its product in the store.
+      web.saveProduct({ id: web.bySku('MUG')!.id, regular_price: '12.00' });
+      web.placeOrder(web.bySku('POT')!);
+      const pot = other.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'POT'`).get()!;
+      await other.call('products.save', { ...goods, ...pot, name: 'Pot', sku: 'POT', selling_price: 1500 });
+      await connect(other);
+      await pass(other);
+      const prices = other.db.prepare('SELECT sku, selling_price FROM products WHERE id > 0 ORDER BY sku');
+      expect(prices.all().map(Object.values)).toEqual([
+        ['MUG', 1200],
+        ['POT', 1500],
+      ]);
+      expect(['MUG', 'POT'].map((sku) => web.bySku(sku)!.regular_price)).toEqual(['12.00', '15.00']);
+    },
+  );
 
   it.each(['2020-01-01', null])(
     'book what was ordered, and follow what was cancelled, before another one takes the store over (orders from %s)',

@@ -16,7 +16,7 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { metrics } from './activity.ts';
-import { lastInStep } from './inStep.ts';
+import { lastInStep, noteInStep, type Reached } from './inStep.ts';
 import { takeOverLinks } from './links.ts';
 import type { WooConnectionSummary } from './records.ts';
 
@@ -49,7 +49,9 @@ export type CursorName =
    * The ids, as JSON, of products of which open orders hold more or less than when they were last sent, or may come to:
    * what a set is made of can change.
    */
-  | 'held_anew';
+  | 'held_anew'
+  /** Until when the last pass had brought the store in step, as JSON. */
+  | 'in_step';
 
 type ConnectionRow = Tables['woo_connections'];
 
@@ -244,9 +246,13 @@ export function setSecrets(
 
 /** Its links, log and conflicts stay; a new connection to the store takes over the links. */
 export function removeConnection(ctx: ServiceContext, { id }: { id: number }): void {
-  const before = pick(getConnection(ctx, id), ['name', 'store_url']);
+  const connection = getConnection(ctx, id);
+  const before = pick(connection, ['name', 'store_url']);
+  const inStep = parseJson(connection.cursors.in_step) as Reached | undefined;
   const at = now();
   ctx.db.transaction(() => {
+    // Another computer may take the store over at once.
+    if (inStep) noteInStep({ ctx, connection }, inStep, 0);
     const secrets = { key_cipher: null, secret_cipher: null, webhook_secret_cipher: null };
     updateRow(
       ctx,

@@ -5,6 +5,7 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { updateRow } from '../../db/rows.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
+import { takeOffBackTwice } from '../inventory/backTwice.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 
 type Late = { id: number; uuid: string; batch_no: string; counted: number; taken: number };
@@ -52,6 +53,12 @@ export function writeOffLateMaterial(ctx: ServiceContext, batchIds: Iterable<num
       ),
     );
   }
+}
+
+/** Material that two computers both brought back from a batch is on the shelf once. */
+export function settleMaterialBackTwice(ctx: ServiceContext, batchIds: readonly number[]): void {
+  for (const id of batchIds) takeOffBackTwice(ctx, 'production_batch', id);
+  writeOffLateMaterial(ctx, batchIds);
 }
 
 /** The batches that stock movements belong to. */

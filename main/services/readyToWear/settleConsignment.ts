@@ -102,14 +102,16 @@ export function takeReportBack(
       for (const { id: reportId, line_id, sold, returned } of report.lines) {
         const line = lines.find((one) => one.id === line_id)!;
         const { unitCost, warehouseId } = asSent(ctx, id, line);
-        if (returned > 0) {
+        // More than was sent never came back, and is off the shelf already.
+        const back = tidyQuantity(returned - Math.max(0, line.qty_returned - line.qty_sent));
+        if (back > 0) {
           const costNow = stockCost(ctx, line);
           moveStock(ctx, {
             product_id: line.product_id,
             variant_id: line.variant_id,
             warehouse_id: warehouseId,
             movement_type: 'transfer_out',
-            quantity: -returned,
+            quantity: -back,
             unit_cost: costNow,
             reference_type: 'consignment',
             reference_id: id,
@@ -117,7 +119,7 @@ export function takeReportBack(
             // Somebody may have sold pieces that never came.
             allow_negative: true,
           });
-          lost += roundMoney(returned * costNow) - roundMoney(returned * unitCost);
+          lost += roundMoney(back * costNow) - roundMoney(back * unitCost);
         }
         const qty_sold = tidyQuantity(line.qty_sold - sold);
         updateRow(ctx, 'consignment_reports', reportId, { taken_back_at }, false);

@@ -14,12 +14,14 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { memberPriceWithTax } from '../customers/groupPrices.ts';
+import { takeOffBackTwice } from '../inventory/backTwice.ts';
 import { assertWholeUnits, requireGoods, stockCost } from '../inventory/goods.ts';
 import type { StockMovementRequest } from '../inventory/movements.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock, stillOutOfBatches } from '../inventory/portions.ts';
 import type { SoldSerial } from '../inventory/records.ts';
-import { handOverSerials, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
+import { handOverSerials, isInStock, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
+import { postStockValue } from '../inventory/stockValue.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
@@ -225,13 +227,64 @@ export function takeBackSoldParts(
       if (left > 0) shelve();
       else asSameAct(ctx, [taken.uuid, 'return'], shelve);
     } else if (taken) postPartCost(ctx, pieces, return_no, 'not_restocked');
-    if (left > 0) {
-      const line_total = roundMoney(part.unit_price * left);
-      const serials_json = kept.length > 0 ? JSON.stringify(kept) : null;
-      updateRow(ctx, 'repair_job_parts', part.id, { quantity: left, line_total, serials_json }, false);
-    } else ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
+    keepPieces(ctx, part, left, kept);
   }
   recalcJob(ctx, jobId);
+}
+
+function keepPieces(
+  ctx: ServiceContext,
+  part: RepairPart,
+  quantity: number,
+  serials: readonly string[],
+): void {
+  if (quantity > 0) {
+    const line_total = roundMoney(part.unit_price * quantity);
+    const serials_json = serials.length > 0 ? JSON.stringify(serials) : null;
+    updateRow(ctx, 'repair_job_parts', part.id, { quantity, line_total, serials_json }, false);
+  } else ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
+}
+
+type FittedPart = RepairPart & {
+  taken: string;
+  goods: string;
+  /** How many pieces of these goods are out of stock for the job. */
+  out: number;
+};
+
+/** Those of which pieces came back are named first. */
+const FITTED = `
+  SELECT p.*, t.uuid AS taken, t.product_id || ' ' || COALESCE(t.variant_id, '') AS goods,
+    (SELECT ROUND(-SUM(quantity), 6) FROM stock_movements
+      WHERE reference_type = 'repair_job' AND reference_id = p.job_id AND +product_id = t.product_id AND variant_id IS t.variant_id) AS out
+  FROM repair_job_parts p JOIN stock_movements t ON t.id = p.stock_movement_id
+  WHERE p.job_id = ? ORDER BY p.quantity < -t.quantity DESC, p.uuid`;
+
+/**
+ * Two computers may each have taken back some pieces of a part, of which the job knows only the later. What both took back
+ * is on the shelf once, and the job keeps the rest.
+ */
+export function settlePartsBack(ctx: ServiceContext, jobIds: readonly number[]): void {
+  const fitted = ctx.db.prepare<FittedPart>(FITTED);
+  for (const id of jobIds) {
+    // A computer that cancelled the job will fit again what it put on the shelf.
+    if (fitted.all(id).some(({ taken }) => writtenInAct(ctx.db, 'stock_movements', [taken, 'return'])))
+      continue;
+    takeOffBackTwice(ctx, 'repair_job', id, ({ quantity, unit_cost, note }) =>
+      postStockValue(ctx, { sold: roundMoney(quantity * unit_cost) }, note ?? ''),
+    );
+    for (const parts of Map.groupBy(fitted.all(id), ({ goods }) => goods).values()) {
+      let back = parts.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), -parts[0]!.out);
+      for (const part of parts) {
+        if (back <= 0) break;
+        const left = tidyQuantity(Math.max(0, part.quantity - back));
+        back = tidyQuantity(back - part.quantity + left);
+        const serials = serialsOf(part).filter((serial) => !isInStock(ctx, part.product_id!, serial));
+        keepPieces(ctx, part, left, serials);
+        recalcJob(ctx, id);
+      }
+    }
+  }
 }
 
 /** The numbers of a part's pieces, as the customer's receipt names them. */

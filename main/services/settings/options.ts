@@ -7,6 +7,7 @@ import { hasSharedSettings, writeShared } from './sharing.ts';
 /** Named options that the whole business shares; every other one stays on its computer. */
 const SHARED_OPTIONS: ReadonlySet<string> = new Set([
   'accounts.mapping',
+  'computers',
   'expenses.category_accounts',
   'laundry_settings',
   'hr',

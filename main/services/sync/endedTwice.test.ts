@@ -96,6 +96,37 @@ const cancelRepairForCash: Act = (computer) =>
     refund: true,
   });
 
+/** A phone that was handed over with five parts of 6.00 each, at 10.00. */
+const soldParts: Act = async (computer) => {
+  const { shop, till } = computer;
+  const { id } = await shop.call('repair.create', {
+    ...{ customer_id: await till.customer(), device_type: 'Phone', complaint: 'No picture' },
+  });
+  await shop.call('repair.addPart', { job_id: id, product_id: (await till.product()).id, quantity: 5 });
+  await shop.call('repair.update', { id, labour_charge: 3000 });
+  await shop.call('repair.setStatus', { id, status: 'ready' });
+  await handOver(computer, 'repair_job');
+};
+const bringBackParts =
+  (quantity: number): Act =>
+  async ({ shop, till }) => {
+    const sold = await shop.call('sales.get', { id: newest({ shop, till }, 'sales') });
+    await till.refund(sold as never, [0, quantity]);
+  };
+
+/** Ten shirts, of which a partner gets five. */
+const consign: Act = async ({ shop, till }) => {
+  const lines = [{ product_id: (await till.product()).id, quantity: 5 }];
+  await shop.call('rtw.sendConsignment', { partner_customer_id: await till.customer(), lines });
+};
+const reportBack =
+  (returned: number): Act =>
+  (computer) =>
+    computer.shop.call('rtw.settleConsignment', {
+      id: newest(computer, 'consignments'),
+      lines: [{ line_id: newest(computer, 'consignment_lines'), sold: 0, returned }],
+    });
+
 const saveTransfer = (
   { shop, till }: Computer,
   items: { product_id: number; quantity: number }[],
@@ -187,6 +218,14 @@ const signFor =
   (quantity: number): Act =>
   (computer) =>
     computer.shop.call('stockIssues.receive', {
+      id: newest(computer, 'stock_issues'),
+      lines: [{ item_id: newest(computer, 'stock_issue_items'), quantity }],
+    });
+
+const returnToStore =
+  (quantity: number): Act =>
+  (computer) =>
+    computer.shop.call('stockIssues.returnToStore', {
       id: newest(computer, 'stock_issues'),
       lines: [{ item_id: newest(computer, 'stock_issue_items'), quantity }],
     });
@@ -324,6 +363,16 @@ const moreCloth: Act = (computer) =>
     product_id: computer.till.value<number>('SELECT MAX(product_id) FROM atelier_order_materials'),
     quantity: 2,
   });
+
+const clothBack =
+  (quantity: number): Act =>
+  (computer) =>
+    computer.shop.call('atelier.issueMaterial', {
+      order_id: newest(computer, 'atelier_orders'),
+      product_id: computer.till.value<number>('SELECT MAX(product_id) FROM atelier_order_materials'),
+      quantity,
+      return: true,
+    });
 
 /** A press of 2.00 that is worth nothing after three months, at 0.67, 0.67 and 0.66. */
 const press: Act = ({ shop }) =>
@@ -712,6 +761,51 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       acts: [moveCloth('return', 8), andThen(moveCloth('return', 8), complete)],
       stock: [5, 100],
       ledger: { 1200: 10_230, 3000: -10_000, 5100: -200, 5200: -30 },
+    },
+  ],
+  [
+    'parts of a repair that both took back are on the shelf once',
+    {
+      before: soldParts,
+      acts: [bringBackParts(2), bringBackParts(4)],
+      stock: [10],
+      ledger: { 1000: 2000, 1200: 6000, 3000: -6000, 4000: -2000 },
+    },
+  ],
+  [
+    'pieces that a partner sent back are on the shelf once, though both computers reported them',
+    {
+      before: consign,
+      acts: [reportBack(4), reportBack(4)],
+      stock: [10],
+      ledger: { 1200: 6000, 3000: -6000 },
+    },
+  ],
+  [
+    'goods that both brought back to the store are there once',
+    {
+      before: andThen(issue(true), handOut, signForAll),
+      acts: [returnToStore(2), returnToStore(2)],
+      stock: [10],
+      ledger: { 1200: 6000, 3000: -6000 },
+    },
+  ],
+  [
+    'goods that a department gave back on both are in the store once',
+    {
+      before: andThen(issue(false), handOut),
+      acts: [returnToStore(2), returnToStore(2)],
+      stock: [10],
+      ledger: { 1200: 6000, 3000: -6000 },
+    },
+  ],
+  [
+    'cloth that both took back from a dress is on the shelf once',
+    {
+      before: unpaidDress,
+      acts: [clothBack(3), clothBack(3)],
+      stock: [10],
+      ledger: { 1200: 5000, 3000: -5000 },
     },
   ],
   [
@@ -1452,6 +1546,27 @@ test('a partner’s report that both computers recorded shows as one too many, a
   const right = { qty_sold: 6, qty_returned: 1, status: 'open', owed: 30_000, stock: 11 };
   expect(await apart.afterSync(figures)).toEqual(right);
   expect(await other.shop.call('rtw.consignments')).toMatchObject([{ over_reported: 0, with_partner: 3 }]);
+});
+
+test('a repair keeps the parts that neither computer took back', async () => {
+  await soldParts(both[0]);
+  await apart.business.settle();
+  await inEitherOrder(0, [bringBackParts(2), bringBackParts(2)]);
+  const left =
+    'SELECT p.quantity, j.parts_total FROM repair_job_parts p JOIN repair_jobs j ON j.id = p.job_id';
+  expect(await apart.afterSync(left)).toEqual({ quantity: 1, parts_total: 1000 });
+});
+
+test('a partner has the pieces of a report that was taken back, though both computers had reported them', async () => {
+  await consign(both[0]);
+  await apart.business.settle();
+  await inEitherOrder(0, [reportBack(4), reportBack(3)]);
+  await apart.business.settle();
+  const { shop } = both[1];
+  const id = newest(both[1], 'consignments');
+  const { reports } = await shop.call('rtw.consignment', { id });
+  await shop.call('rtw.takeReportBack', { id, reported_at: reports[0]!.reported_at });
+  expect(await apart.afterSync('SELECT quantity FROM inventory_levels')).toEqual({ quantity: 9 });
 });
 
 test('a cheque of a customer that both computers saw paid settles the same sale on both', async () => {

@@ -2,16 +2,20 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
+import { settleMaterialBack } from '../atelier/stages.ts';
 import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
 import { settlePostings } from '../expenses/postings.ts';
+import { isBackTwice, takeOffBackTwice } from '../inventory/backTwice.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
+import { settleBackInStore } from '../inventory/issues/handOver.ts';
 import { postSentBeside } from '../inventory/shortfalls.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
-import { MATERIAL_BACK_TWICE, settleMaterialBackTwice } from '../production/returnedTwice.ts';
+import { settleMaterialBackTwice } from '../production/lateMaterial.ts';
 import { SENT_BACK_TWICE, settleSentBackTwice } from '../purchasing/returnedTwice.ts';
+import { settlePartsBack } from '../repair/parts.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
@@ -37,6 +41,18 @@ const DELETED = 'deleted_at IS NOT NULL';
  */
 const SETTLING: { readonly [Table in TableName]?: Settling } = {
   accounts: { when: DELETED, settle: bringBackUsedAccounts },
+  atelier_orders: {
+    when: `status <> 'cancelled' AND ${isBackTwice('atelier_order')}`,
+    documents: { stock_movements: `iif(reference_type = 'atelier_order', reference_id, NULL)` },
+    settle: settleMaterialBack,
+  },
+  consignments: {
+    when: isBackTwice('consignment'),
+    documents: { stock_movements: `iif(reference_type = 'consignment', reference_id, NULL)` },
+    settle: (ctx, ids) => {
+      for (const id of ids) takeOffBackTwice(ctx, 'consignment', id);
+    },
+  },
   customers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids) },
   expense_categories: { when: DELETED, settle: bringBackUsedCategories },
   expenses: {
@@ -50,7 +66,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     },
   },
   production_batches: {
-    when: MATERIAL_BACK_TWICE,
+    when: `status <> 'cancelled' AND ${isBackTwice('production_batch')}`,
     documents: { stock_movements: `iif(reference_type = 'production_batch', reference_id, NULL)` },
     settle: settleMaterialBackTwice,
   },
@@ -59,6 +75,11 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     when: SENT_BACK_TWICE,
     documents: { supplier_returns: 'purchase_order_id', goods_receipts: 'purchase_order_id' },
     settle: settleSentBackTwice,
+  },
+  repair_jobs: {
+    when: `EXISTS (SELECT 1 FROM stock_movements WHERE reference_type = 'repair_job' AND reference_id = repair_jobs.id AND movement_type = 'return')`,
+    documents: { stock_movements: `iif(reference_type = 'repair_job', reference_id, NULL)` },
+    settle: settlePartsBack,
   },
   sales: {
     when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE}`,
@@ -77,7 +98,10 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
   stock_issues: {
     when: `status IN ('received', 'consumed')`,
     documents: { stock_movements: `iif(reference_type = 'stock_issue', reference_id, NULL)` },
-    settle: (ctx, ids) => postSentBeside(ctx, 'stock_issues', ids),
+    settle: (ctx, ids) => {
+      postSentBeside(ctx, 'stock_issues', ids);
+      settleBackInStore(ctx, ids);
+    },
   },
   stock_transfers: {
     when: `status = 'received'`,

@@ -13,8 +13,10 @@ import { postJournal } from '../../ledger/posting.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { weighReturnedStock } from '../averageCost.ts';
+import { takeOffBackTwice } from '../backTwice.ts';
 import { batchAt, recordArrival } from '../batches.ts';
 import { stockCost } from '../goods.ts';
+import { recordLateMovement } from '../lateMovement.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
 import { recordMovement } from '../movements.ts';
 import {
@@ -317,6 +319,22 @@ export function returnToStore(ctx: ServiceContext, input: ChannelData<'stockIssu
       note,
     });
   });
+}
+
+/** What two computers both returned is back in the store once, and gone once from where it came. */
+export function settleBackInStore(ctx: ServiceContext, issueIds: readonly number[]): void {
+  for (const id of issueIds) {
+    const issue = requireIssue(ctx, id);
+    takeOffBackTwice(ctx, 'stock_issue', id, (goods) => {
+      const { quantity, unit_cost } = goods;
+      if (!issue.to_warehouse_id) postUsedUp(ctx, issue, roundMoney(quantity * unit_cost));
+      else
+        recordLateMovement(ctx, {
+          ...{ ...goods, ...referenceTo(issue), movement_type: 'issue_return' },
+          ...{ warehouse_id: issue.from_warehouse_id, quantity: -quantity },
+        });
+    });
+  }
 }
 
 /**

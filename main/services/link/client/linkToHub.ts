@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { now } from '../../../db/time.ts';
+import { linkedDeviceId } from '../../../platform/deviceIdentity.ts';
 import { isCompatible, LanError, PRODUCT, versionMismatch } from '../protocol.ts';
 import type { LanLink } from '../records.ts';
 import { deriveKeys, newKeyPair, proof, sameText } from '../transport/crypto.ts';
@@ -47,7 +48,7 @@ export async function linkToHub(request: LinkRequest): Promise<{ link: LanLink; 
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify({
       client_public: publicKey,
-      device_id: request.deviceId,
+      device_id: linkedDeviceId(request.deviceId, textOr(hello.hub_id)),
       device_name: request.deviceName,
       app_version: version,
       proof: proof(keys.confirm, 'client', hubPublic, publicKey),

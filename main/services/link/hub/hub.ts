@@ -29,6 +29,7 @@ import { isRecent, ReplayGuard } from '../transport/replayGuard.ts';
 import { acceptWebSocket, refuseUpgrade } from '../transport/webSocket.ts';
 import { fieldsOf, readText, textOr } from '../transport/wire.ts';
 import { addDevice, type Device, findDevice, listDevices, noteSeen, revokeDevice } from './devices.ts';
+import { DoneRequests } from './doneRequests.ts';
 import { createLimitedServer, sendJson } from './httpServer.ts';
 import { LiveTill } from './liveTill.ts';
 import { PairingWindow } from './pairingWindow.ts';
@@ -53,6 +54,7 @@ export class LanHub {
   #onChange: () => void;
   #identity: HubIdentity;
   #requests: TillRequests;
+  #done = new DoneRequests();
   #http = createLimitedServer();
   #run = nonce();
   #replays = new ReplayGuard();
@@ -200,7 +202,7 @@ export class LanHub {
   }
 
   async #invoke(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const refuse = (error: string) => sendJson(response, 401, { error });
+    const refuse = (error: string, clock = {}) => sendJson(response, 401, { error, ...clock });
     const {
       'x-lan-device': ref,
       'x-lan-signature': signature,
@@ -216,7 +218,11 @@ export class LanHub {
     const device = this.#device(ref);
     if (!device) return refuse('not_linked');
     if (typeof call?.channel !== 'string') return refuse('bad_seal');
-    if (!this.#replays.check(call.at, `${device.id}:${call.nonce}`)) return refuse('stale');
+    if (!this.#replays.check(call.at, `${device.id}:${call.nonce}`)) {
+      const now = Date.now();
+      const clock = { now, sig: signParts(key, ['clock', call.nonce, now]) };
+      return refuse('stale', isRecent(call.at) ? {} : clock);
+    }
 
     const answer = await this.#execute(device, clientIp(request), call);
     response.writeHead(200, { 'Content-Type': 'text/plain' }).end(seal(key, answer));
@@ -230,7 +236,8 @@ export class LanHub {
     if (call.run !== this.#run) return { nonce, run: this.#run };
     noteSeen(this.#app.db, device, ip, version);
     const platform = platformFor(this, device, this.#live.get(device.id));
-    return { nonce, ...(await this.#requests.run({ device, ip, platform }, call)) };
+    const run = () => this.#requests.run({ device, ip, platform }, call);
+    return { nonce, ...(await this.#done.once(device.id, call, run)) };
   }
 
   async #sendUpload(query: URLSearchParams, response: ServerResponse): Promise<void> {

@@ -16,7 +16,7 @@ const LOCK_MS = 5 * 60_000;
 export type Caller = { device: Device; ip: string | null; platform: PlatformAdapter };
 
 /** `token` replaces the one that the till holds; null signs it out. */
-type Outcome = { result: ReplyEnvelope; token?: string | null };
+export type Outcome = { result: ReplyEnvelope; token?: string | null };
 
 /** Runs the requests of linked tills, each as its own person and with its own till's dialogs and printers. */
 export class TillRequests {

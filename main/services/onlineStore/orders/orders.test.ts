@@ -19,7 +19,7 @@ import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
 import { createHttpsTransport } from '../api/transport.ts';
-import type { StoreProduct } from '../api/types.ts';
+import type { StoreOrder, StoreProduct } from '../api/types.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
 
@@ -1230,9 +1230,12 @@ describe('orders from the online store', () => {
   it.each([
     { billing: { first_name: 'Ann', email: 'none' } },
     { total: '-5.00', fee_lines: [{ name: 'Given back', total: '-15.00' }] },
+    { total: '25.00', total_tax: '2.00' },
+    // What is left of a list out of which a plugin took an entry.
+    { line_items: [null], refunds: [null] } as unknown as Partial<StoreOrder>,
   ])('books any order that the store has: %j', async (details) => {
     const { shop, web, kettle, sync, rows } = await sellingKettles();
-    const { total } = web.placeOrder(kettle, 1, details);
+    const { total } = Object.assign(web.placeOrder(kettle), details);
     await sync();
     expect(rows('SELECT total FROM sales')).toEqual([{ total: Number(total) * 100 }]);
     assertConsistent(shop.db);

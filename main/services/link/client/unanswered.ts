@@ -1,0 +1,30 @@
+import { isDeepStrictEqual } from 'node:util';
+
+import type { LanInvokeRequest } from '../protocol.ts';
+
+/** After this long, the same request is taken for a new one: somebody who clocked in may clock out the same way. */
+const RETRY_WITHIN_MS = 5 * 60_000;
+
+export type Asked = Pick<LanInvokeRequest, 'channel' | 'payload' | 'token'>;
+
+/**
+ * The requests whose answers got lost, and which the main till may have done all the same. When the same person asks
+ * for the same again, the request goes out under its first id, and the main till does nothing twice.
+ */
+export class UnansweredRequests {
+  #requests: (Asked & { id: string; at: number })[] = [];
+
+  add(asked: Asked, id: string): void {
+    this.#requests.push({ ...asked, id, at: Date.now() });
+  }
+
+  /** The id of an earlier try, which is then answered or added again. */
+  take({ channel, payload, token }: Asked): string | undefined {
+    const since = Date.now() - RETRY_WITHIN_MS;
+    this.#requests = this.#requests.filter(({ at }) => at > since);
+    const index = this.#requests.findIndex(
+      (one) => one.channel === channel && one.token === token && isDeepStrictEqual(one.payload, payload),
+    );
+    return index < 0 ? undefined : this.#requests.splice(index, 1)[0]!.id;
+  }
+}

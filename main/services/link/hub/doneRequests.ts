@@ -1,0 +1,40 @@
+import { announcesChange } from '../../../ipc/announcements.ts';
+import type { LanInvokeRequest } from '../protocol.ts';
+import type { Outcome } from './tillRequests.ts';
+
+/** A till repeats a request soon after it has lost the answer. */
+const KEPT_FOR_EACH_TILL = 50;
+
+/**
+ * What the latest writes of each linked till came to. A till that has lost an answer sends the request again, and gets
+ * the first answer instead of a second sale, order or payment.
+ */
+export class DoneRequests {
+  /** By the till's reference, then by the request's id. */
+  #outcomes = new Map<number, Map<string, Promise<Outcome>>>();
+
+  async once(
+    ref: number,
+    { id, channel, payload }: LanInvokeRequest,
+    run: () => Promise<Outcome>,
+  ): Promise<Outcome> {
+    // A till of an older version names none.
+    if (!id) return run();
+    const ofTill = this.#outcomes.get(ref) ?? new Map<string, Promise<Outcome>>();
+    this.#outcomes.set(ref, ofTill);
+    const first = ofTill.get(id);
+    if (first) return first;
+
+    const running = run();
+    ofTill.set(id, running);
+    let wrote = false;
+    try {
+      const outcome = await running;
+      wrote = outcome.result.wrote || (outcome.result.ok && announcesChange(channel, payload));
+      return outcome;
+    } finally {
+      if (!wrote) ofTill.delete(id);
+      else if (ofTill.size > KEPT_FOR_EACH_TILL) ofTill.delete(ofTill.keys().next().value!);
+    }
+  }
+}
