@@ -11,7 +11,7 @@ import { isNumberedSku, isSkuFree, isVariantSkuFree } from '../../catalogue/code
 import { type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
 import { saveVariant } from '../../catalogue/variants.ts';
 import { JOIN_CATEGORY } from '../../inventory/goods.ts';
-import { recordMovement } from '../../inventory/movements.ts';
+import { openStock } from '../../inventory/openingStock.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { sellableStock } from '../../inventory/sellable.ts';
 import { postingStockValue } from '../../inventory/stockValue.ts';
@@ -307,21 +307,14 @@ export function createFromStore(
   const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled };
   const category_id = localCategory(run, category ?? null, from);
   const id = saveProduct(ctx, { ...product, category_id, track_stock: stock.managed });
-  if (stock.managed && stock.quantity > 0) {
-    const note = english('finance.memo.counted_by_website');
-    postingStockValue(ctx, id, { memo: note, opening: true }, () =>
-      recordMovement(ctx, {
-        product_id: id,
-        warehouse_id: stockPlaceId(ctx),
-        movement_type: 'opening_stock',
-        quantity: stock.quantity,
-        unit_cost: product.cost_price,
-        reference_type: 'product',
-        reference_id: id,
-        note,
-      }),
-    );
-  }
+  if (stock.managed && stock.quantity > 0)
+    openStock(ctx, {
+      product_id: id,
+      name: product.name,
+      warehouse_id: stockPlaceId(ctx),
+      quantity: stock.quantity,
+      unit_cost: product.cost_price,
+    });
   return id;
 }
 
