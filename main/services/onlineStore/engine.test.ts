@@ -229,7 +229,15 @@ describe('the engine', () => {
       expect.stringContaining(`(orders, after ID ${before.id})`),
     ]);
     const failed = (await shop.call('woo.jobs', { id, status: 'queued' })).map(({ kind }) => kind);
-    expect(failed.sort()).toEqual(['pull_product', 'push_customer', 'push_product', 'push_product']);
+    expect(failed.sort()).toEqual([
+      'pull_order',
+      'pull_product',
+      'push_customer',
+      'push_product',
+      'push_product',
+    ]);
+    // The order that can't be read holds its goods.
+    expect(web.bySku('KETTLE')).toMatchObject({ stock_quantity: 6 });
 
     store.intercept = null;
     makeJobsDue();

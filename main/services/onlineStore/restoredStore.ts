@@ -100,7 +100,8 @@ export async function hasOlderOrders(run: StoreRun): Promise<boolean> {
   const { client, connection, ctx, decimals } = run;
   const known = ctx.db.prepare(`SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'order'`);
   if (connection.options.orders !== 'pull' || !known.get(connection.id)) return false;
-  const newest = { orderby: 'date', order: 'desc' };
+  const _fields = 'id,order_key,date_created,date_created_gmt,date_modified,date_modified_gmt';
+  const newest = { orderby: 'date', order: 'desc', _fields };
   const page = await client.page<StoreOrder>('orders', newest, 1, NEWEST_ORDERS).catch(client.nullUnlessDown);
   let isOlder = false;
   for (const stored of page?.items ?? []) {

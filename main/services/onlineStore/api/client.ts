@@ -30,8 +30,8 @@ export type WooClientOptions = {
   authInQuery?: boolean;
   /** Called after every attempt. */
   onCall?: (call: WooCallInfo) => void;
-  /** Called for a record that the store fails to list. */
-  onUnreadable?: (path: string, before: number | undefined) => void;
+  /** Called for a record that the store fails to list, with its id where that alone can be read. */
+  onUnreadable?: (path: string, record: { id: number | undefined; before: number | undefined }) => void;
   timeoutMs?: number;
   signal?: AbortSignal;
 };
@@ -103,7 +103,9 @@ export class WooClient {
       const found = await this.pageInParts<T>(path, query, (page - 1) * PARTS + part, size).catch(
         async (error) => {
           if (size > 1 || !(await this.stillAnswers(error))) throw error;
-          this.#options.onUnreadable?.(path, items.at(-1)?.id);
+          const place = (page - 1) * PARTS + part;
+          const named = await this.page<T>(path, { ...query, _fields: 'id' }, place, 1).catch(() => null);
+          this.#options.onUnreadable?.(path, { id: named?.items[0]?.id, before: items.at(-1)?.id });
           return { items: [], last: false, isWhole: false };
         },
       );

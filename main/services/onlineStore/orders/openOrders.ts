@@ -8,6 +8,9 @@ import { mapWooOrder } from './mapping.ts';
 import type { PromisedGoods } from './otherStores.ts';
 import { orderedProduct, stockedGoods } from './warehouse.ts';
 
+/** An order that the store can't show as a whole, such as with a broken note, holds its goods all the same. */
+const ORDERED_GOODS = 'id,order_key,status,date_created,date_created_gmt,line_items';
+
 type Held = { order: number; created_at: string; quantity: number };
 
 /** What the open orders of a store hold of each of its products and variations. */
@@ -88,7 +91,7 @@ async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrd
   const promised: PromisedGoods[] = [];
   const hold = (goods: Map<number, Held[]>, id: number, held: Held) =>
     goods.set(id, [...(goods.get(id) ?? []), held]);
-  const query = { status: 'on-hold,processing', orderby: 'id', order: 'asc' };
+  const query = { status: 'on-hold,processing', orderby: 'id', order: 'asc', _fields: ORDERED_GOODS };
   for await (const { items } of run.client.eachPage<StoreOrder>('orders', query)) {
     for (const order of items) {
       const { id, date_created_gmt, line_items } = order;
