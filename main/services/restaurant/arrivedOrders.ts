@@ -48,8 +48,17 @@ function takeTable(ctx: ServiceContext, { id, table_id, status }: RestaurantOrde
     setTableStatus(ctx, table.id, TABLE_STATUS[status as ServiceStatus] ?? 'occupied', id);
 }
 
-/** The kitchen here has a dish that was divided on another computer, and must not lose a part of it. */
+/**
+ * The kitchen here has a dish that was divided on another computer, and must not lose a part of it. Where somebody cancelled
+ * it without having heard of its ticket, it names that again, since it may have been paid and stay on the bill.
+ */
 function putOnTickets(ctx: ServiceContext, orderId: number): void {
+  const named = ctx.db
+    .prepare(
+      `UPDATE restaurant_order_items SET ticket_uuid = (SELECT uuid FROM kitchen_tickets WHERE id = kitchen_ticket_id)
+       WHERE order_id = ? AND ticket_uuid IS NULL AND kitchen_ticket_id IN (SELECT id FROM kitchen_tickets WHERE uuid IS NOT NULL)`,
+    )
+    .run(orderId);
   const parts = ctx.db
     .prepare<{ id: number; ticket: number; cooked: TicketStatus }>(
       `SELECT i.id, k.id AS ticket, k.status AS cooked FROM restaurant_order_items i
@@ -61,7 +70,7 @@ function putOnTickets(ctx: ServiceContext, orderId: number): void {
     const row = { kitchen_ticket_id: ticket, status: LINE_STATUS[cooked] };
     updateRow(ctx, 'restaurant_order_items', id, row, false);
   }
-  if (parts.length > 0) updateRow(ctx, 'restaurant_orders', orderId, {});
+  if (named.changes + parts.length > 0) updateRow(ctx, 'restaurant_orders', orderId, {});
 }
 
 /** The order was moved on another computer. Other guests at the table that it left may have bills there. */

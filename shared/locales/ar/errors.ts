@@ -1156,7 +1156,7 @@ export const errors: Texts = {
     'استخدم عنوان https. يعمل http فقط لخادم على هذا الجهاز.',
   'errors.lan.cannot_listen': 'تعذر فتح نقطة البيع هذه للأخرى: {reason}',
   'errors.lan.clocks_differ':
-    'تختلف ساعة نقطة البيع هذه عن ساعة {name} بأكثر من دقيقتين. اضبط التاريخ والوقت في الاثنتين.',
+    'تختلف ساعة نقطة البيع هذه كثيرًا عن ساعة {name}. اضبط التاريخ والوقت والمنطقة الزمنية في الاثنتين.',
   'errors.lan.is_server': 'نقطة البيع هذه رئيسية لغيرها. فك ربطها أولًا.',
   'errors.lan.not_a_till': 'لا توجد نقطة بيع Zorvaline على هذا العنوان.',
   'errors.lan.not_server': 'نقطة البيع هذه ليست رئيسية.',
@@ -1382,6 +1382,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'افتح ورديتك قبل إعادة المال.',
   'errors.atelier.open_your_shift_before_taking_money': 'افتح ورديتك قبل قبض المال.',
   'errors.atelier.order_no_been_delivered': 'سُلّم الطلب {order_no}.',
+  'errors.atelier.printed_twice':
+    'طُبع {scan_code} على طلبين بينما كان الجهازان غير متصلين. اختر الطلب الصحيح.',
   'errors.atelier.price_cannot_negative': 'لا يمكن أن يكون السعر سالبًا.',
   'errors.atelier.say_what_each_garment': 'اذكر نوع كل قطعة.',
   'errors.atelier.say_why_order_cancelled': 'اذكر سبب إلغاء الطلب.',

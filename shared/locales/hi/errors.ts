@@ -1160,7 +1160,7 @@ export const errors: Texts = {
     'https पता लिखें। सादा http सिर्फ इसी कंप्यूटर के सर्वर के लिए चलता है।',
   'errors.lan.cannot_listen': 'यह काउंटर दूसरों के लिए नहीं खुल पाया: {reason}',
   'errors.lan.clocks_differ':
-    'इस काउंटर और {name} की घड़ी में दो मिनट से ज़्यादा का फर्क है। दोनों पर सही तारीख और समय रखें।',
+    'इस काउंटर और {name} की घड़ी में बहुत ज़्यादा फर्क है। दोनों पर सही तारीख, समय और समय क्षेत्र रखें।',
   'errors.lan.is_server': 'यह काउंटर दूसरों का मुख्य काउंटर है। पहले उन्हें अलग करें।',
   'errors.lan.not_a_till': 'उस पते पर कोई Zorvaline काउंटर नहीं है।',
   'errors.lan.not_server': 'यह काउंटर मुख्य काउंटर नहीं है।',
@@ -1385,6 +1385,7 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'पैसा लौटाने से पहले अपनी शिफ्ट शुरू करें।',
   'errors.atelier.open_your_shift_before_taking_money': 'पैसा लेने से पहले अपनी शिफ्ट शुरू करें।',
   'errors.atelier.order_no_been_delivered': 'ऑर्डर {order_no} दिया जा चुका है।',
+  'errors.atelier.printed_twice': 'कंप्यूटर अलग रहने के दौरान दो ऑर्डर {scan_code} के साथ छपे। सही वाला चुनें।',
   'errors.atelier.price_cannot_negative': 'दाम शून्य से कम नहीं हो सकता।',
   'errors.atelier.say_what_each_garment': 'हर कपड़ा क्या है, लिखें।',
   'errors.atelier.say_why_order_cancelled': 'ऑर्डर रद्द करने का कारण लिखें।',
