@@ -1,7 +1,6 @@
 import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { type PriceRuleColumns, priceRuleOf } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { notFound } from '../../../errors.ts';
@@ -14,7 +13,6 @@ import { JOIN_CATEGORY } from '../../inventory/goods.ts';
 import { openStock } from '../../inventory/openingStock.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { sellableStock } from '../../inventory/sellable.ts';
-import { postingStockValue } from '../../inventory/stockValue.ts';
 import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
