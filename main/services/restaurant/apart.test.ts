@@ -459,6 +459,15 @@ test('the kitchen keeps every part of a dish that another computer divides betwe
   expect((await computers[0].call('kds.tickets')).flatMap((ticket) => ticket.items)).toHaveLength(3);
 });
 
+test('food that was served where another computer has no ticket for it is off the kitchen’s board', async () => {
+  await open(0, 'Burger', 'Beer');
+  await send(0);
+  await business.settle();
+  await computers[1].call('waiter.setStep', { order_id: orderAt(1), step: 'delivered' });
+  await add(1, orderAt(1), 'Beer');
+  expect(await evening()).toMatchObject({ orders: [{ status: 'served', subtotal: 2000 }], cooking: [] });
+});
+
 test('the kitchen keeps a dish whose bill was cancelled here and merged into a paid one elsewhere', async () => {
   await open(0, 'Burger', 'Beer');
   await send(0);

@@ -5,7 +5,13 @@ import { now } from '../../db/time.ts';
 import { carryOn } from './carriedOn.ts';
 import { settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
-import { completeTickets, handOverSharedTickets, LINE_STATUS, reopenTickets } from './kitchen/tickets.ts';
+import {
+  closeDoneTicket,
+  completeTickets,
+  handOverSharedTickets,
+  LINE_STATUS,
+  reopenTickets,
+} from './kitchen/tickets.ts';
 import { settleAcceptedTwice } from './qr/acceptedTwice.ts';
 import type { RestaurantOrder } from './records.ts';
 
@@ -30,6 +36,7 @@ export function settleArrivedOrders(ctx: ServiceContext, uuids: string): boolean
   settleDividedDishes(ctx, uuids);
   // Only now is it known on which bills the dishes are.
   for (const order of arrived()) {
+    closeDoneTickets(ctx, order.id);
     if (isLiveStatus(order.status)) takeTable(ctx, order);
     else {
       if (order.status === 'closed') completeTickets(ctx, order.id, order.closed_at ?? now());
@@ -71,6 +78,17 @@ function putOnTickets(ctx: ServiceContext, orderId: number): void {
     updateRow(ctx, 'restaurant_order_items', id, row, false);
   }
   if (named.changes + parts.length > 0) updateRow(ctx, 'restaurant_orders', orderId, {});
+}
+
+/** Its dishes may have been served or cancelled on another computer, which has no tickets for them. */
+function closeDoneTickets(ctx: ServiceContext, orderId: number): void {
+  const tickets = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM kitchen_tickets WHERE status <> 'completed'
+         AND id IN (SELECT kitchen_ticket_id FROM restaurant_order_items WHERE order_id = ?)`,
+    )
+    .all(orderId);
+  for (const { id } of tickets) closeDoneTicket(ctx, id);
 }
 
 /** The order was moved on another computer. Other guests at the table that it left may have bills there. */

@@ -7,7 +7,7 @@ import { insertRow, requireRow } from '../../db/rows.ts';
 import { audit } from '../audit/audit.ts';
 import { nextOrder } from './carriedOn.ts';
 import { releaseTable } from './floor.ts';
-import { closeEmptyTicket } from './kitchen/tickets.ts';
+import { closeDoneTicket } from './kitchen/tickets.ts';
 import { LIVE } from './orderRules.ts';
 import { endUnpaid } from './orderStatus.ts';
 import { changeLine, recalc } from './orders.ts';
@@ -72,7 +72,7 @@ function takeOff(ctx: ServiceContext, parts: readonly Part[], surplus: number): 
     else {
       // Not deleted, since another computer may be ordering more of this very part.
       changeLine(ctx, id, { quantity: 0, status: 'cancelled' });
-      if (kitchen_ticket_id) closeEmptyTicket(ctx, kitchen_ticket_id);
+      if (kitchen_ticket_id) closeDoneTicket(ctx, kitchen_ticket_id);
     }
     audit(
       ctx,

@@ -28,7 +28,7 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided_amount': '{amount} anulados',
   'notifications.notice.charged_twice': '{first} y {second} cobran el mismo pedido',
   'notifications.notice.charged_twice_help':
-    'Se hicieron en dos equipos. Anula una de las ventas y devuelve el dinero si se cobró dos veces.',
+    'Se hicieron en dos equipos. Anula una de las ventas en el equipo donde se hizo y devuelve el dinero si se cobró dos veces.',
   'notifications.notice.paid_twice': '{first} y {second} pagan lo mismo',
   'notifications.notice.paid_twice_help':
     'Se registraron en dos equipos con importes distintos. Elimina uno de los gastos, salvo que se pagaran los dos.',

@@ -29,7 +29,7 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided_amount': '{amount} annulés',
   'notifications.notice.charged_twice': '{first} et {second} facturent la même commande',
   'notifications.notice.charged_twice_help':
-    'Elles ont été faites sur deux ordinateurs. Annulez l’une des deux et rendez l’argent s’il a été encaissé deux fois.',
+    'Elles ont été faites sur deux ordinateurs. Annulez l’une des deux là où elle a été faite et rendez l’argent s’il a été encaissé deux fois.',
   'notifications.notice.paid_twice': '{first} et {second} paient la même chose',
   'notifications.notice.paid_twice_help':
     'Elles ont été saisies sur deux ordinateurs avec des montants différents. Supprimez l’une des deux dépenses, sauf si les deux ont été payées.',

@@ -26,7 +26,7 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided_amount': 'An soke {amount}',
   'notifications.notice.charged_twice': '{first} da {second} duka na oda ɗaya ne',
   'notifications.notice.charged_twice_help':
-    'An yi su a kwamfutoci biyu. Soke ɗaya, kuma a mayar da kuɗin idan an karɓa sau biyu.',
+    'An yi su a kwamfutoci biyu. Soke ɗaya a kwamfutar da aka yi shi, kuma a mayar da kuɗin idan an karɓa sau biyu.',
   'notifications.notice.paid_twice': '{first} da {second} sun biya abu ɗaya',
   'notifications.notice.paid_twice_help':
     'An rubuta su a kwamfutoci biyu da adadi daban-daban. Goge ɗaya, sai dai idan an biya duka biyun.',

@@ -25,7 +25,7 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided_amount': '{amount} रद्द',
   'notifications.notice.charged_twice': '{first} और {second} एक ही ऑर्डर के हैं',
   'notifications.notice.charged_twice_help':
-    'ये दो कंप्यूटरों पर बने थे। इनमें से एक रद्द करें, और पैसे दो बार लिए गए हों तो लौटा दें।',
+    'ये दो कंप्यूटरों पर बने थे। इनमें से एक को उसी कंप्यूटर पर रद्द करें जिस पर वह बना था, और पैसे दो बार लिए गए हों तो लौटा दें।',
   'notifications.notice.paid_twice': '{first} और {second} एक ही चीज़ के भुगतान हैं',
   'notifications.notice.paid_twice_help':
     'ये दो कंप्यूटरों पर अलग-अलग रकम से दर्ज हुए थे। अगर दोनों का भुगतान नहीं हुआ, तो इनमें से एक हटा दें।',

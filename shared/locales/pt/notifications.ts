@@ -28,7 +28,7 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided_amount': '{amount} anulados',
   'notifications.notice.charged_twice': '{first} e {second} cobram o mesmo pedido',
   'notifications.notice.charged_twice_help':
-    'Foram feitas em dois computadores. Anule uma delas e devolva o dinheiro se foi recebido duas vezes.',
+    'Foram feitas em dois computadores. Anule uma delas no computador onde foi feita e devolva o dinheiro se foi recebido duas vezes.',
   'notifications.notice.paid_twice': '{first} e {second} pagam a mesma coisa',
   'notifications.notice.paid_twice_help':
     'Foram registadas em dois computadores com valores diferentes. Apague uma das despesas, a menos que ambas tenham sido pagas.',

@@ -27,7 +27,7 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided_amount': '{amount} imeghairiwa',
   'notifications.notice.charged_twice': '{first} na {second} ni za oda moja',
   'notifications.notice.charged_twice_help':
-    'Zilifanywa kwenye kompyuta mbili. Batilisha moja, na urudishe pesa kama zilipokelewa mara mbili.',
+    'Zilifanywa kwenye kompyuta mbili. Batilisha moja kwenye kompyuta ilikofanywa, na urudishe pesa kama zilipokelewa mara mbili.',
   'notifications.notice.paid_twice': '{first} na {second} ni malipo ya kitu kimoja',
   'notifications.notice.paid_twice_help':
     'Yalirekodiwa kwenye kompyuta mbili kwa kiasi tofauti. Futa moja, isipokuwa kama yote mawili yalilipwa.',

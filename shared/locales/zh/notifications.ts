@@ -23,7 +23,7 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided_amount': '已取消 {amount}',
   'notifications.notice.charged_twice': '{first} 和 {second} 收的是同一张订单',
   'notifications.notice.charged_twice_help':
-    '它们是在两台电脑上开的。请作废其中一笔；如果收了两次钱，请退款。',
+    '它们是在两台电脑上开的。请在开单的那台电脑上作废其中一笔；如果收了两次钱，请退款。',
   'notifications.notice.paid_twice': '{first} 和 {second} 付的是同一笔费用',
   'notifications.notice.paid_twice_help':
     '它们是在两台电脑上以不同金额记录的。除非两笔都付了，否则请删除其中一笔。',
