@@ -175,8 +175,16 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
   ],
   [
-    'purchase_returned_twice',
+    'purchase_sent_back_twice',
     { category: 'stock', permissions: ['purchase.create'], priority: 'normal', route: '/purchases' },
+  ],
+  [
+    'purchase_received_twice',
+    { category: 'stock', permissions: ['purchase.create'], priority: 'normal', route: '/purchases' },
+  ],
+  [
+    'supplier_paid_twice',
+    { category: 'sales', permissions: ['supplier.manage'], priority: 'normal', route: '/suppliers' },
   ],
   [
     'large_discount',

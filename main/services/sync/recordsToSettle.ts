@@ -10,11 +10,13 @@ import { isBackTwice, takeOffBackTwice } from '../inventory/backTwice.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { settleBackInStore } from '../inventory/issues/handOver.ts';
 import { postSentBeside } from '../inventory/shortfalls.ts';
+import { clearUncounted, UNCOUNTED_STOCK } from '../inventory/typedCost.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
 import { settleMaterialBackTwice } from '../production/lateMaterial.ts';
-import { SENT_BACK_TWICE, settleSentBackTwice } from '../purchasing/returnedTwice.ts';
+import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
+import { OVERPAID, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
 import { settlePartsBack } from '../repair/parts.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
 import type { Pass } from './pass.ts';
@@ -70,11 +72,18 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     documents: { stock_movements: `iif(reference_type = 'production_batch', reference_id, NULL)` },
     settle: settleMaterialBackTwice,
   },
-  products: { when: DELETED, documents: { stock_movements: 'product_id' }, settle: bringBackWithStock },
+  products: {
+    when: `${DELETED} OR ${UNCOUNTED_STOCK}`,
+    documents: { stock_movements: 'product_id' },
+    settle: (ctx, ids) => {
+      bringBackWithStock(ctx, ids);
+      clearUncounted(ctx, ids);
+    },
+  },
   purchase_orders: {
-    when: SENT_BACK_TWICE,
+    when: BOOKED_TWICE,
     documents: { supplier_returns: 'purchase_order_id', goods_receipts: 'purchase_order_id' },
-    settle: settleSentBackTwice,
+    settle: settleBookedTwice,
   },
   repair_jobs: {
     when: `EXISTS (SELECT 1 FROM stock_movements WHERE reference_type = 'repair_job' AND reference_id = repair_jobs.id AND movement_type = 'return')`,
@@ -108,7 +117,14 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     documents: { stock_movements: `iif(reference_type = 'stock_transfer', reference_id, NULL)` },
     settle: (ctx, ids) => postSentBeside(ctx, 'stock_transfers', ids),
   },
-  suppliers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids) },
+  suppliers: {
+    when: `${DELETED} OR ${OVERPAID}`,
+    documents: { supplier_payments: 'supplier_id' },
+    settle: (ctx, ids) => {
+      bringBackWithDebt(ctx, 'suppliers', ids);
+      reportSuppliersPaidTwice(ctx, ids);
+    },
+  },
 };
 
 const arrivedOf = (table: string) => `SELECT value FROM json_each(?1, '$.${table}')`;

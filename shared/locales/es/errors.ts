@@ -1051,6 +1051,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'La copia de seguridad es de una versión más reciente. Actualice primero Zorvaline en este ordenador.',
   'errors.stored.backup_valid': 'Copia de seguridad válida · versión {version} del esquema · ventas: {sales}',
+  'errors.stored.backup_doubtful': 'Estos registros pueden faltar o no estar al día: {records}',
   'errors.stored.offline': 'No se pudo conectar con el servidor. Revise su conexión a internet.',
   'errors.stored.timeout': 'El servidor no respondió a tiempo',
   'errors.stored.server_returned': 'Respuesta del servidor: {status_code}',
@@ -1559,6 +1560,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'Abra su turno antes de devolver dinero.',
   'errors.atelier.open_your_shift_before_taking_money': 'Abra su turno antes de cobrar.',
   'errors.atelier.order_no_been_delivered': 'El pedido {order_no} ya se entregó.',
+  'errors.atelier.printed_twice':
+    'Dos pedidos se imprimieron con {scan_code} mientras los equipos estaban sin conexión. Elija el correcto.',
   'errors.atelier.price_cannot_negative': 'Un precio no puede ser negativo.',
   'errors.atelier.say_what_each_garment': 'Diga qué es cada prenda.',
   'errors.atelier.say_why_order_cancelled': 'Diga por qué se cancela el pedido.',

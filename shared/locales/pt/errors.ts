@@ -1043,6 +1043,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'A cópia de segurança é de uma versão mais recente. Atualize primeiro o Zorvaline neste computador.',
   'errors.stored.backup_valid': 'Cópia de segurança válida · versão {version} do esquema · vendas: {sales}',
+  'errors.stored.backup_doubtful': 'Estes registos podem faltar ou estar desatualizados: {records}',
   'errors.stored.offline': 'Não foi possível contactar o servidor. Verifique a ligação à internet.',
   'errors.stored.timeout': 'O servidor não respondeu a tempo',
   'errors.stored.server_returned': 'Resposta do servidor: {status_code}',
@@ -1558,6 +1559,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'Abra o seu turno antes de devolver dinheiro.',
   'errors.atelier.open_your_shift_before_taking_money': 'Abra o seu turno antes de receber dinheiro.',
   'errors.atelier.order_no_been_delivered': 'A encomenda {order_no} já foi entregue.',
+  'errors.atelier.printed_twice':
+    'Duas encomendas foram impressas com {scan_code} enquanto os computadores estavam desligados um do outro. Escolha a certa.',
   'errors.atelier.price_cannot_negative': 'Um preço não pode ser negativo.',
   'errors.atelier.say_what_each_garment': 'Diga o que é cada peça.',
   'errors.atelier.say_why_order_cancelled': 'Diga porque a encomenda é cancelada.',
