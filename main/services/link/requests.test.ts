@@ -8,6 +8,7 @@ import { platform } from '../../platform/platform.ts';
 import { type MainTill, type NewTill, openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { claimAutomaticChannels } from '../messages/automaticSender.ts';
 import { platformFor } from './hub/platforms.ts';
 
 const PATIENT = { timeout: 20_000 };
@@ -285,6 +286,14 @@ describe('devices', () => {
     await kiosk.signIn('owner');
     await kiosk.call('settings.update', { receipt: { copies: 2 } });
     expect(devices).toEqual([shop.platform.deviceId(), shop.platform.deviceId()]);
+  });
+
+  test("reminders that a linked till sends off leave the shop's automatic messages to the main till", async () => {
+    await kiosk.signIn('owner');
+    await kiosk.call('settings.update', { credit: { reminders: { enabled: true, channels: ['email'] } } });
+    shop.app.notificationCenter = { transport: () => ({ is_enabled: 1 }), flushSoon() {} } as never;
+    await kiosk.call('receivables.runReminders');
+    expect(claimAutomaticChannels(shop.ctx(), ['email'])).toEqual(['email']);
   });
 
   test('a restore asked for on a linked till restarts the main till, which keeps its links', async () => {
