@@ -19,6 +19,7 @@ import { settleMaterialBackTwice } from '../production/lateMaterial.ts';
 import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
 import { OVERPAID, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
 import { settlePartsBack } from '../repair/parts.ts';
+import { bringBackWithGuests } from '../restaurant/floor.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
@@ -91,6 +92,11 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     when: `EXISTS (SELECT 1 FROM stock_movements WHERE reference_type = 'repair_job' AND reference_id = repair_jobs.id AND movement_type = 'return')`,
     documents: { stock_movements: `iif(reference_type = 'repair_job', reference_id, NULL)` },
     settle: settlePartsBack,
+  },
+  restaurant_tables: {
+    when: DELETED,
+    documents: { restaurant_orders: 'table_id' },
+    settle: bringBackWithGuests,
   },
   sales: {
     when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE}`,
