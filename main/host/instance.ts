@@ -1,7 +1,16 @@
 import { createHash } from 'node:crypto';
-import { accessSync, chmodSync, constants, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  accessSync,
+  chmodSync,
+  constants,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { connect, createServer } from 'node:net';
-import { hostname, tmpdir } from 'node:os';
+import { homedir, hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout } from 'node:timers/promises';
@@ -80,21 +89,32 @@ const useNote = (userData: string) => join(userData, 'running-on.json');
  */
 function noteUse(userData: string): void {
   try {
-    writeFileSync(useNote(userData), JSON.stringify({ computer: hostname(), at: Date.now() }));
+    writeFileSync(
+      useNote(userData),
+      JSON.stringify({ computer: hostname(), home: homeMark(), at: Date.now() }),
+    );
   } catch {
     // The disk may be full, and this computer must be able to sell.
   }
 }
 
+/** Stays when a router gives the computer another name, as after a power cut. */
+function homeMark(): string {
+  const { ino, birthtimeMs } = statSync(homedir());
+  return `${ino} ${birthtimeMs}`;
+}
+
 function refuseSharedFolder(userData: string): void {
-  let use: { computer?: unknown; at?: unknown } | null;
+  let use: { computer?: unknown; home?: unknown; at?: unknown } | null;
+  let isOwn: boolean;
   try {
     use = JSON.parse(readFileSync(useNote(userData), 'utf8'));
+    isOwn = use?.computer === hostname() || use?.home === homeMark();
   } catch {
     return;
   }
   const isInUse = Math.abs(Date.now() - Number(use?.at)) < USE_ENDS_MS;
-  if (!isInUse || use?.computer === hostname()) return;
+  if (!isInUse || isOwn) return;
   throw new CannotStartError(
     `The computer "${use?.computer}" is working with the same data folder:\n${userData}\n\nTwo computers that share a ` +
       'folder would overwrite each other’s sales. Close Zorvaline there and try again in five minutes. To work on both, ' +

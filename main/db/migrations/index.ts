@@ -112,6 +112,7 @@ import { countedApart } from './0110-countedApart.ts';
 import { agreedApart } from './0111-agreedApart.ts';
 import { revaluedGoods } from './0112-revaluedGoods.ts';
 import { batchMaterialsApart } from './0113-batchMaterialsApart.ts';
+import { changedCounts } from './0114-changedCounts.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -233,6 +234,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   agreedApart,
   revaluedGoods,
   batchMaterialsApart,
+  changedCounts,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -5,7 +5,13 @@ import { now } from '../../db/time.ts';
 import { carryOn } from './carriedOn.ts';
 import { settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
-import { completeTickets, handOverSharedTickets, LINE_STATUS, reopenTickets } from './kitchen/tickets.ts';
+import {
+  closeDoneTicket,
+  completeTickets,
+  handOverSharedTickets,
+  LINE_STATUS,
+  reopenTickets,
+} from './kitchen/tickets.ts';
 import { settleAcceptedTwice } from './qr/acceptedTwice.ts';
 import type { RestaurantOrder } from './records.ts';
 
@@ -30,6 +36,7 @@ export function settleArrivedOrders(ctx: ServiceContext, uuids: string): boolean
   settleDividedDishes(ctx, uuids);
   // Only now is it known on which bills the dishes are.
   for (const order of arrived()) {
+    closeDoneTickets(ctx, order.id);
     if (isLiveStatus(order.status)) takeTable(ctx, order);
     else {
       if (order.status === 'closed') completeTickets(ctx, order.id, order.closed_at ?? now());
@@ -48,8 +55,17 @@ function takeTable(ctx: ServiceContext, { id, table_id, status }: RestaurantOrde
     setTableStatus(ctx, table.id, TABLE_STATUS[status as ServiceStatus] ?? 'occupied', id);
 }
 
-/** The kitchen here has a dish that was divided on another computer, and must not lose a part of it. */
+/**
+ * The kitchen here has a dish that was divided on another computer, and must not lose a part of it. Where somebody cancelled
+ * it without having heard of its ticket, it names that again, since it may have been paid and stay on the bill.
+ */
 function putOnTickets(ctx: ServiceContext, orderId: number): void {
+  const named = ctx.db
+    .prepare(
+      `UPDATE restaurant_order_items SET ticket_uuid = (SELECT uuid FROM kitchen_tickets WHERE id = kitchen_ticket_id)
+       WHERE order_id = ? AND ticket_uuid IS NULL AND kitchen_ticket_id IN (SELECT id FROM kitchen_tickets WHERE uuid IS NOT NULL)`,
+    )
+    .run(orderId);
   const parts = ctx.db
     .prepare<{ id: number; ticket: number; cooked: TicketStatus }>(
       `SELECT i.id, k.id AS ticket, k.status AS cooked FROM restaurant_order_items i
@@ -61,7 +77,18 @@ function putOnTickets(ctx: ServiceContext, orderId: number): void {
     const row = { kitchen_ticket_id: ticket, status: LINE_STATUS[cooked] };
     updateRow(ctx, 'restaurant_order_items', id, row, false);
   }
-  if (parts.length > 0) updateRow(ctx, 'restaurant_orders', orderId, {});
+  if (named.changes + parts.length > 0) updateRow(ctx, 'restaurant_orders', orderId, {});
+}
+
+/** Its dishes may have been served or cancelled on another computer, which has no tickets for them. */
+function closeDoneTickets(ctx: ServiceContext, orderId: number): void {
+  const tickets = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM kitchen_tickets WHERE status <> 'completed'
+         AND id IN (SELECT kitchen_ticket_id FROM restaurant_order_items WHERE order_id = ?)`,
+    )
+    .all(orderId);
+  for (const { id } of tickets) closeDoneTicket(ctx, id);
 }
 
 /** The order was moved on another computer. Other guests at the table that it left may have bills there. */

@@ -203,6 +203,7 @@ export function useForm<Values extends object, Answer = unknown>(
       return { base: stored, values: { ...stored, ...changesIn(now.values, values) } };
     });
     customFields?.markSaved();
+    if (options.draft) dropDraft(options.draft);
     closing.current = true;
     const done = typeof options.done === 'function' ? options.done(answer) : options.done;
     if (done) push({ ...(typeof done === 'string' ? { title: done } : done), level: 'success' });

@@ -496,7 +496,15 @@ describe('orders from the online store', () => {
     await sync('full', other.id);
     expect(rows('SELECT 1 FROM sales')).toHaveLength(1);
 
-    shop.db.exec(`UPDATE sales SET idempotency_key = REPLACE(idempotency_key, 'store-', 'store-another')`);
+    // Nor of an address that the website has had since.
+    await shop.call('woo.saveConnection', { ...settings, id: other.id, store_url: `${store.url}/new` });
+    shop.db.exec(`UPDATE woo_connections SET cursors_json = '{}'`);
+    await sync('full', other.id);
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(1);
+
+    shop.db.exec(
+      `UPDATE sales SET idempotency_key = REPLACE(idempotency_key, 'store-', 'store-another') || 'x'`,
+    );
     await sync('full', other.id);
     expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
   });
