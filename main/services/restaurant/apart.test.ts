@@ -120,6 +120,21 @@ test('a dish that was added after the bill was paid elsewhere keeps the table on
     expect((await computer.call('restaurant.floor')).tables).toMatchObject([{ status: 'ordered' }]);
 });
 
+test('a table that was removed while another computer seated guests at it is on both floors', async () => {
+  const table = { id: idOf(0, 'restaurant_tables', 'T1'), name: 'T1' };
+  await open(1, 'Burger');
+  await computers[0].call('restaurant.saveTable', { ...table, delete: true });
+  await business.settle();
+  for (const computer of computers)
+    expect((await computer.call('restaurant.floor')).tables).toMatchObject([
+      { name: 'T1', status: 'occupied', order_total: 1000 },
+    ]);
+  await payAt(0);
+  await computers[0].call('restaurant.saveTable', { ...table, delete: true });
+  await business.settle();
+  expect((await computers[1].call('restaurant.floor')).tables).toEqual([]);
+});
+
 test('an order goes to its new table although a dish was added elsewhere afterwards', async () => {
   await computers[1].call('restaurant.saveTable', { name: 'T2' });
   await open(0, 'Burger');
