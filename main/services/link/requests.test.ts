@@ -6,9 +6,9 @@ import { openDatabase } from '../../db/driver.ts';
 import { asRequest } from '../../ipc/request.ts';
 import { platform } from '../../platform/platform.ts';
 import { type MainTill, type NewTill, openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
+import { mailSetUp } from '../../testing/mailServer.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
-import { claimAutomaticChannels } from '../messages/automaticSender.ts';
 import { platformFor } from './hub/platforms.ts';
 
 const PATIENT = { timeout: 20_000 };
@@ -291,9 +291,13 @@ describe('devices', () => {
   test("reminders that a linked till sends off leave the shop's automatic messages to the main till", async () => {
     await kiosk.signIn('owner');
     await kiosk.call('settings.update', { credit: { reminders: { enabled: true, channels: ['email'] } } });
-    shop.app.notificationCenter = { transport: () => ({ is_enabled: 1 }), flushSoon() {} } as never;
+    await kiosk.call('notifications.saveTransport', mailSetUp(25));
+    shop.app.notificationCenter = { flushSoon() {} } as never;
     await kiosk.call('receivables.runReminders');
-    expect(claimAutomaticChannels(shop.ctx(), ['email'])).toEqual(['email']);
+    const sender = desk.value(
+      `SELECT value ->> '$.email.device_id' FROM settings WHERE key = 'messages.automatic_senders'`,
+    );
+    expect(sender).toBe(shop.platform.deviceId());
   });
 
   test('a restore asked for on a linked till restarts the main till, which keeps its links', async () => {
