@@ -52,9 +52,10 @@ function stintByPresses(
   userId: number,
   entry: { clock_in: string; clock_out: string | null },
 ): { clock_in: string; clock_out: string } | undefined {
-  if (clockMinutes(entry) <= LONGEST_LIKELY_NIGHT * 60) return undefined;
   const day = dayOf(ctx, entry.clock_in);
   const isOfDay = (moment: string) => dayOf(ctx, moment) === day;
+  const endedThatDay = entry.clock_out && isOfDay(entry.clock_out);
+  if (endedThatDay || clockMinutes(entry) <= LONGEST_LIKELY_NIGHT * 60) return undefined;
   const entries = ctx.db
     .prepare<Omit<ClockEntry, 'id'> & { edited_by: number | null }>(
       `SELECT clock_in, clock_out, edited_by FROM time_clock
@@ -181,9 +182,9 @@ export function endDoublesOfLeft(ctx: ServiceContext, ids: ReadonlySet<number>):
   const long = ctx.db
     .prepare<ClockEntry & { user_id: number }>(
       `SELECT id, user_id, clock_in, clock_out FROM time_clock
-       WHERE deleted_at IS NULL AND edited_by IS NULL
-         AND julianday(COALESCE(clock_out, ?)) - julianday(clock_in) > ${LONGEST_LIKELY_NIGHT} / 24.0
-         AND user_id IN (SELECT user_id FROM time_clock WHERE id IN (SELECT value FROM json_each(?)))`,
+       WHERE deleted_at IS NULL AND edited_by IS NULL AND clock_in > date(?1, '-1 month')
+         AND julianday(COALESCE(clock_out, ?1)) - julianday(clock_in) > ${LONGEST_LIKELY_NIGHT} / 24.0
+         AND user_id IN (SELECT user_id FROM time_clock WHERE id IN (SELECT value FROM json_each(?2)))`,
     )
     .all(now(), arrived)
     .map(({ id, user_id, clock_in, clock_out }) => ({
