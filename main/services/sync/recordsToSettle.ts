@@ -2,6 +2,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
+import { KEEPS_BUSY, reportBookedTwice } from '../appointments/bookedTwice.ts';
 import { settleMaterialBack } from '../atelier/stages.ts';
 import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
@@ -44,6 +45,7 @@ const DELETED = 'deleted_at IS NOT NULL';
  */
 const SETTLING: { readonly [Table in TableName]?: Settling } = {
   accounts: { when: DELETED, settle: bringBackUsedAccounts },
+  appointments: { when: KEEPS_BUSY, settle: reportBookedTwice },
   atelier_orders: {
     when: `status <> 'cancelled' AND ${isBackTwice('atelier_order')}`,
     documents: { stock_movements: `iif(reference_type = 'atelier_order', reference_id, NULL)` },

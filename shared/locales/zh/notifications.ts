@@ -21,6 +21,8 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': '销售 {number} 已作废',
   'notifications.notice.sale_voided_because': '已取消 {amount}：{reason}',
   'notifications.notice.sale_voided_amount': '已取消 {amount}',
+  'notifications.notice.booked_twice': '{name} 在 {date, date} 有两个预约时间重叠：{first}、{second}',
+  'notifications.notice.booked_twice_help': '它们是在两台电脑上预约的。请为其中一个更换时间或人员。',
   'notifications.notice.charged_twice': '{first} 和 {second} 收的是同一张订单',
   'notifications.notice.charged_twice_help':
     '它们是在两台电脑上开的。请在开单的那台电脑上作废其中一笔；如果收了两次钱，请退款。',
