@@ -131,3 +131,40 @@ test('what somebody counted is saved when they are signed out among the shelves'
   const { items } = await till.ask('inventory.getCount', { id: rows[0]!.id });
   expect(items).toMatchObject([{ name: 'Burger', counted_quantity: 9000 }]);
 });
+
+test('a half-filled form comes back to whoever typed it, and to nobody else', async () => {
+  const newCustomer = async (person = 'Ada Owner') => {
+    await till.page.waitForSelector(`.account-trigger[title="${person}"]`);
+    // Somebody else than the last person is first taken to the start page.
+    const isThere = `location.hash = '#/customers', document.body.innerText.includes('New guest')`;
+    await till.page.waitForFunction(isThere, { polling: 500 });
+    await till.press('New guest');
+    await till.page.waitForSelector('::-p-aria(Table by the window)');
+  };
+  const typed = () =>
+    till.page.$$eval('.sheet input', (fields) =>
+      fields.map(({ value }) => value).filter((text) => /[a-z]/i.test(text)),
+    );
+  await till.signIn();
+  await till.ask('customFields.saveDefinition', {
+    module: 'customers',
+    label: 'Table by the window',
+    field_type: 'text',
+  });
+  await newCustomer();
+  await till.fill('Name *', 'Ngozi');
+  await till.fill('Table by the window', 'always');
+  await passMinutes(till, 6);
+  await till.page.waitForSelector('::-p-aria(Sign in)');
+
+  await till.signIn('manager');
+  await newCustomer('Musa Manager');
+  expect(await typed()).toEqual([]);
+  await till.press('Cancel');
+  await till.signIn();
+  await newCustomer();
+  await expect.poll(typed, { timeout: 5000 }).toEqual(['Ngozi', 'always']);
+  await till.press('Cancel');
+  await newCustomer();
+  expect(await typed()).toEqual([]);
+});

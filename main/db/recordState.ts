@@ -1,4 +1,5 @@
-import type { NodeSqliteDriver, SqlRow } from './driver.ts';
+import { parseJson } from '../json.ts';
+import type { NodeSqliteDriver, SqlRow, SqlValue } from './driver.ts';
 import { detailLeads, mergedDetailTimes, mergeFields } from './editTimes.ts';
 import type { SyncChild } from './syncEntities.ts';
 import { type RecordState, SYNCED_COLUMNS, saleOfWork, stillPays, WHEN_SET } from './syncedColumns.ts';
@@ -175,6 +176,12 @@ export function dateState(table: string, row: SqlRow, local?: SqlRow): void {
   row.state_since = `${since} ${row[state.column]}`;
 }
 
+/** Sorted, so that every computer writes the same. */
+function entriesOfBoth(...copies: (SqlValue | undefined)[]): SqlValue {
+  const entries = copies.flatMap((copy) => Object.entries(parseJson(String(copy ?? '')) ?? {}));
+  return entries.length > 0 ? JSON.stringify(Object.fromEntries(entries.sort())) : null;
+}
+
 /**
  * Takes out of an arriving row what must not replace the row that is here: what came later here, such as its end, and
  * everything else too when the rest was edited `earlier`. `lead` is how much further the row that is here has come.
@@ -186,7 +193,9 @@ export function mergeState(
   arriving: SqlRow,
   { earlier, lead }: { earlier: boolean; lead: number },
 ): boolean {
-  const { state, grows, fields, sold } = SYNCED_COLUMNS[table] ?? {};
+  const { state, grows, gathers, fields, sold } = SYNCED_COLUMNS[table] ?? {};
+  const gathered = gathers && entriesOfBoth(local[gathers], arriving[gathers]);
+  const hasMore = gathers !== undefined && gathered !== ((earlier ? local : arriving)[gathers] ?? null);
   /** How far the row that is here is ahead, by column. */
   const ahead = new Map<string, number>();
   let rank: number | undefined;
@@ -206,6 +215,11 @@ export function mergeState(
     // What a further state has erased stays erased.
     for (const name of names) if (!ahead.get(name)) ahead.set(name, timesLead);
   }
+  if (state?.most && lead) {
+    const [here, there] = [local, arriving].map((row) => Number(row[state.most!]));
+    const later = ahead.get(state.most);
+    if (!later || (later > 0 ? here! > there! : there! > here!)) ahead.set(state.most, lead);
+  }
   const details_at =
     arriving.details_at === undefined ? undefined : mergedDetailTimes(table, local, arriving);
   for (const column of grows?.split(' ') ?? [])
@@ -222,7 +236,8 @@ export function mergeState(
   }
   if (details_at !== undefined) arriving.details_at = details_at;
   if (fields && json !== undefined) arriving[fields] = json;
+  if (gathers && gathered) arriving[gathers] = gathered;
   // The state that stays may have come first. It outranks the other from now on.
   if (rank !== undefined) arriving.state_rank = rank;
-  return rank !== undefined || [...ahead.values()].some((lead) => (earlier ? lead < 0 : lead > 0));
+  return hasMore || rank !== undefined || [...ahead.values()].some((lead) => (earlier ? lead < 0 : lead > 0));
 }

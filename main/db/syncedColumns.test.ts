@@ -15,7 +15,7 @@ it('every synced column says what it is worth after two computers worked apart',
     ...children.map((child) => child.table),
   ]);
   const wrong = tables.flatMap((table) => {
-    const { edited, fields, state, sums, totals, own, latest, grows, ordered }: SyncedColumns =
+    const { edited, fields, state, sums, totals, own, latest, grows, gathers, ordered }: SyncedColumns =
       SYNCED_COLUMNS[table] ?? {};
     const typed = [
       edited,
@@ -24,6 +24,7 @@ it('every synced column says what it is worth after two computers worked apart',
       state?.with,
       ...(latest ?? []).flatMap(({ at, columns }) => [at, columns]),
       grows,
+      gathers,
       ordered,
     ].flatMap((names) => names?.split(' ') ?? []);
     // Ending a record may erase its details.

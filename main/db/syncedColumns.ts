@@ -49,6 +49,7 @@ import {
  * - `own`: each computer keeps its own value.
  * - `latest`: it has a time of its own.
  * - `grows`: it is never lowered, so the highest stays.
+ * - `gathers`: a JSON object to which every computer adds entries of its own, and all of them stay.
  */
 export type SyncedColumns = {
   edited?: string;
@@ -79,6 +80,7 @@ export type SyncedColumns = {
   /** Columns with a time of their own: the later one stays, whichever copy of the record was edited later. */
   latest?: readonly { at: string; columns: string }[];
   grows?: string;
+  gathers?: string;
 };
 
 export type RecordState = {
@@ -94,6 +96,8 @@ export type RecordState = {
   isUnlikely?: (row: Readonly<Record<string, unknown>>) => boolean;
   /** The columns that are written together with the state, and stay with it. Until then some follow from documents. */
   with?: string;
+  /** How much the state was reached with. Where nobody had heard of that, it can only have become less. */
+  most?: string;
   /**
    * People move it between other values too, also back. The latest such move stays, whichever copy of the record was
    * edited later.
@@ -758,9 +762,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'status',
       ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']],
-      with: 'ticket_uuid',
+      with: 'ticket_uuid sent_quantity',
+      most: 'quantity',
       moves: true,
     },
+    gathers: 'count_changes',
     own: 'kitchen_ticket_id',
   },
   laundry_tickets: {

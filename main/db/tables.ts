@@ -3231,6 +3231,8 @@ export type Tables = {
     ordered_quantity: number | null;
     counted_at: string | null;
     ticket_uuid: string | null;
+    count_changes: string | null;
+    sent_quantity: number | null;
   };
   restaurant_orders: {
     id: number;

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -34,4 +34,16 @@ test('a copy that takes the call and never answers is not mistaken for one that 
   const claiming = claimInstance(folder, () => {});
   setImmediate(() => lock.close());
   ((await claiming) as Instance).release();
+});
+
+test('a folder that another computer works with is refused, as no lock reaches through a cloud folder', async () => {
+  const note = join(folder, 'running-on.json');
+  const used = (computer: string, at: number) => writeFileSync(note, JSON.stringify({ computer, at }));
+  used('Counter 1', Date.now() - 60_000);
+  await expect(claimInstance(folder, () => {})).rejects.toThrow('"Counter 1" is working with the same data');
+  used('Counter 1', Date.now() - 3_600_000);
+  const own = (await claimInstance(folder, () => {})) as Instance;
+  expect(existsSync(note)).toBe(true);
+  own.release();
+  expect(existsSync(note)).toBe(false);
 });

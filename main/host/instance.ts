@@ -1,7 +1,16 @@
 import { createHash } from 'node:crypto';
-import { accessSync, chmodSync, constants, mkdirSync, rmSync } from 'node:fs';
+import {
+  accessSync,
+  chmodSync,
+  constants,
+  mkdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { connect, createServer } from 'node:net';
-import { tmpdir } from 'node:os';
+import { homedir, hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { setTimeout } from 'node:timers/promises';
@@ -24,11 +33,12 @@ export async function claimInstance(
   timeout = ANSWER_TIMEOUT_MS,
 ): Promise<Instance | 'came forward' | 'no answer'> {
   await awaitPredecessor();
+  refuseSharedFolder(userData);
   const address = meetingPoint(userData);
   const until = performance.now() + timeout;
   for (let left = timeout; left > 0; left = until - performance.now()) {
     const lock = takeLock(userData);
-    if (lock) return listenForStarts(lock, address, onSecondStart);
+    if (lock) return listenForStarts(lock, userData, address, onSecondStart);
     if (await callForward(address, left)) return 'came forward';
     // Nobody listens yet, or not any more.
     await setTimeout(100);
@@ -36,7 +46,12 @@ export async function claimInstance(
   return 'no answer';
 }
 
-function listenForStarts(lock: DatabaseSync, address: string, onSecondStart: () => void): Instance {
+function listenForStarts(
+  lock: DatabaseSync,
+  userData: string,
+  address: string,
+  onSecondStart: () => void,
+): Instance {
   const server = createServer((caller) => {
     caller.on('error', () => {});
     caller.end();
@@ -50,12 +65,62 @@ function listenForStarts(lock: DatabaseSync, address: string, onSecondStart: () 
     if (process.platform !== 'win32') chmodSync(address, 0o600);
   });
   server.unref();
+  noteUse(userData);
+  const use = setInterval(noteUse, USE_NOTED_MS, userData).unref();
   return {
     release() {
+      clearInterval(use);
+      rmSync(useNote(userData), { force: true });
       server.close();
       lock.close();
     },
   };
+}
+
+const USE_NOTED_MS = 60_000;
+/** A service that copies the folder between computers may be some minutes late. */
+const USE_ENDS_MS = 5 * USE_NOTED_MS;
+
+const useNote = (userData: string) => join(userData, 'running-on.json');
+
+/**
+ * Says on which computer the folder is in use. No lock reaches another computer through a folder that OneDrive or Dropbox
+ * copies, and each would replace the other's sales.
+ */
+function noteUse(userData: string): void {
+  try {
+    writeFileSync(
+      useNote(userData),
+      JSON.stringify({ computer: hostname(), home: homeMark(), at: Date.now() }),
+    );
+  } catch {
+    // The disk may be full, and this computer must be able to sell.
+  }
+}
+
+/** Stays when a router gives the computer another name, as after a power cut. */
+function homeMark(): string {
+  const { ino, birthtimeMs } = statSync(homedir());
+  return `${ino} ${birthtimeMs}`;
+}
+
+function refuseSharedFolder(userData: string): void {
+  let use: { computer?: unknown; home?: unknown; at?: unknown } | null;
+  let isOwn: boolean;
+  try {
+    use = JSON.parse(readFileSync(useNote(userData), 'utf8'));
+    isOwn = use?.computer === hostname() || use?.home === homeMark();
+  } catch {
+    return;
+  }
+  const isInUse = Math.abs(Date.now() - Number(use?.at)) < USE_ENDS_MS;
+  if (!isInUse || isOwn) return;
+  throw new CannotStartError(
+    `The computer "${use?.computer}" is working with the same data folder:\n${userData}\n\nTwo computers that share a ` +
+      'folder would overwrite each other’s sales. Close Zorvaline there and try again in five minutes. To work on both, ' +
+      'give this computer a folder of its own and link it to the other as a till.',
+    'Your data is in use on another computer',
+  );
 }
 
 /** A program that starts itself again names the process that is about to end. */

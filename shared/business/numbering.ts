@@ -51,6 +51,15 @@ export const DEFAULT_NUMBERING = {
 
 export type DocumentKind = keyof typeof DEFAULT_NUMBERING;
 
+/**
+ * Whether paper with this number may belong to the document. Computers that work apart give out the same numbers, and the
+ * document that was made later has a suffix since (`freeValue`).
+ */
+export function mayBePrintedAs(documentNo: string, printed: string): boolean {
+  const [own, code] = [documentNo.toUpperCase(), printed.trim().toUpperCase()];
+  return own === code || (own.startsWith(`${code}-`) && /^[0-9A-F]{4,}$/.test(own.slice(code.length + 1)));
+}
+
 /** "INV-2026-000007": a counter with more digits than the padding is written whole. */
 export function formatDocumentNumber(
   prefix: string,

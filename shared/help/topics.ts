@@ -32,6 +32,7 @@ export const HELP_TOPICS: readonly HelpTopic[] = [
   { id: 'backups', steps: 3 },
   { id: 'till_trade_work', steps: 6, module: 'pos' },
   { id: 'till_deposits', steps: 5, module: 'pos' },
+  { id: 'working_hours', steps: 3, module: 'hr_payroll' },
 ];
 
 export function topicTexts({ id, steps }: HelpTopic, translate: (key: string) => string) {

@@ -12,6 +12,8 @@ export function toHalfDays(days: number): number {
 export type WorkingDayOptions = {
   /** 0 (Sunday) to 6; Monday to Friday when not given. */
   workdays?: readonly number[];
+  /** The weeks before that, each up to its last day, oldest first. */
+  earlier?: readonly { last_day: string; workdays: readonly number[] }[];
   holidays?: readonly string[];
   half_day?: boolean;
 };
@@ -21,7 +23,12 @@ export function workingDaysBetween(from: string, to: string, options: WorkingDay
   const { workdays = [1, 2, 3, 4, 5], half_day = false } = options;
   const span = daysBetween(from, to) + 1;
   if (span <= 0) return 0;
-  const week = new Set(workdays);
+  const then = options.earlier?.find(({ last_day }) => last_day >= from);
+  if (then && then.last_day < to) {
+    const rest = workingDaysBetween(addDays(then.last_day, 1), to, options);
+    return workingDaysBetween(from, then.last_day, options) + rest;
+  }
+  const week = new Set(then?.workdays ?? workdays);
   // Whole weeks are multiplied, not walked: a mistyped year must not take seconds.
   let count = Math.floor(span / 7) * week.size;
   for (let i = 0; i < span % 7; i++) {

@@ -167,6 +167,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
   ],
   [
+    'appointment_booked_twice',
+    { category: 'orders', permissions: ['customer.manage'], priority: 'normal', route: '/appointments' },
+  ],
+  [
     'expense_paid_twice',
     { category: 'sales', permissions: ['expense.delete'], priority: 'normal', route: '/expenses' },
   ],
@@ -175,8 +179,16 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
   ],
   [
-    'purchase_returned_twice',
+    'purchase_sent_back_twice',
     { category: 'stock', permissions: ['purchase.create'], priority: 'normal', route: '/purchases' },
+  ],
+  [
+    'purchase_received_twice',
+    { category: 'stock', permissions: ['purchase.create'], priority: 'normal', route: '/purchases' },
+  ],
+  [
+    'supplier_paid_twice',
+    { category: 'sales', permissions: ['supplier.manage'], priority: 'normal', route: '/suppliers' },
   ],
   [
     'large_discount',

@@ -112,6 +112,8 @@ import { countedApart } from './0110-countedApart.ts';
 import { agreedApart } from './0111-agreedApart.ts';
 import { revaluedGoods } from './0112-revaluedGoods.ts';
 import { batchMaterialsApart } from './0113-batchMaterialsApart.ts';
+import { changedCounts } from './0114-changedCounts.ts';
+import { sentQuantities } from './0115-sentQuantities.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -233,6 +235,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   agreedApart,
   revaluedGoods,
   batchMaterialsApart,
+  changedCounts,
+  sentQuantities,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -9,7 +9,7 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { rename } from 'node:fs/promises';
+import { open, rename } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -27,7 +27,7 @@ import { startupRecovery } from './startupRecovery.ts';
 
 vi.mock('node:fs/promises', async (original) => {
   const actual = await original<typeof import('node:fs/promises')>();
-  return { ...actual, rename: vi.fn(actual.rename) };
+  return { ...actual, open: vi.fn(actual.open), rename: vi.fn(actual.rename) };
 });
 
 let shop: Shop;
@@ -58,12 +58,30 @@ function damage(file: string): Buffer {
 }
 
 function damagePart(name: string, file = database): Buffer {
+  return overwritePart(name, Buffer.alloc(4096, 0x5a), file);
+}
+
+/** What the disk never wrote, although it had said so. */
+function loseChange(name: string, sql: string): void {
+  const before = readFileSync(database);
+  const live = new DatabaseSync(database);
+  live.exec(sql);
+  live.close();
+  const start = startOfPart(name);
+  overwritePart(name, before.subarray(start, start + 4096));
+}
+
+function startOfPart(name: string, file = database): number {
   const live = new DatabaseSync(file);
   const { rootpage } = live.prepare('SELECT rootpage FROM sqlite_schema WHERE name = ?').get(name)!;
   live.close();
+  return (Number(rootpage) - 1) * 4096;
+}
+
+function overwritePart(name: string, page: Buffer, file = database): Buffer {
   const bytes = readFileSync(file);
-  const start = (Number(rootpage) - 1) * 4096;
-  writeFileSync(file, bytes.fill(0x5a, start, start + 4096));
+  page.copy(bytes, startOfPart(name, file));
+  writeFileSync(file, bytes);
   return bytes;
 }
 
@@ -182,6 +200,60 @@ it('makes damaged indexes anew instead of going back to a backup', async () => {
   expect(categories(database)).toContain('Coffee');
   shop.db.close();
 });
+
+const addCustomer = (name: string, phone: string, code: string) =>
+  `INSERT INTO customers (name, phone, code, uuid, created_at, updated_at)
+   VALUES ('${name}', '${phone}', '${code}', '${name}', '', '');`;
+
+function customers(): unknown[] {
+  const connection = new DatabaseSync(database, { readOnly: true });
+  const rows = connection.prepare('SELECT name, phone, code FROM customers WHERE is_walk_in = 0').all();
+  connection.close();
+  return rows.map(({ name, phone, code }) => [name, phone, code].join(' '));
+}
+
+it('makes an index anew that lacks records', async () => {
+  loseChange('idx_customers_phone', addCustomer('Cy', '0803', 'C-3'));
+  const { asked, outcome } = recover([]);
+  expect(await outcome).toBe('restart');
+  expect(asked).toMatchObject([{ title: 'Business data repaired' }]);
+  expect(customers()).toContain('Cy 0803 C-3');
+  expect(categories(database)).toContain('Coffee');
+});
+
+it.each([
+  {
+    lost: 'a new and a changed record',
+    part: 'customers',
+    sql: `${addCustomer('Cy', '0803', 'C-3')} UPDATE customers SET phone = '0899' WHERE name = 'Ben'`,
+    named: ['customers: C-3', 'customers: Ben (CUS-00002)'],
+    left: ['Ada 0801 CUS-00001', 'Ben 0802 CUS-00002'],
+  },
+  {
+    lost: 'what a number belongs to, so that it was given out twice',
+    part: 'sqlite_autoindex_customers_1',
+    sql: addCustomer('Cy', '0803', 'C-3'),
+    later: addCustomer('Di', '0804', 'C-3'),
+    named: ['customers: Cy (C-3-4)'],
+    left: ['Ada 0801 CUS-00001', 'Ben 0802 CUS-00002', 'Cy 0803 C-3-4', 'Di 0804 C-3'],
+  },
+])(
+  'offers a repair that names the records before any older backup when the disk lost $lost',
+  async ({ part, sql, later = '', named, left }) => {
+    loseChange(part, sql);
+    const live = new DatabaseSync(database);
+    live.exec(later);
+    live.close();
+    const declined = recover([/other choices/]);
+    expect(await declined.outcome).toBe('quit');
+    expect(declined.asked[1]!.buttons[0]).toMatch(/^Restore the backup from /);
+    const { asked, outcome } = recover([/^Repair/]);
+    expect(await outcome).toBe('restart');
+    expect(asked[0]!.detail!.split('\n').slice(1).sort()).toEqual(named.toSorted());
+    expect(customers()).toEqual(left);
+    expect(categories(database)).toContain('Coffee');
+  },
+);
 
 it('repairs the newest backup too instead of going back to an older one', async () => {
   const older = join(dirname(backup), 'zorvaline-manual-2026-01-01T10-00-00-000Z.sqlite');
@@ -358,6 +430,11 @@ it.each([
     ]);
   },
 );
+
+it('says that the drive of the backup failed', async () => {
+  vi.mocked(open).mockRejectedValueOnce(new Error('EIO: i/o error, read'));
+  await expect(restoreDatabase(backup, database)).rejects.toThrow('Check the drive that it is on.');
+});
 
 it('puts everything back when the last step fails', async () => {
   const before = readFileSync(database);

@@ -52,15 +52,19 @@ export async function restoreDatabase(
 
 /**
  * Gives a database of which only indexes are damaged new ones, and answers where the damaged file is kept; null when more
- * is damaged.
+ * is damaged. Where records may be missing or out of date after that, `accept` decides.
  */
-export async function repairDatabase(database: string): Promise<string | null> {
+export async function repairDatabase(
+  database: string,
+  accept: (doubtful: string[]) => Promise<boolean>,
+): Promise<string | null> {
   const copy = restoringPath(database);
   await removeStaged(copy);
   try {
     const rebuilt = await inspectInChildProcess('rebuild', database);
     if (isDiskFull(rebuilt.message)) throw noRoom();
     if (!rebuilt.ok || !(await inspectInChildProcess('damage', copy)).ok) return null;
+    if (rebuilt.message && !(await accept(rebuilt.message.split('\n')))) return null;
     return await replaceDamaged(copy, database, quarantineFolder(database, new Date()));
   } finally {
     await removeStaged(copy);

@@ -64,13 +64,19 @@ export async function startupRecovery(
       'Zorvaline is looking for the best way to go on. This can take some minutes.',
     );
     try {
-      const kept = await repairDatabase(database);
+      let complete = true;
+      const kept = await repairDatabase(database, (doubtful) => {
+        complete = false;
+        return acceptRepair(ask, doubtful);
+      });
       if (kept) {
         platform().log.info(`Made the damaged indexes anew (${damage}); the previous file is in ${kept}`);
         await showMessage({
           kind: 'info',
           title: 'Business data repaired',
-          message: 'Zorvaline will now restart with all your records.',
+          message: complete
+            ? 'Zorvaline will now restart with all your records.'
+            : 'Zorvaline will now restart.',
           detail: `Your business data file was damaged only where it can be made anew from your records. The damaged file was kept in:\n${kept}`,
         });
         return 'restart';
@@ -185,6 +191,25 @@ export async function startupRecovery(
       : '';
     return `${found}.${first}\n\nThe newest good backup is from ${time} (${backup.message}).${clock} Restoring it brings back everything up to that moment. The damaged file is kept aside, not deleted, so support can try to rescue anything newer.`;
   }
+}
+
+/** Any backup would lack more than these few records. */
+async function acceptRepair(ask: Dialogs['ask'], doubtful: string[]): Promise<boolean> {
+  const { button } = await ask({
+    kind: 'warning',
+    title: TITLE,
+    message: 'Your business data file is damaged, but it can be repaired.',
+    detail: `Everything up to now is kept. Only these records may be missing or out of date afterwards, so please check them:\n${firstOf(doubtful)}`,
+    buttons: ['Repair the data', 'Show other choices'],
+    defaultButton: 0,
+    cancelButton: 1,
+  });
+  return button === 0;
+}
+
+function firstOf(records: string[], limit = 12): string {
+  const more = records.length > limit ? [`and ${records.length - limit} more`] : [];
+  return [...records.slice(0, limit), ...more].join('\n');
 }
 
 const isUnreadable = (folder: string) =>

@@ -113,6 +113,8 @@ export const atelierSchemas = {
   'atelier.scan': () =>
     z.object({
       code: code(),
+      /** The order that was chosen on the screen. Two may have been printed with one number. */
+      order_id: optionalId,
       to_stage: text(40),
       worker_id: optionalId,
       note: text(500),

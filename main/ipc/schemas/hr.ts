@@ -7,7 +7,7 @@ import {
   EXIT_REASONS,
   PAY_MODELS,
 } from '../../../shared/hr/people.ts';
-import { empty, hhmm, id, isoDate, money, name, optDate, optionalId, rate } from './parts.ts';
+import { calendarDay, empty, hhmm, id, isoDate, money, name, optDate, optionalId, rate } from './parts.ts';
 
 export const text = (longest: number) => z.string().trim().max(longest);
 export const optionalText = (longest: number) => text(longest).nullish();
@@ -70,6 +70,8 @@ export const hrSchemas = {
         day_end: hhmm,
         overtime_multiplier: z.number().min(0).max(5),
         grace_minutes: z.int().min(0).max(240),
+        /** The first day of these hours. Earlier ones keep theirs. */
+        hours_from: calendarDay,
         leave_year_start_month: z.int().min(1).max(12),
         employee_no_prefix: text(10),
         onboarding_tasks: z.array(text(300)).max(40),

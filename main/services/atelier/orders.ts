@@ -5,6 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { contains } from '../../db/like.ts';
 import { findRow, insertRow, type RowData } from '../../db/rows.ts';
+import { printedWithNumberOf } from '../../db/sharedNumbers.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -214,6 +215,23 @@ export function lookup(ctx: ServiceContext, scanned: string): FoundCode | null {
     garments,
     stages: settings.stages,
   };
+}
+
+/**
+ * What a scanned code may stand for. Two computers that worked apart may have printed it for one order each: then it is the
+ * one that is still open, and whoever holds the garment chooses between two.
+ */
+export function lookupPrinted(ctx: ServiceContext, scanned: string): FoundCode[] {
+  const found = lookup(ctx, scanned);
+  if (!found) return [];
+  const rest = scanned.trim().slice(found.order_no.length);
+  const others = printedWithNumberOf(ctx.db, { table: 'atelier_orders', column: 'order_no' }, found.order_no)
+    .map(({ number }) => lookup(ctx, number + rest))
+    .filter((other) => other !== null);
+  const open = [found, ...others].filter(
+    ({ order_id }) => findRow(ctx, 'atelier_orders', order_id)?.status === 'open',
+  );
+  return open.length > 0 ? open : [found];
 }
 
 /** What an order holds of the house's stock, at cost: what was issued to it and not returned. */

@@ -111,6 +111,16 @@ export type FoundCode = WorkshopOrder & {
   may_open: boolean;
 };
 
+/** One of the garments whose work orders were printed with the scanned code. */
+export type ScanChoice = {
+  order_id: number;
+  code: string;
+  /** As on the work order. */
+  customer_name: string;
+  /** Null for the code of a whole order. */
+  garment_type: string | null;
+};
+
 export type GroupRow = Tables['atelier_groups'] & {
   leader_name: string;
   members: number;

@@ -8,6 +8,7 @@ import type { Tables } from '../../db/tables.ts';
 import { platform } from '../../platform/platform.ts';
 import { saysNothingOfTheData } from '../../sqliteErrors.ts';
 import { readCopy } from './inspect.ts';
+import { inspectBooks } from './inspection.ts';
 import { holdingDevice } from './ownDevice.ts';
 
 type Attempt = Omit<Tables['backups_log'], 'id'>;
@@ -53,8 +54,8 @@ export function ownCopies(db: NodeSqliteDriver): Copy[] {
 }
 
 /**
- * Of copies from the newest to the oldest, those that may go. The newest of each other business that was on this computer
- * stays, since its own database may be lost, and so does one that can't be read now.
+ * Of copies from the newest to the oldest, those that may go. The newest sound one of each other business that was on
+ * this computer stays, since its own database may be lost, and so does one that can't be read now.
  */
 export async function removableCopies(db: NodeSqliteDriver, copies: readonly Copy[]): Promise<Copy[]> {
   const seen = new Set([db.prepare<Business>(BUSINESS).get()?.uuid]);
@@ -65,7 +66,7 @@ export async function removableCopies(db: NodeSqliteDriver, copies: readonly Cop
     try {
       const business = existsSync(copy.path) && businessIn(copy.path);
       if (!business || seen.has(business)) removable.push(copy);
-      else seen.add(business);
+      else if ((await inspectBooks(copy.path)).ok) seen.add(business);
     } catch (error) {
       if (!saysNothingOfTheData(error)) removable.push(copy);
     }

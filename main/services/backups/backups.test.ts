@@ -99,14 +99,18 @@ it('the copy just made stays, also when the clock has fallen behind the older on
   }
 });
 
-it('the newest copy of a business that was here before stays', async () => {
+it('the newest sound copy of a business that was here before stays', async () => {
   await createBackup(shop.db);
   const last = await createBackup(shop.db);
+  const damaged = await createBackup(shop.db);
+  const bytes = readFileSync(damaged.path);
+  const { rootpage } = shop.db.prepare(`SELECT rootpage FROM sqlite_schema WHERE name = 'customers'`).get()!;
+  writeFileSync(damaged.path, bytes.fill(0x5a, (Number(rootpage) - 1) * 4096, Number(rootpage) * 4096));
   shop.db.exec(`UPDATE organizations SET uuid = 'a new business'`);
   for (const _ of [1, 2, 3]) {
     const latest = await createBackup(shop.db, 'scheduled');
     await pruneBackups(shop.db, 1);
-    expect(listBackups(shop.db).map(({ path }) => path)).toEqual([latest.path, last.path]);
+    expect(listBackups(shop.db).map(({ path }) => path)).toEqual([latest.path, damaged.path, last.path]);
   }
 });
 
@@ -142,6 +146,19 @@ describe('the test of a file that may replace the books', () => {
     expect(await validateBackup(file)).toEqual({ ok: false, message });
     await expect(restoreBackup(file, () => expect.unreachable())).rejects.toThrow(message);
     expect(readdirSync(shop.platform.paths.data).filter((name) => name.includes('restoring'))).toEqual([]);
+  });
+});
+
+it('gives a backup new indexes that the disk spoilt, instead of refusing it', async () => {
+  const { path } = await createBackup(shop.db);
+  const bytes = readFileSync(path);
+  const { rootpage } = shop.db
+    .prepare(`SELECT rootpage FROM sqlite_schema WHERE name = 'idx_customers_phone'`)
+    .get()!;
+  writeFileSync(path, bytes.fill(0x5a, (Number(rootpage) - 1) * 4096, Number(rootpage) * 4096));
+  expect(await validateBackup(path)).toMatchObject({
+    ok: true,
+    message: expect.stringMatching(/^Valid backup/),
   });
 });
 

@@ -8,8 +8,9 @@ import { rebuildIndexes, restoringPath } from './rebuild.ts';
 
 /**
  * What can be looked into: the live database quickly, from end to end for damage, or also for links to missing
- * records, and a copy that may replace it. `rebuild` makes such a copy of one whose indexes are damaged. Reading a whole
- * file takes long, so these run in a process of their own (see inspection.ts).
+ * records, and a copy that may replace it. `rebuild` makes such a copy of one whose indexes are damaged, and names the
+ * records that may be missing or out of date in it, one a line. Reading a whole file takes long, so these run in a
+ * process of their own (see inspection.ts).
  */
 const INSPECTIONS = {
   quick: (file: string) => readOnly(file, quickCheck),
@@ -17,7 +18,10 @@ const INSPECTIONS = {
   thorough: (file: string) => readOnly(file, thoroughCheck),
   copy: inspectCopy,
   rebuild: (file: string) =>
-    readCopy(file, () => ({ ok: rebuildIndexes(file, restoringPath(file)), message: '' })),
+    readCopy(file, () => {
+      const doubtful = rebuildIndexes(file, restoringPath(file));
+      return { ok: doubtful !== null, message: (doubtful ?? []).join('\n') };
+    }),
 } satisfies Record<string, (file: string) => IntegrityResult>;
 
 export type InspectionKind = keyof typeof INSPECTIONS;

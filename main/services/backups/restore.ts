@@ -5,7 +5,7 @@ import { DatabaseSync } from 'node:sqlite';
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { now } from '../../db/time.ts';
-import { AppError, invalid } from '../../errors.ts';
+import { AppError, invalid, isDiskFull } from '../../errors.ts';
 import { flushFolder } from '../../files.ts';
 import { platform } from '../../platform/platform.ts';
 import { fileStamp } from './backups.ts';
@@ -54,13 +54,22 @@ export async function stageCopy(file: string, copy: string, stop?: AbortSignal):
   await mkdir(dirname(copy), { recursive: true });
   // Nothing is removed to make room: it might be the chosen file.
   if ((await freeSpace(dirname(copy))) < (await sizeOfDatabase(file))) {
-    throw new AppError('backup_failed', msg('errors.backup.no_room_to_restore'), undefined, 507);
+    throw noRoomToRestore();
   }
-  // A file copied by hand from a running till may have its latest sales in the log beside it.
-  for (const end of ['', '-wal'])
-    if (existsSync(file + end)) await copyAndCompare(file + end, copy + end, stop);
+  try {
+    // A file copied by hand from a running till may have its latest sales in the log beside it.
+    for (const end of ['', '-wal'])
+      if (existsSync(file + end)) await copyAndCompare(file + end, copy + end, stop);
+  } catch (error) {
+    if (stop?.aborted || error instanceof AppError) throw error;
+    platform().log.error(`The backup ${file} could not be copied`, error);
+    throw isDiskFull(error) ? noRoomToRestore() : invalid(msg('errors.backup.not_copied_whole'));
+  }
   return message;
 }
+
+const noRoomToRestore = () =>
+  new AppError('backup_failed', msg('errors.backup.no_room_to_restore'), undefined, 507);
 
 export async function removeStaged(copy: string): Promise<void> {
   for (const end of ['', '-wal', '-shm']) await rm(copy + end, { force: true });

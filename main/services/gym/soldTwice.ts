@@ -29,7 +29,7 @@ export function followPaidMembership(ctx: ServiceContext, id: number, before: Sq
     // Where it shared days with an earlier one already, it was sold so.
     const others =
       own !== paid ? inTheWay : earlier.filter((other) => before && !overlaps(other, periodOf(before)));
-    if (own === paid) inTheWay.push(paid);
+    if (own === paid && !isUsedUp(ctx, paid)) inTheWay.push(paid);
     if (!own.device_id || !isMadeHere(ctx, own.device_id)) continue;
     if (!others.some((other) => overlaps(other, own))) continue;
     const days = daysBetween(own.starts_on, own.ends_on) + 1;

@@ -10,21 +10,16 @@ import type {
   PERSONAL_TEXTS,
   RELIEFS,
 } from '../../../shared/hr/people.ts';
+import type { HoursByDay } from '../../../shared/hr/workingHours.ts';
 import type { SavedFileResult } from '../../platform/records.ts';
 import type { Holiday, LeaveBalance, LeaveRequest, LeaveType } from './leave/records.ts';
 import type { PayslipSummary } from './pay/records.ts';
 import type { FeedbackNote, Goal, Review } from './performance/records.ts';
 
-export type HrSettings = {
+export type HrSettings = HoursByDay & {
   country: string;
   /** The business's changes to the country's preset. */
   rules: Partial<PayrollRules> | null;
-  /** 0 is Sunday. */
-  workdays: number[];
-  day_start: string;
-  day_end: string;
-  overtime_multiplier: number;
-  grace_minutes: number;
   leave_year_start_month: number;
   employee_no_prefix: string;
   onboarding_tasks: string[];
@@ -35,7 +30,13 @@ export type HrSettings = {
   payslip_note: string;
 };
 
-export type HrSettingsWithRules = { settings: HrSettings; rules: PayrollRules; preset: PayrollRules };
+export type HrSettingsWithRules = {
+  settings: HrSettings;
+  rules: PayrollRules;
+  preset: PayrollRules;
+  /** The day on which new working hours may begin. Null when no day before today waits to be paid. */
+  new_hours: { earliest: string; usual: string } | null;
+};
 
 export type Department = {
   id: number;

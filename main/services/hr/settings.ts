@@ -1,9 +1,13 @@
+import { addDays } from '../../../shared/days.ts';
 import { payrollRulesFor, payrollRulesProblems } from '../../../shared/hr/payroll/rules.ts';
+import { asUtc } from '../../../shared/hr/timeClock.ts';
+import { hoursBefore, sameHours } from '../../../shared/hr/workingHours.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { dayOf, today } from '../settings/clock.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { need } from './access.ts';
@@ -18,6 +22,7 @@ function defaultHrSettings(currency: string): HrSettings {
     day_end: '17:00',
     overtime_multiplier: 1.5,
     grace_minutes: 10,
+    earlier_hours: [],
     leave_year_start_month: 1,
     employee_no_prefix: 'EMP',
     onboarding_tasks: [
@@ -56,11 +61,42 @@ export function hrSettingsWithRules(ctx: ServiceContext): HrSettingsWithRules {
     settings,
     rules: payrollRulesFor(country, decimal_places, rules),
     preset: payrollRulesFor(country, decimal_places),
+    new_hours: newHours(ctx),
   };
 }
 
+/** The day after the last paid one, or the first on which anybody clocked in. */
+function firstUnpaidDay(ctx: ServiceContext): { day: string | null; isFirstPay: boolean } {
+  const { paid_to, clock_in } = ctx.db
+    .prepare<{ paid_to: string | null; clock_in: string | null }>(
+      `SELECT (SELECT MAX(period_to) FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL) AS paid_to,
+         (SELECT MIN(clock_in) FROM time_clock WHERE deleted_at IS NULL) AS clock_in`,
+    )
+    .get()!;
+  if (paid_to) return { day: addDays(paid_to, 1), isFirstPay: false };
+  return { day: clock_in && dayOf(ctx, asUtc(clock_in)), isFirstPay: true };
+}
+
+/** Before the first payroll, new hours may well be the ones that have always held, so the form suggests no day. */
+function newHours(ctx: ServiceContext): HrSettingsWithRules['new_hours'] {
+  const { day: earliest, isFirstPay } = firstUnpaidDay(ctx);
+  const usual = today(ctx);
+  return earliest && earliest < usual ? { earliest, usual: isFirstPay ? '' : usual } : null;
+}
+
+/** Pay that is out stays as it is. Unless somebody says otherwise, new hours begin today. */
+function earlierHours(ctx: ServiceContext, before: HrSettings, after: HrSettings, from = today(ctx)) {
+  const { day: earliest } = firstUnpaidDay(ctx);
+  if (!earliest) return [];
+  const isPaid = from < earliest;
+  return hoursBefore(before, isPaid ? earliest : from, { onlyMoved: sameHours(before, after) });
+}
+
 /** Changes only what the patch carries. The channel's schema has checked the range of each field. */
-export function saveHrSettings(ctx: ServiceContext, patch: ChannelData<'hr.saveSettings'>): HrSettings {
+export function saveHrSettings(
+  ctx: ServiceContext,
+  { hours_from, ...patch }: ChannelData<'hr.saveSettings'>,
+): HrSettings {
   requireUser(ctx);
   if (patch.rules !== undefined || patch.country !== undefined || patch.payslip_note !== undefined) {
     need(ctx, 'payroll.settings');
@@ -85,6 +121,9 @@ export function saveHrSettings(ctx: ServiceContext, patch: ChannelData<'hr.saveS
     : [];
   if (problem) throw invalid({ key: problem });
 
+  if (hours_from || !sameHours(before, settings)) {
+    settings.earlier_hours = earlierHours(ctx, before, settings, hours_from);
+  }
   ctx.db.transaction(() => {
     setBusinessSetting(ctx, 'hr', settings, before);
     audit(ctx, 'hr.settings_saved', 'settings', null, before, settings);

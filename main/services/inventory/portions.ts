@@ -238,7 +238,11 @@ export function settleBatches(ctx: ServiceContext, { product_id, variant_id, war
   });
 }
 
-function lastMovement(ctx: ServiceContext, { product_id, variant_id, warehouse_id }: Stock): string | null {
+/** The uuid of the movement that all computers know as the latest of these goods. */
+export function lastMovement(
+  ctx: ServiceContext,
+  { product_id, variant_id, warehouse_id }: Stock,
+): string | null {
   const last = ctx.db.prepare<{ uuid: string }>(
     `SELECT uuid FROM stock_movements WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ?
      ORDER BY created_at DESC, uuid DESC LIMIT 1`,

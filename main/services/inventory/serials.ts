@@ -3,7 +3,9 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { fitsVariant, normaliseSerial } from '../../../shared/inventory/serials.ts';
 import type { ServiceContext } from '../../context.ts';
 import { likeAnywhere } from '../../db/like.ts';
+import { uuidOf } from '../../db/links.ts';
 import { findRow, insertRow, type RowData, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
@@ -39,11 +41,13 @@ function assertNew(ctx: ServiceContext, productId: number, serials: readonly str
   }
 }
 
-/** A unit that was gone keeps its record. */
+/** A unit that was gone keeps its record. The same number of a product is one unit on every computer. */
 function putOnShelf(ctx: ServiceContext, unit: RowData<'product_serials'> & NumberedUnit): void {
-  const known = serialOf(ctx, unit.product_id, unit.serial);
+  const { product_id, serial } = unit;
+  const known = serialOf(ctx, product_id, serial);
+  const identity = ['serial', uuidOf(ctx.db, 'products', product_id), serial];
   if (known) updateRow(ctx, 'product_serials', known.id, { ...unit, status: 'in_stock' });
-  else insertRow(ctx, 'product_serials', { ...unit, status: 'in_stock' });
+  else asSameAct(ctx, identity, () => insertRow(ctx, 'product_serials', { ...unit, status: 'in_stock' }));
 }
 
 type NumberedUnit = Pick<Serial, 'product_id' | 'serial'>;

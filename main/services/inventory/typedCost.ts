@@ -1,11 +1,11 @@
 import { english } from '../../../shared/i18n/english.ts';
-import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { detailChangedAt } from '../../db/editTimes.ts';
-import { findRow } from '../../db/rows.ts';
+import { uuidOf } from '../../db/links.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
-import { type NamedGoods, stockCost } from './goods.ts';
-import { moveStock } from './portions.ts';
+import { goodsUuids, type NamedGoods, stockCost } from './goods.ts';
+import { lastMovement, moveStock } from './portions.ts';
 import { postingStockValue } from './stockValue.ts';
 
 /** As `postingStockValue`, for a cost price that somebody types. */
@@ -14,41 +14,49 @@ export function postingTypedCost(
   { name, ...goods }: NamedGoods & { name: string },
   write: () => void,
 ): void {
-  clearUncounted(ctx, { product_id: goods.product_id, name });
+  clearUncounted(ctx, [goods.product_id]);
   const memo = english('finance.memo.cost_changed', { name });
   postingStockValue(ctx, goods.product_id, { memo, opening: stockCost(ctx, goods) === 0, moved: 0 }, write);
 }
 
 type Level = Pick<Tables['inventory_levels'], 'product_id' | 'variant_id' | 'warehouse_id' | 'quantity'>;
 
+/** SQL for whether one of the `products` has stock though it is not counted. */
+export const UNCOUNTED_STOCK = `track_stock = 0
+  AND EXISTS (SELECT 1 FROM inventory_levels WHERE product_id = products.id AND quantity <> 0)`;
+
 /**
- * Goods that are not counted have no stock. Older versions left them what they had when somebody stopped counting, and
- * their sales have taken that out of Inventory since. Below 0 is what another computer sold before it knew, and what came
- * back since is that of voided sales, which put its cost into Inventory.
+ * Goods that are not counted have no stock. Whoever stops counting them has none left, so what there is has moved on
+ * another computer that hadn't heard of it, or came back with a voided sale: that put its cost into Inventory. Older
+ * versions left them what they had, and their sales have taken that out of Inventory since.
  */
-function clearUncounted(
-  ctx: ServiceContext,
-  { product_id, name }: { product_id: number; name: string },
-): void {
-  const product = findRow(ctx, 'products', product_id);
-  if (!product || product.track_stock) return;
-  const levels = ctx.db
-    .prepare<Level & { back: number }>(
-      `SELECT product_id, variant_id, warehouse_id, quantity, (SELECT TOTAL(m.quantity) FROM stock_movements m
-         WHERE m.product_id = l.product_id AND m.variant_id IS NULLIF(l.variant_id, 0) AND m.warehouse_id = l.warehouse_id
-           AND m.movement_type = 'void' AND m.created_at >= ?) AS back
-       FROM inventory_levels l WHERE product_id = ? AND quantity <> 0`,
+export function clearUncounted(ctx: ServiceContext, productIds: readonly number[]): void {
+  const products = ctx.db
+    .prepare<Tables['products']>(
+      `SELECT * FROM products WHERE id IN (SELECT value FROM json_each(?)) AND ${UNCOUNTED_STOCK}`,
     )
-    .all(detailChangedAt('products', product, 'product_type'), product_id);
-  const memo = english('finance.memo.stock_corrected', { number: name });
-  for (const { quantity, back, ...goods } of levels) {
-    const clear = (cleared: number) => {
-      if (cleared === 0) return;
-      const unit_cost = stockCost(ctx, goods);
-      moveStock(ctx, { ...goods, movement_type: 'adjustment', quantity: -cleared, unit_cost, note: memo });
-    };
-    const posted = quantity < 0 ? quantity : Math.min(quantity, tidyQuantity(back));
-    postingStockValue(ctx, product_id, { memo, opening: false }, () => clear(posted));
-    clear(tidyQuantity(quantity - posted));
+    .all(JSON.stringify(productIds));
+  for (const product of products) {
+    const hadNone = detailChangedAt('products', product, 'product_type') > product.created_at;
+    const memo = english('finance.memo.stock_corrected', { number: product.name });
+    const levels = ctx.db
+      .prepare<Level>(
+        `SELECT product_id, NULLIF(variant_id, 0) AS variant_id, warehouse_id, quantity FROM inventory_levels
+         WHERE product_id = ? AND quantity <> 0`,
+      )
+      .all(product.id);
+    for (const { quantity, ...goods } of levels) {
+      const clear = () =>
+        moveStock(ctx, {
+          ...{ ...goods, quantity: -quantity, unit_cost: stockCost(ctx, goods) },
+          ...{ movement_type: 'adjustment', note: memo },
+        });
+      const place = [...goodsUuids(ctx.db, goods), uuidOf(ctx.db, 'warehouses', goods.warehouse_id)];
+      // Each computer does it when it hears of them.
+      asSameAct(ctx, ['uncounted', ...place, lastMovement(ctx, goods)], () => {
+        if (hadNone || quantity < 0) postingStockValue(ctx, product.id, { memo, opening: false }, clear);
+        else clear();
+      });
+    }
   }
 }

@@ -194,6 +194,28 @@ test('whatever a till asks for again after a lost answer is done once, and once 
   expect(count()).toBe(4);
 });
 
+test('a till whose clock is off works by that of the main till, up to the hour of summer time', async () => {
+  // Both tills run in this process, so the caller tells whose clock is read.
+  const clock = (offMs: number) => {
+    const real = Date.now.bind(Date);
+    return vi.spyOn(Date, 'now').mockImplementation(() => {
+      const atTill = new Error().stack?.includes('services/link/client/');
+      return real() + (atTill ? offMs : 0);
+    });
+  };
+  for (const hours of [1, -1]) {
+    clock(hours * 3_600_000);
+    await kiosk.restart();
+    await kiosk.signIn('owner');
+    await kiosk.connected();
+    vi.restoreAllMocks();
+  }
+  clock(24 * 3_600_000);
+  await kiosk.restart();
+  await expect(kiosk.signIn('owner')).rejects.toMatchObject({ key: 'errors.lan.clocks_differ' });
+  vi.restoreAllMocks();
+});
+
 test('a request to a main till without power fails as soon as that is certain', async () => {
   tap.silent = true;
   const asked = kiosk.call('products.list', {});

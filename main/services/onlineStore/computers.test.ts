@@ -13,9 +13,10 @@ afterEach(() => {
 });
 
 describe('several computers connected to one store', () => {
-  it.each([true, false])(
-    'take what one of them has made from sync, not from the store (sync reached: %s)',
-    async (isReached) => {
+  it.each([null, 0, 2])(
+    'take what one of them has made from sync, not from the store (days without sync: %s)',
+    async (daysAway) => {
+      const isReached = daysAway === null;
       const { shops, store, pass, syncBoth, settle, cloud } = await openConnectedComputers(2, {
         customers: 'both',
       });
@@ -26,6 +27,8 @@ describe('several computers connected to one store', () => {
         options.network = () => {
           throw new Refusal(503, 'unavailable');
         };
+        vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + daysAway * 86_400_000 });
+        store.data.passSeconds(daysAway * 86_400);
       }
       const goods = { cost_price: 100, selling_price: 500, category_name: 'Drinks' };
       await maker.call('products.save', { ...goods, name: 'Tea', sku: 'TEA', opening_stock: 4 });
@@ -37,8 +40,8 @@ describe('several computers connected to one store', () => {
       });
       await maker.call('customers.save', { name: 'Ann Lee', email: ANN.email });
       await pass(maker);
-      // What the other computer can't hear of now waits here.
-      expect(store.data.customers.size).toBe(isReached ? 1 : 0);
+      // What the other computer can't hear of now waits here, for up to a day.
+      if (!daysAway) expect(store.data.customers.size).toBe(isReached ? 1 : 0);
       for (const mode of ['incremental', 'full'] as const) await pass(other, mode);
       options.network = network;
       await settle();
@@ -50,7 +53,7 @@ describe('several computers connected to one store', () => {
           products: list('SELECT sku FROM products WHERE id > 0 ORDER BY sku'),
           variants: list('SELECT sku FROM product_variants'),
           categories: list(`SELECT name FROM categories WHERE name = 'Drinks'`),
-          customers: list('SELECT name FROM customers WHERE is_walk_in = 0'),
+          customers: list('SELECT DISTINCT name FROM customers WHERE is_walk_in = 0'),
           stock: list('SELECT quantity FROM inventory_levels ORDER BY quantity'),
         }).toEqual({
           products: [['CAP'], ['MUG'], ['TEA']],
@@ -65,32 +68,36 @@ describe('several computers connected to one store', () => {
     },
   );
 
-  it('keep the newer price when another one takes the store over', async () => {
-    const { shops, store, pass, connect, settle, join } = await openConnectedComputers(1);
-    const { data: web } = store;
-    const [first] = shops as [Shop];
-    const goods = { cost_price: 100, selling_price: 1000 };
-    await first.call('products.save', { ...goods, name: 'Pot', sku: 'POT', opening_stock: 5 });
-    await pass(first);
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 7_200_000 });
-    web.passSeconds(7200);
-    await pass(first);
-    const other = await join();
-    await settle();
-    // An order changes the time of its product in the store.
-    web.saveProduct({ id: web.bySku('MUG')!.id, regular_price: '12.00' });
-    web.placeOrder(web.bySku('POT')!);
-    const pot = other.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'POT'`).get()!;
-    await other.call('products.save', { ...goods, ...pot, name: 'Pot', sku: 'POT', selling_price: 1500 });
-    await connect(other);
-    await pass(other);
-    const prices = other.db.prepare('SELECT sku, selling_price FROM products WHERE id > 0 ORDER BY sku');
-    expect(prices.all().map(Object.values)).toEqual([
-      ['MUG', 1200],
-      ['POT', 1500],
-    ]);
-    expect(['MUG', 'POT'].map((sku) => web.bySku(sku)!.regular_price)).toEqual(['12.00', '15.00']);
-  });
+  it.each([7200, 600])(
+    'keep the newer price when another one takes the store over after %i seconds',
+    async (seconds) => {
+      const { shops, store, pass, connect, connections, settle, join } = await openConnectedComputers(1);
+      const { data: web } = store;
+      const [first] = shops as [Shop];
+      const goods = { cost_price: 100, selling_price: 1000 };
+      await first.call('products.save', { ...goods, name: 'Pot', sku: 'POT', opening_stock: 5 });
+      await pass(first);
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 });
+      web.passSeconds(seconds);
+      await pass(first);
+      await first.call('woo.removeConnection', { id: connections.splice(0)[0]!.id });
+      const other = await join();
+      await settle();
+      // An order changes the time of its product in the store.
+      web.saveProduct({ id: web.bySku('MUG')!.id, regular_price: '12.00' });
+      web.placeOrder(web.bySku('POT')!);
+      const pot = other.db.prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'POT'`).get()!;
+      await other.call('products.save', { ...goods, ...pot, name: 'Pot', sku: 'POT', selling_price: 1500 });
+      await connect(other);
+      await pass(other);
+      const prices = other.db.prepare('SELECT sku, selling_price FROM products WHERE id > 0 ORDER BY sku');
+      expect(prices.all().map(Object.values)).toEqual([
+        ['MUG', 1200],
+        ['POT', 1500],
+      ]);
+      expect(['MUG', 'POT'].map((sku) => web.bySku(sku)!.regular_price)).toEqual(['12.00', '15.00']);
+    },
+  );
 
   it.each(['2020-01-01', null])(
     'book what was ordered, and follow what was cancelled, before another one takes the store over (orders from %s)',

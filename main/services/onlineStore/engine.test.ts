@@ -129,7 +129,7 @@ describe('the engine', () => {
     });
     await shop.call('woo.setCredentials', { id, ...WRONG_SECRET });
     for (let tick = 0; tick < 5; tick++) await work();
-    expect(store.requests).toHaveLength(2);
+    expect(store.requests).toHaveLength(4);
     expect(messages('job.dead')[0]).toMatch(/Check the API keys/);
 
     shop.db.exec(
@@ -145,9 +145,9 @@ describe('the engine', () => {
 
   it.each([
     ['429', 429, {}, '', 3, [10_000, 10_000]],
-    ['500', 500, {}, '', 4, [1000, 2000]],
+    ['500', 500, {}, '', 5, [1000, 2000]],
     ['503 for two minutes', 503, { 'retry-after': '120' }, '', 1, []],
-    ['a maintenance page', 200, {}, '<html>Back soon</html>', 4, [1000, 2000]],
+    ['a maintenance page', 200, {}, '<html>Back soon</html>', 5, [1000, 2000]],
   ])('backs off after %s and catches up later', async (_, status, headers, body, requests, pauses) => {
     const { shop, store, web, id, waits, sync, work, makeJobsDue, rows } = await openConnectedShop();
     web.placeOrder(web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '2.00' }));
@@ -175,6 +175,21 @@ describe('the engine', () => {
     await sync();
     expect(rows('SELECT source_ref_id FROM sales')).toHaveLength(1);
   });
+
+  it.each(['products', 'products/categories', 'settings/general/woocommerce_calc_taxes', 'customers'])(
+    'takes orders in from a store that never shows its %s, and says that it failed',
+    async (path) => {
+      const { store, web, sync, addProduct, rows, messages } = await openConnectedShop();
+      const tax_rate_id = Number(rows('SELECT id FROM tax_rates WHERE rate > 0')[0]!.id);
+      await addProduct('Kettle', { opening_stock: 9, category_name: 'Kitchen', tax_rate_id });
+      web.placeOrder(web.saveProduct({ name: 'Kettle', sku: 'KETTLE', regular_price: '10.00' }));
+      store.intercept = (request, response) =>
+        request.path === path && Boolean(response.writeHead(500).end('<p>Critical error</p>'));
+      await sync('full');
+      expect(rows('SELECT total FROM sales')).toEqual([{ total: 1000 }]);
+      expect(messages('job.retry')).not.toEqual([]);
+    },
+  );
 
   it('goes on past whatever the store fails with, and says so', async () => {
     const { shop, store, web, id, sync, makeJobsDue, addProduct, product, rows, messages } =
@@ -214,7 +229,15 @@ describe('the engine', () => {
       expect.stringContaining(`(orders, after ID ${before.id})`),
     ]);
     const failed = (await shop.call('woo.jobs', { id, status: 'queued' })).map(({ kind }) => kind);
-    expect(failed.sort()).toEqual(['pull_product', 'push_customer', 'push_product', 'push_product']);
+    expect(failed.sort()).toEqual([
+      'pull_order',
+      'pull_product',
+      'push_customer',
+      'push_product',
+      'push_product',
+    ]);
+    // The order that can't be read holds its goods.
+    expect(web.bySku('KETTLE')).toMatchObject({ stock_quantity: 6 });
 
     store.intercept = null;
     makeJobsDue();

@@ -27,9 +27,13 @@ import { assertSameStore } from './products/sameStore.ts';
 import {
   claimDue,
   completeJob,
+  enqueue,
   failJob,
+  hasOpenJob,
+  hasStoppedWith,
   pruneJobs,
   queueAutomaticPass,
+  recordJob,
   recoverStale,
   type WooJob,
 } from './queue.ts';
@@ -42,6 +46,11 @@ const HOUR = 60 * MINUTE;
 const DAY = 24 * HOUR;
 const JOBS_PER_CLAIM = 10;
 const EVENTS_PER_PRUNE = 2000;
+const PULL_OF_LIST: { [list: string]: 'pull_product' | 'pull_order' | 'pull_customer' } = {
+  products: 'pull_product',
+  orders: 'pull_order',
+  customers: 'pull_customer',
+};
 /** Milliseconds for which a job works before the till's requests get their turn. */
 const SLICE = 8;
 
@@ -229,11 +238,17 @@ export class WooEngine {
       allowTls12: options.allow_tls12,
       authInQuery: options.auth_in_query,
       onCall: (call) => this.#logCall(id, call),
-      onUnreadable: (list, before = 0) => {
+      onUnreadable: (list, { id: recordId, before = 0 }) => {
         const message = english('errors.stored.store_record_unreadable', { list, before: String(before) });
-        this.#attempt('could not log a broken record', () =>
-          logOnce(this.baseCtx(), id, { level: 'warn', event: 'record.unreadable', message }),
-        );
+        this.#attempt('could not note a broken record', () => {
+          const ctx = this.baseCtx();
+          logOnce(ctx, id, { level: 'warn', event: 'record.unreadable', message });
+          const kind = PULL_OF_LIST[list];
+          if (!kind || !recordId) return;
+          // It asks for the record alone, and tells the shop if that fails too.
+          const job = recordJob(kind, recordId);
+          if (!hasOpenJob(ctx, id, job) && !hasStoppedWith(ctx, id, job)) enqueue(ctx, id, job);
+        });
       },
       sleep,
       timeoutMs,

@@ -22,6 +22,9 @@ export type InStep = {
   cleared?: { until: string; device: string | null } | undefined;
 };
 
+export type Reached = Pick<InStep, 'till' | 'store' | 'heard'>;
+type Scope = Pick<StoreRun, 'ctx' | 'connection'>;
+
 const OPTION = 'online_stores';
 const HOUR = 3_600_000;
 
@@ -36,12 +39,12 @@ export const heardUntil = ({ db }: ServiceContext): number =>
     db.prepare<{ value: string }>(`SELECT value FROM sync_state WHERE key = 'pull_cursor'`).get()?.value,
   ) || 0;
 
-/** Notes it for all computers at the end of a pass. Once an hour is enough. */
-export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store' | 'heard'>): void {
+/** Notes it for all computers, at the end of a pass. Once an hour is enough while the connection stays. */
+export function noteInStep(run: Scope, reached: Reached, everyMs = HOUR): void {
   const { ctx, connection } = run;
   if (!reached.store || !moduleEnabled(ctx.db, 'sync')) return;
   const before = lastInStep(ctx, connection.store_url);
-  if (Date.parse(reached.till) - Date.parse(before?.till ?? '') < HOUR) return;
+  if (Date.parse(reached.till) - Date.parse(before?.till ?? '') < everyMs) return;
   const until = lastCleared(run);
   const cleared = until ? { until, device: ctx.deviceId } : before?.cleared;
   setBusinessSetting(ctx, OPTION, {
@@ -55,7 +58,7 @@ export function noteInStep(run: StoreRun, reached: Pick<InStep, 'till' | 'store'
 }
 
 /** Only this computer's links keep out the orders whose sales a data reset has cleared. */
-function lastCleared({ ctx, connection }: StoreRun): string | null {
+function lastCleared({ ctx, connection }: Scope): string | null {
   return ctx.db
     .prepare<{ until: string | null }>(
       `SELECT MAX(remote_modified_at) AS until FROM woo_links l WHERE connection_id = ? AND entity = 'order'
@@ -64,7 +67,7 @@ function lastCleared({ ctx, connection }: StoreRun): string | null {
     .get(connection.id)!.until;
 }
 
-function bookedFrom({ ctx, connection }: StoreRun, cleared: string | undefined): string | null | undefined {
+function bookedFrom({ ctx, connection }: Scope, cleared: string | undefined): string | null | undefined {
   const { orders, import_orders_from } = connection.options;
   if (orders !== 'pull') return undefined;
   const afterCleared = cleared ? addDays(dayOf(ctx, cleared), 1) : null;

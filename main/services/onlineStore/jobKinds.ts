@@ -3,7 +3,7 @@ import { pullCustomer, pushCustomer } from './orders/customers.ts';
 import { pullOrder } from './orders/orders.ts';
 import { tellOtherStores } from './orders/otherStores.ts';
 import { fullSync, incremental, takeOrdersBehind } from './passes.ts';
-import { learnPriceTax, sellsTaxedGoods } from './products/priceTax.ts';
+import { knowPriceTax } from './products/priceTax.ts';
 import { pushProduct } from './products/push.ts';
 import { pullProduct, settleProduct } from './products/reconcile.ts';
 import type { WooJob } from './queue.ts';
@@ -25,8 +25,7 @@ export const JOB_LABELS: Record<WooJobKind, string> = {
 export async function handleJob(run: StoreRun, job: WooJob): Promise<void> {
   const { kind, local_id, remote_id } = job;
   const { keep, refused = false } = (job.payload ?? {}) as { keep?: KeptSide; refused?: boolean };
-  if (run.connection.options.products !== 'off' && sellsTaxedGoods(run.ctx))
-    await learnPriceTax(run, { anew: kind === 'full' });
+  if (job.entity === 'product') await knowPriceTax(run);
   if (keep && local_id && remote_id) return settleProduct(run, local_id, remote_id, keep);
   if (kind === 'full') return fullSync(run);
   if (kind === 'incremental') return incremental(run);

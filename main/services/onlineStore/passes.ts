@@ -5,9 +5,9 @@ import { beginningOf } from '../settings/clock.ts';
 import { latest, OVERLAP_SECONDS, walkChanges } from './api/changes.ts';
 import { WooHttpError } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
-import { secondsBefore, storeTime } from './api/values.ts';
+import { entriesOf, secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
-import { heardUntil, noteInStep } from './inStep.ts';
+import { heardUntil, noteInStep, type Reached } from './inStep.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
 import { ordersBookedTwice } from './orders/importOrder.ts';
@@ -17,12 +17,13 @@ import { tellOtherStores } from './orders/otherStores.ts';
 import { WooProductBatch } from './products/batch.ts';
 import { sendCategoryNames } from './products/categories.ts';
 import { allLocalProductIds, lastMovementId, localChangesSince } from './products/local.ts';
+import { knowPriceTax } from './products/priceTax.ts';
 import { pushLocal } from './products/push.ts';
 import { reconcileRemote } from './products/reconcile.ts';
 import { isRestored } from './products/sameStore.ts';
 import { recordJob, waitingJob } from './queue.ts';
 import { hasOlderOrders, unlinkFromOthers } from './restoredStore.ts';
-import { isolateRecord, type StoreRun } from './run.ts';
+import { endParts, inPart, isolateRecord, type StoreRun } from './run.ts';
 import { reviveWebhooks } from './webhooks/registration.ts';
 
 /**
@@ -46,48 +47,60 @@ export async function incremental(run: StoreRun): Promise<void> {
   const batch = new WooProductBatch(run);
   const handled = new Set<number>();
 
-  await sendCategoryNames(run);
+  const knowsPrices = await inPart(run, () => knowPriceTax(run));
+  await inPart(run, () => sendCategoryNames(run));
   let takenUntil = '';
-  if (pulls(options.products)) {
-    const onPage = (products: StoreProduct[]) => takeProducts(run, products, batch, handled);
-    const next = await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage });
-    takenUntil = secondsBefore(client.answeredAt, OVERLAP_SECONDS);
-    if (!hasLeftOut(run)) moveCursor(run, 'products_remote', next);
+  if (knowsPrices && pulls(options.products)) {
+    await inPart(run, async () => {
+      const onPage = (products: StoreProduct[]) => takeProducts(run, products, batch, handled);
+      const next = await walkChanges(client, { path: 'products', cursor: cursors.products_remote, onPage });
+      takenUntil = secondsBefore(client.answeredAt, OVERLAP_SECONDS);
+      if (!hasLeftOut(run)) moveCursor(run, 'products_remote', next);
+    });
   }
-  await takeChangedOrders(run);
-  await tellOtherStores(run);
+  const hasOrders = await inPart(run, async () => {
+    await takeChangedOrders(run);
+    await tellOtherStores(run);
+  });
   // The first full pass sends the whole catalogue in batches; here each product would be looked up by itself.
   const leftToFullPass = !cursors.local && waitingJob(ctx, connection.id, 'full') !== undefined;
-  if (!leftToFullPass && (pushes(options.products) || options.stock === 'push')) {
-    const changes = cursors.local
-      ? localChangesSince(ctx, cursors.local, Number(cursors.local_movement ?? 0), [...run.heldAnew])
-      : allLocalProductIds(ctx);
-    for (const ids of changes) {
-      await run.yieldToTill();
-      await pushLocal(
-        run,
-        ids.filter((id) => !handled.has(id)),
-        batch,
-      );
-    }
-    await batch.flush();
+  const sendsProducts = !leftToFullPass && (pushes(options.products) || options.stock === 'push');
+  // The till's counts would offer again what orders have taken that are not in.
+  if (sendsProducts && knowsPrices && hasOrders) {
+    await inPart(run, async () => {
+      const changes = cursors.local
+        ? localChangesSince(ctx, cursors.local, Number(cursors.local_movement ?? 0), [...run.heldAnew])
+        : allLocalProductIds(ctx);
+      for (const ids of changes) {
+        await run.yieldToTill();
+        await pushLocal(
+          run,
+          ids.filter((id) => !handled.has(id)),
+          batch,
+        );
+      }
+      await batch.flush();
+    });
   }
   if (pushes(options.customers)) {
-    for (const id of customersChangedSince(ctx, cursors.customers_local ?? connection.created_at)) {
-      await isolateRecord(run, recordJob('push_customer', id), () => pushCustomer(run, id));
-    }
-    if (!hasLeftOut(run)) moveCursor(run, 'customers_local', began);
+    await inPart(run, async () => {
+      for (const id of customersChangedSince(ctx, cursors.customers_local ?? connection.created_at)) {
+        await isolateRecord(run, recordJob('push_customer', id), () => pushCustomer(run, id));
+      }
+      if (!hasLeftOut(run)) moveCursor(run, 'customers_local', began);
+    });
   }
   await reviveWebhooks(run).catch((error) => {
     // Passes bring everything too, only later.
     if (!(error instanceof WooHttpError)) throw error;
   });
+  endParts(run);
   ctx.db.transaction(() => {
     if (!leftToFullPass && !hasLeftOut(run)) {
       moveCursor(run, 'local', began);
       moveCursor(run, 'local_movement', String(movement));
       moveCursor(run, 'held_anew', JSON.stringify(run.openOrders ? partsHeld(run) : [...run.heldAnew]));
-      noteInStep(run, { till: began, store: takenUntil, heard });
+      isInStep(run, { till: began, store: takenUntil, heard });
     }
     markRun(ctx, connection.id, 'incremental', began);
     run.log({ event: 'sync.done', message: english('errors.stored.store_synced') });
@@ -138,32 +151,24 @@ export async function fullSync(run: StoreRun): Promise<void> {
   const movement = lastMovementId(ctx);
   moveCursor(run, 'full_started', began);
 
-  if (options.products !== 'off' || options.stock === 'push') await syncAllProducts(run);
-  if (pulls(options.customers)) {
-    for await (const { items } of client.eachPage<StoreCustomer>('customers', { ...BY_ID, role: 'all' })) {
-      for (const customer of items) {
-        await isolateRecord(run, recordJob('pull_customer', customer.id), () =>
-          upsertCustomer(run, customer),
-        );
-      }
+  if (options.products !== 'off' || options.stock === 'push') await inPart(run, () => syncAllProducts(run));
+  if (pulls(options.customers)) await inPart(run, () => takeAllCustomers(run));
+  await inPart(run, async () => {
+    if (options.orders === 'pull' && options.import_orders_from) {
+      const query = { ...BY_ID, ...fromImportDay(run) };
+      for await (const { items } of client.eachPage<StoreOrder>('orders', query))
+        await takeOrders(run, items);
     }
-  }
-  if (options.orders === 'pull' && options.import_orders_from) {
-    for await (const { items } of client.eachPage<StoreOrder>('orders', {
-      ...BY_ID,
-      ...fromImportDay(run),
-    })) {
-      await takeOrders(run, items);
-    }
-  }
-  await tellOtherStores(run);
+    await tellOtherStores(run);
+  });
+  endParts(run);
   ctx.db.transaction(() => {
     moveCursor(run, 'full_products_page', '1');
     moveCursor(run, 'full_started', '');
     moveCursor(run, 'restored', '');
     if (!hasLeftOut(run)) {
       moveCursor(run, 'local', began);
-      noteInStep(run, { till: began, store: takenUntil, heard });
+      isInStep(run, { till: began, store: takenUntil, heard });
     }
     moveCursor(run, 'local_movement', cursors.local_movement ?? String(movement));
     markRun(ctx, connection.id, 'full', began);
@@ -172,9 +177,18 @@ export async function fullSync(run: StoreRun): Promise<void> {
   });
 }
 
+async function takeAllCustomers(run: StoreRun): Promise<void> {
+  for await (const { items } of run.client.eachPage<StoreCustomer>('customers', { ...BY_ID, role: 'all' })) {
+    for (const customer of items) {
+      await isolateRecord(run, recordJob('pull_customer', customer.id), () => upsertCustomer(run, customer));
+    }
+  }
+}
+
 async function syncAllProducts(run: StoreRun): Promise<void> {
   const { options, cursors } = run.connection;
-  await sendCategoryNames(run);
+  await knowPriceTax(run, { anew: true });
+  await inPart(run, () => sendCategoryNames(run));
   const batch = new WooProductBatch(run);
   const seen = new Set<number>();
   const firstPage = Number(cursors.full_products_page) || 1;
@@ -257,7 +271,7 @@ async function takeOrders(run: StoreRun, orders: StoreOrder[]): Promise<void> {
     await isolateRecord(run, recordJob('pull_order', order.id), () => handleOrder(run, order));
     // The store counts all goods of an undone order as back, whatever came back here.
     if (!isUnbooked(run, order.id) && !UNDOING_STATUSES.includes(order.status)) continue;
-    const held = Object.values(order.line_items).flatMap((line) => productsHeld(run, line));
+    const held = entriesOf(order.line_items).flatMap((line) => productsHeld(run, line));
     for (const { id } of held) run.heldAnew.add(id);
   }
   if (orders.length > 0) run.openOrders = undefined;
@@ -267,6 +281,11 @@ async function takeOrders(run: StoreRun, orders: StoreOrder[]): Promise<void> {
 function fromImportDay({ ctx, connection }: StoreRun) {
   const day = connection.options.import_orders_from;
   return { after: day && storeTime(secondsBefore(beginningOf(ctx, day), 1)), dates_are_gmt: true };
+}
+
+function isInStep(run: StoreRun, reached: Reached): void {
+  moveCursor(run, 'in_step', JSON.stringify(reached));
+  noteInStep(run, reached);
 }
 
 function moveCursor({ ctx, connection }: StoreRun, name: CursorName, value: string | undefined): void {

@@ -107,16 +107,16 @@ export function hasOpenJob(ctx: ServiceContext, connectionId: number, job: NewJo
   return open !== undefined;
 }
 
-/** Whether this record's job has already stopped for this reason, or was set aside. */
+/** Whether this record's job has already stopped for this reason, or for any, or was set aside. */
 export function hasStoppedWith(
   ctx: ServiceContext,
   connectionId: number,
   job: NewJob,
-  error: string,
+  error?: string,
 ): boolean {
   const stopped = ctx.db
-    .prepare(`${JOB_OF_RECORD} AND status IN ('dead', 'discarded') AND last_error = ?`)
-    .get(connectionId, job.kind, job.local_id, job.remote_id, error.slice(0, LONGEST_ERROR));
+    .prepare(`${JOB_OF_RECORD} AND status IN ('dead', 'discarded') AND last_error = IFNULL(?, last_error)`)
+    .get(connectionId, job.kind, job.local_id, job.remote_id, error?.slice(0, LONGEST_ERROR));
   return stopped !== undefined;
 }
 

@@ -98,8 +98,10 @@ export function makeWayFor(run: StoreRun, order: MappedOrder): void {
 /** Orders date the products anew that they take, and so may hide that these are older than before. */
 export async function hasOlderOrders(run: StoreRun): Promise<boolean> {
   const { client, connection, ctx, decimals } = run;
-  if (connection.options.orders !== 'pull') return false;
-  const newest = { orderby: 'date', order: 'desc' };
+  const known = ctx.db.prepare(`SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'order'`);
+  if (connection.options.orders !== 'pull' || !known.get(connection.id)) return false;
+  const _fields = 'id,order_key,date_created,date_created_gmt,date_modified,date_modified_gmt';
+  const newest = { orderby: 'date', order: 'desc', _fields };
   const page = await client.page<StoreOrder>('orders', newest, 1, NEWEST_ORDERS).catch(client.nullUnlessDown);
   let isOlder = false;
   for (const stored of page?.items ?? []) {

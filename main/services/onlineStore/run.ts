@@ -27,6 +27,8 @@ export type StoreRun = {
   heldAnew: Set<number>;
   /** Records that the store has failed with, one after the other. */
   failedInARow: number;
+  /** What a part of the pass has ended with. */
+  failure?: unknown;
   /** Exchanges everything with the business's other computers. False while that fails. */
   exchange(): Promise<boolean>;
   /** The last exchange: whether it brought all that there was when the store had answered at `until`. */
@@ -44,12 +46,39 @@ export class RunInterrupted extends Error {}
 /** So many failures in a row are the store's, such as one that can't write any more. */
 const MOST_IN_A_ROW = 20;
 
+const endsJob = (error: unknown) =>
+  error instanceof RunInterrupted || /database is locked|disk is full|disk I\/O/i.test(errorText(error));
+
 /** Anything but a failure of the store, the connection or the database concerns only the record in hand. */
 async function concernsOneRecord(run: StoreRun, error: unknown): Promise<boolean> {
-  if (error instanceof RunInterrupted) return false;
   if (error instanceof WooHttpError)
     return ++run.failedInARow <= MOST_IN_A_ROW && (await run.client.stillAnswers(error));
-  return !/database is locked|disk is full|disk I\/O/i.test(errorText(error));
+  return !endsJob(error);
+}
+
+/**
+ * One part of a pass, such as its products. A store that can't list these, or takes none from this computer, may still have
+ * orders. So the other parts go on, and the pass then ends with this failure. Returns whether the part is done.
+ */
+export async function inPart(run: StoreRun, work: () => Promise<unknown>): Promise<boolean> {
+  run.failedInARow = 0;
+  try {
+    await work();
+    return true;
+  } catch (error) {
+    const isOfPart =
+      error instanceof WooHttpError
+        ? error.retryAfterMs === null && (await run.client.answersAfter(error))
+        : !endsJob(error);
+    if (!isOfPart) throw error;
+    run.failure ??= error;
+    return false;
+  }
+}
+
+/** Such a pass is tried again even where the same part would fail again: the others bring what is new. */
+export function endParts({ failure }: StoreRun): void {
+  if (failure !== undefined) throw new Error(errorText(failure), { cause: failure });
 }
 
 /**

@@ -3,12 +3,14 @@ import { english } from '../../../shared/i18n/english.ts';
 import { percentOf } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
+import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, requireShift } from '../cash/drawer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
+import { today } from '../settings/clock.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { changeSupplierBalance } from './balance.ts';
@@ -46,7 +48,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
       ? tenderAccountOfKind(takeableMethodKind(ctx, payment_method_id, { allowInactive: true }))
       : '1010';
 
-    const id = insertRow(ctx, 'supplier_payments', {
+    const payment = {
       supplier_id: supplier.id,
       purchase_order_id,
       amount: settled,
@@ -55,27 +57,34 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
       reference,
       note: input.note || null,
       user_id: user.id,
-    });
-    changeSupplierBalance(ctx, supplier.id, -settled);
-    if (order) updateRow(ctx, 'purchase_orders', order.id, { paid_total: order.paid_total + settled });
+    };
     const memo = english(refund ? 'finance.memo.supplier_refund' : 'finance.memo.supplier_payment', {
       name: supplier.name,
     });
-    postJournal(ctx, {
-      memo,
-      reference_type: 'supplier_payment',
-      reference_id: id,
-      lines: refund
-        ? [
-            { account: paidFrom, debit: amount },
-            { account: '2000', credit: amount },
-          ]
-        : [
-            { account: '2000', debit: amount },
-            { account: paidFrom, credit: amount - withheld },
-            { account: '2400', credit: withheld },
-          ],
-    });
+    const lines = refund
+      ? [
+          { account: paidFrom, debit: amount },
+          { account: '2000', credit: amount },
+        ]
+      : [
+          { account: '2000', debit: amount },
+          { account: paidFrom, credit: amount - withheld },
+          { account: '2400', credit: withheld },
+        ];
+    const record = () => {
+      const id = insertRow(ctx, 'supplier_payments', payment);
+      postJournal(ctx, { memo, reference_type: 'supplier_payment', reference_id: id, lines });
+      return id;
+    };
+    const act = [
+      ...[supplier.uuid, 'pay', order?.uuid ?? '', today(ctx), reference ?? '', paidFrom],
+      ...[order?.paid_total ?? supplier.balance, settled, withheld].map(String),
+    ];
+    // Two computers that record the same payment of one debt on a day have paid it once, unless cash left both drawers.
+    const isOwn = input.from_drawer || isDoneElsewhere(ctx, act);
+    const id = isOwn ? record() : asSameAct(ctx, act, record);
+    changeSupplierBalance(ctx, supplier.id, -settled);
+    if (order) updateRow(ctx, 'purchase_orders', order.id, { paid_total: order.paid_total + settled });
     if (input.from_drawer && paidFrom === '1000' && amount > withheld) {
       const needed = refund
         ? msg('errors.cash.open_shift_before_recording_cash')

@@ -8,11 +8,13 @@ import { OPEN_STATUSES } from '../../../shared/purchasing/statuses.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
+import { actsOfLines } from '../inventory/movedTwice.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { beginBatches, settleBatches } from '../inventory/portions.ts';
@@ -45,21 +47,30 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
     // Where goods usually land, when the warehouse was switched off since.
     if (!findRow(ctx, 'warehouses', order.warehouse_id)?.is_active)
       order.warehouse_id = defaultWarehouseId(ctx);
-    if (!OPEN_STATUSES.includes(order.status)) {
-      const message = msg('errors.purchasing.purchase_order_po_status_cannot_receive', {
-        po_status: order.status,
-      });
-      throw new AppError('invalid_status', message);
-    }
     const received_on = dayReceived(ctx, input.received_on);
     const extra_costs = Math.max(0, input.extra_costs ?? 0);
-    const lines = new Map(orderItems(ctx, order.id).map((line) => [line.id, line]));
+    const lines = orderItems(ctx, order.id);
     const arrivals = items.map((item): Arrival => {
-      const line = lines.get(item.item_id);
+      const line = lines.find(({ id }) => id === item.item_id);
       if (!line) throw notFound(msg('errors.missing.purchase_order_item'));
       const goodsValue = item.quantity * (item.unit_cost ?? line.unit_cost_in_unit);
       return { item, line, goodsValue, tax: percentOf(goodsValue, line.tax_rate) };
     });
+    const names = actsOfLines(ctx.db, order.uuid, lines, 'receive');
+    const nameOf = (line: PurchaseOrderItem) => [
+      ...names[lines.indexOf(line)]!,
+      String(line.received_quantity),
+    ];
+    const arrived = arrivals.map(({ item, line }) =>
+      [...nameOf(line), item.quantity, ...(item.serials ?? []).toSorted()].join(),
+    );
+    // Two computers that book as much of the same lines for one day, with the same numbers, have received one delivery.
+    const act = [order.uuid, 'receive', received_on, ...arrived.sort()];
+    const po_status = isDoneElsewhere(ctx, act) ? 'received' : order.status;
+    if (!OPEN_STATUSES.includes(po_status)) {
+      const message = msg('errors.purchasing.purchase_order_po_status_cannot_receive', { po_status });
+      throw new AppError('invalid_status', message);
+    }
     const shares = shareExtraCosts(
       extra_costs,
       arrivals.map(({ goodsValue }) => goodsValue),
@@ -68,7 +79,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
     const tax = arrivals.reduce((sum, arrival) => sum + arrival.tax, 0);
     const total = goods + tax;
     const grn_number = nextDocumentNumber(ctx, 'goods_receipt');
-    const id = insertRow(ctx, 'goods_receipts', {
+    const heading = {
       grn_number,
       purchase_order_id: order.id,
       user_id: user.id,
@@ -77,11 +88,16 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       received_on,
       extra_costs,
       total,
-    });
+    };
+    const id = asSameAct(ctx, act, () => insertRow(ctx, 'goods_receipts', heading));
     const repriced = new Map<number, Repriced>();
     for (const [index, arrival] of arrivals.entries()) {
-      const changed = receiveItem(ctx, { id, number: grn_number, order }, arrival, shares[index]!);
-      if (changed) repriced.set(arrival.line.product_id, changed);
+      const { line } = arrival;
+      // One delivery may name a line twice, for two batches.
+      const changed = asSameAct(ctx, [...act, ...nameOf(line)], () =>
+        receiveItem(ctx, { id, number: grn_number, order }, arrival, shares[index]!),
+      );
+      if (changed) repriced.set(line.product_id, changed);
     }
 
     assertAmountFits(total);
@@ -94,21 +110,23 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       )
       .get(id)!;
     const rounded = goods - stocked - uncounted;
-    postJournal(ctx, {
-      memo: english('finance.memo.goods_received', { number: grn_number }),
-      reference_type: 'goods_receipt',
-      reference_id: id,
-      lines: [
-        { account: '1200', debit: stocked },
-        // What has no stock is paid for now. Its sales take their cost from here again.
-        { account: '5200', debit: uncounted },
-        // A gram or a nail may cost a part of the smallest coin, which no sale could take out of Inventory again.
-        signedLine('5000', rounded),
-        { account: '2100', debit: tax },
-        { account: '2000', credit: total },
-      ],
-    });
-    const complete = [...lines.values()].every((line) => outstanding(line) <= 0);
+    asSameAct(ctx, act, () =>
+      postJournal(ctx, {
+        memo: english('finance.memo.goods_received', { number: grn_number }),
+        reference_type: 'goods_receipt',
+        reference_id: id,
+        lines: [
+          { account: '1200', debit: stocked },
+          // What has no stock is paid for now. Its sales take their cost from here again.
+          { account: '5200', debit: uncounted },
+          // A gram or a nail may cost a part of the smallest coin, which no sale could take out of Inventory again.
+          signedLine('5000', rounded),
+          { account: '2100', debit: tax },
+          { account: '2000', credit: total },
+        ],
+      }),
+    );
+    const complete = lines.every((line) => outstanding(line) <= 0);
     updateRow(ctx, 'purchase_orders', order.id, {
       status: complete ? 'received' : 'partially_received',
       warehouse_id: order.warehouse_id,

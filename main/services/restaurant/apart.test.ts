@@ -120,6 +120,21 @@ test('a dish that was added after the bill was paid elsewhere keeps the table on
     expect((await computer.call('restaurant.floor')).tables).toMatchObject([{ status: 'ordered' }]);
 });
 
+test('a table that was removed while another computer seated guests at it is on both floors', async () => {
+  const table = { id: idOf(0, 'restaurant_tables', 'T1'), name: 'T1' };
+  await open(1, 'Burger');
+  await computers[0].call('restaurant.saveTable', { ...table, delete: true });
+  await business.settle();
+  for (const computer of computers)
+    expect((await computer.call('restaurant.floor')).tables).toMatchObject([
+      { name: 'T1', status: 'occupied', order_total: 1000 },
+    ]);
+  await payAt(0);
+  await computers[0].call('restaurant.saveTable', { ...table, delete: true });
+  await business.settle();
+  expect((await computers[1].call('restaurant.floor')).tables).toEqual([]);
+});
+
 test('an order goes to its new table although a dish was added elsewhere afterwards', async () => {
   await computers[1].call('restaurant.saveTable', { name: 'T2' });
   await open(0, 'Burger');
@@ -382,6 +397,54 @@ test('a share that was paid elsewhere is on its bill at a third computer too, wh
   expect(bills).toEqual([bills[0], bills[0], bills[0]]);
 });
 
+const changeCount = async (at: 0 | 1, by: number) => {
+  const [line] = (await computers[at].call('restaurant.getOrder', { id: orderAt(at) })).items;
+  return computers[at].call('restaurant.updateItem', { item_id: line!.id, quantity: line!.quantity + by });
+};
+
+test.each([
+  ['orders one more', 1, 4],
+  ['takes one off', -1, 2],
+  ['sends them to the kitchen', 0, 3],
+])('one more of a dish is on the bill although another computer %s', async (_change, by, quantity) => {
+  await open(0, 'Beer');
+  await changeCount(0, 1);
+  await business.settle();
+  await changeCount(1, 1);
+  await (by === 0 ? send(0) : changeCount(0, by));
+  expect((await evening()).orders).toMatchObject([{ subtotal: quantity * 500 }]);
+  // The kitchen has heard of two.
+  const { items } = await computers[0].call('restaurant.getOrder', { id: orderAt(0) });
+  const lines = items.map((line) => [line.status, line.quantity]);
+  expect(lines).toEqual(
+    by === 0
+      ? [
+          ['sent', 2],
+          ['new', 1],
+        ]
+      : [['new', quantity]],
+  );
+});
+
+test('a share that another computer cancelled before it heard of the ticket stays on the board once it was paid', async () => {
+  await open(0, 'Burger');
+  const share = await splitOff(0, orderAt(0), 0.5, '½ share');
+  await business.settle();
+  await send(0);
+  const shareThere = tills[1].value<number>('SELECT MAX(id) FROM restaurant_orders');
+  const [line] = (await computers[1].call('restaurant.getOrder', { id: shareThere })).items;
+  await computers[1].call('restaurant.updateItem', { item_id: line!.id, cancel: true });
+  const { sale } = await payAt(0, share.id);
+  await business.settle();
+  await tills[0].voidSale(sale.id);
+  const [ticket] = await computers[0].call('kds.tickets');
+  await computers[0].call('kds.setStatus', { ticket_id: ticket!.id, status: 'ready' });
+  await business.settle();
+  await splitOff(1, shareThere, 0.25, '¼ share');
+  await business.settle();
+  expect(await computers[0].call('kds.tickets')).toMatchObject([{ items: [{ quantity: 1 }] }]);
+});
+
 test('a dish that both computers move is on the bill that it went to last', async () => {
   await open(0, 'Burger', 'Beer');
   await business.settle();
@@ -410,6 +473,36 @@ test('the kitchen keeps every part of a dish that another computer divides betwe
   await business.settle();
   expect((await computers[0].call('kds.tickets')).flatMap((ticket) => ticket.items)).toHaveLength(3);
 });
+
+test('food that was served where another computer has no ticket for it is off the kitchen’s board', async () => {
+  await open(0, 'Burger', 'Beer');
+  await send(0);
+  await business.settle();
+  await computers[1].call('waiter.setStep', { order_id: orderAt(1), step: 'delivered' });
+  await add(1, orderAt(1), 'Beer');
+  expect(await evening()).toMatchObject({ orders: [{ status: 'served', subtotal: 2000 }], cooking: [] });
+});
+
+test.each<[change: string, quantity: number, share_label?: string]>([
+  ['divides between two guests', 0.5, '½ share'],
+  ['puts on two bills', 1],
+])(
+  'the kitchen makes a dish once that another computer %s before it hears of the ticket',
+  async (_change, quantity, label) => {
+    await open(0, 'Burger');
+    await changeCount(0, 1);
+    await business.settle();
+    await send(0);
+    const { id } = await splitOff(1, orderAt(1), quantity, label);
+    await business.settle();
+    await expect(computers[1].call('restaurant.sendToKitchen', { order_id: id })).rejects.toThrow(
+      'no new items',
+    );
+    expect(await computers[0].call('kds.tickets')).toMatchObject([
+      { items: label ? [{ quantity: 2 }] : [{}, {}] },
+    ]);
+  },
+);
 
 test('the kitchen keeps a dish whose bill was cancelled here and merged into a paid one elsewhere', async () => {
   await open(0, 'Burger', 'Beer');

@@ -7,7 +7,7 @@ import { insertRow, requireRow } from '../../db/rows.ts';
 import { audit } from '../audit/audit.ts';
 import { nextOrder } from './carriedOn.ts';
 import { releaseTable } from './floor.ts';
-import { closeEmptyTicket } from './kitchen/tickets.ts';
+import { closeDoneTicket } from './kitchen/tickets.ts';
 import { LIVE } from './orderRules.ts';
 import { endUnpaid } from './orderStatus.ts';
 import { changeLine, recalc } from './orders.ts';
@@ -16,21 +16,18 @@ import type { RestaurantOrderItem } from './records.ts';
 /** A dish may be divided between bills. All of its parts name the line that was ordered, which need not be there any more. */
 export const OF_DISH = '(i.uuid = dish OR i.share_of = dish)';
 
-/** How much was ordered, as somebody said last. */
-export const ORDERED = `(SELECT ordered_quantity FROM restaurant_order_items i WHERE ${OF_DISH}
-  ORDER BY counted_at DESC, ordered_quantity DESC LIMIT 1)`;
+/** How much was ordered at first, and more or less since. A part may not have heard of each change. */
+export const ORDERED = `((SELECT ordered_quantity FROM restaurant_order_items i WHERE ${OF_DISH}
+  ORDER BY counted_at DESC, ordered_quantity DESC LIMIT 1)
+  + (SELECT TOTAL(value) FROM (SELECT DISTINCT change.key, change.value
+    FROM restaurant_order_items i JOIN json_each(i.count_changes) change WHERE ${OF_DISH})))`;
+
+/** The dishes on these orders, whose uuids are a parameter. */
+export const DISHES_ON = `(SELECT DISTINCT COALESCE(i.share_of, i.uuid) AS dish FROM restaurant_orders o
+  JOIN restaurant_order_items i ON i.order_id = o.id WHERE o.uuid IN (SELECT value FROM json_each(?)))`;
 
 /** How much its parts add up to, on whatever bills they are. */
 const IN_PARTS = `(SELECT TOTAL(quantity) FROM restaurant_order_items i WHERE ${OF_DISH})`;
-
-/** How much was ordered of the dish that a line is, or is a part of. */
-export function orderedOf(ctx: ServiceContext, { uuid, share_of }: RestaurantOrderItem): number {
-  return ctx.db
-    .prepare<{ ordered: number }>(
-      `SELECT COALESCE(${ORDERED}, ${IN_PARTS}) AS ordered FROM (SELECT ? AS dish)`,
-    )
-    .get(share_of ?? uuid)!.ordered;
-}
 
 type DividedDish = { dish: string; ordered: number; quantity: number };
 type Part = RestaurantOrderItem & { is_open: 0 | 1 };
@@ -43,9 +40,7 @@ export function settleDividedDishes(ctx: ServiceContext, orderUuids: string): vo
   const dishes = ctx.db
     .prepare<DividedDish>(
       `SELECT dish, ${ORDERED} AS ordered, ${IN_PARTS} AS quantity
-       FROM (SELECT DISTINCT COALESCE(i.share_of, i.uuid) AS dish FROM restaurant_orders o
-         JOIN restaurant_order_items i ON i.order_id = o.id WHERE o.uuid IN (SELECT value FROM json_each(?)))
-       WHERE ABS(quantity - ordered) > ${QUANTITY_EPSILON}`,
+       FROM ${DISHES_ON} WHERE ABS(quantity - ordered) > ${QUANTITY_EPSILON}`,
     )
     .all(orderUuids);
   const changed = new Set<number>();
@@ -77,8 +72,9 @@ function takeOff(ctx: ServiceContext, parts: readonly Part[], surplus: number): 
     const rest = roundTo(Math.max(quantity - left, 0), SHARE_DECIMALS);
     if (rest > QUANTITY_EPSILON) changeLine(ctx, id, { quantity: rest });
     else {
-      ctx.db.prepare('DELETE FROM restaurant_order_items WHERE id = ?').run(id);
-      if (kitchen_ticket_id) closeEmptyTicket(ctx, kitchen_ticket_id);
+      // Not deleted, since another computer may be ordering more of this very part.
+      changeLine(ctx, id, { quantity: 0, status: 'cancelled' });
+      if (kitchen_ticket_id) closeDoneTicket(ctx, kitchen_ticket_id);
     }
     audit(
       ctx,
@@ -113,7 +109,13 @@ function addMissing(ctx: ServiceContext, parts: readonly Part[], missing: number
   const isTaken = ctx.db.prepare('SELECT 1 FROM restaurant_order_items WHERE uuid = ?');
   let part = 1;
   while (isTaken.get(`${share_of}:${part}`)) part++;
-  const unsentLine = { status: 'new', kitchen_ticket_id: null, ticket_uuid: null, share_label: null };
+  const unsentLine = {
+    status: 'new',
+    kitchen_ticket_id: null,
+    ticket_uuid: null,
+    sent_quantity: null,
+    share_label: null,
+  };
   const row = { ...line, ...unsentLine, uuid: `${share_of}:${part}`, share_of, order_id, quantity: missing };
   insertRow(ctx, 'restaurant_order_items', row, false);
   return order_id;
@@ -127,7 +129,7 @@ function cancelEmptyBills(ctx: ServiceContext, orderUuids: string, changed: Read
   const empty = ctx.db
     .prepare<{ id: number; table_id: number | null }>(
       `SELECT o.id, o.table_id FROM restaurant_orders o
-       WHERE ${LIVE} AND NOT EXISTS (SELECT 1 FROM restaurant_order_items WHERE order_id = o.id)
+       WHERE ${LIVE} AND NOT EXISTS (SELECT 1 FROM restaurant_order_items WHERE order_id = o.id AND quantity > 0)
          AND (o.guest_count = 0 AND o.uuid IN (SELECT value FROM json_each(?)) OR o.id IN (SELECT value FROM json_each(?)))`,
     )
     .all(orderUuids, JSON.stringify([...changed]));

@@ -98,6 +98,13 @@ test.each([2, 3, 10])(
           count(cancelled, items[0].name, items[0].quantity);
         },
         async () => {
+          const line = items.find(({ share_label }) => !share_label);
+          if (!line) return;
+          const by = line.status === 'new' && line.quantity > 1 ? oneOf([1, -1]) : 1;
+          await call('restaurant.updateItem', { item_id: line.id, quantity: line.quantity + by });
+          count(ordered, line.name, by);
+        },
+        async () => {
           const due = await call('tradeWork.bill', { kind: 'restaurant_order', id: order_id, part: 'full' });
           await till.sell(due.lines as Parameters<typeof till.sell>[0], [till.pay('cash', due.due)]);
         },

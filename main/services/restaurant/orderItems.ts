@@ -5,17 +5,17 @@ import { lineAmount } from '../../../shared/restaurant/tableOrder.ts';
 import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, type RowData, requireRow } from '../../db/rows.ts';
-import { now } from '../../db/time.ts';
+import { now, rowUuid } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
 import { resolveModifiers, type SentModifier } from '../catalogue/modifiers/lineModifiers.ts';
 import { readProduct } from '../catalogue/productRows.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
-import { orderedOf } from './dividedDishes.ts';
-import { closeEmptyTicket } from './kitchen/tickets.ts';
+import { closeDoneTicket } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
 import { changeLine, getOrder, recalc } from './orders.ts';
 import type { OrderDetail, RestaurantOrderItem } from './records.ts';
@@ -81,7 +81,7 @@ function cancelItem(ctx: ServiceContext, line: RestaurantOrderItem): void {
   if (status === 'cancelled') return;
   if (status !== 'new') assertMayCancelSentFood(ctx);
   changeLine(ctx, id, { status: 'cancelled' });
-  if (kitchen_ticket_id) closeEmptyTicket(ctx, kitchen_ticket_id);
+  if (kitchen_ticket_id) closeDoneTicket(ctx, kitchen_ticket_id);
   audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity });
 }
 
@@ -126,8 +126,8 @@ function changesOf(ctx: ServiceContext, line: RestaurantOrderItem, patch: ItemPa
     if (sent && quantity < stored)
       throw invalid(msg('errors.restaurant.reduce_quantity_cancelling_item_after'));
     changes.quantity = quantity;
-    changes.ordered_quantity = orderedOf(ctx, line) + quantity - line.quantity;
-    changes.counted_at = now();
+    const before = parseJson(line.count_changes) ?? {};
+    changes.count_changes = JSON.stringify({ ...before, [rowUuid()]: quantity - line.quantity });
   }
   if (typeof patch.note === 'string') changes.note = patch.note || null;
   if (patch.course) changes.course = patch.course;

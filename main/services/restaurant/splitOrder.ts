@@ -112,34 +112,38 @@ function plannedBills(plan: SplitPlan, lines: readonly RestaurantOrderItem[]): r
   return [{ items: plan.map((item_id) => ({ item_id, quantity: quantities.get(item_id) ?? 0 })) }];
 }
 
-/** The last part of a line takes the line itself along; every other part, and every share, is a copy. */
+/** The last part of a line takes the line itself along; every other part is a copy. */
 function takePart(
   ctx: ServiceContext,
   remainder: Remainder,
   { quantity, share_label }: PlannedBill['items'][number],
   order_id: number,
 ): void {
-  const { id, uuid, prep_minutes: _notCopied, unit_allow_decimal: _ofTheProduct, ...line } = remainder.line;
+  const {
+    id,
+    uuid,
+    prep_minutes: _notCopied,
+    sent_quantity: _countedOnce,
+    unit_allow_decimal: _ofTheProduct,
+    ...line
+  } = remainder.line;
   remainder.left -= quantity;
   if (share_label) remainder.share_label = share_label;
-  if (remainder.left <= QUANTITY_EPSILON && !share_label && !remainder.moved) {
+  const part = { share_label: share_label ?? line.share_label, share_of: line.share_of ?? uuid };
+  if (remainder.left <= QUANTITY_EPSILON && !remainder.moved) {
     remainder.moved = true;
     moveLine(ctx, id, order_id);
-    if (quantity !== line.quantity) changeLine(ctx, id, { quantity });
+    if (quantity !== line.quantity) changeLine(ctx, id, { ...part, quantity });
   } else {
-    const part = { share_label: share_label ?? line.share_label, share_of: line.share_of ?? uuid };
     insertRow(ctx, 'restaurant_order_items', { ...line, ...part, order_id, quantity }, false);
   }
 }
 
 function keepRemainder(ctx: ServiceContext, { line, left, share_label, moved }: Remainder): void {
   if (moved || left === line.quantity) return;
-  if (left <= QUANTITY_EPSILON)
-    ctx.db.prepare('DELETE FROM restaurant_order_items WHERE id = ?').run(line.id);
-  else
-    changeLine(ctx, line.id, {
-      quantity: roundTo(left, SHARE_DECIMALS),
-      share_label,
-      share_of: line.share_of ?? line.uuid,
-    });
+  changeLine(ctx, line.id, {
+    quantity: roundTo(left, SHARE_DECIMALS),
+    share_label,
+    share_of: line.share_of ?? line.uuid,
+  });
 }

@@ -2,6 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { requireRow } from '../../db/rows.ts';
+import { printedWithNumberOf } from '../../db/sharedNumbers.ts';
 import { AppError, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { may } from '../../may.ts';
@@ -11,6 +12,7 @@ import { serialsOfSale } from '../inventory/serials.ts';
 import { serialsOfSoldWork } from '../tradeWork/till.ts';
 import { assertMayOpen, ownerClause } from '../users/visibility.ts';
 import type {
+  Sale,
   SaleAccountPayment,
   SaleDetail,
   SaleItem,
@@ -113,10 +115,13 @@ export function findByReceiptNo(ctx: ServiceContext, code: string): SalesAnswers
   const text = code.trim();
   if (!text) return null;
   const lastPiece = text.split(/[\s/?#=&]+/).findLast(Boolean) ?? text;
-  const find = ctx.db.prepare<NonNullable<SalesAnswers['sales.byReceiptNo']>>(
+  const find = ctx.db.prepare<Pick<Sale, 'id' | 'receipt_no' | 'status'>>(
     'SELECT id, receipt_no, status FROM sales WHERE receipt_no = ? COLLATE NOCASE ORDER BY id DESC LIMIT 1',
   );
-  return find.get(text) ?? find.get(lastPiece) ?? null;
+  const sale = find.get(text) ?? find.get(lastPiece);
+  if (!sale) return null;
+  const others = printedWithNumberOf(ctx.db, { table: 'sales', column: 'receipt_no' }, sale.receipt_no);
+  return { ...sale, others };
 }
 
 const CUSTOM_FIELD_RECORDS = {

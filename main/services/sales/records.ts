@@ -19,7 +19,10 @@ export interface SalesAnswers {
   'sales.summary': SalesSummary;
   'sales.get': SaleDetail;
   'sales.recent': SaleWithNames[];
-  'sales.byReceiptNo': Pick<Sale, 'id' | 'receipt_no' | 'status'> | null;
+  /** `others` may have been printed with the same number. */
+  'sales.byReceiptNo':
+    | (Pick<Sale, 'id' | 'receipt_no' | 'status'> & { others: { id: number; number: string }[] })
+    | null;
   'sales.void': SaleWithNames;
   'sales.refund': RefundResult;
   'sales.saveCustomFields': { ok: true };

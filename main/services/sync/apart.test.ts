@@ -20,6 +20,7 @@ import { repairCase } from '../../testing/trades/repair.ts';
 import type { TradeCase } from '../../testing/trades/tradeCase.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { workshopOf } from '../../testing/workshop.ts';
+import type { ScanChoice } from '../atelier/records.ts';
 import { scan } from '../atelier/reminders/scan.ts';
 import { scanDues } from '../gym/dues.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
@@ -617,6 +618,34 @@ test.each([
   },
 );
 
+test('people are told of two clients to whom two computers gave one time with the same person', async () => {
+  const day = addDays(today(), 3);
+  const book = (at: 0 | 1, customer_name: string, time: string) =>
+    computers[at].call('appointments.save', {
+      ...{ customer_name, service: 'Braids', price: 4500, starts_at: `${day}T${time}`, duration_minutes: 60 },
+      staff_user_id: tills[at].personId('manager'),
+    });
+  await book(0, 'Ann', '10:00');
+  await book(1, 'Bola', '10:30');
+  // Moved out of the way before anybody heard of it.
+  const id = await book(0, 'Chi', '14:00');
+  await book(1, 'Dayo', '14:00');
+  await computers[0].call('appointments.save', {
+    ...{ id, customer_name: 'Chi', service: 'Braids', price: 4500, starts_at: `${day}T16:00` },
+    staff_user_id: tills[0].personId('manager'),
+  });
+  await business.settle();
+  const notices = `SELECT title FROM notifications WHERE kind = 'appointment_booked_twice'`;
+  const titles = computers.map(({ db }) =>
+    db
+      .prepare(notices)
+      .all()
+      .map(({ title }) => title),
+  );
+  const told = [expect.stringMatching(/^Musa Manager is booked twice on .*: Ann 10:00, Bola 10:30$/)];
+  expect(titles).toEqual([told, told]);
+});
+
 test('a membership stays frozen, and keeps the days that it gained, though another computer edited it later', async () => {
   const id = await gymCase.create(computers[0], await tills[0].customer({ name: 'Ann' }));
   await handOver(0, 'gym_membership', 'full');
@@ -698,6 +727,34 @@ test.each([0, 1] as const)(
     expect(periods).toEqual({ paid: starts.join(' ') });
   },
 );
+
+test('who trains on a renewal gains no days when the pause of the visits they had used up is resumed elsewhere', async () => {
+  const customer_id = await tills[0].customer({ name: 'Ann' });
+  const sell = async (visit_limit?: number) => {
+    const plan = { name: `Plan ${visit_limit}`, duration_days: 30, price: 3000, visit_limit };
+    const { id: plan_id } = await computers[0].call('gym.savePlan', plan);
+    const { id } = await computers[0].call('gym.createPending', { customer_id, plan_id });
+    await handOver(0, 'gym_membership', 'full');
+    await computers[0].call('gym.checkIn', { customer_id });
+    return id;
+  };
+  const visits = await sell(1);
+  await sell();
+  await computers[0].call('gym.freeze', { id: visits });
+  await business.settle();
+  // Five days pass.
+  for (const { db } of computers)
+    for (const column of ['starts_on', 'ends_on', 'frozen_on'])
+      db.exec(`UPDATE gym_memberships SET ${column} = date(${column}, '-5 days')`);
+  await computers[1].call('gym.unfreeze', {
+    id: tills[1].value<number>(`SELECT id FROM gym_memberships WHERE status = 'frozen'`),
+  });
+  const renewal = 'SELECT starts_on, ends_on FROM gym_memberships WHERE visit_limit IS NULL';
+  expect(await afterSync(renewal)).toEqual({
+    starts_on: addDays(today(), -5),
+    ends_on: addDays(today(), 24),
+  });
+});
 
 test.each([0, 1] as const)(
   'a customer or supplier who was deleted comes back with a debt, and a product with stock (%i first)',
@@ -980,6 +1037,40 @@ test('two payments with one number keep it where the payment was made first', as
       { receipt_no: expect.stringMatching(/^RCV-000001-[0-9A-F]{4}$/) },
     ]);
   }
+});
+
+test('a number that two computers printed leads to both papers’ sales and garments', async () => {
+  const printed = [];
+  for (const [index, name] of ['Ann', 'Bola'].entries()) {
+    const [shop, till] = [computers[index]!, tills[index]!];
+    const { sale } = await till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
+    const { order, lines } = await atelierOf(shop).order({ customer_id: await till.customer({ name }) });
+    printed.push([sale.receipt_no, order.order_no, lines[0]!.work_order_code]);
+  }
+  expect(printed[1]).toEqual(printed[0]);
+  await business.settle();
+
+  const [receipt, , garment] = printed[0] as [string, string, string];
+  const renamed = expect.stringMatching(/-[0-9A-F]{4}(-1)?$/);
+  const [first, second] = computers;
+  expect(await first.call('sales.byReceiptNo', { code: receipt })).toMatchObject({
+    receipt_no: receipt,
+    others: [{ number: renamed }],
+  });
+  const scanGarment = (code: string, order_id?: number) => second.call('atelier.scan', { code, order_id });
+  const refusal = await scanGarment(garment).catch((error) => error);
+  const { choices } = refusal.details as { choices: ScanChoice[] };
+  expect(choices.map(({ customer_name, code }) => [customer_name, code])).toEqual([
+    ['Ann', garment],
+    ['Bola', renamed],
+  ]);
+  for (const { code, order_id, customer_name } of choices)
+    expect((await scanGarment(code, order_id)).order.customer_name).toBe(customer_name);
+
+  // Once Ann has called hers off, only Bola's can be meant.
+  const why = { reason: 'Not wanted', refund_as: 'none' } as const;
+  await second.call('atelier.cancel', { order_id: choices[0]!.order_id, ...why });
+  expect((await scanGarment(garment)).order.customer_name).toBe('Bola');
 });
 
 test.each([0, 1] as const)(

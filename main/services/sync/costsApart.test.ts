@@ -3,6 +3,7 @@ import { buyerOf } from '../../testing/buyer.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Till } from '../../testing/till.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import type { CheckoutResult } from '../sales/records.ts';
 import { updateSettings } from '../settings/settings.ts';
 
 /** What one computer does to the average cost of goods, another works out from their movements. */
@@ -144,5 +145,25 @@ test.each<[known: number, elsewhere: Act, here: Act, stock: number, value: numbe
       'SELECT TOTAL(l.quantity) AS stock, TOTAL(l.quantity * p.cost_price) AS value FROM inventory_levels l, products p';
     expect(await apart.afterSync(held)).toEqual({ stock, value });
     for (const till of apart.tills) expect(till.ledger()[1200] ?? 0).toBe(value);
+  },
+);
+
+test.each(['void a sale', 'take goods back', 'receive some'])(
+  'Inventory holds nothing of goods that one computer stopped counting, though another went on to %s',
+  async (act) => {
+    const [[here, there], [till, other]] = [apart.computers, apart.tills];
+    const tea = { name: 'Tea', cost_price: 600, selling_price: 1000, tax_rate_id: null };
+    const { id } = await till.product({ ...tea, opening_stock: 2 });
+    await till.sell([till.line({ ...tea, id }, 2)], [till.pay('cash', 2000)]);
+    await apart.business.settle();
+    const goods = { product_id: other.value<number>('SELECT id FROM products'), quantity: 5, unit_cost: 600 };
+    const sold = await there.call('sales.get', { id: other.value<number>('SELECT id FROM sales') });
+    if (act === 'void a sale') await other.voidSale(sold.sale.id);
+    else if (act === 'receive some') await receive(there, [goods]);
+    else await other.refund({ ...sold, kind: 'sale' } as unknown as CheckoutResult, [2]);
+    await here.call('products.save', { ...tea, id, track_stock: false });
+    const held = `SELECT TOTAL(quantity) AS stock, (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS value
+      FROM inventory_levels`;
+    expect(await apart.afterSync(held)).toEqual({ stock: 0, value: 0 });
   },
 );

@@ -1,4 +1,5 @@
 import type { SyncBlock } from '../../../shared/sync/syncStatus.ts';
+import { describeRecord } from '../../db/describeRecord.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { SYNC_TABLES, syncEntity } from '../../db/syncEntities.ts';
 import { now } from '../../db/time.ts';
@@ -28,7 +29,7 @@ import {
   stateEntries,
   writeState,
 } from './state.ts';
-import { blockedPull, describeRecord, parseStored } from './status.ts';
+import { blockedPull, parseStored } from './status.ts';
 import { settleStockValues } from './stockValues.ts';
 
 const SWEEPS_PER_PASS = 16;

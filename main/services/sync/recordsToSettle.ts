@@ -2,6 +2,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
+import { KEEPS_BUSY, reportBookedTwice } from '../appointments/bookedTwice.ts';
 import { settleMaterialBack } from '../atelier/stages.ts';
 import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
@@ -10,12 +11,15 @@ import { isBackTwice, takeOffBackTwice } from '../inventory/backTwice.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { settleBackInStore } from '../inventory/issues/handOver.ts';
 import { postSentBeside } from '../inventory/shortfalls.ts';
+import { clearUncounted, UNCOUNTED_STOCK } from '../inventory/typedCost.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
 import { settleMaterialBackTwice } from '../production/lateMaterial.ts';
-import { SENT_BACK_TWICE, settleSentBackTwice } from '../purchasing/returnedTwice.ts';
+import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
+import { OVERPAID, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
 import { settlePartsBack } from '../repair/parts.ts';
+import { bringBackWithGuests } from '../restaurant/floor.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
@@ -41,6 +45,7 @@ const DELETED = 'deleted_at IS NOT NULL';
  */
 const SETTLING: { readonly [Table in TableName]?: Settling } = {
   accounts: { when: DELETED, settle: bringBackUsedAccounts },
+  appointments: { when: KEEPS_BUSY, settle: reportBookedTwice },
   atelier_orders: {
     when: `status <> 'cancelled' AND ${isBackTwice('atelier_order')}`,
     documents: { stock_movements: `iif(reference_type = 'atelier_order', reference_id, NULL)` },
@@ -70,16 +75,28 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     documents: { stock_movements: `iif(reference_type = 'production_batch', reference_id, NULL)` },
     settle: settleMaterialBackTwice,
   },
-  products: { when: DELETED, documents: { stock_movements: 'product_id' }, settle: bringBackWithStock },
+  products: {
+    when: `${DELETED} OR ${UNCOUNTED_STOCK}`,
+    documents: { stock_movements: 'product_id' },
+    settle: (ctx, ids) => {
+      bringBackWithStock(ctx, ids);
+      clearUncounted(ctx, ids);
+    },
+  },
   purchase_orders: {
-    when: SENT_BACK_TWICE,
+    when: BOOKED_TWICE,
     documents: { supplier_returns: 'purchase_order_id', goods_receipts: 'purchase_order_id' },
-    settle: settleSentBackTwice,
+    settle: settleBookedTwice,
   },
   repair_jobs: {
     when: `EXISTS (SELECT 1 FROM stock_movements WHERE reference_type = 'repair_job' AND reference_id = repair_jobs.id AND movement_type = 'return')`,
     documents: { stock_movements: `iif(reference_type = 'repair_job', reference_id, NULL)` },
     settle: settlePartsBack,
+  },
+  restaurant_tables: {
+    when: DELETED,
+    documents: { restaurant_orders: 'table_id' },
+    settle: bringBackWithGuests,
   },
   sales: {
     when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE}`,
@@ -108,7 +125,14 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     documents: { stock_movements: `iif(reference_type = 'stock_transfer', reference_id, NULL)` },
     settle: (ctx, ids) => postSentBeside(ctx, 'stock_transfers', ids),
   },
-  suppliers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids) },
+  suppliers: {
+    when: `${DELETED} OR ${OVERPAID}`,
+    documents: { supplier_payments: 'supplier_id' },
+    settle: (ctx, ids) => {
+      bringBackWithDebt(ctx, 'suppliers', ids);
+      reportSuppliersPaidTwice(ctx, ids);
+    },
+  },
 };
 
 const arrivedOf = (table: string) => `SELECT value FROM json_each(?1, '$.${table}')`;

@@ -1,6 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { isPlainObject } from '../../../shared/settings/merge.ts';
 import type { SyncBlock, SyncStatus } from '../../../shared/sync/syncStatus.ts';
+import { describeRecord } from '../../db/describeRecord.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { parseJson } from '../../json.ts';
@@ -90,31 +91,4 @@ function refusedEntry(db: NodeSqliteDriver): SyncBlock | undefined {
   const { entity, entity_uuid, payload_json, last_error, created_at } = entry;
   const label = describeRecord(entity, entity_uuid, parseJson(payload_json));
   return { direction: 'push', entity, label, error: last_error || REJECTED, since: created_at };
-}
-
-const NAME_FIELDS = ['name', 'full_name', 'title', 'display_name'];
-const CODE_FIELDS = [
-  'receipt_no',
-  'invoice_no',
-  'po_number',
-  'sku',
-  'code',
-  'reference',
-  'number',
-  'barcode',
-  'username',
-];
-
-/** What a person would call the record: "Tea (T-1)". */
-export function describeRecord(entity: string, uuid: string, payload: unknown): string {
-  const record = isPlainObject(payload) ? payload : {};
-  const first = (fields: string[]) => fields.map((field) => labelText(record[field])).find(Boolean);
-  const name = first(NAME_FIELDS);
-  const code = first(CODE_FIELDS);
-  return name && code ? `${name} (${code})` : (name ?? code ?? `${entity} ${uuid}`);
-}
-
-function labelText(value: unknown): string {
-  if (typeof value === 'string') return value.trim();
-  return Number.isFinite(value) ? String(value) : '';
 }

@@ -1,5 +1,6 @@
 import type { ServerResponse } from 'node:http';
 
+import { pick } from '../../pick.ts';
 import type { StoreRecord } from '../../services/onlineStore/api/types.ts';
 import { type Certificate, makeCertificate } from '../certificates.ts';
 import { startHttpServer } from '../httpServer.ts';
@@ -99,7 +100,11 @@ function answer(
   response: ServerResponse,
 ): unknown {
   const id = Number(/\d+/.exec(path)?.[0]);
-  const list = <T extends StoreRecord>(records: Iterable<T>) => listPage([...records], query, response);
+  const fields = query.get('_fields')?.split(',');
+  const list = <T extends StoreRecord>(records: Iterable<T>) =>
+    listPage([...records], query, response).map((record) =>
+      fields ? (pick(record, fields as (keyof T)[]) as T) : record,
+    );
   const byText = (name: string, test: (wanted: string) => boolean) =>
     !query.get(name) || test(query.get(name)!.toLowerCase());
   switch (`${method} ${path.replace(/\d+/, ':id')}`) {

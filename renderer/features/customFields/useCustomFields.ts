@@ -35,11 +35,18 @@ export type CustomFieldFormState = Omit<Form, 'typed'> & {
   takeError(failure: unknown): boolean;
   /** The answers were stored, and no longer count as changed. */
   markSaved(): void;
+  /** The changed answers. `restore` puts them into a form that is opened again. */
+  typed(): unknown;
+  restore(answers: unknown): void;
 };
 
 const EMPTY: Form = { fields: [], values: new Map(), errors: new Map(), loading: false, typed: new Set() };
 
 const NO_ANSWERS: CustomFieldValues = {};
+
+/** By the uuids of their fields. */
+type Answers = ReadonlyMap<string, RawAnswer>;
+const NONE: Answers = new Map();
 
 /**
  * The shop's own fields within the form of one record, for as long as the form shows. `recordKey` is the record's
@@ -59,6 +66,8 @@ export function useCustomFields(
     if (open) setForm({ ...EMPTY, loading: true });
   });
 
+  // Answers that wait for their fields to be read.
+  const restored = useRef(NONE);
   // Counts the forms, so that what was read for an earlier one is dropped.
   const shown = useRef(0);
   const read = useCallback(
@@ -71,7 +80,10 @@ export function useCustomFields(
   );
   useEffect(() => {
     if (!open) return;
-    void read((loaded) => setForm({ ...EMPTY, ...loaded }));
+    void read((loaded) => {
+      setForm(withAnswers({ ...EMPTY, ...loaded }, restored.current));
+      restored.current = NONE;
+    });
     return () => {
       shown.current += 1;
     };
@@ -89,6 +101,7 @@ export function useCustomFields(
   }, [open, readAgain]);
 
   const editable = form.fields.filter((field) => field.editable);
+  const changed = editable.filter(({ uuid }) => form.typed.has(uuid));
 
   const { typed, ...shownForm } = form;
   return {
@@ -126,7 +139,7 @@ export function useCustomFields(
     },
     payload() {
       // An answer that nobody touched here may have been changed elsewhere.
-      const sent = recordKey === null ? editable : editable.filter(({ uuid }) => typed.has(uuid));
+      const sent = recordKey === null ? editable : changed;
       return Object.fromEntries(
         sent.map((field) => [
           field.field_key,
@@ -135,6 +148,12 @@ export function useCustomFields(
       );
     },
     markSaved: () => setForm((now) => ({ ...now, typed: new Set() })),
+    typed: () => new Map(changed.map(({ uuid, field_key }) => [uuid, form.values.get(field_key)])),
+    restore(answers) {
+      const typed = answers as Answers;
+      if (form.loading) restored.current = typed;
+      else setForm((now) => withAnswers(now, typed));
+    },
     takeError(failure) {
       const details = isPosError(failure) ? failure.details : null;
       const found = (details as { custom_fields?: Record<string, string> } | null | undefined)?.custom_fields;
@@ -154,6 +173,16 @@ function changesFields({ channel, reason, tables }: DataChanged): boolean {
     tables?.includes('custom_field_definitions') ||
     reason === 'lan_reconnected'
   );
+}
+
+function withAnswers(form: Form, answers: Answers): Form {
+  const own = form.fields.filter(({ uuid, editable }) => editable && answers.has(uuid));
+  const values = own.map(({ uuid, field_key }) => [field_key, answers.get(uuid)] as const);
+  return {
+    ...form,
+    values: new Map([...form.values, ...values]),
+    typed: new Set([...form.typed, ...own.map(({ uuid }) => uuid)]),
+  };
 }
 
 /** The fields as they are now, with what was typed into those that are still there. A field may have a new key. */

@@ -1,6 +1,8 @@
-import { useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { MessageKey } from '../../../shared/i18n/keys.ts';
+import { useBeforeIdleSignOut } from '../../core/beforeSignOut.ts';
+import { dropDraft, keepDraft, takeDraft } from '../../core/drafts.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { useResetOnChange } from '../hooks.ts';
@@ -19,6 +21,9 @@ export type FormPart = {
   validate(options: { focus: boolean }): boolean;
   takeError(failure: unknown): boolean;
   markSaved(): void;
+  /** What was typed, in a form that `restore` takes once the fields show again. */
+  typed(): unknown;
+  restore(typed: unknown): void;
 };
 
 export type FormOptions<Values, Answer> = {
@@ -42,6 +47,11 @@ export type FormOptions<Values, Answer> = {
   onClose?: () => void;
   /** `useCustomFields(…)`: checked, marked and guarded with the rest. Send its `payload()` in `save`. */
   customFields?: FormPart;
+  /**
+   * Names the form and its record ("customer 12"), so that what was typed comes back after an idle sign-out. Leave it out
+   * where somebody enters passwords, keys or cards.
+   */
+  draft?: string;
   /** Fields that fill themselves in, and so don't count as the person's changes. */
   untracked?: readonly Name<Values>[];
 };
@@ -113,6 +123,20 @@ export function useForm<Values extends object, Answer = unknown>(
     if (changed) closing.current = false;
   }, [changed]);
 
+  const restoreDraft = useEffectEvent((initial: Values) => {
+    const draft = options.draft && !changed && takeDraft(options.draft, initial);
+    if (!draft) return;
+    set(draft.typed);
+    customFields?.restore(draft.answers);
+    push({ title: t('common.form.draft_back') });
+  });
+  // Again when the record has been read, since only then it shows whether it is still the same.
+  useEffect(() => restoreDraft(base), [base]);
+  useBeforeIdleSignOut(async () => {
+    if (!options.draft || !changed || saving.current) return;
+    keepDraft(options.draft, { base, typed: changesIn(values, base), answers: customFields?.typed() });
+  });
+
   function set(patch: Partial<Values>) {
     closing.current = false;
     setState((now) => ({ ...now, values: { ...now.values, ...patch } }));
@@ -121,6 +145,7 @@ export function useForm<Values extends object, Answer = unknown>(
 
   function close() {
     closing.current = true;
+    if (options.draft) dropDraft(options.draft);
     options.onClose?.();
   }
 
@@ -178,6 +203,7 @@ export function useForm<Values extends object, Answer = unknown>(
       return { base: stored, values: { ...stored, ...changesIn(now.values, values) } };
     });
     customFields?.markSaved();
+    if (options.draft) dropDraft(options.draft);
     closing.current = true;
     const done = typeof options.done === 'function' ? options.done(answer) : options.done;
     if (done) push({ ...(typeof done === 'string' ? { title: done } : done), level: 'success' });

@@ -60,6 +60,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
   const customFields = useCustomFields('appointments', stored?.uuid ?? null);
   const { withApproval, dialog } = useApproval();
   const form = useForm({
+    draft: `appointment ${stored?.id ?? 'new'}`,
     initial: {
       ...(stored
         ? {

@@ -1,9 +1,10 @@
 import { Scissors } from 'lucide-react';
 import { useRef, useState } from 'react';
-import type { WorkshopOrder } from '../../../main/services/atelier/records.ts';
+import type { ScanChoice, WorkshopOrder } from '../../../main/services/atelier/records.ts';
 import { call } from '../../core/calls.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { errorMessage } from '../../core/refusals.ts';
+import { errorMessage, isPosError } from '../../core/refusals.ts';
 import { PictureButton, stageWord } from '../../features/atelier/index.ts';
 import { Page } from '../../features/page/index.ts';
 import {
@@ -24,7 +25,14 @@ import { WorkshopDialog } from './order/WorkshopDialog.tsx';
 import { useStaffOptions } from './useStaffOptions.ts';
 import './atelier.css';
 
-type LogEntry = { id: number; code: string; text: string; moved: boolean; order?: WorkshopOrder };
+type LogEntry = {
+  id: number;
+  code: string;
+  text: string;
+  moved: boolean;
+  order?: WorkshopOrder;
+  choices?: readonly ScanChoice[];
+};
 
 const LOG_LENGTH = 12;
 
@@ -47,13 +55,14 @@ export default function WorkshopScan() {
     setLog((entries) => [{ ...entry, id: (entries[0]?.id ?? 0) + 1 }, ...entries].slice(0, LOG_LENGTH));
   }
 
-  async function scan(code: string, remark = note) {
+  async function scan(code: string, remark = note, order_id?: number) {
     if (!code) return;
     setTyped('');
     setNote(remark);
     try {
       const { order, lines, stages } = await call('atelier.scan', {
         code,
+        order_id,
         worker_id: workerId,
         photo_path: photo,
         note: remark.trim() || null,
@@ -70,10 +79,17 @@ export default function WorkshopScan() {
       });
     } catch (failure) {
       const text = errorMessage(failure);
-      record({ code, moved: false, text });
+      const { choices } = ((isPosError(failure) && failure.details) || {}) as Pick<LogEntry, 'choices'>;
+      record({ code, moved: false, text, choices });
       push({ title: t('fashion.scan.not_moved'), body: text, level: 'warning' });
     }
     focusCode();
+  }
+
+  /** The question is answered, so it leaves the log. */
+  function choose(question: number, { code, order_id }: ScanChoice) {
+    setLog((entries) => entries.filter(({ id }) => id !== question));
+    void scan(code, note, order_id);
   }
 
   // Hears a code that is scanned while the focus is elsewhere. One that was typed into the note is taken out of it.
@@ -137,7 +153,7 @@ export default function WorkshopScan() {
           </Stack>
         </Card>
         <ol className="workshop-scan-log" aria-label={t('fashion.scan.log')} aria-live="polite">
-          {log.map(({ id, code, text, moved, order }) => (
+          {log.map(({ id, code, text, moved, order, choices }) => (
             <li key={id}>
               <code>{code}</code>
               <Tag tone={moved ? 'ok' : 'bad'} dir="auto">
@@ -148,6 +164,11 @@ export default function WorkshopScan() {
                   {t('fashion.scan.work_and_materials')}
                 </Button>
               )}
+              {choices?.map((choice) => (
+                <Button key={choice.order_id} size="sm" onClick={() => choose(id, choice)}>
+                  {dotted(choice.customer_name, choice.garment_type, choice.code)}
+                </Button>
+              ))}
             </li>
           ))}
         </ol>

@@ -55,6 +55,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
 
   const [blank] = useState(() => newDraft(settings));
   const form = useForm({
+    draft: `product ${opened?.id ?? 'new'}`,
     // What nobody has changed here follows the stored product: a delivery or an import may change its prices meanwhile.
     initial: opened && product ? draftOf(product) : { ...blank, unit_id: usualUnit(lists.units)?.id ?? null },
     untracked: ['opening_warehouse_id'],

@@ -10,6 +10,7 @@ type Props = { campaign?: CrmCampaign; segments: readonly CrmSegment[]; onClose:
 export function CampaignEditor({ campaign, segments, onClose }: Props) {
   const { t } = useT();
   const form = useForm({
+    draft: `campaign ${campaign?.id ?? 'new'}`,
     initial: {
       name: campaign?.name ?? '',
       segment_id: (segments.find(({ uuid }) => uuid === campaign?.segment_uuid) ?? segments[0])?.id ?? 0,

@@ -26,6 +26,7 @@ export function LeadEditor({ lead, onSaved, onClose }: Props) {
   const { t } = useT();
   const defaultOwner = useDefaultOwner('crm');
   const form = useForm({
+    draft: `lead ${lead?.id ?? 'new'}`,
     initial: {
       title: lead?.title ?? '',
       customer: lead ? { id: lead.customer_id, name: lead.customer_name } : null,

@@ -34,6 +34,7 @@ export function CustomerEditor({ customer: opened, groups, onClose }: Props) {
   const customFields = useCustomFields('customers', customer?.uuid ?? null);
   const { withApproval, dialog } = useApproval();
   const form = useForm({
+    draft: `customer ${customer?.id ?? 'new'}`,
     initial: {
       name: customer?.name ?? '',
       // A group that was deleted on another device still stands in the row, and the save would refuse it.

@@ -56,6 +56,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
   const beingSaved = useRef(answers);
 
   const form = useForm({
+    draft: `expense ${record?.uuid ?? 'new'}`,
     initial: {
       amount: (record?.amount ?? null) as TypedAmount,
       expense_date: expense?.expense_date ?? today(),

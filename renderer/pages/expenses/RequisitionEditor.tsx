@@ -37,6 +37,7 @@ export function RequisitionEditor({ requisition, categories: active, onClose }: 
   const answers = useCustomFields('expense_requisitions', requisition?.uuid ?? null);
   const asDraft = useRef(false);
   const form = useForm({
+    draft: `requisition ${requisition?.id ?? 'new'}`,
     initial: {
       title: requisition?.title ?? '',
       needed_by: requisition?.needed_by ?? today(),

@@ -35,6 +35,7 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
   const once = useOnce();
   const accounts = useQuery('accounting.accounts', { balances: false }, { live: false }).data ?? [];
   const form = useForm({
+    draft: 'journal entry',
     initial: () => ({ memo: '', entry_date: today(), lines: [emptyLine(1), emptyLine(2)] }),
     save: ({ memo, entry_date, lines }) =>
       once('accounting.postManual', {

@@ -48,6 +48,7 @@ export function MeasureDrawer({ profile, client, onClient, onSaved, onClose }: P
   const profileId = useRef(profile?.id);
 
   const form = useForm({
+    draft: `measurements of ${client?.id} ${profile?.id ?? 'new'}`,
     initial: () => ({
       label: profile?.label ?? 'Self',
       template_id: profile?.template_id ?? null,

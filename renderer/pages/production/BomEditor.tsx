@@ -58,6 +58,7 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
       : BATCH_STATUSES.map((status) => [status, batchStatusLabel(words, status, BATCH_LABELS[status])]),
   );
   const form = useForm({
+    draft: `bill of materials ${stored?.bom.id ?? 'new'}`,
     initial: bomValues(stored, stages),
     check: ({ items }) => ({
       items:

@@ -28,6 +28,7 @@ export function ProjectEditor({ project, onSaved, onClose }: Props) {
     ? { id: project.customer_id, name: project.customer_name ?? '', phone: null }
     : null;
   const form = useForm({
+    draft: `project ${project?.id ?? 'new'}`,
     initial: {
       name: project?.name ?? '',
       customer: storedCustomer,

@@ -92,6 +92,7 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
   const customFields = useCustomFields('purchase_orders', null);
 
   const form = useForm({
+    draft: 'purchase order',
     initial: () => ({
       supplier_id: null as number | null,
       warehouse_id: null as number | null,

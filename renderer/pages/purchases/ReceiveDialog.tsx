@@ -67,6 +67,7 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
   const warehouse = (ordered ?? preferred)?.name ?? order.warehouse_name;
   const customFields = useCustomFields('goods_receipts', null);
   const form = useForm({
+    draft: `delivery of order ${order.id}`,
     initial: () => ({
       received_on: today(),
       supplier_invoice_no: '',

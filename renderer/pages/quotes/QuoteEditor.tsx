@@ -38,6 +38,7 @@ export function QuoteEditor({ quote: opened, onClose }: Props) {
     : null;
   const customFields = useCustomFields('invoices', stored?.uuid ?? null);
   const form = useForm({
+    draft: `quote ${opened?.invoice.id ?? 'new'}`,
     initial: {
       customer: original,
       issue_date: stored?.issue_date ?? today(),

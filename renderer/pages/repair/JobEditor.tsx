@@ -58,6 +58,7 @@ export function NewJobEditor({ onClose }: { onClose: (createdId?: number) => voi
   const { t } = useT();
   const customFields = useCustomFields('repair_jobs', null, true);
   const form = useForm({
+    draft: 'repair job',
     initial: () => ({
       ...detailsOf(),
       customer: null as ChosenCustomer | null,
@@ -131,6 +132,7 @@ export function JobEditor({ job, onClose }: { job: JobDetail; onClose: () => voi
   const { t } = useT();
   const { id, job_no } = job;
   const form = useForm({
+    draft: `repair job ${id}`,
     initial: {
       ...detailsOf(job),
       diagnosis: job.diagnosis ?? '',

@@ -9,7 +9,12 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
 import { Page } from '../../features/page/index.ts';
-import { PAYMENT_STATUSES, PaymentStatusBadge, saleStatus } from '../../features/receivables/index.ts';
+import {
+  otherReceipts,
+  PAYMENT_STATUSES,
+  PaymentStatusBadge,
+  saleStatus,
+} from '../../features/receivables/index.ts';
 import {
   type Action,
   Actions,
@@ -141,8 +146,11 @@ function useReceiptLookup(): (code: string) => void {
 
   async function open(code: string) {
     const sale = await call('sales.byReceiptNo', { code });
-    if (sale) await navigate(`/sales/${sale.id}`);
-    else push({ level: 'warning', title: t('sales.list.receipt_not_found'), body: code.trim() });
+    if (sale) {
+      await navigate(`/sales/${sale.id}`);
+      const others = otherReceipts(sale, navigate);
+      if (others) push(others);
+    } else push({ level: 'warning', title: t('sales.list.receipt_not_found'), body: code.trim() });
   }
   return (code) => void attempt(() => open(code), { failed: t('sales.list.lookup_failed') });
 }

@@ -16,6 +16,7 @@ export function SupplierEditor({ supplier, onClose }: Props) {
   const { t } = useT();
   const customFields = useCustomFields('suppliers', supplier?.uuid ?? null);
   const form = useForm({
+    draft: `supplier ${supplier?.id ?? 'new'}`,
     initial: {
       name: supplier?.name ?? '',
       contact_person: supplier?.contact_person ?? '',

@@ -3,10 +3,10 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { idleLimitFor } from '../../../shared/users/idle.ts';
 import { useApp } from '../../core/app.ts';
+import { saveBeforeSignOut } from '../../core/beforeSignOut.ts';
 import { currentT } from '../../core/language.ts';
 import { readPreference, savePreference } from '../../core/preferences.ts';
 import { useToast } from '../../kit/index.ts';
-import { saveBeforeSignOut } from './beforeSignOut.ts';
 import { type IdleState, watchIdleness } from './idleWatch.ts';
 
 /** Names the person whose time ran out, so that a reloaded window does not let anybody go on as them. */

@@ -1,16 +1,20 @@
 import { expect, test } from 'vitest';
 
-import { type ComponentInForce, type PayFacts, type PayPeriod, type PayTerms, payLine } from './payLine.ts';
+import {
+  type ComponentInForce,
+  overtimeWorth,
+  type PayFacts,
+  type PayPeriod,
+  type PayTerms,
+  payLine,
+} from './payLine.ts';
 import { payrollRulesFor } from './rules.ts';
 
 const JANUARY: PayPeriod = {
   from: '2026-01-01',
   to: '2026-01-31',
   rules: payrollRulesFor('NG', 2),
-  day_hours: 8,
-  overtime_multiplier: 1.5,
   working_days: 20,
-  workdays: [1, 2, 3, 4, 5],
 };
 const SALARIED: PayTerms = {
   pay_model: 'salary',
@@ -31,7 +35,7 @@ const SALARIED: PayTerms = {
 };
 const NOTHING: PayFacts = {
   worked_minutes: 0,
-  overtime_minutes: 0,
+  overtime: { hours: 0, days: 0 },
   late_days: 0,
   unpaid_days: 0,
   sold: 0,
@@ -42,6 +46,8 @@ const NOTHING: PayFacts = {
   components: [],
 };
 const UNTAXED = { rules: null };
+const overtime = (minutes: number, overtime_multiplier = 1.5) =>
+  overtimeWorth(minutes, { day_hours: 8, overtime_multiplier });
 
 const component = (value: number, fields: Partial<ComponentInForce> = {}): ComponentInForce => ({
   code: 'c',
@@ -102,21 +108,21 @@ test.each<Case>([
     // Tax: 44,728,800 ÷ 12 on the 170 hours, and 18 % of the overtime premium in full.
     name: 'hourly work with overtime',
     terms: { pay_model: 'hourly', hourly_rate: 200_000 },
-    facts: { worked_minutes: 170 * 60, overtime_minutes: 600 },
+    facts: { worked_minutes: 170 * 60, overtime: overtime(600) },
     pay: { salary: 34_000_000, overtime: 1_000_000, hours: 170, tax: 3_907_400, net: 27_522_600 },
   },
   {
     name: 'hourly work in a shop that pays nothing more for overtime',
-    period: { ...UNTAXED, overtime_multiplier: 0 },
+    period: UNTAXED,
     terms: { pay_model: 'hourly', hourly_rate: 200_000 },
-    facts: { worked_minutes: 170 * 60, overtime_minutes: 600 },
+    facts: { worked_minutes: 170 * 60, overtime: overtime(600, 0) },
     pay: { salary: 34_000_000, overtime: 0 },
   },
   {
     name: 'piece work, which earns no salary, overtime or pension',
     terms: { pay_model: 'piece_rate' },
     facts: {
-      overtime_minutes: 600,
+      overtime: overtime(600),
       tasks: [task('cutting', 2, 4_000_000), task('sewing', 0.1, 5_000_000), task('sewing', 0.2, 1_000_000)],
     },
     pay: {
@@ -148,7 +154,7 @@ test.each<Case>([
     period: UNTAXED,
     terms: { pay_model: 'mixed', base: 176_000, commission_rate: 2.5 },
     facts: {
-      overtime_minutes: 120,
+      overtime: overtime(120),
       sold: 100_020,
       tasks: [task('sewing', 1, 700)],
       bonuses: [{ uuid: 'b', amount: 10 }],

@@ -17,11 +17,7 @@ export type PayPeriod = {
   to: string;
   /** Null without the HR module: no tax and no contributions. */
   rules: PayrollRules | null;
-  day_hours: number;
-  overtime_multiplier: number;
   working_days: number;
-  /** 0 (Sunday) to 6. */
-  workdays: readonly number[];
 };
 
 /** Flags are 0 or 1, as stored. */
@@ -58,10 +54,25 @@ export type ComponentInForce = {
 /** A record that a line pays or recovers. Named by uuid, because a draft may be posted on another computer. */
 export type CountedRecord = { uuid: string; amount: number };
 
+/** Overtime by the hours and the rate of each day: in hours of extra hourly pay, and in working days of a salary. */
+export type OvertimeWorth = { hours: number; days: number };
+
+export function overtimeWorth(
+  minutes: number,
+  { day_hours, overtime_multiplier }: { day_hours: number; overtime_multiplier: number },
+): OvertimeWorth {
+  const hours = minutes / 60;
+  return {
+    // An hourly worker's overtime is already paid once in the hourly pay.
+    hours: hours * Math.max(0, overtime_multiplier - 1),
+    days: (hours * overtime_multiplier) / day_hours,
+  };
+}
+
 /** What of the period itself decides the pay. A draft keeps it, so that a later correction is noticed. */
 export type PeriodFacts = {
   worked_minutes: number;
-  overtime_minutes: number;
+  overtime: OvertimeWorth;
   unpaid_days: number;
   /** Without tax. */
   sold: number;
@@ -118,14 +129,20 @@ export type PayWorking = {
   basis: PayBasis;
 };
 
-/** Older lines lack the optional fields. */
-export type PayBasis = PeriodFacts &
+/** Older lines lack some fields, and have the working hours of the whole period, when no day kept its own. */
+export type PayBasis = Omit<PeriodFacts, 'overtime'> &
   Pick<PayTerms, 'start_date' | 'end_date' | 'earlier'> & {
+    overtime?: OvertimeWorth;
+    overtime_minutes?: number;
     is_employed?: number;
     rates?: Pick<PayTerms, 'pay_model' | 'base' | 'hourly_rate' | 'commission_rate'>;
     components?: PayFacts['components'];
-    calendar?: Pick<PayPeriod, 'day_hours' | 'overtime_multiplier' | 'working_days'> &
-      Partial<Pick<PayPeriod, 'workdays'>>;
+    calendar?: {
+      working_days: number;
+      day_hours?: number;
+      overtime_multiplier?: number;
+      workdays?: readonly number[];
+    };
   };
 
 export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): LineMoney & PayWorking {
@@ -198,11 +215,10 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
 function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis {
   const { start_date, end_date, is_employed, earlier } = terms;
   const { pay_model, base, hourly_rate, commission_rate } = terms;
-  const { worked_minutes, overtime_minutes, unpaid_days, sold, components } = facts;
-  const { day_hours, overtime_multiplier, working_days, workdays } = period;
+  const { worked_minutes, overtime, unpaid_days, sold, components } = facts;
   return {
     worked_minutes,
-    overtime_minutes,
+    overtime,
     unpaid_days,
     sold,
     start_date,
@@ -211,20 +227,21 @@ function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis 
     earlier,
     rates: { pay_model, base, hourly_rate, commission_rate },
     components,
-    calendar: { day_hours, overtime_multiplier, working_days, workdays },
+    calendar: { working_days: period.working_days },
   };
 }
 
 /**
  * What somebody would earn more, or below 0 less, on today's hours, leave, sales and days of employment than on those
- * of a draft. Both are worth what the draft paid for them: a new salary, allowance or working day may be meant for the
- * next period.
+ * of a draft. Both are worth what the draft paid for them: a new salary or allowance may be meant for the next period.
  */
 export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis): number {
-  const { rates, components = facts.components, ...then } = drafted;
-  const grossOf = (changes: Partial<typeof then>) =>
-    payLine(period, { ...terms, ...rates, ...changes }, { ...facts, components, ...changes }).gross;
-  return grossOf({}) - grossOf(then);
+  const { rates, components = facts.components, calendar, overtime_minutes = 0, ...others } = drafted;
+  const overtime = overtimeWorth(overtime_minutes, { day_hours: 8, overtime_multiplier: 1.5, ...calendar });
+  const then = { overtime, ...others };
+  const grossOf = (changes: Partial<typeof then>, on = period) =>
+    payLine(on, { ...terms, ...rates, ...changes }, { ...facts, components, ...changes }).gross;
+  return grossOf({}) - grossOf(then, { ...period, ...calendar });
 }
 
 type Earned = Pick<
@@ -250,10 +267,9 @@ function earnings(
   const salary = earns('salary') ? roundMoney(periodPay * employed) : 0;
   const unpaidLeave = Math.min(salary, roundMoney((periodPay * facts.unpaid_days) / period.working_days));
   const hourlyPay = hourly ? roundMoney((facts.worked_minutes / 60) * terms.hourly_rate) : 0;
-  // An hourly worker's overtime is already paid once in the hourly pay.
-  const overtimeRate = hourly
-    ? terms.hourly_rate * Math.max(0, period.overtime_multiplier - 1)
-    : (terms.base / (WORKING_DAYS_A_MONTH * period.day_hours)) * period.overtime_multiplier;
+  const overtime = hourly
+    ? terms.hourly_rate * facts.overtime.hours
+    : (terms.base / WORKING_DAYS_A_MONTH) * facts.overtime.days;
 
   const amountOf = ({ calc, value, regular }: ComponentInForce) =>
     calc === 'percent_of_basic'
@@ -268,7 +284,7 @@ function earnings(
       unpaid_leave: unpaidLeave,
       piece_earnings: total(facts.tasks.filter(({ pay_model }) => earns('piece_rate', pay_model))),
       commission: earns('commission') ? percentOf(Math.max(0, facts.sold), terms.commission_rate) : 0,
-      overtime: hourly || salary > 0 ? roundMoney((facts.overtime_minutes / 60) * overtimeRate) : 0,
+      overtime: hourly || salary > 0 ? roundMoney(overtime) : 0,
       bonus: total(facts.bonuses),
     },
     components: inForce.map((component) => ({ ...component, amount: amountOf(component) })),

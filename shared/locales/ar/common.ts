@@ -68,6 +68,7 @@ export const common: Texts = {
   'common.form.invalid': 'هذه القيمة غير صحيحة.',
   'common.form.needs_attention': 'بعض البيانات تحتاج إلى مراجعة، وهي معلَّمة أدناه.',
   'common.form.discard': 'تجاهل التغييرات',
+  'common.form.draft_back': 'عاد ما كنت قد كتبته قبل تسجيل الخروج. لم يُحفظ بعد.',
   'common.discard.title': 'هل تريد تجاهل تغييراتك؟',
   'common.discard.message': 'ما غيّرته هنا لم يُحفظ.',
   'common.discard.confirm': 'تجاهل',

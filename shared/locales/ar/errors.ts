@@ -917,6 +917,7 @@ export const errors: Texts = {
   'errors.stored.backup_foreign': 'هذا الملف تالف أو ليس نسخة احتياطية من Zorvaline.',
   'errors.stored.backup_newer': 'النسخة الاحتياطية من إصدار أحدث. حدّث Zorvaline على هذا الحاسوب أولًا.',
   'errors.stored.backup_valid': 'نسخة احتياطية سليمة · إصدار البنية {version} · المبيعات: {sales}',
+  'errors.stored.backup_doubtful': 'قد تكون هذه السجلات مفقودة أو قديمة: {records}',
   'errors.stored.offline': 'تعذر الوصول إلى الخادم. تحقق من اتصالك بالإنترنت.',
   'errors.stored.timeout': 'لم يرد الخادم في الوقت المحدد',
   'errors.stored.server_returned': 'رد الخادم: {status_code}',
@@ -1156,7 +1157,7 @@ export const errors: Texts = {
     'استخدم عنوان https. يعمل http فقط لخادم على هذا الجهاز.',
   'errors.lan.cannot_listen': 'تعذر فتح نقطة البيع هذه للأخرى: {reason}',
   'errors.lan.clocks_differ':
-    'تختلف ساعة نقطة البيع هذه عن ساعة {name} بأكثر من دقيقتين. اضبط التاريخ والوقت في الاثنتين.',
+    'تختلف ساعة نقطة البيع هذه كثيرًا عن ساعة {name}. اضبط التاريخ والوقت والمنطقة الزمنية في الاثنتين.',
   'errors.lan.is_server': 'نقطة البيع هذه رئيسية لغيرها. فك ربطها أولًا.',
   'errors.lan.not_a_till': 'لا توجد نقطة بيع Zorvaline على هذا العنوان.',
   'errors.lan.not_server': 'نقطة البيع هذه ليست رئيسية.',
@@ -1382,6 +1383,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'افتح ورديتك قبل إعادة المال.',
   'errors.atelier.open_your_shift_before_taking_money': 'افتح ورديتك قبل قبض المال.',
   'errors.atelier.order_no_been_delivered': 'سُلّم الطلب {order_no}.',
+  'errors.atelier.printed_twice':
+    'طُبع {scan_code} على طلبين بينما كان الجهازان غير متصلين. اختر الطلب الصحيح.',
   'errors.atelier.price_cannot_negative': 'لا يمكن أن يكون السعر سالبًا.',
   'errors.atelier.say_what_each_garment': 'اذكر نوع كل قطعة.',
   'errors.atelier.say_why_order_cancelled': 'اذكر سبب إلغاء الطلب.',

@@ -24,16 +24,25 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'أُبطل البيع {number}',
   'notifications.notice.sale_voided_because': 'أُلغي مبلغ {amount}: {reason}',
   'notifications.notice.sale_voided_amount': 'أُلغي مبلغ {amount}',
+  'notifications.notice.booked_twice': 'لدى {name} موعدان في الوقت نفسه يوم {date, date}: {first}، {second}',
+  'notifications.notice.booked_twice_help': 'حُجزا على جهازين. غيّر وقت أحدهما أو الشخص.',
   'notifications.notice.charged_twice': 'الإيصالان {first} و{second} للطلب نفسه',
-  'notifications.notice.charged_twice_help': 'أُصدرا على جهازين. أبطِل أحدهما، وأعِد المال إن قُبض مرتين.',
+  'notifications.notice.charged_twice_help':
+    'أُصدرا على جهازين. أبطِل أحدهما على الجهاز الذي أصدره، وأعِد المال إن قُبض مرتين.',
   'notifications.notice.paid_twice': 'المصروفان {first} و{second} دفعا للشيء نفسه',
   'notifications.notice.paid_twice_help': 'سُجّلا على جهازين بمبلغين مختلفين. احذف أحدهما، إلا إذا دُفع كلاهما.',
+  'notifications.notice.received_twice': 'استُلمت بضاعة {number} مرتين',
+  'notifications.notice.received_twice_help':
+    'سُجّلت على جهازين. لا يحسب المخزون ورصيد المورّد أكثر مما طُلب. عُدّ البضاعة.',
   'notifications.notice.returned_twice': 'استُرجعت بضاعة {number} مرتين',
   'notifications.notice.returned_twice_help':
     'أُرجعت أو أُبطل بيعها على جهازين. يُحسب ذلك مرة واحدة في المخزون وفي حساب العميل. تحقق مما إذا كان المال قد أُعيد مرتين.',
   'notifications.notice.sent_back_twice': 'أُعيدت بضاعة {number} إلى المورّد مرتين',
   'notifications.notice.sent_back_twice_help':
     'أُرجعت إلى المورّد على جهازين. لا يحسب المخزون ورصيد المورّد أكثر مما وصل. عُدّ البضاعة.',
+  'notifications.notice.supplier_paid_twice': 'سُجّل دفع {amount} إلى {name} على جهازين',
+  'notifications.notice.supplier_paid_twice_help':
+    'تحقق مما إذا كان المال قد خرج مرتين. إن لم يكن كذلك، فسجّل إحدى الدفعتين كمبلغ مسترد.',
   'notifications.notice.sale': 'بيع {number}',
   'notifications.notice.sale_amount': 'اكتمل بمبلغ {amount}',
   'notifications.notice.refund': 'رد مبلغ {number}',

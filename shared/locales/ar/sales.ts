@@ -443,6 +443,7 @@ export const sales: Texts = {
   'sales.list.walk_in': 'عميل عابر',
   'sales.list.balance_short': 'المستحق {amount}',
   'sales.list.this_page': 'هذه الصفحة',
+  'sales.list.same_number': 'طُبع إيصال آخر بهذا الرقم',
   'sales.list.receipt_not_found': 'لا إيصال بهذا الرقم',
   'sales.list.lookup_failed': 'تعذر البحث عن الإيصال',
   'sales.summary.label': 'إجماليات المبيعات المعروضة',

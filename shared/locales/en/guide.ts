@@ -182,4 +182,11 @@ export const guide = {
     'Press F8 and choose how it is paid; for cash, enter what you are given. Press “Take deposit”, then “Confirm”. A deposit cannot be paid together with other goods.',
   'help.topic.till_deposits.step.4': 'The customer gets a deposit receipt.',
   'help.topic.till_deposits.step.5': 'When the work is charged, the deposit comes off the bill.',
+  'help.topic.working_hours.title': 'Changing working hours',
+  'help.topic.working_hours.tags': 'working hours overtime late shift payroll wages',
+  'help.topic.working_hours.step.1': 'In “People”, open “Setup” and enter the new hours.',
+  'help.topic.working_hours.step.2':
+    'If you see “These hours apply from”, choose their first day. To correct a mistake, choose the first day that was wrong.',
+  'help.topic.working_hours.step.3':
+    'If the payroll for those days has been prepared but not paid, prepare it again.',
 } as const;

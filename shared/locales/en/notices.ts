@@ -28,18 +28,27 @@ export const notices = {
   'notifications.notice.sale_voided': 'Sale {number} voided',
   'notifications.notice.sale_voided_because': '{amount} cancelled: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} cancelled',
+  'notifications.notice.booked_twice': '{name} is booked twice on {date, date}: {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'They were booked on two computers. Give one of them another time or person.',
   'notifications.notice.charged_twice': '{first} and {second} charge the same order',
   'notifications.notice.charged_twice_help':
-    'They were made on two computers. Void one of them, and give the money back if it was taken twice.',
+    'They were made on two computers. Void one of them where it was made, and give the money back if it was taken twice.',
   'notifications.notice.paid_twice': '{first} and {second} pay for the same thing',
   'notifications.notice.paid_twice_help':
     'They were recorded on two computers with different amounts. Delete one of them, unless both were paid.',
+  'notifications.notice.received_twice': 'Goods of {number} were received twice',
+  'notifications.notice.received_twice_help':
+    'They were booked on two computers. Stock and the supplier’s balance count no more than was ordered. Count the goods.',
   'notifications.notice.returned_twice': 'Goods of {number} were taken back twice',
   'notifications.notice.returned_twice_help':
     'They were returned or voided on two computers. Stock and the customer’s account count that once. Check whether money was paid out twice.',
   'notifications.notice.sent_back_twice': 'Goods of {number} were sent back twice',
   'notifications.notice.sent_back_twice_help':
     'They were returned to the supplier on two computers. Stock and the supplier’s balance count no more than had arrived. Count the goods.',
+  'notifications.notice.supplier_paid_twice': '{name} was paid {amount} on two computers',
+  'notifications.notice.supplier_paid_twice_help':
+    'Check whether the money left twice. If it did not, record one of the payments as a refund.',
   'notifications.notice.sale': 'Sale {number}',
   'notifications.notice.sale_amount': 'Completed for {amount}',
   'notifications.notice.refund': 'Refund {number}',

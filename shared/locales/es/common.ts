@@ -67,6 +67,8 @@ export const common: Texts = {
   'common.form.invalid': 'Este valor no es válido.',
   'common.form.needs_attention': 'Hay datos que revisar. Están marcados abajo.',
   'common.form.discard': 'Descartar cambios',
+  'common.form.draft_back':
+    'Ha vuelto lo que había escrito antes del cierre de sesión. Aún no está guardado.',
   'common.discard.title': '¿Descartar los cambios?',
   'common.discard.message': 'Lo que cambió aquí no se ha guardado.',
   'common.discard.confirm': 'Descartar',

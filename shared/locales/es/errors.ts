@@ -1051,6 +1051,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'La copia de seguridad es de una versión más reciente. Actualice primero Zorvaline en este ordenador.',
   'errors.stored.backup_valid': 'Copia de seguridad válida · versión {version} del esquema · ventas: {sales}',
+  'errors.stored.backup_doubtful': 'Estos registros pueden faltar o no estar al día: {records}',
   'errors.stored.offline': 'No se pudo conectar con el servidor. Revise su conexión a internet.',
   'errors.stored.timeout': 'El servidor no respondió a tiempo',
   'errors.stored.server_returned': 'Respuesta del servidor: {status_code}',
@@ -1319,7 +1320,7 @@ export const errors: Texts = {
     'Use una dirección https. Con http solo funciona un servidor de este equipo.',
   'errors.lan.cannot_listen': 'No se pudo abrir esta caja a las demás: {reason}',
   'errors.lan.clocks_differ':
-    'Los relojes de esta caja y de {name} difieren en más de dos minutos. Ponga la fecha y la hora correctas en ambas.',
+    'Los relojes de esta caja y de {name} difieren demasiado. Ponga la fecha, la hora y la zona horaria correctas en ambas.',
   'errors.lan.is_server': 'Esta caja es la principal de otras. Desvincúlelas antes.',
   'errors.lan.not_a_till': 'No hay ninguna caja de Zorvaline en esa dirección.',
   'errors.lan.not_server': 'Esta caja no es una caja principal.',
@@ -1559,6 +1560,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'Abra su turno antes de devolver dinero.',
   'errors.atelier.open_your_shift_before_taking_money': 'Abra su turno antes de cobrar.',
   'errors.atelier.order_no_been_delivered': 'El pedido {order_no} ya se entregó.',
+  'errors.atelier.printed_twice':
+    'Dos pedidos se imprimieron con {scan_code} mientras los equipos estaban sin conexión. Elija el correcto.',
   'errors.atelier.price_cannot_negative': 'Un precio no puede ser negativo.',
   'errors.atelier.say_what_each_garment': 'Diga qué es cada prenda.',
   'errors.atelier.say_why_order_cancelled': 'Diga por qué se cancela el pedido.',

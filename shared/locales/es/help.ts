@@ -225,4 +225,11 @@ export const help: Texts = {
     'Presione F8, elija cómo se paga y, si es en efectivo, escriba cuánto le entregan. Presione «Cobrar anticipo» y después «Confirmar». Un anticipo no se puede pagar junto con otros artículos.',
   'help.topic.till_deposits.step.4': 'El cliente recibe un recibo de anticipo.',
   'help.topic.till_deposits.step.5': 'Al cobrar el trabajo, el anticipo se descuenta de la cuenta.',
+  'help.topic.working_hours.title': 'Cambiar el horario de trabajo',
+  'help.topic.working_hours.tags': 'horario horas extra retraso turno nómina sueldo',
+  'help.topic.working_hours.step.1': 'En «Empleados», abra «Ajustes» y escriba el horario nuevo.',
+  'help.topic.working_hours.step.2':
+    'Si aparece «Este horario vale desde», elija su primer día. Para corregir un error, elija el primer día que estaba mal.',
+  'help.topic.working_hours.step.3':
+    'Si la nómina de esos días está preparada pero no pagada, prepárela otra vez.',
 };

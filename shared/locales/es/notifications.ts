@@ -26,18 +26,27 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Venta {number} anulada',
   'notifications.notice.sale_voided_because': '{amount} anulados: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} anulados',
+  'notifications.notice.booked_twice': '{name} tiene dos citas a la vez el {date, date}: {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'Se reservaron en dos equipos. Cambie la hora o la persona de una de ellas.',
   'notifications.notice.charged_twice': '{first} y {second} cobran el mismo pedido',
   'notifications.notice.charged_twice_help':
-    'Se hicieron en dos equipos. Anula una de las ventas y devuelve el dinero si se cobró dos veces.',
+    'Se hicieron en dos equipos. Anula una de las ventas en el equipo donde se hizo y devuelve el dinero si se cobró dos veces.',
   'notifications.notice.paid_twice': '{first} y {second} pagan lo mismo',
   'notifications.notice.paid_twice_help':
     'Se registraron en dos equipos con importes distintos. Elimina uno de los gastos, salvo que se pagaran los dos.',
+  'notifications.notice.received_twice': 'Los artículos de {number} se recibieron dos veces',
+  'notifications.notice.received_twice_help':
+    'Se registraron en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que se había pedido. Cuenta los artículos.',
   'notifications.notice.returned_twice': 'Los artículos de {number} se devolvieron dos veces',
   'notifications.notice.returned_twice_help':
     'La venta se devolvió o se anuló en dos equipos. El stock y la cuenta del cliente lo cuentan una sola vez. Comprueba si se devolvió dinero dos veces.',
   'notifications.notice.sent_back_twice': 'Los artículos de {number} se enviaron de vuelta dos veces',
   'notifications.notice.sent_back_twice_help':
     'Se devolvieron al proveedor en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que había llegado. Cuenta los artículos.',
+  'notifications.notice.supplier_paid_twice': 'A {name} se le pagaron {amount} en dos equipos',
+  'notifications.notice.supplier_paid_twice_help':
+    'Comprueba si el dinero salió dos veces. Si no fue así, registra uno de los pagos como reembolso.',
   'notifications.notice.sale': 'Venta {number}',
   'notifications.notice.sale_amount': 'Completada por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

@@ -451,6 +451,7 @@ export const sales: Texts = {
   'sales.list.walk_in': 'De mostrador',
   'sales.list.balance_short': '{amount} por pagar',
   'sales.list.this_page': 'Esta página',
+  'sales.list.same_number': 'Se imprimió otro recibo con este número',
   'sales.list.receipt_not_found': 'Ningún recibo tiene este número',
   'sales.list.lookup_failed': 'No se pudo buscar el recibo',
   'sales.summary.label': 'Totales de las ventas mostradas',

@@ -1072,6 +1072,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'La sauvegarde provient d’une version plus récente. Mettez d’abord Zorvaline à jour sur cet ordinateur.',
   'errors.stored.backup_valid': 'Sauvegarde valide · version {version} du schéma · ventes : {sales}',
+  'errors.stored.backup_doubtful': 'Ces enregistrements peuvent manquer ou ne plus être à jour : {records}',
   'errors.stored.offline': 'Impossible de joindre le serveur. Vérifiez votre connexion internet.',
   'errors.stored.timeout': 'Le serveur n’a pas répondu à temps',
   'errors.stored.server_returned': 'Réponse du serveur : {status_code}',
@@ -1346,7 +1347,7 @@ export const errors: Texts = {
     'Utilisez une adresse https. Une adresse http simple ne marche que pour un serveur sur cet ordinateur.',
   'errors.lan.cannot_listen': 'Cette caisse n’a pas pu être ouverte aux autres : {reason}',
   'errors.lan.clocks_differ':
-    'Les horloges de cette caisse et de {name} ont plus de deux minutes d’écart. Réglez la bonne date et la bonne heure sur les deux.',
+    'Les horloges de cette caisse et de {name} sont trop décalées. Réglez la bonne date, la bonne heure et le bon fuseau horaire sur les deux.',
   'errors.lan.is_server': 'Cette caisse est la caisse principale d’autres caisses. Déliez-les d’abord.',
   'errors.lan.not_a_till': 'Il n’y a pas de caisse Zorvaline à cette adresse.',
   'errors.lan.not_server': 'Cette caisse n’est pas une caisse principale.',
@@ -1598,6 +1599,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'Ouvrez votre session avant de rendre de l’argent.',
   'errors.atelier.open_your_shift_before_taking_money': 'Ouvrez votre session avant d’encaisser de l’argent.',
   'errors.atelier.order_no_been_delivered': 'La commande {order_no} a été livrée.',
+  'errors.atelier.printed_twice':
+    'Deux commandes ont été imprimées avec {scan_code} pendant que les ordinateurs étaient hors connexion. Choisissez la bonne.',
   'errors.atelier.price_cannot_negative': 'Un prix ne peut pas être négatif.',
   'errors.atelier.say_what_each_garment': 'Dites ce qu’est chaque vêtement.',
   'errors.atelier.say_why_order_cancelled': 'Dites pourquoi la commande est annulée.',

@@ -227,4 +227,12 @@ export const help: Texts = {
     'Appuyez sur F8, choisissez comment il est payé et, en espèces, saisissez ce qu’on vous donne. Appuyez sur « Encaisser l’acompte », puis sur « Confirmer ». Un acompte ne peut pas se payer avec d’autres articles.',
   'help.topic.till_deposits.step.4': 'Le client reçoit un reçu d’acompte.',
   'help.topic.till_deposits.step.5': 'Quand le travail est encaissé, l’acompte est déduit de la note.',
+  'help.topic.working_hours.title': 'Changer les horaires de travail',
+  'help.topic.working_hours.tags': 'horaires heures supplémentaires retard paie salaire',
+  'help.topic.working_hours.step.1':
+    'Dans « Employés », ouvrez « Réglages » et saisissez les nouveaux horaires.',
+  'help.topic.working_hours.step.2':
+    'Si « Ces horaires valent à partir du » apparaît, choisissez leur premier jour. Pour corriger une erreur, choisissez le premier jour qui était faux.',
+  'help.topic.working_hours.step.3':
+    'Si la paie de ces jours est préparée mais pas encore payée, préparez-la de nouveau.',
 };

@@ -82,6 +82,9 @@ export const hr: Texts = {
   'hr.setup.overtime_multiplier': 'Taux des heures supplémentaires',
   'hr.setup.overtime_hint':
     'Fois le taux normal, par exemple 1,5. Avec 0, le salaire comprend les heures supplémentaires.',
+  'hr.setup.hours_from': 'Ces horaires valent à partir du',
+  'hr.setup.hours_from_hint':
+    'Les jours précédents gardent leurs horaires. Ce qui est déjà payé ne change pas.',
   'hr.setup.leave_year_start': 'L’année de congés commence en',
   'hr.setup.employee_no_prefix': 'Préfixe des matricules',
   'hr.setup.warn_days': 'Jours d’avertissement',

@@ -27,18 +27,28 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Vente {number} annulée',
   'notifications.notice.sale_voided_because': '{amount} annulés : {reason}',
   'notifications.notice.sale_voided_amount': '{amount} annulés',
+  'notifications.notice.booked_twice':
+    '{name} a deux rendez-vous en même temps le {date, date} : {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'Ils ont été pris sur deux ordinateurs. Changez l’heure ou la personne de l’un d’eux.',
   'notifications.notice.charged_twice': '{first} et {second} facturent la même commande',
   'notifications.notice.charged_twice_help':
-    'Elles ont été faites sur deux ordinateurs. Annulez l’une des deux et rendez l’argent s’il a été encaissé deux fois.',
+    'Elles ont été faites sur deux ordinateurs. Annulez l’une des deux là où elle a été faite et rendez l’argent s’il a été encaissé deux fois.',
   'notifications.notice.paid_twice': '{first} et {second} paient la même chose',
   'notifications.notice.paid_twice_help':
     'Elles ont été saisies sur deux ordinateurs avec des montants différents. Supprimez l’une des deux dépenses, sauf si les deux ont été payées.',
+  'notifications.notice.received_twice': 'Les articles de {number} ont été reçus deux fois',
+  'notifications.notice.received_twice_help':
+    'Ils ont été saisis sur deux ordinateurs. Le stock et le solde du fournisseur n’en comptent pas plus qu’il n’en avait été commandé. Comptez les articles.',
   'notifications.notice.returned_twice': 'Les articles de {number} ont été repris deux fois',
   'notifications.notice.returned_twice_help':
     'La vente a été retournée ou annulée sur deux ordinateurs. Le stock et le compte du client ne le comptent qu’une fois. Vérifiez si de l’argent a été rendu deux fois.',
   'notifications.notice.sent_back_twice': 'Les articles de {number} ont été renvoyés deux fois',
   'notifications.notice.sent_back_twice_help':
     'Ils ont été retournés au fournisseur sur deux ordinateurs. Le stock et le solde du fournisseur n’en comptent pas plus qu’il n’en était arrivé. Comptez les articles.',
+  'notifications.notice.supplier_paid_twice': '{name} a été payé {amount} sur deux ordinateurs',
+  'notifications.notice.supplier_paid_twice_help':
+    'Vérifiez si l’argent est sorti deux fois. Sinon, saisissez l’un des paiements comme remboursement.',
   'notifications.notice.sale': 'Vente {number}',
   'notifications.notice.sale_amount': 'Terminée pour {amount}',
   'notifications.notice.refund': 'Remboursement {number}',

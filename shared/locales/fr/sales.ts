@@ -453,6 +453,7 @@ export const sales: Texts = {
   'sales.list.walk_in': 'Client de passage',
   'sales.list.balance_short': '{amount} à payer',
   'sales.list.this_page': 'Cette page',
+  'sales.list.same_number': 'Un autre reçu a été imprimé avec ce numéro',
   'sales.list.receipt_not_found': 'Aucun reçu n’a ce numéro',
   'sales.list.lookup_failed': 'Impossible de rechercher le reçu',
   'sales.summary.label': 'Totaux des ventes affichées',

@@ -1018,6 +1018,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'Kwafin ajiya ya fito daga sabuwar siga. Ka fara sabunta Zorvaline a wannan kwamfuta.',
   'errors.stored.backup_valid': 'Kwafin ajiya yana da kyau · sigar tsari {version} · ciniki: {sales}',
+  'errors.stored.backup_doubtful': 'Waɗannan bayanan na iya ɓacewa ko su tsufa: {records}',
   'errors.stored.offline': 'Ba a iya kaiwa ga sabar ba. Duba intanet ɗinka.',
   'errors.stored.timeout': 'Sabar ba ta amsa a kan lokaci ba',
   'errors.stored.server_returned': 'Amsar sabar: {status_code}',
@@ -1273,7 +1274,7 @@ export const errors: Texts = {
     'Yi amfani da adireshin https. http na aiki ne ga sabar da ke wannan kwamfuta kaɗai.',
   'errors.lan.cannot_listen': 'Ba a iya buɗe wannan kanta ga sauran ba: {reason}',
   'errors.lan.clocks_differ':
-    'Agogon wannan kanta da na {name} sun bambanta da fiye da minti biyu. Sa kwanan wata da lokaci daidai a duka biyun.',
+    'Agogon wannan kanta da na {name} sun bambanta da yawa. Sa kwanan wata, lokaci da yankin lokaci daidai a duka biyun.',
   'errors.lan.is_server': 'Wannan ita ce babbar kantar wasu. Fara cire haɗinsu.',
   'errors.lan.not_a_till': 'Babu kantar Zorvaline a wannan adireshi.',
   'errors.lan.not_server': 'Wannan ba babbar kanta ba ce.',
@@ -1513,6 +1514,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'Buɗe shiftinka kafin ka mayar da kuɗi.',
   'errors.atelier.open_your_shift_before_taking_money': 'Buɗe shiftinka kafin ka karɓi kuɗi.',
   'errors.atelier.order_no_been_delivered': 'An riga an bayar da oda {order_no}.',
+  'errors.atelier.printed_twice':
+    'An buga odoci biyu da {scan_code} yayin da kwamfutocin ba su haɗu ba. Zaɓi wanda ya dace.',
   'errors.atelier.price_cannot_negative': 'Farashi ba ya yin ƙasa da sifili.',
   'errors.atelier.say_what_each_garment': 'Faɗi ko mene ne kowane kaya.',
   'errors.atelier.say_why_order_cancelled': 'Faɗi dalilin soke odar.',

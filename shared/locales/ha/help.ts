@@ -217,4 +217,11 @@ export const help: Texts = {
   'help.topic.till_deposits.step.4': 'Kwastoma zai samu rasitin kafin alƙalami.',
   'help.topic.till_deposits.step.5':
     'Idan aka karɓi kuɗin aikin, za a cire kafin alƙalamin daga abin da zai biya.',
+  'help.topic.working_hours.title': 'Canza lokutan aiki',
+  'help.topic.working_hours.tags': 'lokutan aiki ƙarin lokaci makara albashi',
+  'help.topic.working_hours.step.1': 'A “Bayanan ma’aikata”, buɗe “Shiryawa” ka shigar da sababbin lokutan.',
+  'help.topic.working_hours.step.2':
+    'Idan ka ga “Waɗannan lokutan sun fara daga”, zaɓi ranarsu ta farko. Don gyara kuskure, zaɓi ranar farko da take da kuskure.',
+  'help.topic.working_hours.step.3':
+    'Idan an shirya albashin waɗannan kwanaki amma ba a biya ba, sake shirya shi.',
 };

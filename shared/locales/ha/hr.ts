@@ -83,6 +83,9 @@ export const hr: Texts = {
   'hr.setup.overtime_multiplier': 'Kuɗin ƙarin lokaci',
   'hr.setup.overtime_hint':
     'Sau nawa na kuɗin da aka saba, kamar 1.5. Da 0, albashi ya haɗa da ƙarin lokaci.',
+  'hr.setup.hours_from': 'Waɗannan lokutan sun fara daga',
+  'hr.setup.hours_from_hint':
+    'Kwanakin baya suna riƙe da lokutansu. Abin da aka riga aka biya ba ya canzawa.',
   'hr.setup.leave_year_start': 'Shekarar hutu na farawa a',
   'hr.setup.employee_no_prefix': 'Farkon lambar ma’aikaci',
   'hr.setup.warn_days': 'Kwanakin gargaɗi',

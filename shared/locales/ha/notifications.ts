@@ -24,18 +24,28 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'An soke ciniki {number}',
   'notifications.notice.sale_voided_because': 'An soke {amount}: {reason}',
   'notifications.notice.sale_voided_amount': 'An soke {amount}',
+  'notifications.notice.booked_twice':
+    'An yi wa {name} alƙawari biyu a lokaci ɗaya ran {date, date}: {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'An yi su ne a kwamfuta biyu. Canja lokaci ko mutum na ɗaya daga cikinsu.',
   'notifications.notice.charged_twice': '{first} da {second} duka na oda ɗaya ne',
   'notifications.notice.charged_twice_help':
-    'An yi su a kwamfutoci biyu. Soke ɗaya, kuma a mayar da kuɗin idan an karɓa sau biyu.',
+    'An yi su a kwamfutoci biyu. Soke ɗaya a kwamfutar da aka yi shi, kuma a mayar da kuɗin idan an karɓa sau biyu.',
   'notifications.notice.paid_twice': '{first} da {second} sun biya abu ɗaya',
   'notifications.notice.paid_twice_help':
     'An rubuta su a kwamfutoci biyu da adadi daban-daban. Goge ɗaya, sai dai idan an biya duka biyun.',
+  'notifications.notice.received_twice': 'An karɓi kayan {number} sau biyu',
+  'notifications.notice.received_twice_help':
+    'An rubuta su a kwamfutoci biyu. Yawan kaya da bashin mai kawowa ba su ƙirga fiye da abin da aka yi oda ba. Ƙirga kayan.',
   'notifications.notice.returned_twice': 'An karɓi kayan {number} da aka mayar sau biyu',
   'notifications.notice.returned_twice_help':
     'An mayar da kayan ko an soke cinikin a kwamfutoci biyu. Yawan kaya da asusun abokin ciniki sun ƙirga hakan sau ɗaya. A duba ko an mayar da kuɗi sau biyu.',
   'notifications.notice.sent_back_twice': 'An mayar da kayan {number} ga mai kawowa sau biyu',
   'notifications.notice.sent_back_twice_help':
     'An mayar da su ga mai kawo kaya a kwamfutoci biyu. Yawan kaya da bashin mai kawowa ba su ƙirga fiye da abin da ya iso ba. Ƙirga kayan.',
+  'notifications.notice.supplier_paid_twice': 'An rubuta biyan {name} {amount} a kwamfutoci biyu',
+  'notifications.notice.supplier_paid_twice_help':
+    'A duba ko kuɗin sun fita sau biyu. Idan ba haka ba, rubuta ɗaya daga cikin biyan a matsayin kuɗin da aka mayar.',
   'notifications.notice.sale': 'Ciniki {number}',
   'notifications.notice.sale_amount': 'An gama a kan {amount}',
   'notifications.notice.refund': 'Mayar da kuɗi {number}',

@@ -447,6 +447,7 @@ export const sales: Texts = {
   'sales.list.walk_in': 'Na wucewa',
   'sales.list.balance_short': 'saura {amount}',
   'sales.list.this_page': 'Wannan shafi',
+  'sales.list.same_number': 'An buga wani rasit da wannan lambar',
   'sales.list.receipt_not_found': 'Babu rasit mai wannan lamba',
   'sales.list.lookup_failed': 'Ba a iya neman rasitin ba',
   'sales.summary.label': 'Jimlar cinikin da aka nuna',

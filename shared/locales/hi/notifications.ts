@@ -23,18 +23,26 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'बिक्री {number} रद्द',
   'notifications.notice.sale_voided_because': '{amount} रद्द: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} रद्द',
+  'notifications.notice.booked_twice': '{date, date} को {name} की एक ही समय दो बुकिंग हैं: {first}, {second}',
+  'notifications.notice.booked_twice_help': 'ये दो कंप्यूटरों पर बुक हुईं। एक का समय या व्यक्ति बदलें।',
   'notifications.notice.charged_twice': '{first} और {second} एक ही ऑर्डर के हैं',
   'notifications.notice.charged_twice_help':
-    'ये दो कंप्यूटरों पर बने थे। इनमें से एक रद्द करें, और पैसे दो बार लिए गए हों तो लौटा दें।',
+    'ये दो कंप्यूटरों पर बने थे। इनमें से एक को उसी कंप्यूटर पर रद्द करें जिस पर वह बना था, और पैसे दो बार लिए गए हों तो लौटा दें।',
   'notifications.notice.paid_twice': '{first} और {second} एक ही चीज़ के भुगतान हैं',
   'notifications.notice.paid_twice_help':
     'ये दो कंप्यूटरों पर अलग-अलग रकम से दर्ज हुए थे। अगर दोनों का भुगतान नहीं हुआ, तो इनमें से एक हटा दें।',
+  'notifications.notice.received_twice': '{number} का सामान दो बार प्राप्त हुआ',
+  'notifications.notice.received_twice_help':
+    'यह दो कंप्यूटरों पर दर्ज हुआ। स्टॉक और सप्लायर के बैलेंस में ऑर्डर से ज़्यादा नहीं गिना गया है। सामान गिनें।',
   'notifications.notice.returned_twice': '{number} का सामान दो बार वापस लिया गया',
   'notifications.notice.returned_twice_help':
     'वापसी या रद्दीकरण दो कंप्यूटरों पर हुआ। स्टॉक और ग्राहक के खाते में यह एक ही बार गिना गया है। देखें कि कहीं पैसे दो बार तो नहीं लौटाए गए।',
   'notifications.notice.sent_back_twice': '{number} का सामान दो बार वापस भेजा गया',
   'notifications.notice.sent_back_twice_help':
     'यह दो कंप्यूटरों पर सप्लायर को लौटाया गया। स्टॉक और सप्लायर के बैलेंस में आए हुए सामान से ज़्यादा नहीं गिना गया है। सामान गिनें।',
+  'notifications.notice.supplier_paid_twice': '{name} को {amount} का भुगतान दो कंप्यूटरों पर दर्ज हुआ',
+  'notifications.notice.supplier_paid_twice_help':
+    'देखें कि पैसे दो बार तो नहीं गए। अगर नहीं गए, तो एक भुगतान को रिफ़ंड के रूप में दर्ज करें।',
   'notifications.notice.sale': 'बिक्री {number}',
   'notifications.notice.sale_amount': '{amount} में पूरी हुई',
   'notifications.notice.refund': 'रिफंड {number}',

@@ -437,6 +437,7 @@ export const sales: Texts = {
   'sales.list.walk_in': 'वॉक-इन',
   'sales.list.balance_short': '{amount} बाकी',
   'sales.list.this_page': 'यह पेज',
+  'sales.list.same_number': 'इस नंबर के साथ एक और रसीद छपी है',
   'sales.list.receipt_not_found': 'इस नंबर की कोई रसीद नहीं',
   'sales.list.lookup_failed': 'रसीद नहीं खोज पाए',
   'sales.summary.label': 'दिख रही बिक्री का जोड़',

@@ -1043,6 +1043,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'A cópia de segurança é de uma versão mais recente. Atualize primeiro o Zorvaline neste computador.',
   'errors.stored.backup_valid': 'Cópia de segurança válida · versão {version} do esquema · vendas: {sales}',
+  'errors.stored.backup_doubtful': 'Estes registos podem faltar ou estar desatualizados: {records}',
   'errors.stored.offline': 'Não foi possível contactar o servidor. Verifique a ligação à internet.',
   'errors.stored.timeout': 'O servidor não respondeu a tempo',
   'errors.stored.server_returned': 'Resposta do servidor: {status_code}',
@@ -1314,7 +1315,7 @@ export const errors: Texts = {
     'Use um endereço https. http simples só serve para um servidor neste computador.',
   'errors.lan.cannot_listen': 'Não foi possível abrir esta caixa às outras: {reason}',
   'errors.lan.clocks_differ':
-    'Os relógios das duas caixas diferem mais de dois minutos ({name}). Acerte a data e a hora nas duas.',
+    'Os relógios das duas caixas diferem demais ({name}). Acerte a data, a hora e o fuso horário nas duas.',
   'errors.lan.is_server': 'Esta caixa é a principal de outras. Desvincule-as primeiro.',
   'errors.lan.not_a_till': 'Não há nenhuma caixa Zorvaline nesse endereço.',
   'errors.lan.not_server': 'Esta caixa não é uma caixa principal.',
@@ -1558,6 +1559,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'Abra o seu turno antes de devolver dinheiro.',
   'errors.atelier.open_your_shift_before_taking_money': 'Abra o seu turno antes de receber dinheiro.',
   'errors.atelier.order_no_been_delivered': 'A encomenda {order_no} já foi entregue.',
+  'errors.atelier.printed_twice':
+    'Duas encomendas foram impressas com {scan_code} enquanto os computadores estavam desligados um do outro. Escolha a certa.',
   'errors.atelier.price_cannot_negative': 'Um preço não pode ser negativo.',
   'errors.atelier.say_what_each_garment': 'Diga o que é cada peça.',
   'errors.atelier.say_why_order_cancelled': 'Diga porque a encomenda é cancelada.',

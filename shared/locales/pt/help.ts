@@ -225,4 +225,11 @@ export const help: Texts = {
     'Prima F8, escolha como é pago e, se for em dinheiro, escreva quanto recebe. Toque em “Receber sinal” e depois em “Confirmar”. Um sinal não pode ser pago junto com outros artigos.',
   'help.topic.till_deposits.step.4': 'O cliente recebe um recibo de sinal.',
   'help.topic.till_deposits.step.5': 'Quando o trabalho é cobrado, o sinal é descontado na conta.',
+  'help.topic.working_hours.title': 'Mudar o horário de trabalho',
+  'help.topic.working_hours.tags': 'horário horas extra atraso turno salários',
+  'help.topic.working_hours.step.1': 'Em “Pessoas”, abra “Configuração” e escreva o novo horário.',
+  'help.topic.working_hours.step.2':
+    'Se aparecer “Este horário vale a partir de”, escolha o primeiro dia. Para corrigir um erro, escolha o primeiro dia que estava errado.',
+  'help.topic.working_hours.step.3':
+    'Se os salários desses dias já foram preparados mas não pagos, prepare-os de novo.',
 };

@@ -26,18 +26,28 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Venda {number} anulada',
   'notifications.notice.sale_voided_because': '{amount} anulados: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} anulados',
+  'notifications.notice.booked_twice':
+    '{name} tem duas marcações ao mesmo tempo em {date, date}: {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'Foram feitas em dois computadores. Mude a hora ou a pessoa de uma delas.',
   'notifications.notice.charged_twice': '{first} e {second} cobram o mesmo pedido',
   'notifications.notice.charged_twice_help':
-    'Foram feitas em dois computadores. Anule uma delas e devolva o dinheiro se foi recebido duas vezes.',
+    'Foram feitas em dois computadores. Anule uma delas no computador onde foi feita e devolva o dinheiro se foi recebido duas vezes.',
   'notifications.notice.paid_twice': '{first} e {second} pagam a mesma coisa',
   'notifications.notice.paid_twice_help':
     'Foram registadas em dois computadores com valores diferentes. Apague uma das despesas, a menos que ambas tenham sido pagas.',
+  'notifications.notice.received_twice': 'Os artigos de {number} foram recebidos duas vezes',
+  'notifications.notice.received_twice_help':
+    'Foram registados em dois computadores. O stock e o saldo do fornecedor não contam mais do que tinha sido encomendado. Conte os artigos.',
   'notifications.notice.returned_twice': 'Os artigos de {number} foram devolvidos duas vezes',
   'notifications.notice.returned_twice_help':
     'A venda foi devolvida ou anulada em dois computadores. O stock e a conta do cliente contam isso uma só vez. Verifique se foi devolvido dinheiro duas vezes.',
   'notifications.notice.sent_back_twice': 'Os artigos de {number} foram enviados de volta duas vezes',
   'notifications.notice.sent_back_twice_help':
     'Foram devolvidos ao fornecedor em dois computadores. O stock e o saldo do fornecedor não contam mais do que tinha chegado. Conte os artigos.',
+  'notifications.notice.supplier_paid_twice': '{name} recebeu {amount} em dois computadores',
+  'notifications.notice.supplier_paid_twice_help':
+    'Verifique se o dinheiro saiu duas vezes. Se não saiu, registe um dos pagamentos como reembolso.',
   'notifications.notice.sale': 'Venda {number}',
   'notifications.notice.sale_amount': 'Concluída por {amount}',
   'notifications.notice.refund': 'Reembolso {number}',

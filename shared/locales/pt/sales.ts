@@ -449,6 +449,7 @@ export const sales: Texts = {
   'sales.list.walk_in': 'Cliente de balcão',
   'sales.list.balance_short': '{amount} em dívida',
   'sales.list.this_page': 'Esta página',
+  'sales.list.same_number': 'Outro recibo foi impresso com este número',
   'sales.list.receipt_not_found': 'Nenhum recibo tem este número',
   'sales.list.lookup_failed': 'Não foi possível procurar o recibo',
   'sales.summary.label': 'Totais das vendas à vista',

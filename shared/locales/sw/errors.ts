@@ -1015,6 +1015,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'Nakala ya akiba imetoka kwenye toleo jipya zaidi. Sasisha kwanza Zorvaline kwenye kompyuta hii.',
   'errors.stored.backup_valid': 'Nakala ya akiba ni nzima · toleo la muundo {version} · mauzo: {sales}',
+  'errors.stored.backup_doubtful': 'Kumbukumbu hizi huenda hazipo au zimepitwa na wakati: {records}',
   'errors.stored.offline': 'Seva haipatikani. Angalia mtandao wako.',
   'errors.stored.timeout': 'Seva haikujibu kwa wakati',
   'errors.stored.server_returned': 'Jibu la seva: {status_code}',
@@ -1272,7 +1273,7 @@ export const errors: Texts = {
     'Tumia anwani ya https. http hufanya kazi kwa seva iliyo kwenye kompyuta hii tu.',
   'errors.lan.cannot_listen': 'Kaunta hii imeshindwa kufunguliwa kwa nyingine: {reason}',
   'errors.lan.clocks_differ':
-    'Saa za kaunta hii na {name} zinatofautiana kwa zaidi ya dakika mbili. Weka tarehe na saa sahihi kwenye zote mbili.',
+    'Saa za kaunta hii na {name} zinatofautiana sana. Weka tarehe, saa na ukanda wa saa sahihi kwenye zote mbili.',
   'errors.lan.is_server': 'Kaunta hii ni kaunta kuu ya nyingine. Zitenganishe kwanza.',
   'errors.lan.not_a_till': 'Hakuna kaunta ya Zorvaline kwenye anwani hiyo.',
   'errors.lan.not_server': 'Kaunta hii si kaunta kuu.',
@@ -1509,6 +1510,8 @@ export const errors: Texts = {
   'errors.atelier.open_your_shift_before_paying_money': 'Fungua zamu yako kabla ya kurudisha pesa.',
   'errors.atelier.open_your_shift_before_taking_money': 'Fungua zamu yako kabla ya kupokea pesa.',
   'errors.atelier.order_no_been_delivered': 'Oda {order_no} imekabidhiwa.',
+  'errors.atelier.printed_twice':
+    'Oda mbili zilichapishwa na {scan_code} wakati kompyuta hazikuwa zimeunganishwa. Chagua iliyo sahihi.',
   'errors.atelier.price_cannot_negative': 'Bei haiwezi kuwa hasi.',
   'errors.atelier.say_what_each_garment': 'Sema kila nguo ni nini.',
   'errors.atelier.say_why_order_cancelled': 'Sema kwa nini oda inaghairiwa.',

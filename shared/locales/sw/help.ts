@@ -216,4 +216,11 @@ export const help: Texts = {
     'Bonyeza F8, chagua jinsi yanavyolipwa na, kwa pesa taslimu, weka kiasi unachopewa. Bonyeza “Pokea malipo ya awali”, kisha “Thibitisha”. Malipo ya awali hayawezi kulipwa pamoja na bidhaa nyingine.',
   'help.topic.till_deposits.step.4': 'Mteja hupata risiti ya malipo ya awali.',
   'help.topic.till_deposits.step.5': 'Kazi inapolipishwa, malipo ya awali hupunguzwa kwenye bili.',
+  'help.topic.working_hours.title': 'Kubadilisha saa za kazi',
+  'help.topic.working_hours.tags': 'saa za kazi saa za ziada kuchelewa zamu mishahara',
+  'help.topic.working_hours.step.1': 'Kwenye “Watu”, fungua “Maandalizi” na uweke saa mpya.',
+  'help.topic.working_hours.step.2':
+    'Ukiona “Saa hizi zinaanza tarehe”, chagua siku yake ya kwanza. Kurekebisha kosa, chagua siku ya kwanza iliyokuwa na kosa.',
+  'help.topic.working_hours.step.3':
+    'Kama mishahara ya siku hizo imeandaliwa lakini haijalipwa, iandae tena.',
 };

@@ -82,6 +82,8 @@ export const hr: Texts = {
   'hr.setup.overtime_multiplier': 'Kiwango cha saa za ziada',
   'hr.setup.overtime_hint':
     'Mara ya kiwango cha kawaida, kama 1.5. Kwa 0, mshahara unajumuisha saa za ziada.',
+  'hr.setup.hours_from': 'Saa hizi zinaanza tarehe',
+  'hr.setup.hours_from_hint': 'Siku zilizotangulia zinabaki na saa zake. Kilichokwisha kulipwa hakibadiliki.',
   'hr.setup.leave_year_start': 'Mwaka wa likizo huanza',
   'hr.setup.employee_no_prefix': 'Mwanzo wa namba ya mfanyakazi',
   'hr.setup.warn_days': 'Siku za onyo',

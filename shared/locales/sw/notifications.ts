@@ -25,18 +25,28 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Mauzo {number} yamebatilishwa',
   'notifications.notice.sale_voided_because': '{amount} imeghairiwa: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} imeghairiwa',
+  'notifications.notice.booked_twice':
+    '{name} ana miadi miwili kwa wakati mmoja {date, date}: {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'Iliwekwa kwenye kompyuta mbili. Badilisha muda au mtu wa mmoja wao.',
   'notifications.notice.charged_twice': '{first} na {second} ni za oda moja',
   'notifications.notice.charged_twice_help':
-    'Zilifanywa kwenye kompyuta mbili. Batilisha moja, na urudishe pesa kama zilipokelewa mara mbili.',
+    'Zilifanywa kwenye kompyuta mbili. Batilisha moja kwenye kompyuta ilikofanywa, na urudishe pesa kama zilipokelewa mara mbili.',
   'notifications.notice.paid_twice': '{first} na {second} ni malipo ya kitu kimoja',
   'notifications.notice.paid_twice_help':
     'Yalirekodiwa kwenye kompyuta mbili kwa kiasi tofauti. Futa moja, isipokuwa kama yote mawili yalilipwa.',
+  'notifications.notice.received_twice': 'Bidhaa za {number} zilipokelewa mara mbili',
+  'notifications.notice.received_twice_help':
+    'Zilirekodiwa kwenye kompyuta mbili. Stoki na salio la msambazaji havihesabu zaidi ya zilizoagizwa. Hesabu bidhaa.',
   'notifications.notice.returned_twice': 'Bidhaa za {number} zimerudishwa mara mbili',
   'notifications.notice.returned_twice_help':
     'Zilirudishwa au mauzo yalibatilishwa kwenye kompyuta mbili. Stoki na akaunti ya mteja zinahesabu hilo mara moja. Angalia kama pesa zilirudishwa mara mbili.',
   'notifications.notice.sent_back_twice': 'Bidhaa za {number} zilirudishwa kwa msambazaji mara mbili',
   'notifications.notice.sent_back_twice_help':
     'Zilirudishwa kwa msambazaji kwenye kompyuta mbili. Stoki na salio la msambazaji havihesabu zaidi ya zilizofika. Hesabu bidhaa.',
+  'notifications.notice.supplier_paid_twice': '{name} amelipwa {amount} kwenye kompyuta mbili',
+  'notifications.notice.supplier_paid_twice_help':
+    'Angalia kama pesa zilitoka mara mbili. Kama sivyo, rekodi moja ya malipo hayo kama marejesho.',
   'notifications.notice.sale': 'Mauzo {number}',
   'notifications.notice.sale_amount': 'Yamekamilika kwa {amount}',
   'notifications.notice.refund': 'Kurejesha pesa {number}',

@@ -445,6 +445,7 @@ export const sales: Texts = {
   'sales.list.walk_in': 'Wa kupita',
   'sales.list.balance_short': '{amount} inadaiwa',
   'sales.list.this_page': 'Ukurasa huu',
+  'sales.list.same_number': 'Risiti nyingine ilichapishwa na nambari hii',
   'sales.list.receipt_not_found': 'Hakuna risiti yenye namba hii',
   'sales.list.lookup_failed': 'Imeshindwa kutafuta risiti',
   'sales.summary.label': 'Jumla za mauzo yanayoonekana',

@@ -167,4 +167,10 @@ export const help: Texts = {
     '按 F8 并选择支付方式；收现金时输入收到的金额。点“收取定金”，再点“确认”。定金不能与其他商品一起付款。',
   'help.topic.till_deposits.step.4': '顾客会得到一张定金收据。',
   'help.topic.till_deposits.step.5': '为该业务收款时，定金会从账单中扣除。',
+  'help.topic.working_hours.title': '更改工作时间',
+  'help.topic.working_hours.tags': '工作时间 加班 迟到 班次 工资',
+  'help.topic.working_hours.step.1': '在“人事”中打开“设置”，输入新的工作时间。',
+  'help.topic.working_hours.step.2':
+    '如果出现“此工作时间生效日期”，请选择第一天。更正错误时，请选择开始出错的那一天。',
+  'help.topic.working_hours.step.3': '如果这些日子的工资表已生成但未发放，请重新生成。',
 };

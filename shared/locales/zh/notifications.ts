@@ -21,18 +21,25 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': '销售 {number} 已作废',
   'notifications.notice.sale_voided_because': '已取消 {amount}：{reason}',
   'notifications.notice.sale_voided_amount': '已取消 {amount}',
+  'notifications.notice.booked_twice': '{name} 在 {date, date} 有两个预约时间重叠：{first}、{second}',
+  'notifications.notice.booked_twice_help': '它们是在两台电脑上预约的。请为其中一个更换时间或人员。',
   'notifications.notice.charged_twice': '{first} 和 {second} 收的是同一张订单',
   'notifications.notice.charged_twice_help':
-    '它们是在两台电脑上开的。请作废其中一笔；如果收了两次钱，请退款。',
+    '它们是在两台电脑上开的。请在开单的那台电脑上作废其中一笔；如果收了两次钱，请退款。',
   'notifications.notice.paid_twice': '{first} 和 {second} 付的是同一笔费用',
   'notifications.notice.paid_twice_help':
     '它们是在两台电脑上以不同金额记录的。除非两笔都付了，否则请删除其中一笔。',
+  'notifications.notice.received_twice': '{number} 的商品被收货两次',
+  'notifications.notice.received_twice_help':
+    '两台电脑都登记了收货。库存和供应商余额最多只计订购的数量。请清点商品。',
   'notifications.notice.returned_twice': '{number} 的商品被退回了两次',
   'notifications.notice.returned_twice_help':
     '退货或作废是在两台电脑上做的。库存和客户账户只计一次。请确认钱是否退了两次。',
   'notifications.notice.sent_back_twice': '{number} 的商品被退给供应商两次',
   'notifications.notice.sent_back_twice_help':
     '两台电脑都登记了退给供应商。库存和供应商余额最多只计已到货的数量。请清点商品。',
+  'notifications.notice.supplier_paid_twice': '两台电脑都登记了付给 {name} {amount}',
+  'notifications.notice.supplier_paid_twice_help': '请确认钱是否付了两次。如果没有，请将其中一笔登记为退款。',
   'notifications.notice.sale': '销售 {number}',
   'notifications.notice.sale_amount': '成交 {amount}',
   'notifications.notice.refund': '退款 {number}',

@@ -434,6 +434,7 @@ export const sales: Texts = {
   'sales.list.walk_in': '散客',
   'sales.list.balance_short': '未付 {amount}',
   'sales.list.this_page': '本页',
+  'sales.list.same_number': '另有一张小票印有此编号',
   'sales.list.receipt_not_found': '没有此编号的小票',
   'sales.list.lookup_failed': '无法查询小票',
   'sales.summary.label': '所示销售的合计',

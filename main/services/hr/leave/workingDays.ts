@@ -10,9 +10,9 @@ export function workingDays(
   ctx: ServiceContext,
   from: string,
   to: string,
-  { workdays, half_day }: Pick<WorkingDayOptions, 'workdays' | 'half_day'> = {},
+  { half_day }: Pick<WorkingDayOptions, 'half_day'> = {},
 ): number {
-  return workingDaysBetween(from, to, { ...calendar(ctx, from, to, workdays), half_day });
+  return workingDaysBetween(from, to, { ...calendar(ctx, from, to), half_day });
 }
 
 /**
@@ -93,8 +93,9 @@ function calendar(
   ctx: ServiceContext,
   from: string,
   to: string,
-  workdays: readonly number[] = hrSettings(ctx).workdays,
+  workdays?: readonly number[],
 ): WorkingDayOptions {
-  const holidays = holidaysBetween(ctx, from, to);
-  return { workdays, holidays: holidays.map((day) => day.holiday_date) };
+  const { workdays: present, earlier_hours: earlier } = hrSettings(ctx);
+  const holidays = holidaysBetween(ctx, from, to).map((day) => day.holiday_date);
+  return workdays ? { workdays, holidays } : { workdays: present, earlier, holidays };
 }

@@ -1,5 +1,7 @@
 import { localMoment } from '../../../../shared/days.ts';
+import { overtimeWorth } from '../../../../shared/hr/payroll/payLine.ts';
 import { asUtc, minuteCounter } from '../../../../shared/hr/timeClock.ts';
+import { hoursOn } from '../../../../shared/hr/workingHours.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
@@ -15,20 +17,16 @@ export function byFullName(a: { full_name: string }, b: { full_name: string }): 
 
 const minutesOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
 
-/** In minutes; `opens` counts from midnight. */
-export function workingDay(ctx: ServiceContext): { opens: number; length: number; grace: number } {
-  const { day_start, day_end, grace_minutes } = hrSettings(ctx);
-  return {
-    opens: minutesOf(day_start),
-    length: minutesOf(day_end) - minutesOf(day_start),
-    grace: grace_minutes,
-  };
-}
-
-/** Days, lateness and overtime, which is what goes beyond `dayHours`. An entry counts whole on the day on which it began. */
-export function attendance(ctx: ServiceContext, period: Period, dayHours?: number): AttendanceSummary[] {
-  const { opens, length: usual, grace } = workingDay(ctx);
-  const length = dayHours ? dayHours * 60 : usual;
+/**
+ * Days, lateness and overtime, which is what goes beyond the working day, by the hours of then unless others are given.
+ * An entry counts whole on the day on which it began.
+ */
+export function attendance(
+  ctx: ServiceContext,
+  period: Period,
+  given: { day_hours?: number | undefined; overtime_multiplier?: number | undefined } = {},
+): AttendanceSummary[] {
+  const settings = hrSettings(ctx);
   const names = new Map(
     ctx.db
       .prepare<{ id: number; full_name: string }>('SELECT id, full_name FROM users')
@@ -48,15 +46,26 @@ export function attendance(ctx: ServiceContext, period: Period, dayHours?: numbe
       late_minutes: 0,
       worked_minutes: 0,
       overtime_minutes: 0,
+      overtime: { hours: 0, days: 0 },
     };
     for (const [date, { arrival, minutes }] of days) {
+      const hours = hoursOn(settings, date);
+      const opens = minutesOf(hours.day_start);
+      const length = given.day_hours ? given.day_hours * 60 : minutesOf(hours.day_end) - opens;
       const late = arrival - opens - (halfDays.has(`${user_id} ${date}`) ? roundHalfUp(length / 2) : 0);
-      if (late > grace) {
+      if (late > hours.grace_minutes) {
         summary.late_days += 1;
         summary.late_minutes += late;
       }
       summary.worked_minutes += roundHalfUp(minutes);
-      summary.overtime_minutes += Math.max(0, roundHalfUp(minutes - length));
+      const overtime = Math.max(0, roundHalfUp(minutes - length));
+      const worth = overtimeWorth(overtime, {
+        day_hours: Math.max(1, length / 60),
+        overtime_multiplier: given.overtime_multiplier ?? hours.overtime_multiplier,
+      });
+      summary.overtime_minutes += overtime;
+      summary.overtime.hours += worth.hours;
+      summary.overtime.days += worth.days;
     }
     summaries.push(summary);
   }

@@ -18,8 +18,8 @@ import { soldByPerson } from '../../staff/commissions.ts';
 import { earlierPay } from '../../staff/payChanges.ts';
 import { unpaidDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
-import { hrSettings, hrSettingsWithRules } from '../settings.ts';
-import { attendance, byFullName, workingDay } from './attendance.ts';
+import { hrSettingsWithRules } from '../settings.ts';
+import { attendance, byFullName } from './attendance.ts';
 import { overpaidLoans } from './overpaid.ts';
 import type { PayLine, Period } from './records.ts';
 
@@ -59,18 +59,14 @@ export function readPayFacts(
   if (to < from) throw invalid(msg('errors.workforce.period_ends_before_starts'), { field: 'to' });
   const rules = rulesInForce(ctx);
   const statutory = made?.statutory ?? rules !== null;
-  const workdays = made?.calendar?.workdays ?? hrSettings(ctx).workdays;
+  const { workdays, day_hours, overtime_multiplier = statutory ? undefined : 1.5 } = made?.calendar ?? {};
   const period: PayPeriod = {
     from,
     to,
     rules,
-    day_hours: Math.max(1, workingDay(ctx).length / 60),
-    overtime_multiplier: statutory ? hrSettings(ctx).overtime_multiplier : 1.5,
-    working_days: statutory ? Math.max(1, workingDays(ctx, from, to, { workdays })) : 22,
-    workdays,
-    ...made?.calendar,
+    working_days: made?.calendar?.working_days ?? (statutory ? Math.max(1, workingDays(ctx, from, to)) : 22),
   };
-  const present = byPerson(attendance(ctx, dates, made?.calendar?.day_hours));
+  const present = byPerson(attendance(ctx, dates, { day_hours, overtime_multiplier }));
   const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);
@@ -81,14 +77,14 @@ export function readPayFacts(
 
   const people = payablePeople(ctx, dates, others).map((person) => {
     const { user_id } = person;
-    const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
+    const worked = present.get(user_id)?.[0];
     const { sold = 0, refunded = 0 } = sales.get(user_id)?.[0] ?? {};
     const open = (...kinds: AdjustmentKind[]) =>
       adjustments.get(user_id)?.filter(({ kind }) => kinds.includes(kind)) ?? [];
     const facts: PayFacts = {
-      worked_minutes,
-      overtime_minutes,
-      late_days,
+      worked_minutes: worked?.worked_minutes ?? 0,
+      overtime: worked?.overtime ?? { hours: 0, days: 0 },
+      late_days: worked?.late_days ?? 0,
       unpaid_days: unpaid?.get(user_id) ?? 0,
       sold: sold - refunded,
       tasks: tasks.get(user_id) ?? [],

@@ -26,8 +26,9 @@ type Model = (typeof MODELS)[number];
 type Pay = { model: Model; base: number; hourly: number; commission: number };
 
 /** What a payroll goes by on the day it is drafted. */
-type Rates = Pay & Calendar & { allowance: number };
-type Calendar = { dayMinutes: number; workdays: number };
+type Rates = Pay & { workdays: number; allowance: number };
+/** The length of a working day in minutes, and how often its overtime is paid. */
+type Hours = { since: string; length: number; overtime: number };
 type Period = { from: string; to: string };
 
 type Person = Pay & {
@@ -67,7 +68,12 @@ function daysOf({ from, to }: Period): string[] {
 }
 
 /** What a period brings somebody by their days, hours and sales. */
-function earned(person: Person, days: readonly string[], holidays: ReadonlySet<string>, rates: Rates) {
+function earned(
+  person: Person,
+  days: readonly string[],
+  { holidays, hours }: { holidays: ReadonlySet<string>; hours: readonly Hours[] },
+  rates: Rates,
+) {
   const { model, hourly, commission } = rates;
   const month = rates.base * (days.length < 28 ? days.length / 30 : 1);
   const employed = days.filter((day) => employedOn(person, day));
@@ -77,7 +83,10 @@ function earned(person: Person, days: readonly string[], holidays: ReadonlySet<s
     (day) => person.unpaid.get(day) ?? 0,
   );
   const minutesOf = (day: string) => person.minutes.get(day) ?? 0;
-  const overtime = sum(days, (day) => Math.max(0, minutesOf(day) - rates.dayMinutes)) / 60;
+  const overtime = days.map((day) => {
+    const then = hours.findLast(({ since }) => since <= day)!;
+    return { ...then, longer: Math.max(0, minutesOf(day) - then.length) };
+  });
   const sold = sum(
     person.sold.filter(({ day }) => days.includes(day)),
     ({ amount }) => amount,
@@ -85,10 +94,13 @@ function earned(person: Person, days: readonly string[], holidays: ReadonlySet<s
 
   let total = rates.allowance * share;
   if (model === 'mixed' || model === 'commission') total += (Math.max(0, sold) * commission) / 100;
-  if (model === 'hourly') total += (sum(days, minutesOf) / 60 + overtime / 2) * hourly;
+  if (model === 'hourly') {
+    const extra = sum(overtime, (day) => day.longer * (day.overtime - 1));
+    total += ((sum(days, minutesOf) + extra) / 60) * hourly;
+  }
   if (isSalaried(model) && share > 0) {
     total += Math.max(0, month * share - (month * unpaid) / rates.workdays);
-    total += ((overtime * rates.base) / (22 * (rates.dayMinutes / 60))) * 1.5;
+    total += sum(overtime, (day) => ((rates.base / 22) * day.longer * day.overtime) / day.length);
   }
   return total;
 }
@@ -128,11 +140,11 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   const holidays = new Set<string>();
   const sales: { sold: CheckoutResult; at: number; seller: Person; day: string; left: number }[] = [];
   const leaves: { id: number; person: Person; unpaid: string[] }[] = [];
-  const calendars = new Map<string, Calendar>();
+  const workdays = new Map<string, number>();
   let day = FIRST;
   let paidUpTo = addDays(FIRST, -1);
   let draft: (Period & { id: number; at: number; rates: Map<Person, Rates> }) | null = null;
-  let dayMinutes = 8 * 60;
+  let hours: Hours[] = [{ since: '', length: 8 * 60, overtime: 1.5 }];
   /** The uuid of a payroll that another computer recorded too, although it was paid once. */
   let twice: string | null = null;
 
@@ -140,10 +152,8 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     const from = addDays(paid, 1);
     return { from, to: addDays(length ? addDays(from, length) : addMonths(from, 1), -1) };
   };
-  const calendarOf = (period: Period): Calendar => ({
-    dayMinutes,
-    workdays: daysOf(period).filter((on) => !isWeekend(on) && !holidays.has(on)).length,
-  });
+  const workdaysOf = (period: Period) =>
+    daysOf(period).filter((on) => !isWeekend(on) && !holidays.has(on)).length;
   const idOf = ({ name }: Pick<Person, 'name'>) => {
     const id = till.value('SELECT id FROM users WHERE full_name = ?', name);
     if (!id) throw notFound(msg('errors.missing.person'));
@@ -159,7 +169,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
          FROM users u JOIN worker_profiles w ON w.user_id = u.id WHERE u.full_name = ?`,
       )
       .get(person.name)!,
-    ...calendarOf(period),
+    workdays: workdaysOf(period),
   });
   const payAt = (person: Person, moment: number): Pay =>
     person.payChanges.find(({ at }) => at >= moment)?.before ?? person;
@@ -170,7 +180,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     const then = Math.max(ends, person.entered + 24 * 3_600_000);
     return {
       ...payAt(person, ends),
-      ...calendars.get(period.from)!,
+      workdays: workdays.get(period.from)!,
       allowance: person.allowances.findLast(({ since }) => since < then)?.value ?? 0,
     };
   };
@@ -351,13 +361,23 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     },
     async function changeCalendar() {
       if (draw() < 0.8) return;
-      const hours = whole(7, 9);
-      await shop.call('hr.saveSettings', { day_end: `${9 + hours}:00` });
-      dayMinutes = hours * 60;
+      await business?.settle();
+      // A new rule begins today, a correction counts for days that aren't paid yet.
+      const unpaid = addDays(paidUpTo, 1);
+      const wanted = pick([day, addDays(day, -3), unpaid]);
+      const isPaid = wanted < unpaid;
+      const hours_from = isPaid ? unpaid : wanted;
+      const [length, overtime_multiplier] = [whole(7, 9), pick([1.5, 2])];
+      await shop.call('hr.saveSettings', { day_end: `${9 + length}:00`, overtime_multiplier, hours_from });
+      const last = hours.at(-1)!;
+      // Then only the first day of the present hours is corrected.
+      if (last.since && last.length === length * 60 && last.overtime === overtime_multiplier) hours.pop();
+      hours = hours.filter(({ since }) => since < hours_from);
+      hours.push({ since: hours_from, length: length * 60, overtime: overtime_multiplier });
+      await business?.settle();
       const holiday_date = addDays(day, whole(-10, 30));
       await shop.call('leave.saveHoliday', { holiday_date, name: 'Day off' });
       holidays.add(holiday_date);
-      await business?.settle();
     },
     async function payTaxes() {
       const due = (await shop.call('payroll.remittancesDue')).filter(({ outstanding }) => outstanding > 0);
@@ -394,8 +414,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     const { not_covered } = await shop.call('payroll.warnings', { from, to, run_id: id });
     const { lines } = await shop.call('payroll.post', { id });
     paidUpTo = to;
-    const [{ dayMinutes: minutes, workdays }] = [...rates.values()] as [Rates];
-    calendars.set(from, { dayMinutes: minutes, workdays });
+    workdays.set(from, [...rates.values()][0]!.workdays);
     for (const person of people) {
       if (lines.some(({ full_name }) => full_name === person.name))
         person.paidAt.set(from, rates.get(person)!);
@@ -480,7 +499,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
   expect(await changedSincePaid()).toEqual([]);
   await business?.settle();
 
-  const periods = [...calendars.keys()]
+  const periods = [...workdays.keys()]
     .sort()
     .map((from, index, all) => ({ from, to: all[index + 1] ? addDays(all[index + 1]!, -1) : rest.to }));
   const paid = shop.db
@@ -498,7 +517,12 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       idOf(person),
     );
     const byDays = sum(periods, (period) =>
-      earned(person, daysOf(period), holidays, person.paidAt.get(period.from) ?? ratesThen(person, period)),
+      earned(
+        person,
+        daysOf(period),
+        { holidays, hours },
+        person.paidAt.get(period.from) ?? ratesThen(person, period),
+      ),
     );
     const bySewing = sum(person.sewn, ({ uuid, at, earnings }) => {
       const from = till.value<string | undefined>(

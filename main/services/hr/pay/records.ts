@@ -1,4 +1,4 @@
-import type { LineMoney, PayWorking } from '../../../../shared/hr/payroll/payLine.ts';
+import type { LineMoney, OvertimeWorth, PayWorking } from '../../../../shared/hr/payroll/payLine.ts';
 import type { PayslipTax } from '../../../../shared/hr/payroll/tax.ts';
 import type {
   AdjustmentKind,
@@ -21,6 +21,7 @@ export type AttendanceSummary = {
   late_minutes: number;
   worked_minutes: number;
   overtime_minutes: number;
+  overtime: OvertimeWorth;
 };
 
 export type PayrollAdjustment = Omit<Tables['payroll_adjustments'], 'kind'> & {

@@ -243,6 +243,43 @@ it('pays commission on what the person sold, without voided sales and those of t
   });
 });
 
+it('pays each day by its own working hours, whose first day can be corrected until it is paid', async () => {
+  await hire(shop, { user_id, pay_model: 'salary', monthly_salary: 110_000 });
+  for (const day of ['2026-01-12', '2026-01-26'])
+    addRow(shop.db, 'time_clock', { user_id, clock_in: `${day}T09:00:00Z`, clock_out: `${day}T17:00:00Z` });
+  vi.setSystemTime(new Date('2026-02-03T12:00:00Z'));
+  const drafted = await draft();
+  const overtime = async () => (await shop.call('payroll.preview', JANUARY))[0]!.overtime;
+  // Half a day of overtime each time, at 1.5.
+  await shop.call('hr.saveSettings', { day_end: '13:00' });
+  expect(await overtime()).toBe(0);
+  await shop.call('hr.saveSettings', { hours_from: '2026-01-26' });
+  expect(await overtime()).toBe(7500);
+  await shop.call('hr.saveSettings', { overtime_multiplier: 3, hours_from: '2026-01-20' });
+  expect(await overtime()).toBe(15_000);
+  await shop.call('hr.saveSettings', { overtime_multiplier: 1.5, hours_from: '2026-01-01' });
+  expect(await overtime()).toBe(15_000);
+  await expect(post(drafted)).rejects.toMatchObject({ key: 'errors.payroll.pay_changed' });
+
+  expect(await pay()).toMatchObject({ overtime: 15_000 });
+  await shop.call('hr.saveSettings', { day_end: '17:00', hours_from: '2026-01-01' });
+  expect(await overtime()).toBe(15_000);
+  expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
+});
+
+it('takes off unpaid leave by the working week of its days', async () => {
+  const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
+  const week = { start_date: '2026-01-12', end_date: '2026-01-18' };
+  addRow(shop.db, 'time_clock', { user_id, clock_in: '2026-01-05T09:00:00Z' });
+  await shop.call('leave.request', { user_id, leave_type_id, ...week });
+  const unpaid = async () => (await shop.call('payroll.preview', JANUARY))[0];
+  await shop.call('hr.saveSettings', { workdays: [1, 2, 3, 4, 5, 6], hours_from: '2026-01-19' });
+  // 22 weekdays, and the Saturdays 24 and 31.
+  expect(await unpaid()).toMatchObject({ unpaid_days: 5, unpaid_leave: Math.round((100_000 * 5) / 24) });
+  await shop.call('hr.saveSettings', { hours_from: '2026-01-17' });
+  expect(await unpaid()).toMatchObject({ unpaid_days: 6, unpaid_leave: 24_000 });
+});
+
 describe('nothing is paid twice or never', () => {
   it('leaves what was entered after the draft to the next run', async () => {
     await adjust('bonus', 100);

@@ -254,7 +254,8 @@ function payDifferences(
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, {
     people: [...[...drafted.keys()].filter((id) => drafted.get(id)?.is_employed !== 0), ...corrected],
-    calendar: lines[0]?.detail.basis?.calendar,
+    // A draft is compared with what a new one would pay, since corrected hours count for all that isn't paid yet.
+    calendar: run.status === 'posted' ? lines[0]?.detail.basis?.calendar : undefined,
     statutory: run.rules_label !== null,
   });
   const payThen = earlierPay(ctx);

@@ -9,8 +9,8 @@ import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { discoverHubs } from '../discovery.ts';
 import { LAN_PROTOCOL, LanError, type LanInvokeAnswer, type LanInvokeRequest, refusal } from '../protocol.ts';
 import type { LanLink, LinkedTillStatus } from '../records.ts';
-import { nonce, seal, signParts, unsealFile, unsealObject } from '../transport/crypto.ts';
-import { fieldsOf, MAX_BODY_BYTES } from '../transport/wire.ts';
+import { nonce, sameText, seal, signParts, unsealFile, unsealObject } from '../transport/crypto.ts';
+import { fieldsOf, MAX_BODY_BYTES, textOr } from '../transport/wire.ts';
 import { askHub, type HubAddress } from './http.ts';
 import { LiveConnection } from './liveConnection.ts';
 import { type Asked, UnansweredRequests } from './unanswered.ts';
@@ -19,6 +19,11 @@ import { type Asked, UnansweredRequests } from './unanswered.ts';
 const REQUEST_TIMEOUT_MS = 330_000;
 const LONG_REQUEST_TIMEOUT_MS = 600_000;
 const ASSET_TIMEOUT_MS = 15_000;
+/**
+ * Clocks drift apart in a shop without internet, and some computers miss the change to summer time. A till whose clock
+ * is further off would suggest the wrong day for an expense or a report.
+ */
+const MOST_CLOCKS_DIFFER_MS = 90 * 60_000;
 const MAX_ANSWER_BYTES = 256 * 1024 * 1024;
 
 export type ClientListeners = {
@@ -52,6 +57,8 @@ export class LanClient {
   #signOuts = 0;
   #unanswered = new UnansweredRequests();
   #hubRun: string | null = null;
+  /** How far the main till's clock is ahead of this one, once it has refused a request for that. */
+  #clockAhead = 0;
   #connected = false;
   #problem: MessageDescriptor | null = null;
 
@@ -69,6 +76,7 @@ export class LanClient {
     this.#local = local;
     this.#listeners = listeners;
     this.#live = new LiveConnection(link, key, local, {
+      now: () => this.#mainTillsTime(),
       onUp: ({ run, has_printer }) => {
         this.#hubRun = run;
         this.hasPrinter = has_printer;
@@ -119,6 +127,8 @@ export class LanClient {
     const asked = { channel, payload: payload ?? null, token };
     const id = this.#unanswered.take(asked) ?? nonce();
     let answer = await this.#send(asked, id);
+    // Each of these tells what the next try needs to know, and nothing was done yet.
+    if (answer.isStale) answer = await this.#send(asked, id);
     if ('run' in answer) {
       this.#hubRun = answer.run;
       answer = await this.#send(asked, id);
@@ -138,7 +148,7 @@ export class LanClient {
   /** A stored upload of the main till; null for any failure. */
   async asset(requested: string): Promise<Buffer | null> {
     const name = uploadName(requested);
-    const at = Date.now();
+    const at = this.#mainTillsTime();
     const sig = signParts(this.#key, ['asset', name, at]);
     const device = String(this.link.device_ref);
     const query = new URLSearchParams({ device, name, at: String(at), sig, sealed: '1' });
@@ -151,11 +161,11 @@ export class LanClient {
     return answer?.status === 200 ? unsealFile(this.#key, ['asset', name, at], answer.body) : null;
   }
 
-  async #send(asked: Asked, id: string): Promise<LanInvokeAnswer & { isLost?: boolean }> {
+  async #send(asked: Asked, id: string): Promise<LanInvokeAnswer & { isLost?: boolean; isStale?: boolean }> {
     const request: LanInvokeRequest = {
       ...asked,
       id,
-      at: Date.now(),
+      at: this.#mainTillsTime(),
       nonce: nonce(),
       run: this.#hubRun,
       protocol: LAN_PROTOCOL,
@@ -191,12 +201,13 @@ export class LanClient {
       };
     }
     if (response.status === 401) {
-      const { error } = fieldsOf(response.body);
+      const { error, now, sig } = fieldsOf(response.body);
       if (error === 'not_linked')
         return failed(new LanError('lan_unlinked', msg('errors.lan.unlinked', { name })));
-      const reason =
-        error === 'stale' ? msg('errors.lan.clocks_differ', { name }) : msg('errors.lan.refused');
-      return failed(new LanError('lan_refused', reason));
+      if (error !== 'stale') return failed(new LanError('lan_refused', msg('errors.lan.refused')));
+      const isSigned = sameText(textOr(sig), signParts(this.#key, ['clock', request.nonce, Number(now)]));
+      const isStale = isSigned && this.#followClock(Number(now));
+      return { ...failed(new LanError('lan_refused', msg('errors.lan.clocks_differ', { name }))), isStale };
     }
     const answer = unsealObject<LanInvokeAnswer>(this.#key, response.body.toString());
     // The request itself, sent back, would unseal and carry the right nonce too.
@@ -207,6 +218,16 @@ export class LanClient {
       'result' in answer && !answer.result.ok && answer.result.error.code === 'lan_version_mismatch';
     this.#live.connect();
     return answer;
+  }
+
+  #mainTillsTime = () => Date.now() + this.#clockAhead;
+
+  /** Whether the next request can be sent by the main till's clock. */
+  #followClock(now: number): boolean {
+    const ahead = now - Date.now();
+    if (Math.abs(ahead) > MOST_CLOCKS_DIFFER_MS) return false;
+    this.#clockAhead = ahead;
+    return true;
   }
 
   /** A network may give the main till another address while it is away, and its port may be changed. */

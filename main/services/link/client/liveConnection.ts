@@ -16,6 +16,8 @@ const WELCOME_TIMEOUT_MS = 10_000;
 type Stream = SealedStream<ClientMessage, HubMessage>;
 
 export type LiveListeners = {
+  /** The time by the main till's clock. */
+  now(): number;
   onUp(welcome: Extract<HubMessage, { t: 'welcome' }>): void;
   onDown(problem: 'unlinked' | 'unreachable'): void;
 };
@@ -60,7 +62,7 @@ export class LiveConnection {
     clearTimeout(this.#retry);
     this.#stream = 'opening';
     const { address, port, device_ref } = this.#link;
-    const [at, id] = [Date.now(), nonce()];
+    const [at, id] = [this.#listeners.now(), nonce()];
     const query = `device=${device_ref}&at=${at}&nonce=${id}&sig=${signParts(this.#key, ['ws', at, id])}`;
     connectWebSocket(`ws://${hostFor(address)}:${port}/lan/ws?${query}`).then(
       (socket) => this.#listen(new SealedStream(socket, this.#key, id)),

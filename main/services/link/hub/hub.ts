@@ -202,7 +202,7 @@ export class LanHub {
   }
 
   async #invoke(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const refuse = (error: string) => sendJson(response, 401, { error });
+    const refuse = (error: string, clock = {}) => sendJson(response, 401, { error, ...clock });
     const {
       'x-lan-device': ref,
       'x-lan-signature': signature,
@@ -218,7 +218,11 @@ export class LanHub {
     const device = this.#device(ref);
     if (!device) return refuse('not_linked');
     if (typeof call?.channel !== 'string') return refuse('bad_seal');
-    if (!this.#replays.check(call.at, `${device.id}:${call.nonce}`)) return refuse('stale');
+    if (!this.#replays.check(call.at, `${device.id}:${call.nonce}`)) {
+      const now = Date.now();
+      const clock = { now, sig: signParts(key, ['clock', call.nonce, now]) };
+      return refuse('stale', isRecent(call.at) ? {} : clock);
+    }
 
     const answer = await this.#execute(device, clientIp(request), call);
     response.writeHead(200, { 'Content-Type': 'text/plain' }).end(seal(key, answer));

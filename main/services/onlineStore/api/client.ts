@@ -30,8 +30,8 @@ export type WooClientOptions = {
   authInQuery?: boolean;
   /** Called after every attempt. */
   onCall?: (call: WooCallInfo) => void;
-  /** Called for a record that the store fails to list. */
-  onUnreadable?: (path: string, before: number | undefined) => void;
+  /** Called for a record that the store fails to list, with its id where that alone can be read. */
+  onUnreadable?: (path: string, record: { id: number | undefined; before: number | undefined }) => void;
   timeoutMs?: number;
   signal?: AbortSignal;
 };
@@ -43,6 +43,7 @@ export class WooClient {
   /** When the store gave its latest answer, by its own clock. */
   answeredAt = '';
   readonly #options: WooClientOptions;
+  readonly #answersAfter = new WeakMap<WooHttpError, Promise<boolean>>();
 
   constructor(options: WooClientOptions) {
     this.#options = options;
@@ -75,7 +76,7 @@ export class WooClient {
     const count = (name: string) => (/^\d+$/.test(headers[name] ?? '') ? Number(headers[name]) : null);
     const totalPages = count('x-wp-totalpages');
     const last = data.length === 0 || (totalPages === null ? data.length < perPage : page >= totalPages);
-    return { items: data.filter(Boolean), total: count('x-wp-total'), totalPages, last };
+    return { items: data.filter(hasId), total: count('x-wp-total'), totalPages, last };
   }
 
   /**
@@ -102,7 +103,9 @@ export class WooClient {
       const found = await this.pageInParts<T>(path, query, (page - 1) * PARTS + part, size).catch(
         async (error) => {
           if (size > 1 || !(await this.stillAnswers(error))) throw error;
-          this.#options.onUnreadable?.(path, items.at(-1)?.id);
+          const place = (page - 1) * PARTS + part;
+          const named = await this.page<T>(path, { ...query, _fields: 'id' }, place, 1).catch(() => null);
+          this.#options.onUnreadable?.(path, { id: named?.items[0]?.id, before: items.at(-1)?.id });
           return { items: [], last: false, isWhole: false };
         },
       );
@@ -119,11 +122,29 @@ export class WooClient {
    * as a broken record, or a text that a firewall takes for an attack.
    */
   async stillAnswers(failure: unknown): Promise<boolean> {
-    if (!(failure instanceof WooHttpError) || failure.concernsConnection) return false;
-    return this.#request('GET', 'products/categories', { per_page: 1 }, undefined, 1).then(
-      () => true,
-      () => false,
-    );
+    return failure instanceof WooHttpError && !failure.concernsConnection && this.answersAfter(failure);
+  }
+
+  /** Whether the store still shows anything. It is asked once for each failure, however often that is handed on. */
+  answersAfter(failure: WooHttpError): Promise<boolean> {
+    const answers = this.#answersAfter.get(failure) ?? this.#answers();
+    this.#answersAfter.set(failure, answers);
+    return answers;
+  }
+
+  async #answers(): Promise<boolean> {
+    const ask = (path: string) => this.#request('GET', path, { per_page: 1 }, undefined, 1);
+    try {
+      await ask('products/categories');
+    } catch (error) {
+      // One that only fails with its categories may still show its orders.
+      if (hasStatus(error, 0, 401)) return false;
+      return ask('orders').then(
+        () => true,
+        () => false,
+      );
+    }
+    return true;
   }
 
   /** For `catch`: null where the store fails with this request only, or the keys have no right to it. */
@@ -199,6 +220,10 @@ export class WooClient {
     return answer;
   }
 }
+
+/** Nothing else can be told apart from the store's other records. */
+const hasId = (record: unknown) =>
+  Number.isSafeInteger(Number((record as StoreRecord | null)?.id)) && Number((record as StoreRecord).id) > 0;
 
 /** A host that shows PHP's notices puts them before the JSON, which has a line of its own. */
 function readJson(body: string): unknown {

@@ -32,7 +32,7 @@ export class WooHttpError extends Error {
       status === 401 ||
       retryAfterMs !== null ||
       (status === 403 && code !== 'http_403') ||
-      ['tls', 'insecure', 'rest_no_route'].includes(code)
+      ['tls', 'insecure'].includes(code)
     );
   }
 }

@@ -12,6 +12,13 @@ export const isAmount = (value: unknown) => Number.isFinite(Number.parseFloat(St
 /** The store counts whole units, and is never told of less than none. */
 export const stockForWeb = (quantity: number) => Math.max(0, Math.floor(quantity + 1e-9));
 
+/**
+ * The records within a record. A plugin that takes an entry out of a list leaves PHP to write it as an object, or leaves an
+ * empty place.
+ */
+export const entriesOf = <T extends object>(list: readonly T[] | null | undefined): T[] =>
+  Object.values(list ?? {}).filter((entry) => entry !== null && typeof entry === 'object');
+
 export const textOf = (value: unknown) => String(value ?? '').trim();
 
 export function stripHtml(html: string): string {

@@ -1,7 +1,8 @@
 import { isEmailAddress } from '../../../../shared/customers/contact.ts';
+import { decimalText } from '../../../../shared/money.ts';
 import { now } from '../../../db/time.ts';
 import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem } from '../api/types.ts';
-import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
+import { decodeEntities, entriesOf, normaliseGmt, textOf, toMinor } from '../api/values.ts';
 import { fingerprint } from '../links.ts';
 
 /** Store orders and customers in the till's terms. Money is in minor units. */
@@ -50,22 +51,25 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       line_total: minor(item.total) + minor(item.total_tax),
     };
   };
-  // A plugin that takes an entry out of one of these lists leaves PHP to write it as an object.
   const lines = [
-    ...Object.values(order.line_items).map((item) => line('item', item)),
-    ...Object.values(order.shipping_lines ?? [])
+    ...entriesOf(order.line_items).map((item) => line('item', item)),
+    ...entriesOf(order.shipping_lines)
       .map((shipping) =>
         line('shipping', { ...shipping, name: `Delivery: ${textOf(shipping.method_title)}` }),
       )
       .filter(({ unit_price, tax_amount }) => unit_price !== 0 || tax_amount !== 0),
-    ...Object.values(order.fee_lines ?? []).map((fee) => line('fee', fee)),
+    ...entriesOf(order.fee_lines).map((fee) => line('fee', fee)),
   ];
   addOddCents(lines, 'tax_amount', minor(order.total_tax));
   addOddCents(lines, 'line_total', minor(order.total));
-  // Gift cards and store credit lower an order's total without a line of their own.
-  const credit = minor(order.total) - lines.reduce((sum, { line_total }) => sum + line_total, 0);
-  if (credit < 0)
-    lines.push(line('fee', { name: 'Gift card or credit', total: String(credit / 10 ** decimals) }));
+  // Gift cards and store credit lower an order's total without a line of their own, and some plugins add to it.
+  const rest = oddSum(lines, 'line_total', minor(order.total));
+  const tax = oddSum(lines, 'tax_amount', minor(order.total_tax));
+  if (rest !== 0 || tax !== 0) {
+    const name = rest < 0 ? 'Gift card or credit' : 'Other charges';
+    const amount = (value: number) => decimalText(value, decimals);
+    lines.push(line('fee', { name, total: amount(rest - tax), total_tax: amount(tax) }));
+  }
   // Each line is rounded by itself where the store's prices have their tax in them, and so may miss the order's discount.
   const discount_total = lines.reduce((sum, line) => sum + line.discount_amount, 0);
   const payment_title = textOf(order.payment_method_title || order.payment_method) || 'Online';
@@ -107,7 +111,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     /** Such as "Local pickup": what costs nothing has no line that says it. */
     free_delivery: joined(
       ', ',
-      ...Object.values(order.shipping_lines ?? [])
+      ...entriesOf(order.shipping_lines)
         .filter(({ total, total_tax }) => !minor(total) && !minor(total_tax))
         .map(({ method_title }) => decodeEntities(textOf(method_title))),
     ),
@@ -115,16 +119,19 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     note: textOf(order.customer_note) || null,
     customer_id: order.customer_id || null,
     customer: mapPerson(order.billing ?? {}, order.billing),
-    refunded: Object.values(order.refunds ?? []).reduce(
-      (sum, refund) => sum + Math.abs(minor(refund.total)),
-      0,
-    ),
+    refunded: entriesOf(order.refunds).reduce((sum, refund) => sum + Math.abs(minor(refund.total)), 0),
   };
 }
 
+type Summed = 'tax_amount' | 'line_total';
+
+/** What the lines leave of an order's sum. */
+const oddSum = (lines: readonly MappedOrderLine[], column: Summed, whole: number) =>
+  whole - lines.reduce((sum, line) => sum + line[column], 0);
+
 /** A store that rounds the tax of the whole order leaves its lines a few cents off. The largest one takes them. */
-function addOddCents(lines: MappedOrderLine[], column: 'tax_amount' | 'line_total', whole: number): void {
-  const odd = whole - lines.reduce((sum, line) => sum + line[column], 0);
+function addOddCents(lines: MappedOrderLine[], column: Summed, whole: number): void {
+  const odd = oddSum(lines, column, whole);
   if (lines.length === 0 || Math.abs(odd) > lines.length) return;
   lines.reduce((one, other) => (other.line_total > one.line_total ? other : one))[column] += odd;
 }

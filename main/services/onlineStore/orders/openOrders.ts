@@ -1,12 +1,15 @@
 import type { StoreOrder, StoreOrderItem, StoreProduct, StoreVariation } from '../api/types.ts';
-import { normaliseGmt } from '../api/values.ts';
+import { entriesOf, normaliseGmt } from '../api/values.ts';
 import { linkByRemote } from '../links.ts';
 import { makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
-import { importedSale, isFromImportDay, wasCleared } from './importOrder.ts';
+import { importedSale, isFromImportDay, learnEarlierAddress, wasCleared } from './importOrder.ts';
 import { mapWooOrder } from './mapping.ts';
 import type { PromisedGoods } from './otherStores.ts';
 import { orderedProduct, stockedGoods } from './warehouse.ts';
+
+/** An order that the store can't show as a whole, such as with a broken note, holds its goods all the same. */
+const ORDERED_GOODS = 'id,order_key,status,date_created,date_created_gmt,line_items';
 
 type Held = { order: number; created_at: string; quantity: number };
 
@@ -88,13 +91,15 @@ async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrd
   const promised: PromisedGoods[] = [];
   const hold = (goods: Map<number, Held[]>, id: number, held: Held) =>
     goods.set(id, [...(goods.get(id) ?? []), held]);
-  const query = { status: 'on-hold,processing', orderby: 'id', order: 'asc' };
+  const query = { status: 'on-hold,processing', orderby: 'id', order: 'asc', _fields: ORDERED_GOODS };
   for await (const { items } of run.client.eachPage<StoreOrder>('orders', query)) {
     for (const order of items) {
       const { id, date_created_gmt, line_items } = order;
-      makeWayFor(run, mapWooOrder(order, run.decimals));
+      const mapped = mapWooOrder(order, run.decimals);
+      learnEarlierAddress(run, mapped);
+      makeWayFor(run, mapped);
       const created_at = normaliseGmt(date_created_gmt) ?? '';
-      for (const line of Object.values(line_items)) {
+      for (const line of entriesOf(line_items)) {
         const held = { order: id, created_at, quantity: Number(line.quantity) || 0 };
         // A product that is counted as a whole lacks what its variations have sold.
         for (const goods of [line.variation_id, line.product_id]) if (goods) hold(byGoods, goods, held);

@@ -19,7 +19,7 @@ import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
 import { createHttpsTransport } from '../api/transport.ts';
-import type { StoreProduct } from '../api/types.ts';
+import type { StoreOrder, StoreProduct } from '../api/types.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
 
@@ -496,9 +496,33 @@ describe('orders from the online store', () => {
     await sync('full', other.id);
     expect(rows('SELECT 1 FROM sales')).toHaveLength(1);
 
-    shop.db.exec(`UPDATE sales SET idempotency_key = REPLACE(idempotency_key, 'store-', 'store-another')`);
+    // Nor of an address that the website has had since.
+    await shop.call('woo.saveConnection', { ...settings, id: other.id, store_url: `${store.url}/new` });
+    shop.db.exec(`UPDATE woo_connections SET cursors_json = '{}'`);
+    await sync('full', other.id);
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(1);
+
+    shop.db.exec(
+      `UPDATE sales SET idempotency_key = REPLACE(idempotency_key, 'store-', 'store-another') || 'x'`,
+    );
     await sync('full', other.id);
     expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
+  });
+
+  it('books no order of an older version again when its store moves, is connected anew and moves again', async () => {
+    const { shop, web, store, id, settings, kettle, sync, rows } = await sellingKettles();
+    web.placeOrder(kettle);
+    await sync();
+    shop.db.exec(`UPDATE sales SET idempotency_key = SUBSTR(idempotency_key, 1, INSTR(idempotency_key, '#') - 1);
+      UPDATE woo_links SET remote_hash = NULL WHERE entity = 'order'`);
+    const at = (folder: string) => ({ ...settings, store_url: `${store.url}/${folder}` });
+    await shop.call('woo.saveConnection', { ...at('shop'), id });
+    await sync();
+    await shop.call('woo.removeConnection', { id });
+    const anew = await connectStore(shop, at('shop'));
+    await shop.call('woo.saveConnection', { ...at('new'), id: anew.id });
+    await sync('full', anew.id);
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(1);
   });
 
   it.each(['kept', 'deleted'])(
@@ -1230,9 +1254,12 @@ describe('orders from the online store', () => {
   it.each([
     { billing: { first_name: 'Ann', email: 'none' } },
     { total: '-5.00', fee_lines: [{ name: 'Given back', total: '-15.00' }] },
+    { total: '25.00', total_tax: '2.00' },
+    // What is left of a list out of which a plugin took an entry.
+    { line_items: [null], refunds: [null] } as unknown as Partial<StoreOrder>,
   ])('books any order that the store has: %j', async (details) => {
     const { shop, web, kettle, sync, rows } = await sellingKettles();
-    const { total } = web.placeOrder(kettle, 1, details);
+    const { total } = Object.assign(web.placeOrder(kettle), details);
     await sync();
     expect(rows('SELECT total FROM sales')).toEqual([{ total: Number(total) * 100 }]);
     assertConsistent(shop.db);

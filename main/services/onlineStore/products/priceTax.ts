@@ -36,8 +36,13 @@ export async function learnPriceTax(run: StoreRun, { anew = false } = {}): Promi
   connection.cursors.prices_include_tax = answer;
 }
 
+/** Before prices are compared. */
+export async function knowPriceTax(run: StoreRun, given?: { anew: boolean }): Promise<void> {
+  if (run.connection.options.products !== 'off' && sellsTaxedGoods(run.ctx)) await learnPriceTax(run, given);
+}
+
 /** Without any, the till and the store ask for the same price whatever the store does with its tax. */
-export function sellsTaxedGoods({ db }: ServiceContext): boolean {
+function sellsTaxedGoods({ db }: ServiceContext): boolean {
   const taxed =
     'SELECT 1 FROM tax_rates t WHERE rate > 0 AND EXISTS (SELECT 1 FROM products WHERE tax_rate_id = t.id)';
   return db.prepare(taxed).get() !== undefined;

@@ -41,6 +41,7 @@ function OrderForm({ parentId }: { parentId: number }) {
   const parent = useQuery('atelier.order', { id: parentId }, { enabled: isAlteration });
   const customFields = useCustomFields('atelier_orders', null);
   const form = useForm({
+    draft: isAlteration ? `alteration of ${parentId ?? 'new'}` : 'atelier order',
     initial: () => blankDraft(isAlteration ? 'alteration' : 'bespoke'),
     customFields,
     async save(draft) {

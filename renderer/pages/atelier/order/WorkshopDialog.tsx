@@ -64,7 +64,10 @@ export function WorkshopDialog({ order: found, onClose }: { order: WorkshopOrder
         <MaterialModal detail={{ order: { id: order_id }, lines: garments }} onClose={() => setDoing(null)} />
       )}
       {doing === 'move' && (
-        <StageModal detail={{ order, lines: garments, stages }} onClose={() => setDoing(null)} />
+        <StageModal
+          detail={{ order: { ...order, id: order_id }, lines: garments, stages }}
+          onClose={() => setDoing(null)}
+        />
       )}
       {dialog}
     </>

@@ -21,7 +21,7 @@ type Move = { code: string; to_stage: string | null; worker_id: number | null; n
 
 type StageProps = {
   detail: {
-    order: Pick<WorkshopOrder, 'order_no' | 'stage' | 'stage_label'>;
+    order: Pick<WorkshopOrder, 'order_no' | 'stage' | 'stage_label'> & { id: number };
     lines: readonly Omit<WorkshopOrder['garments'][number], 'id'>[];
     stages: WorkshopOrder['stages'];
   };
@@ -34,7 +34,7 @@ export function StageModal({ detail: { order, lines, stages }, onClose }: StageP
   const workers = useStaffOptions(t('fashion.atelier.me'));
   const form = useForm({
     initial: (): Move => ({ code: order.order_no, to_stage: null, worker_id: null, note: '' }),
-    save: (move) => call('atelier.scan', move),
+    save: (move) => call('atelier.scan', { ...move, order_id: order.id }),
     done: t('fashion.atelier.moved_on'),
     failed: t('fashion.atelier.move_failed'),
     onClose,

@@ -39,6 +39,7 @@ export function PromotionEditor({ promotion, onClose }: Props) {
   const categories = useQuery('categories.list').data;
   const groups = useQuery('customerGroups.list', undefined, { enabled: maySeeGroups }).data ?? [];
   const form = useForm({
+    draft: `promotion ${promotion?.id ?? 'new'}`,
     initial: promotionValues(promotion),
     check: ({ starts_at, ends_at }) => ({
       ends_at: ends_at && ends_at < starts_at && t('sales.promotions.field.ends_before_start'),

@@ -1,4 +1,5 @@
-import type { HrSettings } from '../../../../main/services/hr/records.ts';
+import type { HrSettingsWithRules } from '../../../../main/services/hr/records.ts';
+import { hoursSince, sameHours, type WorkingHours } from '../../../../shared/hr/workingHours.ts';
 import { dateTimeFormat } from '../../../../shared/i18n/localeFormats.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
@@ -6,6 +7,7 @@ import { dateLocale } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
+  DateField,
   Field,
   Form,
   FormError,
@@ -29,18 +31,41 @@ export function WorkingWeek() {
   const query = useQuery('hr.settings');
   return (
     <TitledCard title={t('hr.setup.working_week')}>
-      <Loaded query={query}>{({ settings }) => <WorkingWeekForm settings={settings} />}</Loaded>
+      <Loaded query={query}>{(stored) => <WorkingWeekForm {...stored} />}</Loaded>
     </TitledCard>
   );
 }
 
+type TypedHours = Pick<WorkingHours, 'workdays' | 'day_start' | 'day_end'> &
+  Record<'grace_minutes' | 'overtime_multiplier', string>;
+
+function hoursOf({ workdays, day_start, day_end, grace_minutes, overtime_multiplier }: TypedHours) {
+  return {
+    workdays: [...workdays],
+    day_start,
+    day_end,
+    grace_minutes: readNumber(grace_minutes) ?? 0,
+    overtime_multiplier: readNumber(overtime_multiplier) ?? 0,
+  };
+}
+
 const lines = (text: string) => text.split('\n').filter((line) => line.trim());
 
-function WorkingWeekForm({ settings }: { settings: HrSettings }) {
+function WorkingWeekForm({ settings, new_hours: newHours }: HrSettingsWithRules) {
   const { t } = useT();
+  /**
+   * The first day of the typed hours, or null where that makes no difference. It can also be corrected later, as long as
+   * there are days before it that aren't paid.
+   */
+  const firstDay = (typed: TypedHours & { hours_from: string | null }) => {
+    const since = hoursSince(settings);
+    const isNew = !sameHours(hoursOf(typed), settings);
+    if (!newHours || !(isNew || since > newHours.earliest)) return null;
+    return typed.hours_from ?? (isNew ? newHours.usual : since);
+  };
   const form = useForm({
     initial: {
-      workdays: settings.workdays,
+      workdays: [...settings.workdays],
       day_start: settings.day_start,
       day_end: settings.day_end,
       grace_minutes: String(settings.grace_minutes),
@@ -50,19 +75,25 @@ function WorkingWeekForm({ settings }: { settings: HrSettings }) {
       warn_days: String(settings.warn_days),
       onboarding_tasks: settings.onboarding_tasks.join('\n'),
       offboarding_tasks: settings.offboarding_tasks.join('\n'),
+      /** Null until somebody chooses a day. */
+      hours_from: null as string | null,
     },
-    check: ({ workdays }) => ({ workdays: workdays.length === 0 && t('errors.hr.choose_a_working_day') }),
+    check: (values) => ({
+      workdays: values.workdays.length === 0 && t('errors.hr.choose_a_working_day'),
+      hours_from: firstDay(values) === '' && t('common.form.required'),
+    }),
     save: (values) =>
       call('hr.saveSettings', {
         ...values,
-        grace_minutes: readNumber(values.grace_minutes) ?? 0,
-        overtime_multiplier: readNumber(values.overtime_multiplier) ?? 0,
+        ...hoursOf(values),
+        hours_from: firstDay(values) ?? undefined,
         warn_days: readNumber(values.warn_days) ?? 0,
         onboarding_tasks: lines(values.onboarding_tasks),
         offboarding_tasks: lines(values.offboarding_tasks),
       }),
     done: t('hr.setup.saved'),
   });
+  const hoursFrom = firstDay(form.values);
   const monthName = dateTimeFormat(dateLocale(), { month: 'long', timeZone: 'UTC' });
   const months = Array.from({ length: 12 }, (_, index) => ({
     value: index + 1,
@@ -97,6 +128,17 @@ function WorkingWeekForm({ settings }: { settings: HrSettings }) {
           max={5}
           required
         />
+      </FormGrid>
+      {hoursFrom !== null && (
+        <DateField
+          {...form.field('hours_from')}
+          value={hoursFrom}
+          label={t('hr.setup.hours_from')}
+          hint={t('hr.setup.hours_from_hint')}
+          min={newHours?.earliest}
+        />
+      )}
+      <FormGrid columns={3}>
         <SelectField
           {...form.field('leave_year_start_month')}
           label={t('hr.setup.leave_year_start')}

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { CountLine, CountRunState } from '../../../../main/services/inventory/counts/records.ts';
+import { useBeforeIdleSignOut } from '../../../core/beforeSignOut.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
@@ -24,7 +25,6 @@ import {
   useResetOnChange,
   useUnsavedChanges,
 } from '../../../kit/index.ts';
-import { useBeforeIdleSignOut } from '../../../shell/idle/beforeSignOut.ts';
 import { DocumentFields } from '../DocumentFields.tsx';
 import { CountLines, readCounted } from './CountLines.tsx';
 

@@ -59,6 +59,7 @@ export function IssueEditor({ warehouses, departments, onClose }: Props) {
   const inHouse = departments.map((name) => ({ value: `d:${name}`, label: name }));
 
   const form = useForm({
+    draft: 'stock issue',
     initial: {
       purpose: 'sales' as IssuePurpose,
       from: stores[0]?.id ?? null,

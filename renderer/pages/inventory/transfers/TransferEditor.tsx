@@ -73,6 +73,7 @@ export function TransferEditor({ products, onClose }: Props) {
   const warehouses = useWarehouses() ?? [];
   const own = useCustomFields('stock_transfers', null);
   const form = useForm({
+    draft: 'transfer',
     initial: {
       from: (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
       to: null as number | null,

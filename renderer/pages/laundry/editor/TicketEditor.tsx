@@ -69,6 +69,7 @@ function TicketForm({ ticket, list, onClose }: Props & { list: PriceList }) {
   const locked = ticket !== undefined && !EDITABLE.includes(ticket.status);
 
   const form = useForm({
+    draft: `laundry ticket ${ticket?.id ?? 'new'}`,
     // Followed, so that what somebody else changed meanwhile is not written back.
     initial: draftOf(ticket),
     check: ({ items, entry, discount, deposit, pickup_fee, delivery_fee }) => ({

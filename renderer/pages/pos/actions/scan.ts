@@ -1,7 +1,9 @@
 import type { BarcodeMatch } from '../../../../main/services/catalogue/records.ts';
+import { mayBePrintedAs } from '../../../../shared/business/numbering.ts';
 import { normaliseSerial } from '../../../../shared/inventory/serials.ts';
 import { number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
+import { otherReceipts } from '../../../features/receivables/index.ts';
 import type { Item } from '../sale/lines.ts';
 import { pickProduct } from './cart.ts';
 import { enqueue, sheetHoldsItems, untilItemsAreTaken } from './queue.ts';
@@ -111,16 +113,23 @@ async function asReceipt(till: Till, code: string): Promise<boolean> {
     body: t(inUse ? 'pos.till.scan.receipt_busy' : 'pos.till.scan.receipt_opened'),
     level: 'info',
   });
-  if (!inUse) host.navigate(`/sales/${sale.id}`);
+  if (inUse) return true;
+  host.navigate(`/sales/${sale.id}`);
+  const others = otherReceipts(sale, host.navigate);
+  if (others) host.notify(others);
   return true;
 }
 
 async function asWork(till: Till, code: string): Promise<boolean> {
   if (!offersWork(till.host.app())) return false;
   const open = await till.host.call('tradeWork.open', { search: code, limit: 5 }).catch(() => []);
-  const found = open.find(({ ref }) => ref.toUpperCase() === code.toUpperCase());
+  const [found, twin] = open.filter(({ ref }) => mayBePrintedAs(ref, code));
   if (!found) return false;
   await untilItemsAreTaken(till);
+  if (twin || found.ref.toUpperCase() !== code.toUpperCase()) {
+    openSheet(till, { kind: 'work', found: null, search: code });
+    return true;
+  }
   const [part, another] = found.parts;
   if (part && !another && part !== 'deposit') await loadWork(till, { kind: found.kind, id: found.id, part });
   else openSheet(till, { kind: 'work', found });

@@ -36,7 +36,7 @@ export type OpenSheet =
   /** `next` is what the cashier was about to do: it happens once the shift is open. */
   | { kind: 'register'; mode: 'open' | 'summary'; next?: () => unknown }
   | { kind: 'shiftClosed'; report: ShiftReport }
-  | { kind: 'work'; found: TradeWorkItem | null }
+  | { kind: 'work'; found: TradeWorkItem | null; search?: string }
   | { kind: 'options' | 'serials' | 'modifiers'; item: Item }
   | { kind: 'lineSerials'; lineKey: string }
   /** Without a held sale, the cart is laid by. */

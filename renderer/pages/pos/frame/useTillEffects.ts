@@ -3,10 +3,10 @@ import { useSearchParams } from 'react-router';
 
 import type { CustomerDisplayState } from '../../../../shared/sales/customerDisplay.ts';
 import { type AppState, useApp } from '../../../core/app.ts';
+import { useBeforeIdleSignOut } from '../../../core/beforeSignOut.ts';
 import { call } from '../../../core/calls.ts';
 import { useLive } from '../../../core/queries.ts';
 import { useUnsavedChanges } from '../../../kit/index.ts';
-import { useBeforeIdleSignOut } from '../../../shell/idle/beforeSignOut.ts';
 import { mayLeaveTill } from '../actions/cart.ts';
 import { keepCart, putCartAside, returnToCart } from '../actions/leftCart.ts';
 import { loadPrices } from '../actions/prices.ts';

@@ -1,6 +1,7 @@
 import { ArrowLeft, ClipboardList } from 'lucide-react';
 import { useRef, useState } from 'react';
 import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
+import { mayBePrintedAs } from '../../../../shared/business/numbering.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { TRADE_WORK_KINDS } from '../../../../shared/tradeWork/tradeWork.ts';
 import { call } from '../../../core/calls.ts';
@@ -26,16 +27,18 @@ import { ArrowKeys, onEnter } from './parts.tsx';
 export type WorkSheetProps = {
   /** Opens on the parts of this work instead of the list. */
   initial?: TradeWorkItem | null;
+  /** What the list is searched for first. */
+  search?: string;
   busy: boolean;
   onChoose: (choice: WorkChoice) => void;
   onClose: () => void;
 };
 
 /** Finds the tickets, jobs and orders that wait for money, and asks which part of one is charged. */
-export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheetProps) {
+export function WorkSheet({ initial = null, search: asked = '', busy, onChoose, onClose }: WorkSheetProps) {
   const { t } = useT();
   const [item, setItem] = useDerivedState(initial, () => initial);
-  const [text, setText] = useState('');
+  const [text, setText] = useState(asked);
   const search = useDebounced(text.trim(), 200);
   const box = useRef<HTMLInputElement>(null);
   const work = useQuery('tradeWork.open', { search: search || undefined, limit: 50 }, { keepPrevious: true });
@@ -47,14 +50,13 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
   }
 
   async function pickTypedReference() {
-    const typed = text.trim().toLowerCase();
+    const typed = text.trim();
     if (!typed || busy) return;
-    const isTyped = ({ ref }: TradeWorkItem) => ref.toLowerCase() === typed;
     // A scanner's Enter comes before the list has been searched.
-    const match =
-      work.data?.find(isTyped) ??
-      (await call('tradeWork.open', { search: typed, limit: 5 }).catch(() => [])).find(isTyped);
-    if (match && box.current?.isConnected) pick(match);
+    const found = await call('tradeWork.open', { search: typed, limit: 5 }).catch(() => []);
+    const [match, another] = found.filter(({ ref }) => mayBePrintedAs(ref, typed));
+    const isTyped = match?.ref.toLowerCase() === typed.toLowerCase();
+    if (isTyped && !another && box.current?.isConnected) pick(match);
   }
 
   return (

@@ -156,12 +156,17 @@ export function Recent({ busy, onClose }: Common) {
   );
 }
 
-export function Work({ found, ...common }: Common & { found: TradeWorkItem | null }) {
+export function Work({
+  found,
+  search,
+  ...common
+}: Common & { found: TradeWorkItem | null; search?: string }) {
   const till = useTill();
   return (
     <WorkSheet
       {...common}
       initial={found}
+      search={search}
       onChoose={({ item: { kind, id }, part, amount }) => loadWork(till, { kind, id, part, amount })}
     />
   );

@@ -27,6 +27,8 @@ export const errorsAtelier = {
   'errors.atelier.open_your_shift_before_paying_money': 'Open your shift before paying money back.',
   'errors.atelier.open_your_shift_before_taking_money': 'Open your shift before taking money.',
   'errors.atelier.order_no_been_delivered': 'Order {order_no} has been delivered.',
+  'errors.atelier.printed_twice':
+    'Two orders were printed with {scan_code} while the computers were apart. Choose the right one.',
   'errors.atelier.price_cannot_negative': 'A price cannot be negative.',
   'errors.atelier.say_what_each_garment': 'Say what each garment is.',
   'errors.atelier.say_why_order_cancelled': 'Say why the order is being cancelled.',

@@ -1,7 +1,7 @@
 export const errorsLan = {
   'errors.lan.cannot_listen': 'This till could not be opened to the others: {reason}',
   'errors.lan.clocks_differ':
-    'The clocks of this till and {name} differ by more than two minutes. Set the right date and time on both.',
+    'The clocks of this till and {name} differ too much. Set the right date, time and time zone on both.',
   'errors.lan.is_server': 'This till is the main till of others. Unlink them first.',
   'errors.lan.not_a_till': 'There is no Zorvaline till at that address.',
   'errors.lan.not_server': 'This till is not a main till.',

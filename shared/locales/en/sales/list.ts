@@ -36,6 +36,7 @@ export const salesList = {
   'sales.list.walk_in': 'Walk-in',
   'sales.list.balance_short': '{amount} due',
   'sales.list.this_page': 'This page',
+  'sales.list.same_number': 'Another receipt was printed with this number',
   'sales.list.receipt_not_found': 'No receipt has this number',
   'sales.list.lookup_failed': 'Could not look up the receipt',
 

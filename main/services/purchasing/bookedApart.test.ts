@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { buyerOf } from '../../testing/buyer.ts';
+import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { updateSettings } from '../settings/settings.ts';
+
+/** Two computers that don't hear of each other book the same delivery, or pay the same bill. */
+
+let apart: TwoComputers;
+beforeEach(async () => {
+  apart = await openTwoComputers();
+});
+afterEach(() => apart.business.close());
+
+/** Ten for 1.00 each and 10% tax, as each computer knows the order. */
+async function ordered(fields = {}) {
+  const [buyer] = apart.computers.map(buyerOf);
+  const goods = await buyer!.product({ cost_price: 0, ...fields });
+  await buyer!.order([{ ...goods, quantity: 10, unit_cost: 100, tax_rate: 10 }]);
+  await apart.business.settle();
+  return both((shop, value) => shop.call('purchasing.get', { id: value('SELECT id FROM purchase_orders') }));
+}
+
+const both = <T>(act: (shop: TwoComputers['computers'][0], value: (sql: string) => number) => Promise<T>) =>
+  Promise.all(
+    apart.computers.map((shop, place) => act(shop, (sql) => apart.tills[place]!.value(sql))),
+  ) as Promise<[T, T]>;
+
+const FIGURES = `SELECT balance, (SELECT TOTAL(quantity) FROM inventory_levels) AS stock,
+    (SELECT COUNT(*) FROM product_serials WHERE status = 'in_stock') AS numbers,
+    (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS inventory,
+    (SELECT group_concat(kind) FROM notifications) AS told
+  FROM suppliers`;
+
+type Delivery = { quantity: number; freight?: number; unit_cost?: number; serials?: string[] };
+const NUMBERS = Array.from({ length: 10 }, (_, place) => `IMEI-${place}`);
+
+test.each<[string, Delivery, Delivery, object]>([
+  [
+    'the same delivery counts once, at the bill that was entered last',
+    { quantity: 10 },
+    { quantity: 10, unit_cost: 120, freight: 140 },
+    { balance: 1320 + 140, stock: 10, numbers: 0, inventory: 1340, told: null },
+  ],
+  [
+    'no more arrives than was ordered',
+    { quantity: 10, freight: 140 },
+    { quantity: 4, freight: 56 },
+    { balance: 1100 + 140, stock: 10, numbers: 0, inventory: 1140, told: 'purchase_received_twice' },
+  ],
+  [
+    'numbered pieces are there once',
+    { quantity: 10, serials: NUMBERS },
+    { quantity: 9, serials: NUMBERS.slice(1) },
+    { balance: 1100, stock: 10, numbers: 10, inventory: 1000, told: 'purchase_received_twice' },
+  ],
+])('%s', async (_what, here, there, figures) => {
+  const track_serials = Boolean(here.serials);
+  for (const shop of apart.computers) updateSettings(shop.ctx(), { modules: { serials: track_serials } });
+  const orders = await ordered({ track_serials });
+  for (const [place, { freight, ...delivery }] of [here, there].entries()) {
+    await buyerOf(apart.computers[place]!).receive(orders[place]!, [delivery], { extra_costs: freight });
+    // What happens in one millisecond has no order that both computers know.
+    await new Promise((resolve) => setTimeout(resolve, 2));
+  }
+  expect(await apart.afterSync(FIGURES)).toEqual(figures);
+});
+
+test.each([
+  ['cash', 'cash', { balance: 0, told: null }],
+  ['cash', 'card', { balance: -1100, told: 'supplier_paid_twice' }],
+])('a bill paid by %s here and by %s there', async (here, there, figures) => {
+  const [order] = await ordered();
+  await buyerOf(apart.computers[0]).receive(order, [10]);
+  await apart.business.settle();
+  for (const [place, method] of [here, there].entries())
+    await apart.computers[place]!.call('suppliers.pay', {
+      supplier_id: apart.tills[place]!.value<number>('SELECT id FROM suppliers'),
+      amount: 1100,
+      payment_method_id: apart.tills[place]!.methodId(method),
+    });
+  expect(await apart.afterSync(FIGURES)).toMatchObject(figures);
+});

@@ -1,0 +1,462 @@
+import { OPEN_STATUSES } from '../../shared/purchasing/statuses.ts';
+import { tidyQuantity } from '../../shared/quantity.ts';
+import type { ServiceContext } from '../context.ts';
+import type { PurchaseOrderDetail } from '../services/purchasing/records.ts';
+import { updateSettings } from '../services/settings/settings.ts';
+import { buyerOf } from './buyer.ts';
+import { findInconsistencies, looseBatches } from './consistency.ts';
+import { type Plan, RandomDays, throwUnlessRefused } from './randomDays.ts';
+import type { Shop } from './shop.ts';
+import { openSyncedShops, type SyncedShops } from './syncedShops.ts';
+import { type Till, tillOf } from './till.ts';
+
+type Kind = 'plain' | 'batches' | 'serials' | 'cases';
+type Item = { name: string; sku: string; kind: Kind; tax: number };
+type OrderLine = {
+  item: Item;
+  /** In stock units, at this price each. */
+  ordered: number;
+  cost: number;
+  factor: number;
+  came: { at: number; quantity: number }[];
+  went: { at: number; quantity: number }[];
+};
+type Order = {
+  uuid: string;
+  supplier: string;
+  place: string;
+  lines: OrderLine[];
+  freight: number;
+  booked: Set<string>;
+};
+type Days = Plan & { syncs?: (day: number) => boolean };
+type Computer = { shop: Shop; till: Till; name: string };
+
+const OPEN: readonly string[] = OPEN_STATUSES;
+const PLACES = ['SHOP', 'BACK'] as const;
+
+/** Computers of one business that buy, sell and move goods while they are apart, beside plain sums. */
+export class BuyingApart extends RandomDays<Days> {
+  readonly business: SyncedShops;
+  readonly computers: Computer[];
+  items: Item[] = [];
+  orders: Order[] = [];
+  /** What moved, but for what arrived on orders or went back. */
+  moved: { at: number; key: string; quantity: number }[] = [];
+  counted = new Map<string, { at: number; quantity: number }>();
+  paid = new Map<string, number>();
+  payments = new Set<string>();
+  sales: {
+    computer: Computer;
+    id: number;
+    item: Item;
+    quantity: number;
+    left: number;
+    serials: string[];
+    voided?: boolean;
+  }[] = [];
+  serial = 0;
+  /** The numbers of pieces that were sold or sent back. */
+  gone = new Set<string>();
+
+  static async open(seed: number, count = 2): Promise<BuyingApart> {
+    const modules = ['purchasing', 'suppliers', 'inventory', 'warehouse', 'accounting', 'serials'] as const;
+    return new BuyingApart(seed, await openSyncedShops(count, { type: 'supermarket', modules }));
+  }
+
+  constructor(seed: number, business: SyncedShops) {
+    super(seed);
+    this.business = business;
+    this.computers = business.shops.map((shop, index) => ({
+      shop,
+      till: tillOf(shop),
+      name: `${index + 1}`,
+    }));
+  }
+
+  close = () => this.business.close();
+
+  note(text: string) {
+    this.log[this.log.length - 1] += ` ${text}`;
+  }
+
+  id = ({ till }: Computer, table: string, uuid: string) =>
+    till.value<number>(`SELECT id FROM ${table} WHERE uuid = ?`, uuid);
+  product = ({ till }: Computer, { name }: Item) =>
+    till.value<number>('SELECT id FROM products WHERE name = ? AND deleted_at IS NULL', name);
+  place = ({ shop, till }: Computer, place: string) =>
+    place === 'BACK' ? till.value<number>(`SELECT id FROM warehouses WHERE code = 'BACK'`) : shop.warehouseId;
+  level = (computer: Computer, item: Item, place: string) =>
+    computer.till.value<number>(
+      'SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = ? AND warehouse_id = ?',
+      this.product(computer, item),
+      this.place(computer, place),
+    );
+  move(item: Item, place: string, quantity: number) {
+    this.moved.push({ at: Date.now(), key: `${item.name}@${place}`, quantity });
+  }
+
+  async open() {
+    const { shop, till } = this.computers[0]!;
+    await shop.call('inventory.saveWarehouse', {
+      code: 'BACK',
+      name: 'Back store',
+      branch_id: shop.branchId,
+      purpose: 'store',
+    });
+    const kinds: Kind[] = ['plain', 'plain', 'batches', 'serials', 'cases'];
+    for (const [n, kind] of kinds.entries()) {
+      const item = { name: `Goods ${n} ${kind}`, sku: `SKU-${n}`, kind, tax: n % 2 ? 10 : 0 };
+      const opening = kind === 'plain' || kind === 'cases' ? 20 : 0;
+      await buyerOf(shop).product({
+        ...{ name: item.name, sku: item.sku, cost_price: 100 * (n + 1), selling_price: 1000 },
+        ...{ opening_stock: opening, track_batches: kind === 'batches', track_serials: kind === 'serials' },
+        ...(kind === 'cases' && { caseOf: 12 }),
+      });
+      this.items.push(item);
+      this.move(item, 'SHOP', opening);
+    }
+    for (const name of ['Mill', 'Farm']) await buyerOf(shop).supplier(name);
+    await this.business.settle();
+    for (const { shop, till } of this.computers) {
+      await till.openShifts(['owner']);
+      updateSettings(shop.ctx() as ServiceContext, { pos: { allow_negative_stock: false } });
+    }
+    void till;
+  }
+
+  async order(computer: Computer) {
+    const buyer = buyerOf(computer.shop);
+    const chosen = this.random.shuffle(this.items).slice(0, this.random.whole(1, 3));
+    const supplier = this.random.pick(['Mill', 'Farm']);
+    const place = this.random.pick([...PLACES, 'SHOP']);
+    const lines = chosen.map((item): OrderLine => {
+      const factor = item.kind === 'cases' ? 12 : 1;
+      const ordered = this.random.whole(2, item.kind === 'cases' ? 4 : 12) * factor;
+      return { item, ordered, cost: this.random.whole(8, 60) * 10, factor, came: [], went: [] };
+    });
+    const saved = await buyer.order(
+      lines.map(({ item, ordered, cost, factor }) => ({
+        product_id: this.product(computer, item),
+        unit_id:
+          factor > 1
+            ? computer.till.value<number>('SELECT unit_id FROM product_units WHERE factor = 12')
+            : null,
+        quantity: ordered / factor,
+        unit_cost: cost * factor,
+        tax_rate: item.tax,
+      })),
+      {
+        supplier_id: computer.till.value<number>('SELECT id FROM suppliers WHERE name = ?', supplier),
+        warehouse_id: this.place(computer, place),
+      },
+    );
+    this.orders.push({ uuid: saved.uuid, supplier, place, lines, freight: 0, booked: new Set() });
+    this.note(`${saved.po_number} ${lines.map(({ item, ordered }) => `${ordered} ${item.name}`)}`);
+  }
+
+  detail = (computer: Computer, { uuid }: Order): Promise<PurchaseOrderDetail> | null => {
+    const id = this.id(computer, 'purchase_orders', uuid);
+    return id ? computer.shop.call('purchasing.get', { id }) : null;
+  };
+
+  async receive(computer: Computer) {
+    const order = this.any(this.orders.slice(-8));
+    const found = order && (await this.detail(computer, order));
+    if (!found || !order) return false;
+    const open = found.items.map((line) => tidyQuantity(line.quantity_in_unit - line.received_in_unit));
+    if (!OPEN.includes(found.status) || open.every((left) => left <= 0)) return false;
+    const whole = this.chance(0.5);
+    const quantities = open.map((left) => (left <= 0 ? 0 : whole ? left : this.random.whole(0, left)));
+    if (quantities.every((quantity) => quantity === 0)) return false;
+    const serials = order.lines.map(({ item }, place) =>
+      item.kind === 'serials'
+        ? Array.from({ length: quantities[place]! }, () => `N${++this.serial}`)
+        : undefined,
+    );
+    await this.book(computer, order, found, quantities, serials);
+    // Somebody else books the same delivery.
+    if (this.chance(0.7)) return;
+    const other = this.any(this.computers.filter((one) => one !== computer))!;
+    const there = await this.detail(other, order);
+    const received = (detail: PurchaseOrderDetail) =>
+      detail.items.map((line) => line.received_quantity).join();
+    if (!there || !OPEN.includes(there.status) || received(there) !== received(found)) return;
+    this.tick();
+    this.happened('receive twice');
+    await this.book(other, order, there, quantities, serials);
+  }
+
+  tick: () => void = () => undefined;
+
+  async book(
+    computer: Computer,
+    order: Order,
+    found: PurchaseOrderDetail,
+    quantities: number[],
+    serials: (string[] | undefined)[],
+  ) {
+    const items = found.items.flatMap((line, n) => {
+      const { kind } = order.lines[n]!.item;
+      if (!quantities[n]) return [];
+      const batch = kind === 'batches' ? { batch_no: `L${this.day}` } : {};
+      return { item_id: line.id, quantity: quantities[n], ...batch, serials: serials[n] };
+    });
+    const key = [
+      this.day,
+      serials,
+      ...found.items.map((line, n) => (quantities[n] ? `${line.received_quantity} ${quantities[n]}` : '')),
+    ].join('|');
+    this.note(`${computer.name}: ${found.po_number} ${quantities}`);
+    await computer.shop.call('purchasing.receive', { purchase_order_id: found.id, items });
+    if (order.booked.has(key)) return;
+    order.booked.add(key);
+    for (const [n, line] of order.lines.entries())
+      if (quantities[n]) line.came.push({ at: Date.now(), quantity: quantities[n] * line.factor });
+  }
+
+  /** The numbers of those that still lie there. */
+  pieces(computer: Computer, item: Item, place: string): string[] {
+    return computer.shop.db
+      .prepare<{ serial: string }>(
+        `SELECT serial FROM product_serials WHERE product_id = ? AND warehouse_id = ? AND status = 'in_stock' ORDER BY serial`,
+      )
+      .all(this.product(computer, item), this.place(computer, place))
+      .map(({ serial }) => serial)
+      .filter((serial) => !this.gone.has(serial));
+  }
+
+  async sendBack(computer: Computer) {
+    const order = this.any(this.orders.slice(-8));
+    const found = order && (await this.detail(computer, order));
+    if (!found || !order) return false;
+    const n = this.random.whole(0, found.items.length - 1);
+    const [line, own] = [found.items[n]!, order.lines[n]!];
+    const most = Math.min(
+      line.received_quantity - line.returned_quantity,
+      this.level(computer, own.item, order.place),
+    );
+    const quantity = Math.min(Math.floor(most / own.factor), this.random.whole(1, 6));
+    const serials =
+      own.item.kind === 'serials'
+        ? this.pieces(computer, own.item, order.place).slice(0, quantity)
+        : undefined;
+    if (quantity <= 0 || (serials && serials.length < quantity)) return false;
+    for (const serial of serials ?? []) this.gone.add(serial);
+    this.note(`${computer.name}: ${quantity} x ${own.factor} ${own.item.name} of ${found.po_number}`);
+    await computer.shop.call('purchasing.returnToSupplier', {
+      supplier_id: found.supplier_id,
+      purchase_order_id: found.id,
+      reason: 'Crushed',
+      items: [{ product_id: line.product_id, purchase_order_item_id: line.id, quantity, serials }],
+    });
+    own.went.push({ at: Date.now(), quantity: quantity * own.factor });
+  }
+
+  async pay(computer: Computer) {
+    const { till } = computer;
+    const supplier = this.random.pick(['Mill', 'Farm']);
+    const balance = till.value<number>('SELECT balance FROM suppliers WHERE name = ?', supplier);
+    if (balance <= 0) return false;
+    const amount = this.chance(0.5) ? balance : this.random.whole(1, balance);
+    const method = this.random.pick(['cash', 'card']);
+    const record = async ({ shop, till }: Computer) => {
+      const before = till.value<number>('SELECT balance FROM suppliers WHERE name = ?', supplier);
+      const supplier_id = till.value<number>('SELECT id FROM suppliers WHERE name = ?', supplier);
+      await shop.call('suppliers.pay', { supplier_id, amount, payment_method_id: till.methodId(method) });
+      const key = [this.day, supplier, before, amount, method].join('|');
+      if (this.payments.has(key)) return;
+      this.payments.add(key);
+      this.paid.set(supplier, (this.paid.get(supplier) ?? 0) + amount);
+    };
+    this.note(`${computer.name}: ${amount} to ${supplier}`);
+    await record(computer);
+    const other = this.any(this.computers.filter((one) => one !== computer))!;
+    if (this.chance(0.3)) {
+      this.tick();
+      this.happened('pay twice');
+      await record(other);
+    }
+  }
+
+  async cancel(computer: Computer) {
+    const order = this.any(this.orders.slice(-8));
+    const found = order && (await this.detail(computer, order));
+    if (!found || !['approved', 'ordered'].includes(found.status)) return false;
+    this.note(`${computer.name}: ${found.po_number}`);
+    await computer.shop.call('purchasing.setStatus', { id: found.id, status: 'cancelled' });
+  }
+
+  async priceFile(computer: Computer) {
+    const rows = this.random
+      .shuffle(this.items)
+      .slice(0, 2)
+      .map(({ sku }) => ({ sku, cost: (this.random.whole(101, 899) / 100).toFixed(2) }));
+    this.note(`${computer.name}: ${JSON.stringify(rows)}`);
+    await computer.shop.call('products.importPrices', { rows });
+  }
+
+  async sell(computer: Computer) {
+    const { till } = computer;
+    const item = this.any(this.items)!;
+    const quantity = Math.min(this.random.whole(1, 5), this.level(computer, item, 'SHOP'));
+    if (quantity <= 0) return false;
+    const id = this.product(computer, item);
+    const serials = item.kind === 'serials' ? this.pieces(computer, item, 'SHOP').slice(0, quantity) : [];
+    if (item.kind === 'serials' && serials.length < quantity) return false;
+    this.note(`${computer.name}: ${quantity} ${item.name} ${serials}`);
+    const goods = { id, name: item.name, selling_price: 1000 };
+    const sale = await till.sell(
+      [till.line(goods, quantity, { serials })],
+      [till.pay('cash', quantity * 1000)],
+    );
+    this.move(item, 'SHOP', -quantity);
+    for (const serial of serials) this.gone.add(serial);
+    this.sales.push({ computer, id: sale.sale.id, item, quantity, left: quantity, serials });
+  }
+
+  async voidSale(computer: Computer) {
+    const sale = this.any(
+      this.sales.filter((one) => one.computer === computer && !one.voided && one.left === one.quantity),
+    );
+    if (!sale) return false;
+    this.note(`${computer.name}: ${sale.quantity} ${sale.item.name}`);
+    await computer.till.voidSale(sale.id);
+    sale.voided = true;
+    for (const serial of sale.serials) this.gone.delete(serial);
+    this.move(sale.item, 'SHOP', sale.quantity);
+  }
+
+  async transfer(computer: Computer) {
+    const item = this.any(this.items.filter(({ kind }) => kind !== 'serials'))!;
+    const [from, to] = this.random.shuffle(PLACES) as [string, string];
+    const quantity = Math.min(this.random.whole(1, 8), this.level(computer, item, from));
+    if (quantity <= 0) return false;
+    this.note(`${computer.name}: ${quantity} ${item.name} ${from}`);
+    const { id } = await computer.shop.call('inventory.saveTransfer', {
+      from_warehouse_id: this.place(computer, from),
+      to_warehouse_id: this.place(computer, to),
+      items: [{ product_id: this.product(computer, item), quantity }],
+    });
+    await computer.shop.call('inventory.dispatchTransfer', { id });
+    await computer.shop.call('inventory.receiveTransfer', { id });
+    this.move(item, from, -quantity);
+    this.move(item, to, quantity);
+  }
+
+  async count(computer: Computer) {
+    const item = this.any(this.items.filter(({ kind }) => kind !== 'serials'))!;
+    const place = this.random.pick(PLACES);
+    const count = await computer.shop.call('inventory.startCount', {
+      kind: 'cycle',
+      warehouse_id: this.place(computer, place),
+      product_ids: [this.product(computer, item)],
+    });
+    const counted_quantity = Math.max(0, this.shelf(item, place) + this.random.pick([0, 0, 1]));
+    this.note(`${computer.name}: ${counted_quantity} ${item.name} ${place}`);
+    await computer.shop.call('inventory.saveCountItems', {
+      count_id: count.id,
+      items: [{ id: count.items[0]!.id, counted_quantity }],
+    });
+    await computer.shop.call('inventory.completeCount', { id: count.id });
+    this.counted.set(`${item.name}@${place}`, { at: Date.now(), quantity: counted_quantity });
+  }
+
+  /** What lies there: what was counted last, and what has moved since. */
+  shelf(item: Item, place: string): number {
+    const key = `${item.name}@${place}`;
+    const { at, quantity } = this.counted.get(key) ?? { at: 0, quantity: 0 };
+    const lines = this.orders.filter((order) => order.place === place).flatMap((order) => order.lines);
+    const moved = lines.filter((line) => line.item === item).flatMap(movesOf);
+    const others = this.moved.filter((one) => one.key === key);
+    return tidyQuantity(
+      [...moved, ...others].reduce((sum, one) => (one.at > at ? sum + one.quantity : sum), quantity),
+    );
+  }
+
+  owed(supplier: string): number {
+    const lines = this.orders.filter((order) => order.supplier === supplier).flatMap((order) => order.lines);
+    const bills = lines.map((line) => {
+      const moved = movesOf(line).reduce((sum, { quantity }) => sum + quantity, 0);
+      return moved * line.cost * (1 + line.item.tax / 100);
+    });
+    return Math.round(bills.reduce((sum, bill) => sum + bill, 0)) - (this.paid.get(supplier) ?? 0);
+  }
+
+  async step() {
+    const steps = {
+      order: 3,
+      receive: 5,
+      sendBack: 2,
+      pay: 2,
+      cancel: 1,
+      priceFile: 1,
+      sell: 6,
+      voidSale: 1,
+      transfer: 1,
+      count: 1,
+    } as const;
+    const name = this.any(
+      Object.entries(steps).flatMap(([key, times]) => Array<keyof typeof steps>(times).fill(key as 'order')),
+    )!;
+    const computer = this.any(this.computers)!;
+    this.log.push(`${this.day} ${name}`);
+    try {
+      if ((await this[name](computer)) !== false) this.happened(name);
+    } catch (error) {
+      throwUnlessRefused(error, this.log.at(-1));
+      this.note(`refused: ${(error as Error).message}`);
+      this.happened(`refused ${name}`);
+    }
+    if (this.chance(0.05)) await computer.shop.app.sync.runOnce();
+  }
+
+  override async evening(n: number, { days, syncs = () => true }: Days) {
+    if (!syncs(n) && n < days - 1) return;
+    await this.business.settle();
+    for (const computer of this.computers) {
+      const { shop, till, name } = computer;
+      for (const item of this.items)
+        for (const place of PLACES) {
+          const level = this.level(computer, item, place);
+          if (level !== this.shelf(item, place))
+            this.say(`${name}: ${item.name} ${place}: ${level}, should be ${this.shelf(item, place)}`);
+        }
+      for (const supplier of ['Mill', 'Farm']) {
+        const balance = till.value<number>('SELECT balance FROM suppliers WHERE name = ?', supplier);
+        if (Math.abs(balance - this.owed(supplier)) > this.orders.length * 3)
+          this.say(`${name}: ${supplier} is owed ${balance}, should be ${this.owed(supplier)}`);
+      }
+      for (const wrong of findInconsistencies(shop.db)) this.say(`${name}: ${wrong}`);
+      for (const loose of looseBatches(shop.db)) this.say(`${name}: ${JSON.stringify(loose)}`);
+      for (const item of this.items.filter(({ kind }) => kind === 'serials')) {
+        const numbers = till.value<number>(
+          `SELECT COUNT(*) FROM product_serials WHERE product_id = ? AND status = 'in_stock' AND deleted_at IS NULL`,
+          this.product(computer, item),
+        );
+        const level = PLACES.reduce((sum, place) => sum + this.level(computer, item, place), 0);
+        if (numbers !== level) this.say(`${name}: ${numbers} numbers for ${level} ${item.name}`);
+      }
+    }
+    const [first, ...others] = this.computers;
+    for (const other of others)
+      for (const item of this.items) {
+        const costs = [first!, other].map((one) =>
+          one.till.value<number>('SELECT cost_price FROM products WHERE name = ?', item.name),
+        );
+        if (Math.abs(costs[0]! - costs[1]!) > 1 + costs[0]! / 100) this.say(`${item.name} costs ${costs}`);
+      }
+  }
+}
+
+/** No more arrives than was ordered, and no more goes back than arrived: the last was one too many. */
+function movesOf({ item, ordered, came, went }: OrderLine): { at: number; quantity: number }[] {
+  const capped = (all: OrderLine['came'], most: number) => {
+    const over = all.reduce((sum, { quantity }) => sum + quantity, 0) - most;
+    return over > 0 ? [...all, { at: all.at(-1)!.at, quantity: -over }] : all;
+  };
+  // Pieces with other numbers are other pieces.
+  const arrived = item.kind === 'serials' ? came : capped(came, ordered);
+  const sum = arrived.reduce((all, { quantity }) => all + quantity, 0);
+  return [...arrived, ...capped(went, sum).map(({ at, quantity }) => ({ at, quantity: -quantity }))];
+}
