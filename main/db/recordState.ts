@@ -208,7 +208,8 @@ export function mergeState(
     const highest = Math.max(rankOf(state, local), rankOf(state, arriving));
     const next = rankOf(state, { ...kept, state_rank: highest });
     // Whoever undid the sale of work has opened it again, and that copy may follow this one.
-    const wasUndone = sold?.states?.includes(String(other[state.column]));
+    const isSold = (row: SqlRow) => sold?.states?.includes(String(row[state.column]));
+    const wasUndone = isSold(other) && !isSold(kept);
     if (next > rankOf(state, kept) && !wasUndone) rank = next;
   }
   for (const [names, timesLead] of timeLeads(table, local, arriving, lead)) {
