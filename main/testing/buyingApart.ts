@@ -18,7 +18,8 @@ type OrderLine = {
   ordered: number;
   cost: number;
   factor: number;
-  came: { at: number; quantity: number }[];
+  /** By what names the delivery: a second booking of it replaces the first. */
+  came: Map<string, { at: number; quantity: number; freight: number }>;
   went: { at: number; quantity: number }[];
 };
 type Order = {
@@ -27,7 +28,6 @@ type Order = {
   place: string;
   lines: OrderLine[];
   freight: number;
-  booked: Set<string>;
 };
 type Days = Plan & { syncs?: (day: number) => boolean };
 type Computer = { shop: Shop; till: Till; name: string };
@@ -133,7 +133,7 @@ export class BuyingApart extends RandomDays<Days> {
     const lines = chosen.map((item): OrderLine => {
       const factor = item.kind === 'cases' ? 12 : 1;
       const ordered = this.random.whole(2, item.kind === 'cases' ? 4 : 12) * factor;
-      return { item, ordered, cost: this.random.whole(8, 60) * 10, factor, came: [], went: [] };
+      return { item, ordered, cost: this.random.whole(8, 60) * 10, factor, came: new Map(), went: [] };
     });
     const saved = await buyer.order(
       lines.map(({ item, ordered, cost, factor }) => ({
@@ -151,7 +151,7 @@ export class BuyingApart extends RandomDays<Days> {
         warehouse_id: this.place(computer, place),
       },
     );
-    this.orders.push({ uuid: saved.uuid, supplier, place, lines, freight: 0, booked: new Set() });
+    this.orders.push({ uuid: saved.uuid, supplier, place, lines, freight: 0 });
     this.note(`${saved.po_number} ${lines.map(({ item, ordered }) => `${ordered} ${item.name}`)}`);
   }
 
@@ -174,7 +174,8 @@ export class BuyingApart extends RandomDays<Days> {
         ? Array.from({ length: quantities[place]! }, () => `N${++this.serial}`)
         : undefined,
     );
-    await this.book(computer, order, found, quantities, serials);
+    const freight = this.chance(0.3) ? this.random.whole(1, 900) : 0;
+    await this.book(computer, order, found, quantities, { serials, freight });
     // Somebody else books the same delivery.
     if (this.chance(0.7)) return;
     const other = this.any(this.computers.filter((one) => one !== computer))!;
@@ -184,7 +185,7 @@ export class BuyingApart extends RandomDays<Days> {
     if (!there || !OPEN.includes(there.status) || received(there) !== received(found)) return;
     this.tick();
     this.happened('receive twice');
-    await this.book(other, order, there, quantities, serials);
+    await this.book(other, order, there, quantities, { serials, freight });
   }
 
   tick: () => void = () => undefined;
@@ -194,7 +195,7 @@ export class BuyingApart extends RandomDays<Days> {
     order: Order,
     found: PurchaseOrderDetail,
     quantities: number[],
-    serials: (string[] | undefined)[],
+    { serials, freight }: { serials: (string[] | undefined)[]; freight: number },
   ) {
     const items = found.items.flatMap((line, n) => {
       const { kind } = order.lines[n]!.item;
@@ -208,11 +209,19 @@ export class BuyingApart extends RandomDays<Days> {
       ...found.items.map((line, n) => (quantities[n] ? `${line.received_quantity} ${quantities[n]}` : '')),
     ].join('|');
     this.note(`${computer.name}: ${found.po_number} ${quantities}`);
-    await computer.shop.call('purchasing.receive', { purchase_order_id: found.id, items });
-    if (order.booked.has(key)) return;
-    order.booked.add(key);
+    await computer.shop.call('purchasing.receive', {
+      purchase_order_id: found.id,
+      items,
+      extra_costs: freight,
+    });
+    const worth = order.lines.map(({ factor, cost }, n) => quantities[n]! * factor * cost);
+    const share = freight / worth.reduce((sum, one) => sum + one, 0);
     for (const [n, line] of order.lines.entries())
-      if (quantities[n]) line.came.push({ at: Date.now(), quantity: quantities[n] * line.factor });
+      if (quantities[n]) {
+        line.came.delete(key);
+        const quantity = quantities[n] * line.factor;
+        line.came.set(key, { at: Date.now(), quantity, freight: worth[n]! * share });
+      }
   }
 
   /** The numbers of those that still lie there. */
@@ -269,7 +278,7 @@ export class BuyingApart extends RandomDays<Days> {
       this.payments.add(key);
       this.paid.set(supplier, (this.paid.get(supplier) ?? 0) + amount);
     };
-    this.note(`${computer.name}: ${amount} to ${supplier}`);
+    this.note(`${computer.name}: ${amount} to ${supplier} ${method} of ${balance}`);
     await record(computer);
     const other = this.any(this.computers.filter((one) => one !== computer))!;
     if (this.chance(0.3)) {
@@ -377,8 +386,15 @@ export class BuyingApart extends RandomDays<Days> {
   owed(supplier: string): number {
     const lines = this.orders.filter((order) => order.supplier === supplier).flatMap((order) => order.lines);
     const bills = lines.map((line) => {
-      const moved = movesOf(line).reduce((sum, { quantity }) => sum + quantity, 0);
-      return moved * line.cost * (1 + line.item.tax / 100);
+      const moved = sumOf(movesOf(line));
+      // What came beyond the order was billed once, so its freight is not owed either.
+      let left = line.item.kind === 'serials' ? Number.POSITIVE_INFINITY : line.ordered;
+      let freight = 0;
+      for (const one of line.came.values()) {
+        freight += (one.freight * Math.min(left, one.quantity)) / one.quantity;
+        left = Math.max(0, left - one.quantity);
+      }
+      return moved * line.cost * (1 + line.item.tax / 100) + freight;
     });
     return Math.round(bills.reduce((sum, bill) => sum + bill, 0)) - (this.paid.get(supplier) ?? 0);
   }
@@ -449,14 +465,18 @@ export class BuyingApart extends RandomDays<Days> {
   }
 }
 
+const sumOf = (all: readonly { quantity: number }[]) => all.reduce((sum, { quantity }) => sum + quantity, 0);
+
 /** No more arrives than was ordered, and no more goes back than arrived: the last was one too many. */
 function movesOf({ item, ordered, came, went }: OrderLine): { at: number; quantity: number }[] {
-  const capped = (all: OrderLine['came'], most: number) => {
-    const over = all.reduce((sum, { quantity }) => sum + quantity, 0) - most;
+  const capped = (all: { at: number; quantity: number }[], most: number) => {
+    const over = sumOf(all) - most;
     return over > 0 ? [...all, { at: all.at(-1)!.at, quantity: -over }] : all;
   };
   // Pieces with other numbers are other pieces.
-  const arrived = item.kind === 'serials' ? came : capped(came, ordered);
-  const sum = arrived.reduce((all, { quantity }) => all + quantity, 0);
-  return [...arrived, ...capped(went, sum).map(({ at, quantity }) => ({ at, quantity: -quantity }))];
+  const arrived = item.kind === 'serials' ? [...came.values()] : capped([...came.values()], ordered);
+  return [
+    ...arrived,
+    ...capped(went, sumOf(arrived)).map(({ at, quantity }) => ({ at, quantity: -quantity })),
+  ];
 }
