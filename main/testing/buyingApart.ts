@@ -1,3 +1,4 @@
+import { mock } from 'node:test';
 import { OPEN_STATUSES } from '../../shared/purchasing/statuses.ts';
 import { tidyQuantity } from '../../shared/quantity.ts';
 import type { ServiceContext } from '../context.ts';
@@ -56,6 +57,8 @@ export class BuyingApart extends RandomDays<Days> {
     voided?: boolean;
   }[] = [];
   serial = 0;
+  /** Whose stock is no longer counted. */
+  stopped = new Set<Item>();
   /** The numbers of pieces that were sold or sent back. */
   gone = new Set<string>();
 
@@ -82,6 +85,8 @@ export class BuyingApart extends RandomDays<Days> {
 
   id = ({ till }: Computer, table: string, uuid: string) =>
     till.value<number>(`SELECT id FROM ${table} WHERE uuid = ?`, uuid);
+  /** What this computer has heard of. */
+  known = (computer: Computer) => this.items.filter((item) => this.product(computer, item));
   product = ({ till }: Computer, { name }: Item) =>
     till.value<number>('SELECT id FROM products WHERE name = ? AND deleted_at IS NULL', name);
   place = ({ shop, till }: Computer, place: string) =>
@@ -127,7 +132,7 @@ export class BuyingApart extends RandomDays<Days> {
 
   async order(computer: Computer) {
     const buyer = buyerOf(computer.shop);
-    const chosen = this.random.shuffle(this.items).slice(0, this.random.whole(1, 3));
+    const chosen = this.random.shuffle(this.known(computer)).slice(0, this.random.whole(1, 3));
     const supplier = this.random.pick(['Mill', 'Farm']);
     const place = this.random.pick([...PLACES, 'SHOP']);
     const lines = chosen.map((item): OrderLine => {
@@ -177,18 +182,17 @@ export class BuyingApart extends RandomDays<Days> {
     const freight = this.chance(0.3) ? this.random.whole(1, 900) : 0;
     await this.book(computer, order, found, quantities, { serials, freight });
     // Somebody else books the same delivery.
-    if (this.chance(0.7)) return;
+    // Where one of them counts the goods and the other no longer does, the bill goes to different accounts.
+    if (this.chance(0.7) || order.lines.some(({ item }) => this.stopped.has(item))) return;
     const other = this.any(this.computers.filter((one) => one !== computer))!;
     const there = await this.detail(other, order);
     const received = (detail: PurchaseOrderDetail) =>
       detail.items.map((line) => line.received_quantity).join();
     if (!there || !OPEN.includes(there.status) || received(there) !== received(found)) return;
-    this.tick();
+    mock.timers.tick(60_000);
     this.happened('receive twice');
     await this.book(other, order, there, quantities, { serials, freight });
   }
-
-  tick: () => void = () => undefined;
 
   async book(
     computer: Computer,
@@ -246,9 +250,12 @@ export class BuyingApart extends RandomDays<Days> {
       this.level(computer, own.item, order.place),
     );
     const quantity = Math.min(Math.floor(most / own.factor), this.random.whole(1, 6));
+    const numbers = [...own.came.keys()].flatMap((key) => key.match(/N\d+/g) ?? []);
     const serials =
       own.item.kind === 'serials'
-        ? this.pieces(computer, own.item, order.place).slice(0, quantity)
+        ? this.pieces(computer, own.item, order.place)
+            .filter((serial) => numbers.includes(serial))
+            .slice(0, quantity)
         : undefined;
     if (quantity <= 0 || (serials && serials.length < quantity)) return false;
     for (const serial of serials ?? []) this.gone.add(serial);
@@ -282,7 +289,7 @@ export class BuyingApart extends RandomDays<Days> {
     await record(computer);
     const other = this.any(this.computers.filter((one) => one !== computer))!;
     if (this.chance(0.3)) {
-      this.tick();
+      mock.timers.tick(60_000);
       this.happened('pay twice');
       await record(other);
     }
@@ -298,16 +305,47 @@ export class BuyingApart extends RandomDays<Days> {
 
   async priceFile(computer: Computer) {
     const rows = this.random
-      .shuffle(this.items)
+      .shuffle(this.known(computer))
       .slice(0, 2)
       .map(({ sku }) => ({ sku, cost: (this.random.whole(101, 899) / 100).toFixed(2) }));
     this.note(`${computer.name}: ${JSON.stringify(rows)}`);
     await computer.shop.call('products.importPrices', { rows });
   }
 
+  /** New goods come with a file, which somebody else may have got too, with another price. */
+  async productFile(computer: Computer) {
+    const n = this.items.length;
+    const item: Item = { name: `Goods ${n}`, sku: `SKU-${n}`, kind: 'plain', tax: 0 };
+    const stock = this.random.whole(0, 12);
+    const bring = ({ shop }: Computer) => {
+      const cost = (this.random.whole(101, 899) / 100).toFixed(2);
+      return shop.call('products.importBulk', {
+        rows: [{ ...item, cost, price: '10', stock: String(stock) }],
+      });
+    };
+    this.note(`${computer.name}: ${stock} ${item.name}`);
+    await bring(computer);
+    this.items.push(item);
+    if (this.chance(0.5)) {
+      mock.timers.tick(60_000);
+      this.happened('same file');
+      await bring(this.any(this.computers.filter((one) => one !== computer))!);
+    }
+    this.move(item, 'SHOP', stock);
+  }
+
+  async stopCounting(computer: Computer) {
+    const item = this.any(this.known(computer).filter(({ name }) => !name.includes(' ', 6)));
+    if (!item || this.stopped.has(item) || PLACES.some((place) => this.level(computer, item, place) !== 0))
+      return false;
+    this.note(`${computer.name}: ${item.name}`);
+    await computer.shop.call('products.importBulk', { rows: [{ name: item.name, track_stock: 'no' }] });
+    this.stopped.add(item);
+  }
+
   async sell(computer: Computer) {
     const { till } = computer;
-    const item = this.any(this.items)!;
+    const item = this.any(this.known(computer))!;
     const quantity = Math.min(this.random.whole(1, 5), this.level(computer, item, 'SHOP'));
     if (quantity <= 0) return false;
     const id = this.product(computer, item);
@@ -337,7 +375,7 @@ export class BuyingApart extends RandomDays<Days> {
   }
 
   async transfer(computer: Computer) {
-    const item = this.any(this.items.filter(({ kind }) => kind !== 'serials'))!;
+    const item = this.any(this.known(computer).filter(({ kind }) => kind !== 'serials'))!;
     const [from, to] = this.random.shuffle(PLACES) as [string, string];
     const quantity = Math.min(this.random.whole(1, 8), this.level(computer, item, from));
     if (quantity <= 0) return false;
@@ -354,8 +392,9 @@ export class BuyingApart extends RandomDays<Days> {
   }
 
   async count(computer: Computer) {
-    const item = this.any(this.items.filter(({ kind }) => kind !== 'serials'))!;
+    const item = this.any(this.known(computer).filter(({ kind }) => kind !== 'serials'))!;
     const place = this.random.pick(PLACES);
+    if (this.stopped.has(item)) return false;
     const count = await computer.shop.call('inventory.startCount', {
       kind: 'cycle',
       warehouse_id: this.place(computer, place),
@@ -373,6 +412,7 @@ export class BuyingApart extends RandomDays<Days> {
 
   /** What lies there: what was counted last, and what has moved since. */
   shelf(item: Item, place: string): number {
+    if (this.stopped.has(item)) return 0;
     const key = `${item.name}@${place}`;
     const { at, quantity } = this.counted.get(key) ?? { at: 0, quantity: 0 };
     const lines = this.orders.filter((order) => order.place === place).flatMap((order) => order.lines);
@@ -411,6 +451,8 @@ export class BuyingApart extends RandomDays<Days> {
       voidSale: 1,
       transfer: 1,
       count: 1,
+      productFile: 1,
+      stopCounting: 1,
     } as const;
     const name = this.any(
       Object.entries(steps).flatMap(([key, times]) => Array<keyof typeof steps>(times).fill(key as 'order')),

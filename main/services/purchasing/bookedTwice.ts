@@ -89,11 +89,14 @@ export function settleBookedTwice(ctx: ServiceContext, orderIds: readonly number
     const order = ctx.db.prepare<Order>('SELECT * FROM purchase_orders WHERE id = ?').get(id)!;
     const what = lines.some(({ quantity }) => quantity > 0) ? 'received' : 'sent_back';
     const memo = english(`notifications.notice.${what}_twice`, { number: order.po_number });
-    const wrong = lines.filter((line) => line.quantity !== line.corrected_quantity);
+    const wrong = lines.filter(
+      (line) => line.quantity !== line.corrected_quantity || line.total !== line.corrected_total,
+    );
     const act = [
-      order.uuid,
-      'booked twice',
-      ...wrong.map((line) => `${line.quantity} ${line.corrected_quantity}`),
+      ...[order.uuid, 'booked twice'],
+      ...wrong.flatMap((line) =>
+        [line.quantity, line.total, line.corrected_quantity, line.corrected_total].map(String),
+      ),
     ];
     if (wrong.length > 0 && writtenInAct(ctx.db, 'supplier_returns', act) === undefined)
       asSameAct(ctx, act, () => correct(ctx, order, { ...last, memo }, lines));
