@@ -18,3 +18,11 @@ export function isMadeHere(
 ): boolean {
   return db.prepare<{ here: 0 | 1 }>(`SELECT ${madeHere('?')} AS here`).get(maker, deviceId)!.here === 1;
 }
+
+/** The computer that works in the background for the asking one: a linked till's main till, any other itself. */
+export function backgroundDevice({ db, deviceId }: { db: NodeSqliteDriver; deviceId: string }): string {
+  const mainTill = db.prepare<{ value: string }>(
+    `SELECT value FROM sync_state WHERE key = 'device.self' AND EXISTS (SELECT 1 FROM lan_devices WHERE device_id = ?)`,
+  );
+  return mainTill.get(deviceId)?.value ?? deviceId;
+}

@@ -167,6 +167,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
   ],
   [
+    'appointment_booked_twice',
+    { category: 'orders', permissions: ['customer.manage'], priority: 'normal', route: '/appointments' },
+  ],
+  [
     'expense_paid_twice',
     { category: 'sales', permissions: ['expense.delete'], priority: 'normal', route: '/expenses' },
   ],

@@ -5,7 +5,7 @@ import { today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import type { DiaryAppointment } from './records.ts';
 
-const OPEN = `a.status IN ('booked', 'arrived')`;
+export const OPEN = `status IN ('booked', 'arrived')`;
 
 export function dayDiary(ctx: ServiceContext, day: string): DiaryAppointment[] {
   const own = ownerClause(ctx, 'appointment', 'a.staff_user_id', { orUnowned: true });
@@ -18,7 +18,7 @@ export function comingBookings(ctx: ServiceContext, staffUserId: number): number
   return ctx.db
     .prepare<{ count: number }>(
       `SELECT COUNT(*) AS count FROM appointments a
-       WHERE a.deleted_at IS NULL AND a.staff_user_id = ? AND ${OPEN} AND a.starts_at >= ? AND ${own.sql}`,
+       WHERE a.deleted_at IS NULL AND a.staff_user_id = ? AND a.${OPEN} AND a.starts_at >= ? AND ${own.sql}`,
     )
     .get(staffUserId, today(ctx), ...own.params)!.count;
 }
@@ -32,7 +32,7 @@ export function clash(
   ignoreId = 0,
 ): DiaryAppointment | undefined {
   const from = minuteOfDay(startsAt);
-  const busy = `a.staff_user_id = ? AND a.id <> ? AND ${OPEN}`;
+  const busy = `a.staff_user_id = ? AND a.id <> ? AND a.${OPEN}`;
   return bookingsOn(ctx, startsAt.slice(0, 10), busy, [staffUserId, ignoreId]).find((booking) => {
     const start = minuteOfDay(booking.starts_at);
     return start < from + minutes && from < start + booking.duration_minutes;

@@ -1,13 +1,12 @@
 import { readFileSync, rmSync } from 'node:fs';
-import { readdir, rename, rm, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import type { IntegrityResult } from '../../db/driver.ts';
 import { writeFileAtomic } from '../../files.ts';
 import { platform } from '../../platform/platform.ts';
 import { readCopy } from './inspect.ts';
-import { inspectBooks, inspectInChildProcess } from './inspection.ts';
+import { inspectCopy } from './inspection.ts';
 import { isFromAnotherComputer } from './ownDevice.ts';
-import { restoringPath } from './rebuild.ts';
 
 /** A file on the disk that may be a copy of the books. */
 export interface BackupFile {
@@ -134,27 +133,10 @@ export async function findLatestGoodBackup(
 ): Promise<(BackupFile & IntegrityResult & { isMisdated: boolean }) | null> {
   const files = (await latestBackupFiles(folders)).filter(({ path }) => !isFromAnotherComputer(path));
   for (const [index, file] of files.slice(0, maxChecks).entries()) {
-    let check = await inspectBooks(file.path);
-    if (!check.ok && !check.unfinished) {
-      const repaired = await repairCopy(file.path);
-      if (repaired.ok) check = await inspectBooks(file.path);
-      if (repaired.message) check.message += `; may be missing or out of date: ${repaired.message}`;
-    }
+    const check = await inspectCopy(file.path);
     if (!check.ok && !check.unfinished) continue;
     const isMisdated = files.slice(index).some(({ modified }) => modified > file.modified);
     return { ...file, ...check, isMisdated };
   }
   return null;
-}
-
-/** The disk that spoils the database in the end has often spoilt an index before, which every copy since then has too. */
-async function repairCopy(path: string): Promise<IntegrityResult> {
-  const repaired = restoringPath(path);
-  try {
-    const result = await inspectInChildProcess('rebuild', path);
-    if (result.ok) await rename(repaired, path);
-    return result;
-  } finally {
-    await rm(repaired, { force: true });
-  }
 }

@@ -149,6 +149,19 @@ describe('the test of a file that may replace the books', () => {
   });
 });
 
+it('gives a backup new indexes that the disk spoilt, instead of refusing it', async () => {
+  const { path } = await createBackup(shop.db);
+  const bytes = readFileSync(path);
+  const { rootpage } = shop.db
+    .prepare(`SELECT rootpage FROM sqlite_schema WHERE name = 'idx_customers_phone'`)
+    .get()!;
+  writeFileSync(path, bytes.fill(0x5a, (Number(rootpage) - 1) * 4096, Number(rootpage) * 4096));
+  expect(await validateBackup(path)).toMatchObject({
+    ok: true,
+    message: expect.stringMatching(/^Valid backup/),
+  });
+});
+
 describe('putting a copy back', () => {
   it('replaces the books whole and keeps the former ones, their latest sales included', async () => {
     await addCategory('Tea');

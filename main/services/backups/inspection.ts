@@ -1,4 +1,5 @@
-import { statSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
+import { rename, rm } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import { Worker } from 'node:worker_threads';
 
@@ -7,6 +8,7 @@ import type { IntegrityResult } from '../../db/driver.ts';
 import { MIGRATIONS } from '../../db/migrations/index.ts';
 import { type InspectionKind, inspect, readCopy } from './inspect.ts';
 import type { InspectorOrder, InspectorReport } from './inspector.ts';
+import { restoringPath } from './rebuild.ts';
 
 /** Up to this size a quick look costs less than starting a process for it. */
 const SMALL = 16 * 1024 * 1024;
@@ -80,12 +82,45 @@ export async function inspectBooks(file: string, stop?: AbortSignal): Promise<In
   return result;
 }
 
+/**
+ * As `inspectBooks`, for a backup. The disk that spoils the database in the end has often spoilt an index before, which
+ * every backup since then has too, so that a backup of which only indexes are damaged gets new ones.
+ */
+export async function inspectCopy(file: string, stop?: AbortSignal): Promise<IntegrityResult> {
+  const result = await inspectBooks(file, stop);
+  if (result.ok || result.unfinished || !isOurs(file)) return result;
+  const fresh = restoringPath(file);
+  try {
+    const rebuilt = await inspectInChildProcess('rebuild', file, stop);
+    if (!rebuilt.ok) return result;
+    await rename(fresh, file);
+    const repaired = await inspectBooks(file, stop);
+    if (!rebuilt.message) return repaired;
+    const records = rebuilt.message.split('\n').slice(0, 10).join(', ');
+    const doubtful = english('errors.stored.backup_doubtful', { records });
+    return { ...repaired, message: `${repaired.message}\n${doubtful}` };
+  } finally {
+    await rm(fresh, { force: true });
+  }
+}
+
+function isOurs(file: string): boolean {
+  try {
+    return (
+      existsSync(file) &&
+      readCopy(file, (copy) => copy.prepare('SELECT 1 FROM schema_migrations').get()) !== undefined
+    );
+  } catch {
+    return false;
+  }
+}
+
 /** What SQLite says of an empty file, another program's database and anything else. */
 const IS_FOREIGN = /^(no such table|file is not a database)/;
 
 /** Whether a file can take the place of the books. This version would write into newer ones by rules that are out of date. */
 export async function validateBackup(file: string, stop?: AbortSignal): Promise<IntegrityResult> {
-  const result = await inspectBooks(file, stop);
+  const result = await inspectCopy(file, stop);
   if (IS_FOREIGN.test(result.message)) return { ok: false, message: english('errors.stored.backup_foreign') };
   if (!result.ok || !isFromNewerVersion(file)) return result;
   return { ok: false, message: english('errors.stored.backup_newer') };

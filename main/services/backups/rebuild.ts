@@ -52,7 +52,7 @@ export function rebuildIndexes(damaged: string, target: string): string[] | null
     db.exec(
       `DELETE FROM main.sqlite_sequence; INSERT INTO main.sqlite_sequence SELECT * FROM live.sqlite_sequence; COMMIT`,
     );
-    return doubtful;
+    return countEqual(doubtful);
   } finally {
     db.close();
   }
@@ -164,6 +164,14 @@ function keepReplaced(db: DatabaseSync, table: string): string[] {
   return replaced.map((row) => nameRecord(table, row));
 }
 
+/** "customers: Ada (C-3)", or "stock movements" for records without a name. */
 function nameRecord(table: string, row: Row): string {
-  return `${table.replaceAll('_', ' ')}: ${describeRecord('record', String(row.uuid ?? row.id ?? ''), row)}`;
+  return [table.replaceAll('_', ' '), describeRecord('', '', row).trim()].filter(Boolean).join(': ');
+}
+
+/** "stock movements (12)" */
+function countEqual(names: string[]): string[] {
+  return [...Map.groupBy(names, (name) => name)].map(([name, { length }]) =>
+    length > 1 ? `${name} (${length})` : name,
+  );
 }

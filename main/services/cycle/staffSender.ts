@@ -6,6 +6,7 @@
 
 import type { ServiceContext } from '../../context.ts';
 import { localId, uuidOf } from '../../db/links.ts';
+import { backgroundDevice } from '../../db/madeHere.ts';
 import { now } from '../../db/time.ts';
 import type { AppContext } from '../../host/context.ts';
 import { parseJson } from '../../json.ts';
@@ -70,7 +71,7 @@ export function onlyOthersSend(
   channel: StaffChannel,
   computers = getSetting<Computers>(ctx.db, COMPUTERS, {}),
 ): boolean {
-  const own = computers[ctx.deviceId];
+  const own = computers[backgroundDevice(ctx)];
   return own?.channels.includes(channel) === false && othersWith(ctx, computers, channel).length > 0;
 }
 
@@ -80,7 +81,8 @@ export function leaveToOthers(
   news: readonly Omit<LeftNews, 'moment' | 'made_on'>[],
 ): void {
   const computers = getSetting<Computers>(ctx.db, COMPUTERS, {});
-  const own = computers[ctx.deviceId]!;
+  const here = backgroundDevice(ctx);
+  const own = computers[here]!;
   const { left: earlier = [], told = {} } = own;
   // Each time later than the one before, since others note up to which of them they have written.
   const times = [...earlier.map((one) => one.moment), ...Object.values(told)].map(Date.parse);
@@ -92,12 +94,12 @@ export function leaveToOthers(
     ...news.map((one) => ({
       ...one,
       moment,
-      made_on: ctx.deviceId,
+      made_on: here,
       entity_id: (one.entity === 'product' && uuidOf(ctx.db, 'products', Number(one.entity_id))) || '',
-      dedupe_key: `${ctx.deviceId}:${one.dedupe_key}`,
+      dedupe_key: `${here}:${one.dedupe_key}`,
     })),
   ];
-  setBusinessSetting(ctx, COMPUTERS, { ...computers, [ctx.deviceId]: { ...own, left } });
+  setBusinessSetting(ctx, COMPUTERS, { ...computers, [here]: { ...own, left } });
 }
 
 function leftByOthers({ db, deviceId }: ServiceContext, computers: Computers, at: Date): LeftNews[] {

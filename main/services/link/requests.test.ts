@@ -6,6 +6,7 @@ import { openDatabase } from '../../db/driver.ts';
 import { asRequest } from '../../ipc/request.ts';
 import { platform } from '../../platform/platform.ts';
 import { type MainTill, type NewTill, openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
+import { mailSetUp } from '../../testing/mailServer.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { platformFor } from './hub/platforms.ts';
@@ -285,6 +286,18 @@ describe('devices', () => {
     await kiosk.signIn('owner');
     await kiosk.call('settings.update', { receipt: { copies: 2 } });
     expect(devices).toEqual([shop.platform.deviceId(), shop.platform.deviceId()]);
+  });
+
+  test("reminders that a linked till sends off leave the shop's automatic messages to the main till", async () => {
+    await kiosk.signIn('owner');
+    await kiosk.call('settings.update', { credit: { reminders: { enabled: true, channels: ['email'] } } });
+    await kiosk.call('notifications.saveTransport', mailSetUp(25));
+    shop.app.notificationCenter = { flushSoon() {} } as never;
+    await kiosk.call('receivables.runReminders');
+    const sender = desk.value(
+      `SELECT value ->> '$.email.device_id' FROM settings WHERE key = 'messages.automatic_senders'`,
+    );
+    expect(sender).toBe(shop.platform.deviceId());
   });
 
   test('a restore asked for on a linked till restarts the main till, which keeps its links', async () => {

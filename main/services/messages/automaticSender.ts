@@ -1,5 +1,6 @@
 import { daysBetween, localDate } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
+import { backgroundDevice } from '../../db/madeHere.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -34,22 +35,21 @@ export function claimAutomaticChannels<Channel extends MessageChannel>(
   at = new Date(),
 ): Channel[] {
   const { timezone } = getSettings(ctx.db);
+  const here = backgroundDevice(ctx);
   const today = localDate(at, timezone);
   const heard = moduleEnabled(ctx.db, 'sync') && lastPull(ctx);
   const heardUntil = heard ? localDate(heard, timezone) : today;
   const senders: Senders = { ...getSetting<Senders>(ctx.db, OPTION, {}) };
   const ours = available.filter((channel) => {
     const sender = senders[channel];
-    return (
-      !sender?.day || sender.device_id === ctx.deviceId || daysBetween(sender.day, heardUntil) > SILENT_DAYS
-    );
+    return !sender?.day || sender.device_id === here || daysBetween(sender.day, heardUntil) > SILENT_DAYS;
   });
   const toRenew = ours.filter((channel) => senders[channel]?.day !== today);
   if (toRenew.length > 0) {
     for (const channel of toRenew) {
-      const { device_id = ctx.deviceId, day, since } = senders[channel] ?? {};
-      const former = device_id === ctx.deviceId ? since : day;
-      senders[channel] = { device_id: ctx.deviceId, day: today, ...(former && { since: former }) };
+      const { device_id = here, day, since } = senders[channel] ?? {};
+      const former = device_id === here ? since : day;
+      senders[channel] = { device_id: here, day: today, ...(former && { since: former }) };
     }
     setBusinessSetting(ctx, OPTION, senders);
   }
@@ -74,9 +74,10 @@ export function lastPull({ db }: ServiceContext): string | undefined {
  */
 export function sentElsewhereUntil(ctx: ServiceContext, channels: readonly MessageChannel[]): string | null {
   const senders = getSetting<Senders>(ctx.db, OPTION, {});
+  const here = backgroundDevice(ctx);
   const days = channels.flatMap((channel) => {
     const { device_id, since } = senders[channel] ?? {};
-    return since && device_id === ctx.deviceId ? since : [];
+    return since && device_id === here ? since : [];
   });
   return days.sort().at(-1) ?? null;
 }

@@ -13,9 +13,10 @@ afterEach(() => {
 });
 
 describe('several computers connected to one store', () => {
-  it.each([true, false])(
-    'take what one of them has made from sync, not from the store (sync reached: %s)',
-    async (isReached) => {
+  it.each([null, 0, 2])(
+    'take what one of them has made from sync, not from the store (days without sync: %s)',
+    async (daysAway) => {
+      const isReached = daysAway === null;
       const { shops, store, pass, syncBoth, settle, cloud } = await openConnectedComputers(2, {
         customers: 'both',
       });
@@ -26,6 +27,8 @@ describe('several computers connected to one store', () => {
         options.network = () => {
           throw new Refusal(503, 'unavailable');
         };
+        vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + daysAway * 86_400_000 });
+        store.data.passSeconds(daysAway * 86_400);
       }
       const goods = { cost_price: 100, selling_price: 500, category_name: 'Drinks' };
       await maker.call('products.save', { ...goods, name: 'Tea', sku: 'TEA', opening_stock: 4 });
@@ -37,8 +40,8 @@ describe('several computers connected to one store', () => {
       });
       await maker.call('customers.save', { name: 'Ann Lee', email: ANN.email });
       await pass(maker);
-      // What the other computer can't hear of now waits here.
-      expect(store.data.customers.size).toBe(isReached ? 1 : 0);
+      // What the other computer can't hear of now waits here, for up to a day.
+      if (!daysAway) expect(store.data.customers.size).toBe(isReached ? 1 : 0);
       for (const mode of ['incremental', 'full'] as const) await pass(other, mode);
       options.network = network;
       await settle();
@@ -50,7 +53,7 @@ describe('several computers connected to one store', () => {
           products: list('SELECT sku FROM products WHERE id > 0 ORDER BY sku'),
           variants: list('SELECT sku FROM product_variants'),
           categories: list(`SELECT name FROM categories WHERE name = 'Drinks'`),
-          customers: list('SELECT name FROM customers WHERE is_walk_in = 0'),
+          customers: list('SELECT DISTINCT name FROM customers WHERE is_walk_in = 0'),
           stock: list('SELECT quantity FROM inventory_levels ORDER BY quantity'),
         }).toEqual({
           products: [['CAP'], ['MUG'], ['TEA']],

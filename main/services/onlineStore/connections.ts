@@ -33,7 +33,7 @@ export type CursorName =
   | 'arrived'
   | 'full_started'
   | 'full_products_page'
-  /** One a line. Orders that came under them are still known by them. */
+  /** One a line, or its digest where only that is known. Orders that came under them are still known by them. */
   | 'earlier_addresses'
   /** "yes" or "no"; empty where the store charges no tax. */
   | 'prices_include_tax'
@@ -91,6 +91,12 @@ export function connectionsToStore(
 
 export const earlierAddresses = ({ earlier_addresses }: WooConnection['cursors']) =>
   earlier_addresses?.split('\n') ?? [];
+
+export function addEarlierAddresses(ctx: ServiceContext, id: number, addresses: readonly string[]): void {
+  const known = earlierAddresses(getConnection(ctx, id).cursors);
+  const all = [...new Set([...known, ...addresses])];
+  if (all.length > known.length) setCursor(ctx, id, 'earlier_addresses', all.join('\n'));
+}
 
 export function getConnection(ctx: ServiceContext, id: number): WooConnection {
   return fromRow(requireRow(ctx, 'woo_connections', id, msg('errors.missing.website_connection')));
@@ -182,7 +188,13 @@ export function saveConnection(ctx: ServiceContext, input: ConnectionInput, devi
   return ctx.db.transaction(() => {
     if (!input.id) {
       const created = { ...row, ...actor, uuid: uuid(), device_id: deviceId, created_at: row.updated_at };
+      const former = connectionsToStore(ctx, { id: 0, store_url });
       const id = insertRow(ctx, 'woo_connections', { ...created, id: nextId(ctx) }, false);
+      addEarlierAddresses(
+        ctx,
+        id,
+        former.flatMap(({ cursors }) => earlierAddresses(cursors)),
+      );
       // What became of older orders meanwhile, too.
       if (inStep) setCursor(ctx, id, 'orders_remote', inStep.store);
       if (takeOverLinks(ctx, id, store_url)) setCursor(ctx, id, 'links_taken_over', row.updated_at);
@@ -194,8 +206,7 @@ export function saveConnection(ctx: ServiceContext, input: ConnectionInput, devi
     const actorIsGone = !acting_user_id || findRow(ctx, 'users', acting_user_id)?.is_active !== 1;
     updateRow(ctx, 'woo_connections', id, { ...row, ...(actorIsGone && actor) }, false);
     if (store_url !== stored.store_url) {
-      const earlier = new Set([...earlierAddresses(stored.cursors), stored.store_url]);
-      setCursor(ctx, id, 'earlier_addresses', [...earlier].join('\n'));
+      addEarlierAddresses(ctx, id, [stored.store_url]);
       setCursor(ctx, id, 'address_changed', row.updated_at);
     }
     const before = { ...pick(stored, ['name', 'store_url', 'options']), is_active: stored.is_active === 1 };

@@ -120,6 +120,21 @@ test('a dish that was added after the bill was paid elsewhere keeps the table on
     expect((await computer.call('restaurant.floor')).tables).toMatchObject([{ status: 'ordered' }]);
 });
 
+test('a table that was removed while another computer seated guests at it is on both floors', async () => {
+  const table = { id: idOf(0, 'restaurant_tables', 'T1'), name: 'T1' };
+  await open(1, 'Burger');
+  await computers[0].call('restaurant.saveTable', { ...table, delete: true });
+  await business.settle();
+  for (const computer of computers)
+    expect((await computer.call('restaurant.floor')).tables).toMatchObject([
+      { name: 'T1', status: 'occupied', order_total: 1000 },
+    ]);
+  await payAt(0);
+  await computers[0].call('restaurant.saveTable', { ...table, delete: true });
+  await business.settle();
+  expect((await computers[1].call('restaurant.floor')).tables).toEqual([]);
+});
+
 test('an order goes to its new table although a dish was added elsewhere afterwards', async () => {
   await computers[1].call('restaurant.saveTable', { name: 'T2' });
   await open(0, 'Burger');
@@ -458,6 +473,36 @@ test('the kitchen keeps every part of a dish that another computer divides betwe
   await business.settle();
   expect((await computers[0].call('kds.tickets')).flatMap((ticket) => ticket.items)).toHaveLength(3);
 });
+
+test('food that was served where another computer has no ticket for it is off the kitchen’s board', async () => {
+  await open(0, 'Burger', 'Beer');
+  await send(0);
+  await business.settle();
+  await computers[1].call('waiter.setStep', { order_id: orderAt(1), step: 'delivered' });
+  await add(1, orderAt(1), 'Beer');
+  expect(await evening()).toMatchObject({ orders: [{ status: 'served', subtotal: 2000 }], cooking: [] });
+});
+
+test.each<[change: string, quantity: number, share_label?: string]>([
+  ['divides between two guests', 0.5, '½ share'],
+  ['puts on two bills', 1],
+])(
+  'the kitchen makes a dish once that another computer %s before it hears of the ticket',
+  async (_change, quantity, label) => {
+    await open(0, 'Burger');
+    await changeCount(0, 1);
+    await business.settle();
+    await send(0);
+    const { id } = await splitOff(1, orderAt(1), quantity, label);
+    await business.settle();
+    await expect(computers[1].call('restaurant.sendToKitchen', { order_id: id })).rejects.toThrow(
+      'no new items',
+    );
+    expect(await computers[0].call('kds.tickets')).toMatchObject([
+      { items: label ? [{ quantity: 2 }] : [{}, {}] },
+    ]);
+  },
+);
 
 test('the kitchen keeps a dish whose bill was cancelled here and merged into a paid one elsewhere', async () => {
   await open(0, 'Burger', 'Beer');

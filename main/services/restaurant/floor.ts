@@ -76,6 +76,17 @@ function removeTable(ctx: ServiceContext, table: RestaurantTable): number {
   return table.id;
 }
 
+/** Guests whom another computer had seated at a removed table are on the floor, and so is their table until they leave. */
+export function bringBackWithGuests(ctx: ServiceContext, ids: readonly number[]): void {
+  const inUse = ctx.db
+    .prepare<RestaurantTable>(
+      `SELECT * FROM restaurant_tables WHERE id IN (SELECT value FROM json_each(?)) AND deleted_at IS NOT NULL
+         AND EXISTS (SELECT 1 FROM restaurant_orders o WHERE o.table_id = restaurant_tables.id AND ${LIVE})`,
+    )
+    .all(JSON.stringify(ids));
+  for (const { id } of inUse) updateRow(ctx, 'restaurant_tables', id, { deleted_at: null });
+}
+
 export function requireTable(ctx: ServiceContext, id: number): RestaurantTable {
   return requireRow(ctx, 'restaurant_tables', id, msg('errors.missing.table'));
 }

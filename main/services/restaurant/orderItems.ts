@@ -15,7 +15,7 @@ import { readProduct } from '../catalogue/productRows.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
-import { closeEmptyTicket } from './kitchen/tickets.ts';
+import { closeDoneTicket } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
 import { changeLine, getOrder, recalc } from './orders.ts';
 import type { OrderDetail, RestaurantOrderItem } from './records.ts';
@@ -81,7 +81,7 @@ function cancelItem(ctx: ServiceContext, line: RestaurantOrderItem): void {
   if (status === 'cancelled') return;
   if (status !== 'new') assertMayCancelSentFood(ctx);
   changeLine(ctx, id, { status: 'cancelled' });
-  if (kitchen_ticket_id) closeEmptyTicket(ctx, kitchen_ticket_id);
+  if (kitchen_ticket_id) closeDoneTicket(ctx, kitchen_ticket_id);
   audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity });
 }
 

@@ -618,6 +618,34 @@ test.each([
   },
 );
 
+test('people are told of two clients to whom two computers gave one time with the same person', async () => {
+  const day = addDays(today(), 3);
+  const book = (at: 0 | 1, customer_name: string, time: string) =>
+    computers[at].call('appointments.save', {
+      ...{ customer_name, service: 'Braids', price: 4500, starts_at: `${day}T${time}`, duration_minutes: 60 },
+      staff_user_id: tills[at].personId('manager'),
+    });
+  await book(0, 'Ann', '10:00');
+  await book(1, 'Bola', '10:30');
+  // Moved out of the way before anybody heard of it.
+  const id = await book(0, 'Chi', '14:00');
+  await book(1, 'Dayo', '14:00');
+  await computers[0].call('appointments.save', {
+    ...{ id, customer_name: 'Chi', service: 'Braids', price: 4500, starts_at: `${day}T16:00` },
+    staff_user_id: tills[0].personId('manager'),
+  });
+  await business.settle();
+  const notices = `SELECT title FROM notifications WHERE kind = 'appointment_booked_twice'`;
+  const titles = computers.map(({ db }) =>
+    db
+      .prepare(notices)
+      .all()
+      .map(({ title }) => title),
+  );
+  const told = [expect.stringMatching(/^Musa Manager is booked twice on .*: Ann 10:00, Bola 10:30$/)];
+  expect(titles).toEqual([told, told]);
+});
+
 test('a membership stays frozen, and keeps the days that it gained, though another computer edited it later', async () => {
   const id = await gymCase.create(computers[0], await tills[0].customer({ name: 'Ann' }));
   await handOver(0, 'gym_membership', 'full');

@@ -2,6 +2,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
+import { KEEPS_BUSY, reportBookedTwice } from '../appointments/bookedTwice.ts';
 import { settleMaterialBack } from '../atelier/stages.ts';
 import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
@@ -18,6 +19,7 @@ import { settleMaterialBackTwice } from '../production/lateMaterial.ts';
 import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
 import { OVERPAID, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
 import { settlePartsBack } from '../repair/parts.ts';
+import { bringBackWithGuests } from '../restaurant/floor.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
@@ -43,6 +45,7 @@ const DELETED = 'deleted_at IS NOT NULL';
  */
 const SETTLING: { readonly [Table in TableName]?: Settling } = {
   accounts: { when: DELETED, settle: bringBackUsedAccounts },
+  appointments: { when: KEEPS_BUSY, settle: reportBookedTwice },
   atelier_orders: {
     when: `status <> 'cancelled' AND ${isBackTwice('atelier_order')}`,
     documents: { stock_movements: `iif(reference_type = 'atelier_order', reference_id, NULL)` },
@@ -89,6 +92,11 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     when: `EXISTS (SELECT 1 FROM stock_movements WHERE reference_type = 'repair_job' AND reference_id = repair_jobs.id AND movement_type = 'return')`,
     documents: { stock_movements: `iif(reference_type = 'repair_job', reference_id, NULL)` },
     settle: settlePartsBack,
+  },
+  restaurant_tables: {
+    when: DELETED,
+    documents: { restaurant_orders: 'table_id' },
+    settle: bringBackWithGuests,
   },
   sales: {
     when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE}`,

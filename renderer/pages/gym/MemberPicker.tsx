@@ -1,5 +1,6 @@
 import { type RefObject, useState } from 'react';
 import type { GymMember } from '../../../main/services/gym/records.ts';
+import { mayBePrintedAs } from '../../../shared/business/numbering.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -32,9 +33,9 @@ export function MemberPicker({ onPick, placeholder, ref }: Props) {
     if (!code || current) return false;
     setText('');
     void call('gym.members', { search: code })
-      .then((members) => members.find((member) => member.code?.toLowerCase() === code))
-      .catch(() => undefined)
-      .then((member) => (member ? onPick(member) : setText((now) => now || typed)));
+      .then((members) => members.filter((member) => mayBePrintedAs(member.code ?? '', code)))
+      .catch(() => [])
+      .then(([member, another]) => (member && !another ? onPick(member) : setText((now) => now || typed)));
     return true;
   }
 

@@ -917,6 +917,7 @@ export const errors: Texts = {
   'errors.stored.backup_foreign': 'هذا الملف تالف أو ليس نسخة احتياطية من Zorvaline.',
   'errors.stored.backup_newer': 'النسخة الاحتياطية من إصدار أحدث. حدّث Zorvaline على هذا الحاسوب أولًا.',
   'errors.stored.backup_valid': 'نسخة احتياطية سليمة · إصدار البنية {version} · المبيعات: {sales}',
+  'errors.stored.backup_doubtful': 'قد تكون هذه السجلات مفقودة أو قديمة: {records}',
   'errors.stored.offline': 'تعذر الوصول إلى الخادم. تحقق من اتصالك بالإنترنت.',
   'errors.stored.timeout': 'لم يرد الخادم في الوقت المحدد',
   'errors.stored.server_returned': 'رد الخادم: {status_code}',

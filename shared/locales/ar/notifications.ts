@@ -24,8 +24,11 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'أُبطل البيع {number}',
   'notifications.notice.sale_voided_because': 'أُلغي مبلغ {amount}: {reason}',
   'notifications.notice.sale_voided_amount': 'أُلغي مبلغ {amount}',
+  'notifications.notice.booked_twice': 'لدى {name} موعدان في الوقت نفسه يوم {date, date}: {first}، {second}',
+  'notifications.notice.booked_twice_help': 'حُجزا على جهازين. غيّر وقت أحدهما أو الشخص.',
   'notifications.notice.charged_twice': 'الإيصالان {first} و{second} للطلب نفسه',
-  'notifications.notice.charged_twice_help': 'أُصدرا على جهازين. أبطِل أحدهما، وأعِد المال إن قُبض مرتين.',
+  'notifications.notice.charged_twice_help':
+    'أُصدرا على جهازين. أبطِل أحدهما على الجهاز الذي أصدره، وأعِد المال إن قُبض مرتين.',
   'notifications.notice.paid_twice': 'المصروفان {first} و{second} دفعا للشيء نفسه',
   'notifications.notice.paid_twice_help': 'سُجّلا على جهازين بمبلغين مختلفين. احذف أحدهما، إلا إذا دُفع كلاهما.',
   'notifications.notice.received_twice': 'استُلمت بضاعة {number} مرتين',

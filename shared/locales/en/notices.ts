@@ -28,9 +28,12 @@ export const notices = {
   'notifications.notice.sale_voided': 'Sale {number} voided',
   'notifications.notice.sale_voided_because': '{amount} cancelled: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} cancelled',
+  'notifications.notice.booked_twice': '{name} is booked twice on {date, date}: {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'They were booked on two computers. Give one of them another time or person.',
   'notifications.notice.charged_twice': '{first} and {second} charge the same order',
   'notifications.notice.charged_twice_help':
-    'They were made on two computers. Void one of them, and give the money back if it was taken twice.',
+    'They were made on two computers. Void one of them where it was made, and give the money back if it was taken twice.',
   'notifications.notice.paid_twice': '{first} and {second} pay for the same thing',
   'notifications.notice.paid_twice_help':
     'They were recorded on two computers with different amounts. Delete one of them, unless both were paid.',

@@ -1051,6 +1051,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'La copia de seguridad es de una versión más reciente. Actualice primero Zorvaline en este ordenador.',
   'errors.stored.backup_valid': 'Copia de seguridad válida · versión {version} del esquema · ventas: {sales}',
+  'errors.stored.backup_doubtful': 'Estos registros pueden faltar o no estar al día: {records}',
   'errors.stored.offline': 'No se pudo conectar con el servidor. Revise su conexión a internet.',
   'errors.stored.timeout': 'El servidor no respondió a tiempo',
   'errors.stored.server_returned': 'Respuesta del servidor: {status_code}',

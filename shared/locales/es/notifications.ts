@@ -26,9 +26,12 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Venta {number} anulada',
   'notifications.notice.sale_voided_because': '{amount} anulados: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} anulados',
+  'notifications.notice.booked_twice': '{name} tiene dos citas a la vez el {date, date}: {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'Se reservaron en dos equipos. Cambie la hora o la persona de una de ellas.',
   'notifications.notice.charged_twice': '{first} y {second} cobran el mismo pedido',
   'notifications.notice.charged_twice_help':
-    'Se hicieron en dos equipos. Anula una de las ventas y devuelve el dinero si se cobró dos veces.',
+    'Se hicieron en dos equipos. Anula una de las ventas en el equipo donde se hizo y devuelve el dinero si se cobró dos veces.',
   'notifications.notice.paid_twice': '{first} y {second} pagan lo mismo',
   'notifications.notice.paid_twice_help':
     'Se registraron en dos equipos con importes distintos. Elimina uno de los gastos, salvo que se pagaran los dos.',

@@ -1072,6 +1072,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'La sauvegarde provient d’une version plus récente. Mettez d’abord Zorvaline à jour sur cet ordinateur.',
   'errors.stored.backup_valid': 'Sauvegarde valide · version {version} du schéma · ventes : {sales}',
+  'errors.stored.backup_doubtful': 'Ces enregistrements peuvent manquer ou ne plus être à jour : {records}',
   'errors.stored.offline': 'Impossible de joindre le serveur. Vérifiez votre connexion internet.',
   'errors.stored.timeout': 'Le serveur n’a pas répondu à temps',
   'errors.stored.server_returned': 'Réponse du serveur : {status_code}',

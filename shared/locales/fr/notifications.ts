@@ -27,9 +27,13 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Vente {number} annulée',
   'notifications.notice.sale_voided_because': '{amount} annulés : {reason}',
   'notifications.notice.sale_voided_amount': '{amount} annulés',
+  'notifications.notice.booked_twice':
+    '{name} a deux rendez-vous en même temps le {date, date} : {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'Ils ont été pris sur deux ordinateurs. Changez l’heure ou la personne de l’un d’eux.',
   'notifications.notice.charged_twice': '{first} et {second} facturent la même commande',
   'notifications.notice.charged_twice_help':
-    'Elles ont été faites sur deux ordinateurs. Annulez l’une des deux et rendez l’argent s’il a été encaissé deux fois.',
+    'Elles ont été faites sur deux ordinateurs. Annulez l’une des deux là où elle a été faite et rendez l’argent s’il a été encaissé deux fois.',
   'notifications.notice.paid_twice': '{first} et {second} paient la même chose',
   'notifications.notice.paid_twice_help':
     'Elles ont été saisies sur deux ordinateurs avec des montants différents. Supprimez l’une des deux dépenses, sauf si les deux ont été payées.',

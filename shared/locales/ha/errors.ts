@@ -1018,6 +1018,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'Kwafin ajiya ya fito daga sabuwar siga. Ka fara sabunta Zorvaline a wannan kwamfuta.',
   'errors.stored.backup_valid': 'Kwafin ajiya yana da kyau · sigar tsari {version} · ciniki: {sales}',
+  'errors.stored.backup_doubtful': 'Waɗannan bayanan na iya ɓacewa ko su tsufa: {records}',
   'errors.stored.offline': 'Ba a iya kaiwa ga sabar ba. Duba intanet ɗinka.',
   'errors.stored.timeout': 'Sabar ba ta amsa a kan lokaci ba',
   'errors.stored.server_returned': 'Amsar sabar: {status_code}',

@@ -24,9 +24,13 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'An soke ciniki {number}',
   'notifications.notice.sale_voided_because': 'An soke {amount}: {reason}',
   'notifications.notice.sale_voided_amount': 'An soke {amount}',
+  'notifications.notice.booked_twice':
+    'An yi wa {name} alƙawari biyu a lokaci ɗaya ran {date, date}: {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'An yi su ne a kwamfuta biyu. Canja lokaci ko mutum na ɗaya daga cikinsu.',
   'notifications.notice.charged_twice': '{first} da {second} duka na oda ɗaya ne',
   'notifications.notice.charged_twice_help':
-    'An yi su a kwamfutoci biyu. Soke ɗaya, kuma a mayar da kuɗin idan an karɓa sau biyu.',
+    'An yi su a kwamfutoci biyu. Soke ɗaya a kwamfutar da aka yi shi, kuma a mayar da kuɗin idan an karɓa sau biyu.',
   'notifications.notice.paid_twice': '{first} da {second} sun biya abu ɗaya',
   'notifications.notice.paid_twice_help':
     'An rubuta su a kwamfutoci biyu da adadi daban-daban. Goge ɗaya, sai dai idan an biya duka biyun.',

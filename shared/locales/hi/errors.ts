@@ -917,6 +917,7 @@ export const errors: Texts = {
   'errors.stored.backup_foreign': 'यह फ़ाइल खराब है या Zorvaline का बैकअप नहीं है।',
   'errors.stored.backup_newer': 'बैकअप नए संस्करण का है। पहले इस कंप्यूटर पर Zorvaline अपडेट करें।',
   'errors.stored.backup_valid': 'बैकअप सही है · स्कीमा वर्ज़न {version} · बिक्री: {sales}',
+  'errors.stored.backup_doubtful': 'ये रिकॉर्ड ग़ायब या पुराने हो सकते हैं: {records}',
   'errors.stored.offline': 'सर्वर से संपर्क नहीं हुआ। अपना इंटरनेट कनेक्शन देखें।',
   'errors.stored.timeout': 'सर्वर ने समय पर जवाब नहीं दिया',
   'errors.stored.server_returned': 'सर्वर का जवाब: {status_code}',

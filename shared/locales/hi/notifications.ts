@@ -23,9 +23,11 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'बिक्री {number} रद्द',
   'notifications.notice.sale_voided_because': '{amount} रद्द: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} रद्द',
+  'notifications.notice.booked_twice': '{date, date} को {name} की एक ही समय दो बुकिंग हैं: {first}, {second}',
+  'notifications.notice.booked_twice_help': 'ये दो कंप्यूटरों पर बुक हुईं। एक का समय या व्यक्ति बदलें।',
   'notifications.notice.charged_twice': '{first} और {second} एक ही ऑर्डर के हैं',
   'notifications.notice.charged_twice_help':
-    'ये दो कंप्यूटरों पर बने थे। इनमें से एक रद्द करें, और पैसे दो बार लिए गए हों तो लौटा दें।',
+    'ये दो कंप्यूटरों पर बने थे। इनमें से एक को उसी कंप्यूटर पर रद्द करें जिस पर वह बना था, और पैसे दो बार लिए गए हों तो लौटा दें।',
   'notifications.notice.paid_twice': '{first} और {second} एक ही चीज़ के भुगतान हैं',
   'notifications.notice.paid_twice_help':
     'ये दो कंप्यूटरों पर अलग-अलग रकम से दर्ज हुए थे। अगर दोनों का भुगतान नहीं हुआ, तो इनमें से एक हटा दें।',

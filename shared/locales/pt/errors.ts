@@ -1043,6 +1043,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'A cópia de segurança é de uma versão mais recente. Atualize primeiro o Zorvaline neste computador.',
   'errors.stored.backup_valid': 'Cópia de segurança válida · versão {version} do esquema · vendas: {sales}',
+  'errors.stored.backup_doubtful': 'Estes registos podem faltar ou estar desatualizados: {records}',
   'errors.stored.offline': 'Não foi possível contactar o servidor. Verifique a ligação à internet.',
   'errors.stored.timeout': 'O servidor não respondeu a tempo',
   'errors.stored.server_returned': 'Resposta do servidor: {status_code}',

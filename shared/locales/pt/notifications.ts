@@ -26,9 +26,13 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Venda {number} anulada',
   'notifications.notice.sale_voided_because': '{amount} anulados: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} anulados',
+  'notifications.notice.booked_twice':
+    '{name} tem duas marcações ao mesmo tempo em {date, date}: {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'Foram feitas em dois computadores. Mude a hora ou a pessoa de uma delas.',
   'notifications.notice.charged_twice': '{first} e {second} cobram o mesmo pedido',
   'notifications.notice.charged_twice_help':
-    'Foram feitas em dois computadores. Anule uma delas e devolva o dinheiro se foi recebido duas vezes.',
+    'Foram feitas em dois computadores. Anule uma delas no computador onde foi feita e devolva o dinheiro se foi recebido duas vezes.',
   'notifications.notice.paid_twice': '{first} e {second} pagam a mesma coisa',
   'notifications.notice.paid_twice_help':
     'Foram registadas em dois computadores com valores diferentes. Apague uma das despesas, a menos que ambas tenham sido pagas.',

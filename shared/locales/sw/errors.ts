@@ -1015,6 +1015,7 @@ export const errors: Texts = {
   'errors.stored.backup_newer':
     'Nakala ya akiba imetoka kwenye toleo jipya zaidi. Sasisha kwanza Zorvaline kwenye kompyuta hii.',
   'errors.stored.backup_valid': 'Nakala ya akiba ni nzima · toleo la muundo {version} · mauzo: {sales}',
+  'errors.stored.backup_doubtful': 'Kumbukumbu hizi huenda hazipo au zimepitwa na wakati: {records}',
   'errors.stored.offline': 'Seva haipatikani. Angalia mtandao wako.',
   'errors.stored.timeout': 'Seva haikujibu kwa wakati',
   'errors.stored.server_returned': 'Jibu la seva: {status_code}',

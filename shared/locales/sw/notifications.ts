@@ -25,9 +25,13 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': 'Mauzo {number} yamebatilishwa',
   'notifications.notice.sale_voided_because': '{amount} imeghairiwa: {reason}',
   'notifications.notice.sale_voided_amount': '{amount} imeghairiwa',
+  'notifications.notice.booked_twice':
+    '{name} ana miadi miwili kwa wakati mmoja {date, date}: {first}, {second}',
+  'notifications.notice.booked_twice_help':
+    'Iliwekwa kwenye kompyuta mbili. Badilisha muda au mtu wa mmoja wao.',
   'notifications.notice.charged_twice': '{first} na {second} ni za oda moja',
   'notifications.notice.charged_twice_help':
-    'Zilifanywa kwenye kompyuta mbili. Batilisha moja, na urudishe pesa kama zilipokelewa mara mbili.',
+    'Zilifanywa kwenye kompyuta mbili. Batilisha moja kwenye kompyuta ilikofanywa, na urudishe pesa kama zilipokelewa mara mbili.',
   'notifications.notice.paid_twice': '{first} na {second} ni malipo ya kitu kimoja',
   'notifications.notice.paid_twice_help':
     'Yalirekodiwa kwenye kompyuta mbili kwa kiasi tofauti. Futa moja, isipokuwa kama yote mawili yalilipwa.',

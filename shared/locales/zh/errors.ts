@@ -869,6 +869,7 @@ export const errors: Texts = {
   'errors.stored.backup_foreign': '此文件已损坏，或者不是 Zorvaline 的备份。',
   'errors.stored.backup_newer': '该备份来自较新的版本。请先更新这台电脑上的 Zorvaline。',
   'errors.stored.backup_valid': '备份有效 · 数据结构版本 {version} · 销售 {sales} 笔',
+  'errors.stored.backup_doubtful': '以下记录可能缺失或已过时：{records}',
   'errors.stored.offline': '无法连接服务器。请检查网络连接。',
   'errors.stored.timeout': '服务器没有及时响应',
   'errors.stored.server_returned': '服务器返回 {status_code}',

@@ -21,9 +21,11 @@ export const notifications: Texts = {
   'notifications.notice.sale_voided': '销售 {number} 已作废',
   'notifications.notice.sale_voided_because': '已取消 {amount}：{reason}',
   'notifications.notice.sale_voided_amount': '已取消 {amount}',
+  'notifications.notice.booked_twice': '{name} 在 {date, date} 有两个预约时间重叠：{first}、{second}',
+  'notifications.notice.booked_twice_help': '它们是在两台电脑上预约的。请为其中一个更换时间或人员。',
   'notifications.notice.charged_twice': '{first} 和 {second} 收的是同一张订单',
   'notifications.notice.charged_twice_help':
-    '它们是在两台电脑上开的。请作废其中一笔；如果收了两次钱，请退款。',
+    '它们是在两台电脑上开的。请在开单的那台电脑上作废其中一笔；如果收了两次钱，请退款。',
   'notifications.notice.paid_twice': '{first} 和 {second} 付的是同一笔费用',
   'notifications.notice.paid_twice_help':
     '它们是在两台电脑上以不同金额记录的。除非两笔都付了，否则请删除其中一笔。',

@@ -19,7 +19,7 @@ import { takeSoldLine } from '../../sales/stock.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
-import { connectionsToStore, earlierAddresses } from '../connections.ts';
+import { addEarlierAddresses, connectionsToStore, earlierAddresses } from '../connections.ts';
 import { lastInStep } from '../inStep.ts';
 import { linkByLocal, linkByRemote, storeDigest, takeInOnce } from '../links.ts';
 import { productBySku, type SkuHolder } from '../products/local.ts';
@@ -31,7 +31,8 @@ import { orderedProduct, stockedGoods, warehouseFor } from './warehouse.ts';
 
 export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' | 'total'>;
 
-const orderKeys = (storeUrl: string) => `woo:store-${storeDigest(storeUrl)}:order:`;
+/** A digest has no slash. */
+const orderKeys = (store: string) => `woo:store-${store.includes('/') ? storeDigest(store) : store}:order:`;
 
 /** The order's own key goes with its sale, so that every computer tells it from another that gets its id later. */
 const saleKey = (storeUrl: string, { remote_id, key }: MappedOrder) =>
@@ -46,6 +47,23 @@ export function keysOfStore({ ctx, connection }: Pick<StoreRun, 'ctx' | 'connect
     // From before the key named the store.
     `woo:${id}:order:`,
   ]);
+}
+
+/**
+ * A website that has moved may be connected anew, or on another computer, which knows nothing of its earlier address. Its orders
+ * still have their own keys: the sale of one tells under which address they were booked.
+ */
+export function learnEarlierAddress(run: StoreRun, { remote_id, key, created_at }: MappedOrder): void {
+  if (!key || importedSale(run, remote_id)) return;
+  const { ctx, connection } = run;
+  const sale = ctx.db
+    .prepare<{ idempotency_key: string }>(
+      `SELECT idempotency_key FROM sales WHERE created_at = ? AND source = 'woocommerce' AND source_ref_id = ?
+         AND idempotency_key || '-' GLOB ?`,
+    )
+    .get(created_at, remote_id, `woo:store-*:order:${remote_id}#${key}-*`);
+  const digest = /^woo:store-([\w-]+):/.exec(sale?.idempotency_key ?? '')?.[1];
+  if (digest) addEarlierAddresses(ctx, connection.id, [digest]);
 }
 
 export type SaleOfOrder = ImportedSale &

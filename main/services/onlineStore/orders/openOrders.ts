@@ -3,7 +3,7 @@ import { entriesOf, normaliseGmt } from '../api/values.ts';
 import { linkByRemote } from '../links.ts';
 import { makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
-import { importedSale, isFromImportDay, wasCleared } from './importOrder.ts';
+import { importedSale, isFromImportDay, learnEarlierAddress, wasCleared } from './importOrder.ts';
 import { mapWooOrder } from './mapping.ts';
 import type { PromisedGoods } from './otherStores.ts';
 import { orderedProduct, stockedGoods } from './warehouse.ts';
@@ -95,7 +95,9 @@ async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrd
   for await (const { items } of run.client.eachPage<StoreOrder>('orders', query)) {
     for (const order of items) {
       const { id, date_created_gmt, line_items } = order;
-      makeWayFor(run, mapWooOrder(order, run.decimals));
+      const mapped = mapWooOrder(order, run.decimals);
+      learnEarlierAddress(run, mapped);
+      makeWayFor(run, mapped);
       const created_at = normaliseGmt(date_created_gmt) ?? '';
       for (const line of entriesOf(line_items)) {
         const held = { order: id, created_at, quantity: Number(line.quantity) || 0 };

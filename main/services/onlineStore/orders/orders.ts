@@ -19,6 +19,7 @@ import {
   importedSale,
   importOrder,
   isFromImportDay,
+  learnEarlierAddress,
   payImportedOrder,
   salesOfOrder,
   secondSale,
@@ -43,6 +44,7 @@ export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> 
 export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<void> {
   const { ctx, connection } = run;
   const order = mapWooOrder(stored, run.decimals);
+  learnEarlierAddress(run, order);
   voidSecondSale(run, order, lostSales(run, order));
   makeWayFor(run, order);
   voidSecondSale(run, order);

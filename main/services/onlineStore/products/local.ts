@@ -1,7 +1,6 @@
 import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { type PriceRuleColumns, priceRuleOf } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { notFound } from '../../../errors.ts';
@@ -11,10 +10,9 @@ import { isNumberedSku, isSkuFree, isVariantSkuFree } from '../../catalogue/code
 import { type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
 import { saveVariant } from '../../catalogue/variants.ts';
 import { JOIN_CATEGORY } from '../../inventory/goods.ts';
-import { recordMovement } from '../../inventory/movements.ts';
+import { openStock } from '../../inventory/openingStock.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { sellableStock } from '../../inventory/sellable.ts';
-import { postingStockValue } from '../../inventory/stockValue.ts';
 import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
@@ -307,21 +305,14 @@ export function createFromStore(
   const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled };
   const category_id = localCategory(run, category ?? null, from);
   const id = saveProduct(ctx, { ...product, category_id, track_stock: stock.managed });
-  if (stock.managed && stock.quantity > 0) {
-    const note = english('finance.memo.counted_by_website');
-    postingStockValue(ctx, id, { memo: note, opening: true }, () =>
-      recordMovement(ctx, {
-        product_id: id,
-        warehouse_id: stockPlaceId(ctx),
-        movement_type: 'opening_stock',
-        quantity: stock.quantity,
-        unit_cost: product.cost_price,
-        reference_type: 'product',
-        reference_id: id,
-        note,
-      }),
-    );
-  }
+  if (stock.managed && stock.quantity > 0)
+    openStock(ctx, {
+      product_id: id,
+      name: product.name,
+      warehouse_id: stockPlaceId(ctx),
+      quantity: stock.quantity,
+      unit_cost: product.cost_price,
+    });
   return id;
 }
 

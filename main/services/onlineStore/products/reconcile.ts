@@ -1,6 +1,7 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { pulls, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
 import { updateRow } from '../../../db/rows.ts';
+import { isNumberedSku } from '../../catalogue/codes.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
@@ -105,9 +106,12 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const tax_inclusive = storePricesIncludeTax(run) ?? undefined;
   const taken = { ...fields, tax_inclusive, ...(lacksPrice && { is_active: false }) };
   const product = ctx.db.transaction(() => {
-    const id = takeInOnce(run, 'product', stored.id, () =>
-      createFromStore(run, taken, stored, { managed, quantity }),
-    );
+    const create = () => createFromStore(run, taken, stored, { managed, quantity });
+    // One with a code of its own is known by that, also where another computer has made it and sent it to the store.
+    const id =
+      textOf(stored.sku) && !isNumberedSku(fields.sku)
+        ? create()
+        : takeInOnce(run, 'product', stored.id, create);
     const created = loadLocalProduct(run, id)!;
     const pair = { local: localSnapshot(run, created), remote: remoteSnapshot(run, stored), agreed: null };
     saveProductLink(run, id, stored, pair, counted ? { counted_at: stored.answered_at ?? null } : {});

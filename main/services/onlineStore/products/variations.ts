@@ -6,7 +6,7 @@ import { hasNumberedSku } from '../../catalogue/variants.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
-import { linkByLocal, linkByRemote, saveLink, takeInOnce, type WooLink } from '../links.ts';
+import { linkByLocal, linkByRemote, saveLink, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
 import { hearFromOthers, tellOthers } from '../otherComputers.ts';
 import { enqueue, recordJob } from '../queue.ts';
@@ -214,16 +214,14 @@ function createVariant(
   );
   const price = toMinor(variation.regular_price, run.decimals);
   const is_active = variation.status !== 'private' && (price > 0 || product.selling_price > 0);
-  const id = takeInOnce(run, 'variation', variation.id, () =>
-    applyRemoteVariation(run.ctx, product.id, null, {
-      sku: variantSkuFromStore(run.ctx, product, variation),
-      name: attributes.map(([, option]) => option).join(' / ') || `Variation ${variation.id}`,
-      attributes: Object.fromEntries(attributes),
-      selling_price: toTillPrice(run, price, product),
-      is_active,
-      opening_stock: opening_stock ?? 0,
-    }),
-  );
+  const id = applyRemoteVariation(run.ctx, product.id, null, {
+    sku: variantSkuFromStore(run.ctx, product, variation),
+    name: attributes.map(([, option]) => option).join(' / ') || `Variation ${variation.id}`,
+    attributes: Object.fromEntries(attributes),
+    selling_price: toTillPrice(run, price, product),
+    is_active,
+    opening_stock: opening_stock ?? 0,
+  });
   saveVariationLink(
     run,
     { id, is_active },

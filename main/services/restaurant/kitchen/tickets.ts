@@ -185,12 +185,12 @@ function moveOrderAlong(ctx: ServiceContext, orderId: number, ticketStatus: Tick
   setTableStatus(ctx, order.table_id, status === 'served' ? 'served' : 'preparing', orderId);
 }
 
-/** Once its last dish is cancelled, a ticket must neither ring, nor hold up the queue, nor call a waiter to the pass. */
-export function closeEmptyTicket(ctx: ServiceContext, ticketId: number): void {
+/** Once its last dish is cancelled or served, a ticket must neither ring, nor hold up the queue, nor call a waiter to the pass. */
+export function closeDoneTicket(ctx: ServiceContext, ticketId: number): void {
   ctx.db
     .prepare(
       `UPDATE kitchen_tickets SET status = 'completed', completed_at = ? WHERE id = ? AND status <> 'completed'
-         AND NOT EXISTS (SELECT 1 FROM restaurant_order_items WHERE kitchen_ticket_id = kitchen_tickets.id AND status <> 'cancelled')`,
+         AND NOT EXISTS (SELECT 1 FROM restaurant_order_items WHERE kitchen_ticket_id = kitchen_tickets.id AND status NOT IN ('cancelled', 'served'))`,
     )
     .run(now(), ticketId);
 }

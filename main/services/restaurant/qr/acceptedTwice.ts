@@ -2,7 +2,7 @@ import { isLiveStatus } from '../../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, updateRow } from '../../../db/rows.ts';
 import { writtenInAct } from '../../../db/sameAct.ts';
-import { closeEmptyTicket } from '../kitchen/tickets.ts';
+import { closeDoneTicket } from '../kitchen/tickets.ts';
 import { recalc } from '../orders.ts';
 import type { RestaurantOrder, RestaurantOrderItem } from '../records.ts';
 
@@ -71,7 +71,7 @@ function keepOne(ctx: ServiceContext, first: RestaurantOrderItem, second: Restau
       false,
     );
     if (ticket) updateRow(ctx, 'kitchen_tickets', ticket, { order_id: kept.order_id }, false);
-  } else if (ticket) closeEmptyTicket(ctx, ticket);
+  } else if (ticket) closeDoneTicket(ctx, ticket);
   for (const id of [kept.order_id, dropped.order_id]) recalc(ctx, id);
 }
 

@@ -7,4 +7,5 @@ export const errorsBackupCheck = {
   'errors.stored.backup_newer':
     'The backup comes from a newer version. Update Zorvaline on this computer first.',
   'errors.stored.backup_valid': 'Valid backup · schema version {version} · {sales} sales',
+  'errors.stored.backup_doubtful': 'These records may be missing or out of date: {records}',
 } as const;
