@@ -763,7 +763,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'status',
       ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']],
-      with: 'ticket_uuid',
+      with: 'ticket_uuid sent_quantity',
       most: 'quantity',
       moves: true,
     },

@@ -3233,6 +3233,7 @@ export type Tables = {
     counted_at: string | null;
     ticket_uuid: string | null;
     count_changes: string | null;
+    sent_quantity: number | null;
   };
   restaurant_orders: {
     id: number;

@@ -113,6 +113,7 @@ import { agreedApart } from './0111-agreedApart.ts';
 import { revaluedGoods } from './0112-revaluedGoods.ts';
 import { batchMaterialsApart } from './0113-batchMaterialsApart.ts';
 import { changedCounts } from './0114-changedCounts.ts';
+import { sentQuantities } from './0115-sentQuantities.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -235,6 +236,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   revaluedGoods,
   batchMaterialsApart,
   changedCounts,
+  sentQuantities,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

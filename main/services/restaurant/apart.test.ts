@@ -483,6 +483,27 @@ test('food that was served where another computer has no ticket for it is off th
   expect(await evening()).toMatchObject({ orders: [{ status: 'served', subtotal: 2000 }], cooking: [] });
 });
 
+test.each<[change: string, quantity: number, share_label?: string]>([
+  ['divides between two guests', 0.5, '½ share'],
+  ['puts on two bills', 1],
+])(
+  'the kitchen makes a dish once that another computer %s before it hears of the ticket',
+  async (_change, quantity, label) => {
+    await open(0, 'Burger');
+    await changeCount(0, 1);
+    await business.settle();
+    await send(0);
+    const { id } = await splitOff(1, orderAt(1), quantity, label);
+    await business.settle();
+    await expect(computers[1].call('restaurant.sendToKitchen', { order_id: id })).rejects.toThrow(
+      'no new items',
+    );
+    expect(await computers[0].call('kds.tickets')).toMatchObject([
+      { items: label ? [{ quantity: 2 }] : [{}, {}] },
+    ]);
+  },
+);
+
 test('the kitchen keeps a dish whose bill was cancelled here and merged into a paid one elsewhere', async () => {
   await open(0, 'Burger', 'Beer');
   await send(0);

@@ -1,9 +1,10 @@
+import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import { isLiveStatus, type ServiceStatus, type TicketStatus } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { carryOn } from './carriedOn.ts';
-import { settleDividedDishes } from './dividedDishes.ts';
+import { DISHES_ON, OF_DISH, settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import {
   closeDoneTicket,
@@ -12,6 +13,7 @@ import {
   LINE_STATUS,
   reopenTickets,
 } from './kitchen/tickets.ts';
+import { LIVE, requireOrder } from './orderRules.ts';
 import { settleAcceptedTwice } from './qr/acceptedTwice.ts';
 import type { RestaurantOrder } from './records.ts';
 
@@ -34,6 +36,7 @@ export function settleArrivedOrders(ctx: ServiceContext, uuids: string): boolean
     if (!isLiveStatus(order.status)) carryOn(ctx, order);
   }
   settleDividedDishes(ctx, uuids);
+  markPartsSent(ctx, uuids);
   // Only now is it known on which bills the dishes are.
   for (const order of arrived()) {
     closeDoneTickets(ctx, order.id);
@@ -78,6 +81,27 @@ function putOnTickets(ctx: ServiceContext, orderId: number): void {
     updateRow(ctx, 'restaurant_order_items', id, row, false);
   }
   if (named.changes + parts.length > 0) updateRow(ctx, 'restaurant_orders', orderId, {});
+}
+
+/** Where nobody had heard that a dish was divided, the kitchen was told of the whole, and has these parts of it too. */
+function markPartsSent(ctx: ServiceContext, uuids: string): void {
+  const atKitchen = ctx.db.prepare<{ id: number; order_id: number; ticket_uuid: string; sent_at: string }>(
+    `SELECT part.id, part.order_id, sent.ticket_uuid, bill.sent_at
+     FROM ${DISHES_ON} JOIN restaurant_order_items part ON part.share_of = dish AND part.status = 'new'
+     JOIN restaurant_orders o ON o.id = part.order_id AND ${LIVE}
+     JOIN restaurant_order_items sent ON sent.share_of = dish AND sent.sent_quantity > 0
+     JOIN restaurant_orders bill ON bill.id = sent.order_id
+     WHERE part.quantity < ${QUANTITY_EPSILON} + (SELECT TOTAL(sent_quantity) - TOTAL(quantity) FILTER (WHERE status <> 'new')
+       FROM restaurant_order_items i WHERE ${OF_DISH})
+     ORDER BY part.uuid, sent.uuid LIMIT 1`,
+  );
+  for (let part = atKitchen.get(uuids); part; part = atKitchen.get(uuids)) {
+    const { id, order_id, ticket_uuid, sent_at } = part;
+    updateRow(ctx, 'restaurant_order_items', id, { status: 'sent', ticket_uuid }, false);
+    const { status } = requireOrder(ctx, order_id);
+    updateRow(ctx, 'restaurant_orders', order_id, status === 'open' ? { status: 'sent', sent_at } : {});
+    putOnTickets(ctx, order_id);
+  }
 }
 
 /** Its dishes may have been served or cancelled on another computer, which has no tickets for them. */

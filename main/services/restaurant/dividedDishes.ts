@@ -22,6 +22,10 @@ export const ORDERED = `((SELECT ordered_quantity FROM restaurant_order_items i 
   + (SELECT TOTAL(value) FROM (SELECT DISTINCT change.key, change.value
     FROM restaurant_order_items i JOIN json_each(i.count_changes) change WHERE ${OF_DISH})))`;
 
+/** The dishes on these orders, whose uuids are a parameter. */
+export const DISHES_ON = `(SELECT DISTINCT COALESCE(i.share_of, i.uuid) AS dish FROM restaurant_orders o
+  JOIN restaurant_order_items i ON i.order_id = o.id WHERE o.uuid IN (SELECT value FROM json_each(?)))`;
+
 /** How much its parts add up to, on whatever bills they are. */
 const IN_PARTS = `(SELECT TOTAL(quantity) FROM restaurant_order_items i WHERE ${OF_DISH})`;
 
@@ -36,9 +40,7 @@ export function settleDividedDishes(ctx: ServiceContext, orderUuids: string): vo
   const dishes = ctx.db
     .prepare<DividedDish>(
       `SELECT dish, ${ORDERED} AS ordered, ${IN_PARTS} AS quantity
-       FROM (SELECT DISTINCT COALESCE(i.share_of, i.uuid) AS dish FROM restaurant_orders o
-         JOIN restaurant_order_items i ON i.order_id = o.id WHERE o.uuid IN (SELECT value FROM json_each(?)))
-       WHERE ABS(quantity - ordered) > ${QUANTITY_EPSILON}`,
+       FROM ${DISHES_ON} WHERE ABS(quantity - ordered) > ${QUANTITY_EPSILON}`,
     )
     .all(orderUuids);
   const changed = new Set<number>();
@@ -107,7 +109,13 @@ function addMissing(ctx: ServiceContext, parts: readonly Part[], missing: number
   const isTaken = ctx.db.prepare('SELECT 1 FROM restaurant_order_items WHERE uuid = ?');
   let part = 1;
   while (isTaken.get(`${share_of}:${part}`)) part++;
-  const unsentLine = { status: 'new', kitchen_ticket_id: null, ticket_uuid: null, share_label: null };
+  const unsentLine = {
+    status: 'new',
+    kitchen_ticket_id: null,
+    ticket_uuid: null,
+    sent_quantity: null,
+    share_label: null,
+  };
   const row = { ...line, ...unsentLine, uuid: `${share_of}:${part}`, share_of, order_id, quantity: missing };
   insertRow(ctx, 'restaurant_order_items', row, false);
   return order_id;

@@ -119,7 +119,14 @@ function takePart(
   { quantity, share_label }: PlannedBill['items'][number],
   order_id: number,
 ): void {
-  const { id, uuid, prep_minutes: _notCopied, unit_allow_decimal: _ofTheProduct, ...line } = remainder.line;
+  const {
+    id,
+    uuid,
+    prep_minutes: _notCopied,
+    sent_quantity: _countedOnce,
+    unit_allow_decimal: _ofTheProduct,
+    ...line
+  } = remainder.line;
   remainder.left -= quantity;
   if (share_label) remainder.share_label = share_label;
   const part = { share_label: share_label ?? line.share_label, share_of: line.share_of ?? uuid };

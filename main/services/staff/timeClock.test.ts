@@ -112,6 +112,29 @@ describe('on two computers that worked apart', () => {
   });
 
   test.each([
+    ['in the evening', 'in'],
+    ['the next morning', 'out'],
+  ])('nobody worked through the night because a till tells of a break only %s', async (when, morning) => {
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    await punchAt(SECOND, '2026-03-02T12:00:00Z');
+    await punchAt(FIRST, '2026-03-02T12:30:00Z');
+    expect(await punchAt(FIRST, '2026-03-02T16:30:00Z')).toMatchObject({ action: 'in' });
+    if (when === 'in the evening') await business.settle();
+    expect(await punchAt(FIRST, '2026-03-03T08:00:00Z')).toMatchObject({ action: morning });
+    if (morning === 'out') await punchAt(FIRST, '2026-03-03T08:00:10Z');
+    await business.settle();
+    for (const { call } of business.shops) {
+      // The break is paid, since somebody may also have clocked in and out on the second till while they worked.
+      expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
+        { minutes: 510 },
+      ]);
+      expect(await call('staff.onClock', {}, { as: null })).toMatchObject([
+        { clock_in: expect.stringContaining('2026-03-03T08:00') },
+      ]);
+    }
+  });
+
+  test.each([
     [FIRST, SECOND],
     [SECOND, FIRST],
   ])(

@@ -22,6 +22,9 @@ const PINS_AT_ONCE = 3;
 /** Whoever clocks in again sooner than that, on a computer that has not heard of the first time, did not mean to leave. */
 const SHORTEST_LIKELY_MINUTES = 60;
 
+/** In hours. Nobody comes back in the evening for a longer night. */
+const LONGEST_LIKELY_NIGHT = 8;
+
 /** Whoever presses again sooner than that, on a computer that has not heard of the first time, has not been away. */
 const SHORTEST_LIKELY_BREAK = 15;
 
@@ -32,13 +35,59 @@ const isSamePress = (clock_in: string, clock_out: string) =>
 const BACK = 'back';
 
 type OpenStint = {
-  /** The newest entry, and the others of its day: sync can leave a person with several. */
+  /** The first open entry of the newest day, and the others: sync can leave a person with several. */
   id: number;
   doubles: number[];
   came: string;
   /** When they seem to have left. */
   left: string | null;
 };
+
+/**
+ * Computers that worked apart each take a press for a clock-in or a clock-out by what they know. When these don't fit, and
+ * somebody seems to have worked through the night, the presses of that day, one after the other, say when they were in.
+ */
+function stintByPresses(
+  ctx: ServiceContext,
+  userId: number,
+  entry: { clock_in: string; clock_out: string | null },
+): { clock_in: string; clock_out: string } | undefined {
+  const day = dayOf(ctx, entry.clock_in);
+  const isOfDay = (moment: string) => dayOf(ctx, moment) === day;
+  const endedThatDay = entry.clock_out && isOfDay(entry.clock_out);
+  if (endedThatDay || clockMinutes(entry) <= LONGEST_LIKELY_NIGHT * 60) return undefined;
+  const entries = ctx.db
+    .prepare<Omit<ClockEntry, 'id'> & { edited_by: number | null }>(
+      `SELECT clock_in, clock_out, edited_by FROM time_clock
+       WHERE user_id = ? AND clock_in BETWEEN date(?, '-1 day') AND date(?, '+2 days') ORDER BY clock_in`,
+    )
+    .all(userId, day, day)
+    .map((row) => ({
+      ...row,
+      clock_in: asUtc(row.clock_in),
+      clock_out: row.clock_out && asUtc(row.clock_out),
+    }))
+    .filter(({ clock_in }) => isOfDay(clock_in));
+  const fit = entries.every(({ clock_out }, at) => {
+    const next = entries[at + 1];
+    return !next || (clock_out && clock_out <= next.clock_in);
+  });
+  if (fit || entries.some(({ edited_by }) => edited_by)) return undefined;
+
+  const moments = entries.flatMap(({ clock_in, clock_out }) => [clock_in, clock_out ?? clock_in]);
+  const presses: string[] = [];
+  for (const moment of moments.filter(isOfDay).sort()) {
+    if (presses.length === 0 || !isSamePress(presses.at(-1)!, moment)) presses.push(moment);
+  }
+  const at = presses.findLastIndex((moment) => moment <= entry.clock_in);
+  const [clock_in, clock_out] = presses.slice(at - (at % 2));
+  const sinceFirst = clockMinutes({ clock_in: presses[0]!, clock_out: entry.clock_out });
+  if (presses.length % 2 || !clock_in || !clock_out || sinceFirst <= LONGEST_LIKELY_HOURS * 60)
+    return undefined;
+  return clockMinutes({ clock_in, clock_out }) < SHORTEST_LIKELY_MINUTES
+    ? undefined
+    : { clock_in, clock_out };
+}
 
 /**
  * Whoever clocked in on two computers that worked apart came once, at the earlier time. If nobody clocks them out, the
@@ -48,24 +97,22 @@ function openStint(ctx: ServiceContext, userId: number): OpenStint | undefined {
   const open = ctx.db
     .prepare<ClockEntry>(
       `SELECT id, clock_in, clock_out FROM time_clock
-       WHERE user_id = ? AND clock_out IS NULL AND deleted_at IS NULL ORDER BY id DESC`,
+       WHERE user_id = ? AND clock_out IS NULL AND deleted_at IS NULL ORDER BY clock_in DESC`,
     )
     .all(userId)
     .map((entry) => ({ ...entry, clock_in: asUtc(entry.clock_in) }));
   const [newest] = open;
   if (!newest) return undefined;
   const day = dayOf(ctx, newest.clock_in);
-  const ofDay = open.filter(({ clock_in }) => dayOf(ctx, clock_in) === day);
-  const times = ofDay.map(({ clock_in }) => clock_in).sort();
-  const [came, last] = [times[0]!, times.at(-1)!];
-  const hasLeft =
-    clockMinutes({ clock_in: came, clock_out: last }) >= SHORTEST_LIKELY_MINUTES &&
-    clockMinutes({ clock_in: came, clock_out: null }) > LONGEST_LIKELY_HOURS * 60;
+  const [first, ...doubles] = open
+    .filter(({ clock_in }) => dayOf(ctx, clock_in) === day)
+    .sort((a, b) => a.clock_in.localeCompare(b.clock_in));
+  const past = stintByPresses(ctx, userId, doubles.at(-1) ?? first!);
   return {
-    id: newest.id,
-    doubles: ofDay.slice(1).map(({ id }) => id),
-    came,
-    left: hasLeft ? last : null,
+    id: first!.id,
+    doubles: doubles.map(({ id }) => id),
+    came: past?.clock_in ?? first!.clock_in,
+    left: past?.clock_out ?? null,
   };
 }
 
@@ -132,6 +179,19 @@ export function endDoublesOfLeft(ctx: ServiceContext, ids: ReadonlySet<number>):
     if (dayOf(ctx, asUtc(clock_in)) === dayOf(ctx, asUtc(other_in)))
       updateRow(ctx, 'time_clock', id, { clock_out });
   }
+  const long = ctx.db
+    .prepare<ClockEntry & { user_id: number }>(
+      `SELECT id, user_id, clock_in, clock_out FROM time_clock
+       WHERE deleted_at IS NULL AND edited_by IS NULL AND clock_in > date(?1, '-1 month')
+         AND julianday(COALESCE(clock_out, ?1)) - julianday(clock_in) > ${LONGEST_LIKELY_NIGHT} / 24.0
+         AND user_id IN (SELECT user_id FROM time_clock WHERE id IN (SELECT value FROM json_each(?2)))`,
+    )
+    .all(now(), arrived)
+    .map(({ id, user_id, clock_in, clock_out }) => ({
+      id,
+      stint: stintByPresses(ctx, user_id, { clock_in: asUtc(clock_in), clock_out }),
+    }));
+  for (const { id, stint } of long) if (stint) updateRow(ctx, 'time_clock', id, stint);
 }
 
 /**

@@ -18,8 +18,8 @@ export class DoneRequests {
     { id, channel, payload }: LanInvokeRequest,
     run: () => Promise<Outcome>,
   ): Promise<Outcome> {
-    // A till of an older version names none.
-    if (!id) return run();
+    // A repeated read must see what has changed since. A till of an older version sends no id.
+    if (!id || !announcesChange(channel, payload)) return run();
     const ofTill = this.#outcomes.get(ref) ?? new Map<string, Promise<Outcome>>();
     this.#outcomes.set(ref, ofTill);
     const first = ofTill.get(id);
@@ -27,13 +27,14 @@ export class DoneRequests {
 
     const running = run();
     ofTill.set(id, running);
-    let wrote = false;
+    let isDone = false;
     try {
       const outcome = await running;
-      wrote = outcome.result.wrote || (outcome.result.ok && announcesChange(channel, payload));
+      // A refusal may have sent the document for approval.
+      isDone = outcome.result.ok || outcome.result.wrote === true;
       return outcome;
     } finally {
-      if (!wrote) ofTill.delete(id);
+      if (!isDone) ofTill.delete(id);
       else if (ofTill.size > KEPT_FOR_EACH_TILL) ofTill.delete(ofTill.keys().next().value!);
     }
   }

@@ -509,6 +509,22 @@ describe('orders from the online store', () => {
     expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
   });
 
+  it('books no order of an older version again when its store moves, is connected anew and moves again', async () => {
+    const { shop, web, store, id, settings, kettle, sync, rows } = await sellingKettles();
+    web.placeOrder(kettle);
+    await sync();
+    shop.db.exec(`UPDATE sales SET idempotency_key = SUBSTR(idempotency_key, 1, INSTR(idempotency_key, '#') - 1);
+      UPDATE woo_links SET remote_hash = NULL WHERE entity = 'order'`);
+    const at = (folder: string) => ({ ...settings, store_url: `${store.url}/${folder}` });
+    await shop.call('woo.saveConnection', { ...at('shop'), id });
+    await sync();
+    await shop.call('woo.removeConnection', { id });
+    const anew = await connectStore(shop, at('shop'));
+    await shop.call('woo.saveConnection', { ...at('new'), id: anew.id });
+    await sync('full', anew.id);
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(1);
+  });
+
   it.each(['kept', 'deleted'])(
     'voids the second sale of an order that two computers booked while they were apart, and the store has %s',
     async (fate) => {

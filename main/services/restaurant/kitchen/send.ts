@@ -94,7 +94,8 @@ function writeTicket(ctx: ServiceContext, order_id: number, route: Route, lines:
     false,
   );
   const markLine = ctx.db.prepare(
-    `UPDATE restaurant_order_items SET status = 'sent', kitchen_ticket_id = ?, ticket_uuid = ?, prep_minutes = ? WHERE id = ?`,
+    `UPDATE restaurant_order_items SET status = 'sent', kitchen_ticket_id = ?, ticket_uuid = ?, prep_minutes = ?, sent_quantity = quantity
+     WHERE id = ?`,
   );
   for (const line of lines) markLine.run(id, ticket_uuid, line.prep_minutes, line.id);
   return requireTicket(ctx, id);
