@@ -1403,6 +1403,21 @@ async function sendUpTo(entity: string, { shop }: Computer) {
   options.network = network;
 }
 
+test('a batch that both computers completed has made as many pieces as the later one counted, though its cloth arrives first', async () => {
+  await andThen(batch, cut)(both[0]);
+  await apart.business.settle();
+  const count = async (computer: Computer, pieces: number) =>
+    workshopOf(computer.shop).complete(await batchOf(computer), [pieces]);
+  // Changes are applied 40 at a time, customers first.
+  for (let i = 0; i < 36; i++) await both[1].till.customer({ name: `Customer ${i}` });
+  await moveCloth('issue', 3)(both[1]);
+  await count(both[0], 2);
+  await count(both[1], 4);
+  const made = `SELECT produced_qty, (SELECT quantity FROM inventory_levels l WHERE l.product_id = b.product_id) AS stock
+    FROM production_batches b`;
+  expect(await apart.afterSync(made)).toEqual({ produced_qty: 4, stock: 4 });
+});
+
 test.each([
   ['given back', voidDeposit],
   ['kept', cancelRepair],
