@@ -9,7 +9,7 @@ import { measurementCardHtml, slipHtml, workOrdersHtml } from './documents.ts';
 import { bookFitting, followAppointment, recordFitting } from './fittings.ts';
 import { addGroupMember, createGroup, groupSummary, listGroups, updateGroup } from './groups.ts';
 import { prepareHandover } from './handover.ts';
-import { getOrder, listOrders, lookup } from './orders.ts';
+import { getOrder, listOrders, lookupWithOthers } from './orders.ts';
 import { debtors, listStaff, stageBoard } from './overviews.ts';
 import { payDeliveredOrder } from './payments.ts';
 import { sendSlip } from './sendSlip.ts';
@@ -34,7 +34,7 @@ export function registerAtelierHandlers(): void {
   );
   // No page exists at which a client could follow an order, so there is no address to give.
   serve('atelier.order', use, (ctx, { id }) => ({ ...getOrder(ctx, id), track_url: null }));
-  serve('atelier.lookup', use, (ctx, { code }) => lookup(ctx, code));
+  serve('atelier.lookup', use, (ctx, { code }) => lookupWithOthers(ctx, code));
   serve('atelier.createOrder', order, createOrder);
   serve('atelier.updateOrder', order, (ctx, { id, ...patch }) => updateOrder(ctx, id, patch));
   serve('atelier.alteration', order, createAlteration);

@@ -14,6 +14,7 @@ import { ownerClause } from '../users/visibility.ts';
 import { storageFeeDue } from './charges.ts';
 import { ORDER_OWES, ORDER_OWING, ORDER_PAID, ORDER_RETURNED } from './orderSql.ts';
 import type {
+  AtelierAnswers,
   AtelierOrder,
   AtelierOrderDetail,
   Fitting,
@@ -23,6 +24,7 @@ import type {
   OrderMaterial,
   OrderPayment,
   OrderWithNames,
+  ScanChoice,
 } from './records.ts';
 import { fashionOf, stageLabel } from './settings.ts';
 
@@ -232,6 +234,28 @@ export function lookupPrinted(ctx: ServiceContext, scanned: string): FoundCode[]
     ({ order_id }) => findRow(ctx, 'atelier_orders', order_id)?.status === 'open',
   );
   return open.length > 0 ? open : [found];
+}
+
+export function scanChoices(ctx: ServiceContext, found: readonly FoundCode[]): ScanChoice[] {
+  return found.map(({ order_id, order_no, line_id, garments }) => {
+    const garment = garments.find(({ id }) => id === line_id);
+    return {
+      order_id,
+      line_id,
+      code: garment?.work_order_code ?? order_no,
+      customer_name: readOrder(ctx, order_id).customer_name,
+      garment_type: garment?.garment_type ?? null,
+    };
+  });
+}
+
+/** Whose an order is, is told to those who may open it, scan its garments or give them to a worker. */
+export function lookupWithOthers(ctx: ServiceContext, code: string): AtelierAnswers['atelier.lookup'] {
+  const found = lookup(ctx, code);
+  if (!found) return null;
+  const mayKnow = may(ctx, 'atelier.stage') || may(ctx, 'workforce.manage');
+  const printed = lookupPrinted(ctx, code).filter(({ may_open }) => may_open || mayKnow);
+  return { ...found, open: scanChoices(ctx, printed) };
 }
 
 /** What an order holds of the house's stock, at cost: what was issued to it and not returned. */

@@ -5,7 +5,8 @@ import type { Tables } from '../../db/tables.ts';
 export interface AtelierAnswers {
   'atelier.orders': AtelierOrder[];
   'atelier.order': AtelierOrderDetail & { track_url: string | null };
-  'atelier.lookup': FoundCode | null;
+  /** `open` is what the code may stand for: two computers may have printed it for an order each. */
+  'atelier.lookup': (FoundCode & { open: ScanChoice[] }) | null;
   'atelier.createOrder': AtelierOrderDetail;
   'atelier.updateOrder': AtelierOrderDetail;
   'atelier.scan': AtelierOrderDetail & { moved: number };
@@ -114,6 +115,7 @@ export type FoundCode = WorkshopOrder & {
 /** One of the garments whose work orders were printed with the scanned code. */
 export type ScanChoice = {
   order_id: number;
+  line_id: number | null;
   code: string;
   /** As on the work order. */
   customer_name: string;

@@ -27,16 +27,17 @@ import { notify } from '../notifications/notifications.ts';
 import { getSettings } from '../settings/settings.ts';
 import { onOrderEvent } from './events.ts';
 import { assertVariantOf } from './lines.ts';
-import { addHistory, getOrder, lookupPrinted, materialCost, openOrder, readOrder } from './orders.ts';
+import {
+  addHistory,
+  getOrder,
+  lookupPrinted,
+  materialCost,
+  openOrder,
+  readOrder,
+  scanChoices,
+} from './orders.ts';
 import { stageBoard } from './overviews.ts';
-import type {
-  AtelierAnswers,
-  AtelierOrderDetail,
-  FoundCode,
-  OrderLine,
-  OrderWithNames,
-  ScanChoice,
-} from './records.ts';
+import type { AtelierAnswers, AtelierOrderDetail, FoundCode, OrderLine, OrderWithNames } from './records.ts';
 import { fashionOf, stageLabel } from './settings.ts';
 
 /** A stage at which garments of open orders stand can't be taken out of the workshop. */
@@ -84,16 +85,7 @@ function scannedGarment(ctx: ServiceContext, { code, order_id }: ChannelData<'at
   const [found, another] = fitting;
   if (!found) throw notFound(msg('errors.atelier.nothing_matches_scan_code', { scan_code }));
   if (!another) return found;
-  const choices = fitting.map(({ order_id, order_no, line_id, garments }): ScanChoice => {
-    const garment = garments.find(({ id }) => id === line_id);
-    return {
-      order_id,
-      code: garment?.work_order_code ?? order_no,
-      customer_name: readOrder(ctx, order_id).customer_name,
-      garment_type: garment?.garment_type ?? null,
-    };
-  });
-  throw invalid(msg('errors.atelier.printed_twice', { scan_code }), { choices });
+  throw invalid(msg('errors.atelier.printed_twice', { scan_code }), { choices: scanChoices(ctx, fitting) });
 }
 
 function linesOf(ctx: ServiceContext, orderId: number): OrderLine[] {

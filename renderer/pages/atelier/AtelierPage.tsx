@@ -6,6 +6,7 @@ import type { WorkshopOrder } from '../../../main/services/atelier/records.ts';
 import type { MessageKey } from '../../../shared/i18n/keys.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { orderTypeWord, priorityWord, RiskTag, stageWord, statusWord } from '../../features/atelier/index.ts';
@@ -80,6 +81,16 @@ export default function AtelierPage() {
       filters.clear();
       if (found.may_open || !mayScan) setOpenId(found.order_id);
       else setInWorkshop(found);
+      const others = found.open.filter(({ order_id }) => order_id !== found.order_id);
+      if (others.length === 0) return;
+      push({
+        title: t('errors.atelier.printed_twice', { scan_code: code }),
+        level: 'warning',
+        actions: others.map((other) => ({
+          label: dotted(other.customer_name, other.code),
+          onClick: () => void openCode(other.code),
+        })),
+      });
     };
     await attempt(lookUp, { failed: t('fashion.atelier.lookup_failed') });
   }

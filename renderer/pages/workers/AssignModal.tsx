@@ -1,7 +1,9 @@
+import { useState } from 'react';
 import type { WorkerTask, WorkloadEntry } from '../../../main/services/workforce/records.ts';
+import { mayBePrintedAs } from '../../../shared/business/numbering.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { number } from '../../core/formatting.ts';
+import { dotted, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
 import { useStages } from '../../features/atelier/index.ts';
@@ -17,14 +19,21 @@ import {
   useToast,
 } from '../../kit/index.ts';
 
-/** The garment with this work order code, or else the open batch with this number. */
-async function findWork(code: string, withBatches: boolean) {
+type Work = { name: string; line_id?: number; batch_id?: number };
+
+/** The garments with this work order code, or else the open batches with this number. Two computers may have printed it. */
+async function findWork(code: string, withBatches: boolean): Promise<Work[]> {
   // The lookup is refused where the atelier is switched off; a batch may still match.
-  const line_id = (await call('atelier.lookup', { code }).catch(() => null))?.line_id;
-  if (line_id) return { line_id };
+  const found = await call('atelier.lookup', { code }).catch(() => null);
+  if (found?.line_id)
+    return found.open.map(({ line_id, customer_name, garment_type, code }) => ({
+      name: dotted(customer_name, garment_type, code),
+      line_id: line_id ?? undefined,
+    }));
   const batches = withBatches ? await call('production.batches', { status: 'open' }) : [];
-  const batch = batches.find(({ batch_no }) => batch_no.toLowerCase() === code.toLowerCase());
-  return batch && { batch_id: batch.id };
+  return batches
+    .filter(({ batch_no }) => mayBePrintedAs(batch_no, code))
+    .map(({ id, product_name, batch_no }) => ({ name: dotted(product_name, batch_no), batch_id: id }));
 }
 
 type Props = {
@@ -40,25 +49,30 @@ export function AssignModal({ people, task: moved, onClose }: Props) {
   const confirm = useConfirm();
   const makesBatches = useApp((app) => app.moduleOn('production'));
   const stages = useStages().worked;
+  const [printed, setPrinted] = useState<{ code: string; works: Work[] } | null>(null);
   const form = useForm({
     initial: () => ({
       user_id: 0,
       code: moved?.reference ?? '',
+      /** Which one is meant where several were printed with the code. */
+      meant: '',
       stage: moved?.stage ?? '',
       due: toLocal(moved?.due_at),
     }),
-    async save({ user_id, code, stage, due }) {
-      const work = moved
-        ? { line_id: moved.line_id, batch_id: moved.batch_id }
-        : await findWork(code.trim(), makesBatches);
+    async save({ user_id, code: typed, meant, stage, due }) {
+      const code = typed.trim();
+      const works = moved ? [] : await findWork(code, makesBatches);
+      const work = moved ?? (works.length > 1 ? works.find(({ name }) => name === meant) : works[0]);
       if (!work) {
-        push({ level: 'warning', title: t('fashion.workers.scan_needed') });
+        setPrinted({ code, works });
+        if (works.length === 0) push({ level: 'warning', title: t('fashion.workers.scan_needed') });
         return false;
       }
       const task = {
         user_id,
         stage,
-        ...work,
+        line_id: work.line_id,
+        batch_id: work.batch_id,
         due_at: toIso(due, moved?.due_at) ?? null,
         ...(moved && { instead_of: moved.id, pieces: moved.pieces, is_rework: moved.is_rework === 1 }),
       };
@@ -82,6 +96,7 @@ export function AssignModal({ people, task: moved, onClose }: Props) {
     onClose,
   });
   const { user_id, code, stage } = form.values;
+  const choices = printed?.code === code.trim() ? printed.works : [];
 
   return (
     <FormDialog
@@ -110,6 +125,15 @@ export function AssignModal({ people, task: moved, onClose }: Props) {
         label={t('fashion.workers.work_order_or_batch')}
         placeholder={t('fashion.workers.code_placeholder')}
       />
+      {choices.length > 1 && (
+        <SelectField
+          {...form.field('meant')}
+          required
+          label={t('fashion.col.order')}
+          hint={t('errors.atelier.printed_twice', { scan_code: code.trim() })}
+          options={choices.map(({ name }) => ({ value: name, label: name }))}
+        />
+      )}
       <SelectField
         {...form.field('stage')}
         required

@@ -128,15 +128,16 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
   stock_movements(db, { id, row, before }, ctx) {
     if (before) noteOpenedTwice(ctx, id, row, before);
     if (!row.deleted_at) addArrivedMovement(ctx, row, before);
+    const isCounted = row.deleted_at || (before && GOODS_MOVED.every((column) => before[column] === row[column]));
+    const undone = before ? [{ ...before, quantity: -Number(before.quantity) }] : [];
+    for (const moved of isCounted ? [] : [...undone, row]) {
+      applyArrivedMovement(db, moved);
+      takeOutOfCount(ctx, moved);
+    }
+    // A new cost is posted for all that is in stock, so the levels come first.
     if (before && before.unit_cost !== row.unit_cost) {
       settleCost(db, 'products', Number(row.product_id));
       if (row.variant_id) settleCost(db, 'product_variants', Number(row.variant_id));
-    }
-    if (row.deleted_at || (before && GOODS_MOVED.every((column) => before[column] === row[column]))) return;
-    const undone = before ? [{ ...before, quantity: -Number(before.quantity) }] : [];
-    for (const moved of [...undone, row]) {
-      applyArrivedMovement(db, moved);
-      takeOutOfCount(ctx, moved);
     }
   },
   time_clock: (_db, { id, row, before }, ctx) => splitAtBreak(ctx, id, before, row),
