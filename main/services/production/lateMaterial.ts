@@ -2,56 +2,55 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
-import { updateRow } from '../../db/rows.ts';
-import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { takeOffBackTwice } from '../inventory/backTwice.ts';
-import { postStockValue } from '../inventory/stockValue.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
 
-type Late = { id: number; uuid: string; batch_no: string; counted: number; taken: number };
+type Late = { id: number; batch_no: string; late: number };
 
 /**
  * SQL for the batches whose material comes to another cost than they have counted, by more than was rounded. Material
  * without stock moved nothing that could be compared.
  */
-const late = (batches: string) => `
-  SELECT b.id, b.uuid, b.batch_no, b.material_cost AS counted, TOTAL(-m.quantity * m.unit_cost) AS taken
+const late = ({ batches = 'TRUE', writtenOff = '0' }) => `
+  SELECT b.id, b.batch_no, TOTAL(-m.quantity * m.unit_cost) - b.material_cost - ${writtenOff} AS late
   FROM production_batches b CROSS JOIN stock_movements m
     ON m.reference_type = 'production_batch' AND m.reference_id = b.id AND m.movement_type <> 'production_output'
   WHERE b.id IN (SELECT value FROM json_each(?)) AND ${batches}
     AND NOT EXISTS (SELECT 1 FROM batch_materials i JOIN products p ON p.id = i.product_id
       WHERE i.batch_id = b.id AND i.issued_qty > 0 AND p.track_stock = 0)
-  GROUP BY b.id HAVING ABS(taken - counted) > COUNT(*) / 2.0`;
+  GROUP BY b.id HAVING ABS(late) > COUNT(*) / 2.0`;
 
-const LATE = late(`b.status = 'completed' AND ${madeHere('b.device_id')}`);
+const LATE_IN_OPEN = late({});
+const LATE_IN_COMPLETED = late({
+  batches: `b.status = 'completed' AND ${madeHere('b.device_id')}`,
+  writtenOff: `(SELECT TOTAL(l.debit - l.credit) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+    WHERE e.reference_type = 'production_batch' AND e.reference_id = b.id AND l.posted_as = '5100')`,
+});
 
 /** Two computers may both have taken material for an open batch, of which its record counts only the later. */
 export function withAllMaterial<Batch extends { id: number; material_cost: number }>(
   ctx: ServiceContext,
   batch: Batch,
 ): Batch {
-  const found = ctx.db.prepare<Late>(late('TRUE')).get(JSON.stringify([batch.id]));
-  return found ? { ...batch, material_cost: roundMoney(found.taken) } : batch;
+  const found = ctx.db.prepare<Late>(LATE_IN_OPEN).get(JSON.stringify([batch.id]));
+  return found ? { ...batch, material_cost: batch.material_cost + roundMoney(found.late) } : batch;
 }
 
 /**
  * One computer may have taken material for a batch, or brought some back, that another completed meanwhile. The pieces
- * keep the cost that they went into stock at, so the difference is a stock loss or gain. Both may have completed it, so
- * call it once nothing more is on its way.
+ * keep the cost that they went into stock at, so the difference is a stock loss or gain. It changes when news of a later
+ * count arrives, whose pieces bear that material.
  */
 function writeOffLateMaterial(ctx: ServiceContext, batchIds: readonly number[]): void {
-  const found = ctx.db.prepare<Late>(LATE).all(JSON.stringify(batchIds), ctx.deviceId);
-  for (const { id, uuid, batch_no, counted, taken } of found) {
-    const material_cost = roundMoney(taken);
-    updateRow(ctx, 'production_batches', id, { material_cost });
-    const act = [uuid, 'late material', String(counted), String(material_cost)];
-    if (writtenInAct(ctx.db, 'journal_entries', act)) continue;
-    asSameAct(ctx, act, () =>
-      postStockValue(
-        ctx,
-        { corrected: counted - material_cost },
-        english('finance.memo.stock_corrected', { number: batch_no }),
-      ),
-    );
+  const found = ctx.db.prepare<Late>(LATE_IN_COMPLETED).all(JSON.stringify(batchIds), ctx.deviceId);
+  for (const { id, batch_no, late } of found) {
+    const lost = roundMoney(late);
+    postJournal(ctx, {
+      memo: english('finance.memo.stock_corrected', { number: batch_no }),
+      reference_type: 'production_batch',
+      reference_id: id,
+      lines: [signedLine('5100', lost), signedLine('1200', -lost)],
+    });
   }
 }
 

@@ -1064,6 +1064,8 @@ test('a number that two computers printed leads to both papers’ sales and garm
     ['Ann', garment],
     ['Bola', renamed],
   ]);
+  // Whoever gives the garment to a worker chooses too.
+  expect(await second.call('atelier.lookup', { code: garment })).toMatchObject({ open: choices });
   for (const { code, order_id, customer_name } of choices)
     expect((await scanGarment(code, order_id)).order.customer_name).toBe(customer_name);
 

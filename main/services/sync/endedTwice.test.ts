@@ -1419,6 +1419,37 @@ test('a batch that both computers completed has made as many pieces as the later
 });
 
 test.each([
+  { counts: [1, 5], cost_price: 230 },
+  { counts: [5, 1], cost_price: 383 },
+])(
+  'a batch counted twice, $counts, brings the cost of the pieces in stock with it',
+  async ({ counts, cost_price }) => {
+    await andThen(batch, cut, complete)(both[0]);
+    await workshopOf(both[0].shop).plan(both[0].till.value('SELECT product_id FROM production_batches'), {
+      M: 5,
+    });
+    await cut(both[0]);
+    await apart.business.settle();
+    for (const [place, pieces] of counts.entries())
+      await workshopOf(both[place]!.shop).complete(await batchOf(both[place]!), [pieces]);
+    const cost = `SELECT cost_price FROM products WHERE id = (SELECT product_id FROM production_batches)`;
+    expect(await apart.afterSync(cost)).toEqual({ cost_price });
+  },
+);
+
+test('cloth that arrives before news of a later count is in the pieces that were counted', async () => {
+  await andThen(batch, cut)(both[0]);
+  await apart.business.settle();
+  await workshopOf(both[0].shop).complete(await batchOf(both[0]), [2]);
+  await moveCloth('issue', 3)(both[1]);
+  await workshopOf(both[1].shop).complete(await batchOf(both[1]), [4]);
+  await sendUpTo('stock_movements', both[1]);
+  await both[0].shop.app.sync.runOnce();
+  const lost = `SELECT TOTAL(debit - credit) AS lost FROM journal_lines WHERE posted_as = '5100'`;
+  expect(await apart.afterSync(lost)).toEqual({ lost: 0 });
+});
+
+test.each([
   ['given back', voidDeposit],
   ['kept', cancelRepair],
 ])(
