@@ -1424,16 +1424,21 @@ test.each([
 ])(
   'a batch counted twice, $counts, brings the cost of the pieces in stock with it',
   async ({ counts, cost_price }) => {
+    const [{ shop, till }] = both;
     await andThen(batch, cut, complete)(both[0]);
-    await workshopOf(both[0].shop).plan(both[0].till.value('SELECT product_id FROM production_batches'), {
-      M: 5,
-    });
+    const id = till.value<number>('SELECT product_id FROM production_batches');
+    await workshopOf(shop).plan(id, { M: 5 });
     await cut(both[0]);
     await apart.business.settle();
     for (const [place, pieces] of counts.entries())
       await workshopOf(both[place]!.shop).complete(await batchOf(both[place]!), [pieces]);
-    const cost = `SELECT cost_price FROM products WHERE id = (SELECT product_id FROM production_batches)`;
-    expect(await apart.afterSync(cost)).toEqual({ cost_price });
+    await apart.business.settle();
+    // Whoever moves them last posts what their stock is worth more or less.
+    const shirt = { id, name: 'Shirt', selling_price: 12_000 };
+    await till.sell([till.line(shirt)], [till.pay('cash', shirt.selling_price)]);
+    expect(await apart.afterSync(`SELECT cost_price FROM products WHERE name = 'Shirt'`)).toEqual({
+      cost_price,
+    });
   },
 );
 
