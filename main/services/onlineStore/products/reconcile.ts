@@ -20,11 +20,12 @@ import {
   type LocalProduct,
   loadLocalProduct,
   productBySku,
+  productWithUuid,
   skuFromStore,
   unlinkedProductNamed,
   updateFromStore,
 } from './local.ts';
-import { fromWooProduct, sameText, toWooProduct } from './mapping.ts';
+import { fromWooProduct, sameText, toWooProduct, uuidFromStore } from './mapping.ts';
 import {
   decidePair,
   localSnapshot,
@@ -68,9 +69,11 @@ export async function reconcileRemote(
   return id;
 }
 
-/** By its SKU, or by its name where nobody gave it one. */
+/** By the uuid that it has got at a till, by its SKU, or by its name where nobody gave it one. */
 async function unlinkedPartner(run: StoreRun, stored: StoreProduct): Promise<number | null> {
   const { sku, name } = stored;
+  const known = productWithUuid(run.ctx, uuidFromStore(stored));
+  if (known && !known.deleted_at && !linkByLocal(run, 'product', known.id)) return known.id;
   if (!textOf(sku))
     return unlinkedProductNamed(run, decodeEntities(textOf(name))) ?? deletedPartner(run.ctx, stored);
   const holder = productBySku(run.ctx, sku, name);
@@ -106,10 +109,12 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const tax_inclusive = storePricesIncludeTax(run) ?? undefined;
   const taken = { ...fields, tax_inclusive, ...(lacksPrice && { is_active: false }) };
   const product = ctx.db.transaction(() => {
-    const create = () => createFromStore(run, taken, stored, { managed, quantity });
+    const given = uuidFromStore(stored);
+    const uuid = productWithUuid(ctx, given) ? null : given;
+    const create = () => createFromStore(run, taken, stored, { managed, quantity }, uuid);
     // One with a code of its own is known by that, also where another computer has made it and sent it to the store.
     const id =
-      textOf(stored.sku) && !isNumberedSku(fields.sku)
+      uuid || (textOf(stored.sku) && !isNumberedSku(fields.sku))
         ? create()
         : takeInOnce(run, 'product', stored.id, create);
     const created = loadLocalProduct(run, id)!;
