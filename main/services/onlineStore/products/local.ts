@@ -18,7 +18,7 @@ import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
-import { normaliseGmt, textOf } from '../api/values.ts';
+import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
 import { FROM_STORE_ONLY } from '../otherComputers.ts';
 import type { StoreRun } from '../run.ts';
 import { localCategory } from './categories.ts';
@@ -204,16 +204,22 @@ export function productBySku(
 export const mayPair = (product: { sku: string | null; name: string }, storeName: string | undefined) =>
   !isNumberedSku(product.sku) || sameText(textOf(storeName), product.name);
 
-/** The one product of this name that has no partner in the store. */
-export function unlinkedProductNamed({ ctx, connection }: StoreRun, name: string): number | null {
+/**
+ * The one product of this name that has no partner in the store. A store product with a SKU goes only with one that nobody
+ * gave another code.
+ */
+export function unlinkedProductNamed(
+  { ctx, connection }: StoreRun,
+  { name, sku }: StoreProduct,
+): number | null {
   const [first, second] = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT id FROM products p
+    .prepare<{ id: number; sku: string | null }>(
+      `SELECT id, sku FROM products p
        WHERE id > 0 AND name = ? COLLATE NOCASE AND deleted_at IS NULL AND product_type <> 'service' AND NOT EXISTS
          (SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'product' AND local_id = p.id) LIMIT 2`,
     )
-    .all(name, connection.id);
-  return first && !second ? first.id : null;
+    .all(decodeEntities(textOf(name)), connection.id);
+  return first && !second && (!textOf(sku) || isNumberedSku(first.sku)) ? first.id : null;
 }
 
 /**

@@ -4,7 +4,7 @@ import { updateRow } from '../../../db/rows.ts';
 import { isNumberedSku } from '../../catalogue/codes.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
-import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
+import { normaliseGmt, textOf } from '../api/values.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
 import { deleteLink, linkByLocal, linkByRemote, takeInOnce, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
@@ -69,15 +69,13 @@ export async function reconcileRemote(
   return id;
 }
 
-/** By the uuid that it has got at a till, by its SKU, or by its name where nobody gave it one. */
+/** By the uuid that it has got at a till, by its SKU, or by its name where one of the two has no SKU that somebody gave it. */
 async function unlinkedPartner(run: StoreRun, stored: StoreProduct): Promise<number | null> {
   const { sku, name } = stored;
   const known = productWithUuid(run.ctx, uuidFromStore(stored));
   if (known && !known.deleted_at && !linkByLocal(run, 'product', known.id)) return known.id;
-  if (!textOf(sku))
-    return unlinkedProductNamed(run, decodeEntities(textOf(name))) ?? deletedPartner(run.ctx, stored);
   const holder = productBySku(run.ctx, sku, name);
-  if (!holder) return deletedPartner(run.ctx, stored);
+  if (!holder) return unlinkedProductNamed(run, stored) ?? deletedPartner(run.ctx, stored);
   if (holder.variant_id) return null;
   const link = linkByLocal(run, 'product', holder.product_id);
   if (link) {
