@@ -200,8 +200,7 @@ export function endDoublesOfLeft(ctx: ServiceContext, ids: ReadonlySet<number>):
     )
     .all(arrived);
   for (const { id, user_id, clock_in, other_in, clock_out } of left) {
-    if (areOfOneShift(ctx, user_id, clock_in, other_in))
-      updateRow(ctx, 'time_clock', id, { clock_out });
+    if (areOfOneShift(ctx, user_id, clock_in, other_in)) updateRow(ctx, 'time_clock', id, { clock_out });
   }
   const long = ctx.db
     .prepare<ClockEntry & { user_id: number }>(
