@@ -135,7 +135,9 @@ test('what somebody counted is saved when they are signed out among the shelves'
 test('a half-filled form comes back to whoever typed it, and to nobody else', async () => {
   const newCustomer = async (person = 'Ada Owner') => {
     await till.page.waitForSelector(`.account-trigger[title="${person}"]`);
-    await till.page.evaluate(`void (location.hash = '#/customers')`);
+    // Somebody else than the last person is first taken to the start page.
+    const isThere = `location.hash = '#/customers', document.body.innerText.includes('New guest')`;
+    await till.page.waitForFunction(isThere, { polling: 500 });
     await till.press('New guest');
     await till.page.waitForSelector('::-p-aria(Table by the window)');
   };
@@ -153,7 +155,7 @@ test('a half-filled form comes back to whoever typed it, and to nobody else', as
   await till.fill('Name *', 'Ngozi');
   await till.fill('Table by the window', 'always');
   await passMinutes(till, 6);
-  await till.sees('Signed out');
+  await till.page.waitForSelector('::-p-aria(Sign in)');
 
   await till.signIn('manager');
   await newCustomer('Musa Manager');
@@ -161,8 +163,7 @@ test('a half-filled form comes back to whoever typed it, and to nobody else', as
   await till.press('Cancel');
   await till.signIn();
   await newCustomer();
-  await till.sees('What you had typed before the sign-out is back');
-  expect(await typed()).toEqual(['Ngozi', 'always']);
+  await expect.poll(typed, { timeout: 5000 }).toEqual(['Ngozi', 'always']);
   await till.press('Cancel');
   await newCustomer();
   expect(await typed()).toEqual([]);

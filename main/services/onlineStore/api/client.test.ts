@@ -38,6 +38,12 @@ describe('the store’s client', () => {
     });
   });
 
+  it('leaves out what is no record of a list', async () => {
+    const client = await clientOf((_, response) => response.end('[null, {"id": {}}, {"id": 7}, {}]'));
+    const { items } = await client().page('products', {});
+    expect(items).toMatchObject([{ id: 7 }]);
+  });
+
   it('spaces requests evenly, and holds them back when the store asks', async () => {
     const waits: number[] = [];
     const limiter = new RateLimiter(

@@ -76,7 +76,7 @@ export class WooClient {
     const count = (name: string) => (/^\d+$/.test(headers[name] ?? '') ? Number(headers[name]) : null);
     const totalPages = count('x-wp-totalpages');
     const last = data.length === 0 || (totalPages === null ? data.length < perPage : page >= totalPages);
-    return { items: data.filter(Boolean), total: count('x-wp-total'), totalPages, last };
+    return { items: data.filter(hasId), total: count('x-wp-total'), totalPages, last };
   }
 
   /**
@@ -220,6 +220,10 @@ export class WooClient {
     return answer;
   }
 }
+
+/** Nothing else can be told apart from the store's other records. */
+const hasId = (record: unknown) =>
+  Number.isSafeInteger(Number((record as StoreRecord | null)?.id)) && Number((record as StoreRecord).id) > 0;
 
 /** A host that shows PHP's notices puts them before the JSON, which has a line of its own. */
 function readJson(body: string): unknown {
