@@ -29,7 +29,6 @@ import { noteArrived } from '../../onlineStore/connections.ts';
 import { followArrivedOrders } from '../../onlineStore/orders/arrivedOrders.ts';
 import { takeBackExtraPayments, takeBackPaidAtTill } from '../../onlineStore/orders/paidTwice.ts';
 import { followArrivedReturns, followArrivedSales } from '../../pharmacy/register.ts';
-import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateMaterial.ts';
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
@@ -179,7 +178,6 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   stock_movements(ctx, ids) {
     followArrivedCosts(ctx.db, ids);
     takeBackShortfalls(ctx, ids);
-    writeOffLateMaterial(ctx, batchesOfMovements(ctx.db, ids));
   },
   tax_rates: noteArrived('tax_rates'),
   time_clock: endDoublesOfLeft,
@@ -194,10 +192,7 @@ export const AFTER_STATE: typeof AFTER_ALL = {
   atelier_orders: (ctx, ids) => settleMaterial(ctx, 'atelier_order', ids),
   cheques: bookPaidAfterAll,
   customers: forgetArrived,
-  production_batches(ctx, ids) {
-    settleMaterial(ctx, 'production_batch', ids);
-    writeOffLateMaterial(ctx, ids);
-  },
+  production_batches: (ctx, ids) => settleMaterial(ctx, 'production_batch', ids),
   repair_jobs: settleParts,
 };
 
