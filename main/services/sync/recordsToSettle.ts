@@ -15,7 +15,7 @@ import { clearUncounted, UNCOUNTED_STOCK } from '../inventory/typedCost.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
-import { settleMaterialBackTwice } from '../production/lateMaterial.ts';
+import { settleBatchMaterial } from '../production/lateMaterial.ts';
 import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
 import { OVERPAID, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
 import {
@@ -77,9 +77,9 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     },
   },
   production_batches: {
-    when: `status <> 'cancelled' AND ${isBackTwice('production_batch')}`,
+    when: `status = 'completed' OR status <> 'cancelled' AND ${isBackTwice('production_batch')}`,
     documents: { stock_movements: `iif(reference_type = 'production_batch', reference_id, NULL)` },
-    settle: settleMaterialBackTwice,
+    settle: settleBatchMaterial,
   },
   products: {
     when: `${DELETED} OR ${UNCOUNTED_STOCK}`,

@@ -17,7 +17,7 @@ import type { SyncChange } from '../../cloud/wire.ts';
 import { noteMadeApart } from '../madeApart.ts';
 import { hasWaitingEntry } from '../queue.ts';
 import { DEFERRED_ARRIVAL, deleteState, writeState } from '../state.ts';
-import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn } from './adjustments.ts';
+import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn, STANDS } from './adjustments.ts';
 import { addChildren, fillInChildren, replaceChildren } from './children.ts';
 import { noteLostValues, settleClashes } from './clashes.ts';
 import { answeredCategoryId, missingDependency } from './dependencies.ts';
@@ -68,6 +68,10 @@ export function applyChange(
   if (local && isEarlier(db, local, change)) {
     if (carriesRecord) addFromEarlierCopy(ctx, entity, change, local, changed);
     shareLocalAnswer(ctx, entity, local);
+    return;
+  }
+  if (local && carriesRecord && STANDS[entity.table]?.(db, local.id, change.payload)) {
+    sendMerged(ctx, entity.table, local, change, changed);
     return;
   }
   const incomplete = carriesRecord && missingDependency(db, change);
