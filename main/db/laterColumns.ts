@@ -85,7 +85,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'consignment_reports', column: 'taken_back_at', type: 'TEXT' },
   { table: 'consignment_lines', column: 'serials_json', type: 'TEXT' },
   { table: 'consignment_reports', column: 'serials_json', type: 'TEXT' },
-  ...['gym_memberships', 'product_serials'].map((table) => ({
+  ...['gym_memberships', 'product_serials', 'production_batches'].map((table) => ({
     table,
     column: 'state_since',
     type: 'TEXT',

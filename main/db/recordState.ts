@@ -193,7 +193,7 @@ export function mergeState(
   arriving: SqlRow,
   { earlier, lead }: { earlier: boolean; lead: number },
 ): boolean {
-  const { state, grows, gathers, fields } = SYNCED_COLUMNS[table] ?? {};
+  const { state, grows, gathers, fields, sold } = SYNCED_COLUMNS[table] ?? {};
   const gathered = gathers && entriesOfBoth(local[gathers], arriving[gathers]);
   const hasMore = gathers !== undefined && gathered !== ((earlier ? local : arriving)[gathers] ?? null);
   /** How far the row that is here is ahead, by column. */
@@ -204,9 +204,13 @@ export function mergeState(
     const columns = [state.column, 'state_rank', 'state_since', ...(state.with?.split(' ') ?? [])];
     for (const column of columns) ahead.set(column, stateLead);
     const kept = stateLead > 0 || (stateLead === 0 && earlier) ? local : arriving;
+    const other = kept === local ? arriving : local;
     const highest = Math.max(rankOf(state, local), rankOf(state, arriving));
     const next = rankOf(state, { ...kept, state_rank: highest });
-    if (next > rankOf(state, kept)) rank = next;
+    // Whoever undid the sale of work has opened it again, and that copy may follow this one.
+    const isSold = (row: SqlRow) => sold?.states?.includes(String(row[state.column]));
+    const wasUndone = isSold(other) && !isSold(kept);
+    if (next > rankOf(state, kept) && !wasUndone) rank = next;
   }
   for (const [names, timesLead] of timeLeads(table, local, arriving, lead)) {
     // What a further state has erased stays erased.

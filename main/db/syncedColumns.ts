@@ -566,6 +566,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       // A batch only moves forward.
       ends: [['cutting'], ['sewing'], ['finishing'], ['qc'], ['cancelled'], ['completed']],
       with: 'completed_at produced_qty rejected_qty material_cost labour_cost overhead_cost unit_cost',
+      moves: true,
     },
   },
   batch_outputs: { edited: 'batch_id variant_id size planned produced rejected' },

@@ -2811,6 +2811,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   products: {
     id: number;

@@ -1,3 +1,4 @@
+import { mock } from 'node:test';
 import { OPEN_STATUSES } from '../../shared/purchasing/statuses.ts';
 import { tidyQuantity } from '../../shared/quantity.ts';
 import type { ServiceContext } from '../context.ts';
@@ -18,7 +19,8 @@ type OrderLine = {
   ordered: number;
   cost: number;
   factor: number;
-  came: { at: number; quantity: number }[];
+  /** By what names the delivery: a second booking of it replaces the first. */
+  came: Map<string, { at: number; quantity: number; freight: number }>;
   went: { at: number; quantity: number }[];
 };
 type Order = {
@@ -27,7 +29,6 @@ type Order = {
   place: string;
   lines: OrderLine[];
   freight: number;
-  booked: Set<string>;
 };
 type Days = Plan & { syncs?: (day: number) => boolean };
 type Computer = { shop: Shop; till: Till; name: string };
@@ -56,6 +57,8 @@ export class BuyingApart extends RandomDays<Days> {
     voided?: boolean;
   }[] = [];
   serial = 0;
+  /** Whose stock is no longer counted. */
+  stopped = new Set<Item>();
   /** The numbers of pieces that were sold or sent back. */
   gone = new Set<string>();
 
@@ -82,6 +85,8 @@ export class BuyingApart extends RandomDays<Days> {
 
   id = ({ till }: Computer, table: string, uuid: string) =>
     till.value<number>(`SELECT id FROM ${table} WHERE uuid = ?`, uuid);
+  /** What this computer has heard of. */
+  known = (computer: Computer) => this.items.filter((item) => this.product(computer, item));
   product = ({ till }: Computer, { name }: Item) =>
     till.value<number>('SELECT id FROM products WHERE name = ? AND deleted_at IS NULL', name);
   place = ({ shop, till }: Computer, place: string) =>
@@ -127,13 +132,13 @@ export class BuyingApart extends RandomDays<Days> {
 
   async order(computer: Computer) {
     const buyer = buyerOf(computer.shop);
-    const chosen = this.random.shuffle(this.items).slice(0, this.random.whole(1, 3));
+    const chosen = this.random.shuffle(this.known(computer)).slice(0, this.random.whole(1, 3));
     const supplier = this.random.pick(['Mill', 'Farm']);
     const place = this.random.pick([...PLACES, 'SHOP']);
     const lines = chosen.map((item): OrderLine => {
       const factor = item.kind === 'cases' ? 12 : 1;
       const ordered = this.random.whole(2, item.kind === 'cases' ? 4 : 12) * factor;
-      return { item, ordered, cost: this.random.whole(8, 60) * 10, factor, came: [], went: [] };
+      return { item, ordered, cost: this.random.whole(8, 60) * 10, factor, came: new Map(), went: [] };
     });
     const saved = await buyer.order(
       lines.map(({ item, ordered, cost, factor }) => ({
@@ -151,7 +156,7 @@ export class BuyingApart extends RandomDays<Days> {
         warehouse_id: this.place(computer, place),
       },
     );
-    this.orders.push({ uuid: saved.uuid, supplier, place, lines, freight: 0, booked: new Set() });
+    this.orders.push({ uuid: saved.uuid, supplier, place, lines, freight: 0 });
     this.note(`${saved.po_number} ${lines.map(({ item, ordered }) => `${ordered} ${item.name}`)}`);
   }
 
@@ -174,7 +179,8 @@ export class BuyingApart extends RandomDays<Days> {
         ? Array.from({ length: quantities[place]! }, () => `N${++this.serial}`)
         : undefined,
     );
-    await this.book(computer, order, found, quantities, serials);
+    const freight = this.chance(0.3) ? this.random.whole(1, 900) : 0;
+    await this.book(computer, order, found, quantities, { serials, freight });
     // Somebody else books the same delivery.
     if (this.chance(0.7)) return;
     const other = this.any(this.computers.filter((one) => one !== computer))!;
@@ -182,19 +188,17 @@ export class BuyingApart extends RandomDays<Days> {
     const received = (detail: PurchaseOrderDetail) =>
       detail.items.map((line) => line.received_quantity).join();
     if (!there || !OPEN.includes(there.status) || received(there) !== received(found)) return;
-    this.tick();
+    mock.timers.tick(60_000);
     this.happened('receive twice');
-    await this.book(other, order, there, quantities, serials);
+    await this.book(other, order, there, quantities, { serials, freight });
   }
-
-  tick: () => void = () => undefined;
 
   async book(
     computer: Computer,
     order: Order,
     found: PurchaseOrderDetail,
     quantities: number[],
-    serials: (string[] | undefined)[],
+    { serials, freight }: { serials: (string[] | undefined)[]; freight: number },
   ) {
     const items = found.items.flatMap((line, n) => {
       const { kind } = order.lines[n]!.item;
@@ -208,11 +212,19 @@ export class BuyingApart extends RandomDays<Days> {
       ...found.items.map((line, n) => (quantities[n] ? `${line.received_quantity} ${quantities[n]}` : '')),
     ].join('|');
     this.note(`${computer.name}: ${found.po_number} ${quantities}`);
-    await computer.shop.call('purchasing.receive', { purchase_order_id: found.id, items });
-    if (order.booked.has(key)) return;
-    order.booked.add(key);
+    await computer.shop.call('purchasing.receive', {
+      purchase_order_id: found.id,
+      items,
+      extra_costs: freight,
+    });
+    const worth = order.lines.map(({ factor, cost }, n) => quantities[n]! * factor * cost);
+    const share = freight / worth.reduce((sum, one) => sum + one, 0);
     for (const [n, line] of order.lines.entries())
-      if (quantities[n]) line.came.push({ at: Date.now(), quantity: quantities[n] * line.factor });
+      if (quantities[n]) {
+        line.came.delete(key);
+        const quantity = quantities[n] * line.factor;
+        line.came.set(key, { at: Date.now(), quantity, freight: worth[n]! * share });
+      }
   }
 
   /** The numbers of those that still lie there. */
@@ -237,9 +249,12 @@ export class BuyingApart extends RandomDays<Days> {
       this.level(computer, own.item, order.place),
     );
     const quantity = Math.min(Math.floor(most / own.factor), this.random.whole(1, 6));
+    const numbers = [...own.came.keys()].flatMap((key) => key.match(/N\d+/g) ?? []);
     const serials =
       own.item.kind === 'serials'
-        ? this.pieces(computer, own.item, order.place).slice(0, quantity)
+        ? this.pieces(computer, own.item, order.place)
+            .filter((serial) => numbers.includes(serial))
+            .slice(0, quantity)
         : undefined;
     if (quantity <= 0 || (serials && serials.length < quantity)) return false;
     for (const serial of serials ?? []) this.gone.add(serial);
@@ -269,11 +284,11 @@ export class BuyingApart extends RandomDays<Days> {
       this.payments.add(key);
       this.paid.set(supplier, (this.paid.get(supplier) ?? 0) + amount);
     };
-    this.note(`${computer.name}: ${amount} to ${supplier}`);
+    this.note(`${computer.name}: ${amount} to ${supplier} ${method} of ${balance}`);
     await record(computer);
     const other = this.any(this.computers.filter((one) => one !== computer))!;
     if (this.chance(0.3)) {
-      this.tick();
+      mock.timers.tick(60_000);
       this.happened('pay twice');
       await record(other);
     }
@@ -289,16 +304,47 @@ export class BuyingApart extends RandomDays<Days> {
 
   async priceFile(computer: Computer) {
     const rows = this.random
-      .shuffle(this.items)
+      .shuffle(this.known(computer))
       .slice(0, 2)
       .map(({ sku }) => ({ sku, cost: (this.random.whole(101, 899) / 100).toFixed(2) }));
     this.note(`${computer.name}: ${JSON.stringify(rows)}`);
     await computer.shop.call('products.importPrices', { rows });
   }
 
+  /** New goods come with a file, which somebody else may have got too, with another price. */
+  async productFile(computer: Computer) {
+    const n = this.items.length;
+    const item: Item = { name: `Goods ${n}`, sku: `SKU-${n}`, kind: 'plain', tax: 0 };
+    const stock = this.random.whole(0, 12);
+    const bring = ({ shop }: Computer) => {
+      const cost = (this.random.whole(101, 899) / 100).toFixed(2);
+      return shop.call('products.importBulk', {
+        rows: [{ ...item, cost, price: '10', stock: String(stock) }],
+      });
+    };
+    this.note(`${computer.name}: ${stock} ${item.name}`);
+    await bring(computer);
+    this.items.push(item);
+    if (this.chance(0.5)) {
+      mock.timers.tick(60_000);
+      this.happened('same file');
+      await bring(this.any(this.computers.filter((one) => one !== computer))!);
+    }
+    this.move(item, 'SHOP', stock);
+  }
+
+  async stopCounting(computer: Computer) {
+    const item = this.any(this.known(computer).filter(({ name }) => !name.includes(' ', 6)));
+    if (!item || this.stopped.has(item) || PLACES.some((place) => this.level(computer, item, place) !== 0))
+      return false;
+    this.note(`${computer.name}: ${item.name}`);
+    await computer.shop.call('products.importBulk', { rows: [{ name: item.name, track_stock: 'no' }] });
+    this.stopped.add(item);
+  }
+
   async sell(computer: Computer) {
     const { till } = computer;
-    const item = this.any(this.items)!;
+    const item = this.any(this.known(computer))!;
     const quantity = Math.min(this.random.whole(1, 5), this.level(computer, item, 'SHOP'));
     if (quantity <= 0) return false;
     const id = this.product(computer, item);
@@ -328,7 +374,7 @@ export class BuyingApart extends RandomDays<Days> {
   }
 
   async transfer(computer: Computer) {
-    const item = this.any(this.items.filter(({ kind }) => kind !== 'serials'))!;
+    const item = this.any(this.known(computer).filter(({ kind }) => kind !== 'serials'))!;
     const [from, to] = this.random.shuffle(PLACES) as [string, string];
     const quantity = Math.min(this.random.whole(1, 8), this.level(computer, item, from));
     if (quantity <= 0) return false;
@@ -345,8 +391,9 @@ export class BuyingApart extends RandomDays<Days> {
   }
 
   async count(computer: Computer) {
-    const item = this.any(this.items.filter(({ kind }) => kind !== 'serials'))!;
+    const item = this.any(this.known(computer).filter(({ kind }) => kind !== 'serials'))!;
     const place = this.random.pick(PLACES);
+    if (this.stopped.has(item)) return false;
     const count = await computer.shop.call('inventory.startCount', {
       kind: 'cycle',
       warehouse_id: this.place(computer, place),
@@ -364,6 +411,7 @@ export class BuyingApart extends RandomDays<Days> {
 
   /** What lies there: what was counted last, and what has moved since. */
   shelf(item: Item, place: string): number {
+    if (this.stopped.has(item)) return 0;
     const key = `${item.name}@${place}`;
     const { at, quantity } = this.counted.get(key) ?? { at: 0, quantity: 0 };
     const lines = this.orders.filter((order) => order.place === place).flatMap((order) => order.lines);
@@ -377,8 +425,15 @@ export class BuyingApart extends RandomDays<Days> {
   owed(supplier: string): number {
     const lines = this.orders.filter((order) => order.supplier === supplier).flatMap((order) => order.lines);
     const bills = lines.map((line) => {
-      const moved = movesOf(line).reduce((sum, { quantity }) => sum + quantity, 0);
-      return moved * line.cost * (1 + line.item.tax / 100);
+      const moved = sumOf(movesOf(line));
+      // What came beyond the order was billed once, so its freight is not owed either.
+      let left = line.item.kind === 'serials' ? Number.POSITIVE_INFINITY : line.ordered;
+      let freight = 0;
+      for (const one of line.came.values()) {
+        freight += (one.freight * Math.min(left, one.quantity)) / one.quantity;
+        left = Math.max(0, left - one.quantity);
+      }
+      return moved * line.cost * (1 + line.item.tax / 100) + freight;
     });
     return Math.round(bills.reduce((sum, bill) => sum + bill, 0)) - (this.paid.get(supplier) ?? 0);
   }
@@ -395,6 +450,8 @@ export class BuyingApart extends RandomDays<Days> {
       voidSale: 1,
       transfer: 1,
       count: 1,
+      productFile: 1,
+      stopCounting: 1,
     } as const;
     const name = this.any(
       Object.entries(steps).flatMap(([key, times]) => Array<keyof typeof steps>(times).fill(key as 'order')),
@@ -449,14 +506,18 @@ export class BuyingApart extends RandomDays<Days> {
   }
 }
 
+const sumOf = (all: readonly { quantity: number }[]) => all.reduce((sum, { quantity }) => sum + quantity, 0);
+
 /** No more arrives than was ordered, and no more goes back than arrived: the last was one too many. */
 function movesOf({ item, ordered, came, went }: OrderLine): { at: number; quantity: number }[] {
-  const capped = (all: OrderLine['came'], most: number) => {
-    const over = all.reduce((sum, { quantity }) => sum + quantity, 0) - most;
+  const capped = (all: { at: number; quantity: number }[], most: number) => {
+    const over = sumOf(all) - most;
     return over > 0 ? [...all, { at: all.at(-1)!.at, quantity: -over }] : all;
   };
   // Pieces with other numbers are other pieces.
-  const arrived = item.kind === 'serials' ? came : capped(came, ordered);
-  const sum = arrived.reduce((all, { quantity }) => all + quantity, 0);
-  return [...arrived, ...capped(went, sum).map(({ at, quantity }) => ({ at, quantity: -quantity }))];
+  const arrived = item.kind === 'serials' ? [...came.values()] : capped([...came.values()], ordered);
+  return [
+    ...arrived,
+    ...capped(went, sumOf(arrived)).map(({ at, quantity }) => ({ at, quantity: -quantity })),
+  ];
 }

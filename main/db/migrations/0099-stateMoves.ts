@@ -5,7 +5,7 @@ import { addMissingColumns } from './syncColumns.ts';
 // biome-ignore format: several tables a line
 const MOVED = [
   'applicants', 'appointments', 'asset_repairs', 'atelier_fittings', 'crm_leads', 'deliveries', 'expense_requisitions',
-  'gym_class_bookings', 'gym_memberships', 'invoices', 'job_openings', 'laundry_tickets', 'preorders', 'product_serials', 'project_tasks',
+  'gym_class_bookings', 'gym_memberships', 'invoices', 'job_openings', 'laundry_tickets', 'preorders', 'product_serials', 'production_batches', 'project_tasks',
   'projects', 'purchase_orders', 'repair_jobs', 'restaurant_order_items', 'restaurant_orders', 'stock_issues', 'worker_tasks',
 ];
 

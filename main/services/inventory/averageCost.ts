@@ -270,11 +270,19 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
   }
 }
 
-/** Nearly always, everything since then has moved at the cost that this computer has too. */
+/**
+ * Nearly always, everything since then has moved at the cost that this computer has too, and so has what moved last before.
+ * A cost that somebody typed in between may have been forgotten where nothing seemed to be in stock.
+ */
 function movedAtOtherCost(db: NodeSqliteDriver, table: Costed, id: number, since: string): boolean {
-  const other = `SELECT 1 FROM stock_movements WHERE ${COSTED[table]} AND created_at >= ?2
-    AND unit_cost <> (SELECT cost_price FROM ${table} WHERE id = ?1)`;
-  return db.prepare(other).get(id, since) !== undefined;
+  const { last } = db
+    .prepare<{ last: string | null }>(
+      `SELECT MAX(created_at) AS last FROM stock_movements WHERE ${COSTED[table]} AND created_at < ?2`,
+    )
+    .get(id, since)!;
+  const other = `SELECT 1 FROM ${table} own WHERE id = ?1 AND (set_cost <> cost_price AND cost_set_at > ?2
+    OR EXISTS (SELECT 1 FROM stock_movements WHERE ${COSTED[table]} AND created_at >= ?2 AND unit_cost <> own.cost_price))`;
+  return db.prepare(other).get(id, last ?? '') !== undefined;
 }
 
 /** Once all movements are here: their order of arrival may have made the stock look empty, or larger than it was. */

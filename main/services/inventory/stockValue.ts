@@ -79,6 +79,8 @@ export function postStockValue(
   memo: string,
   revalued: RevaluedHere = [],
 ): void {
+  const isEven = opening === 0 && corrected === 0 && sold === 0;
+  const grown = revalued.reduce((sum, [, change]) => sum + Math.max(0, raisesInventory(change)), 0);
   postJournal(ctx, {
     memo,
     reference_type: 'stock_value',
@@ -88,6 +90,8 @@ export function postStockValue(
       signedLine(OWNERS_EQUITY, -opening),
       signedLine(STOCK_LOSSES, -corrected),
       signedLine(COST_OF_SALES, sold),
+      // Changes of several goods that cancel out are still news to the other computers.
+      ...(isEven ? [signedLine(INVENTORY, grown), signedLine(INVENTORY, -grown)] : []),
     ],
   });
 }

@@ -104,9 +104,10 @@ test('when one material is short, the batch stays planned and nothing leaves the
     [cloth, 2],
     [await workshop.material('Zip', 80, 3), 1],
   ]);
-  const planned = await workshop.plan(dress, { M: 4 });
+  const { id } = (await workshop.plan(dress, { M: 4 })).batch;
+  const planned = await shop.call('production.batch', { id });
   await expect(workshop.advance(planned)).rejects.toMatchObject({ code: 'insufficient_stock' });
-  expect(await shop.call('production.batch', { id: planned.batch.id })).toEqual(planned);
+  expect(await shop.call('production.batch', { id })).toEqual(planned);
   expect(workshop.onHand(cloth)).toBe(100);
 });
 

@@ -1,7 +1,6 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { updateRow } from '../../db/rows.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
@@ -36,10 +35,11 @@ export function withAllMaterial<Batch extends { id: number; material_cost: numbe
 
 /**
  * One computer may have taken material for a batch, or brought some back, that another completed meanwhile. The pieces
- * keep the cost that they went into stock at, so the difference is a stock loss or gain.
+ * keep the cost that they went into stock at, so the difference is a stock loss or gain. Both may have completed it, so
+ * call it once nothing more is on its way.
  */
-export function writeOffLateMaterial(ctx: ServiceContext, batchIds: Iterable<number>): void {
-  const found = ctx.db.prepare<Late>(LATE).all(JSON.stringify([...batchIds]), ctx.deviceId);
+function writeOffLateMaterial(ctx: ServiceContext, batchIds: readonly number[]): void {
+  const found = ctx.db.prepare<Late>(LATE).all(JSON.stringify(batchIds), ctx.deviceId);
   for (const { id, uuid, batch_no, counted, taken } of found) {
     const material_cost = roundMoney(taken);
     updateRow(ctx, 'production_batches', id, { material_cost });
@@ -55,19 +55,8 @@ export function writeOffLateMaterial(ctx: ServiceContext, batchIds: Iterable<num
   }
 }
 
-/** Material that two computers both brought back from a batch is on the shelf once. */
-export function settleMaterialBackTwice(ctx: ServiceContext, batchIds: readonly number[]): void {
+/** Material that two computers both brought back from a batch is on the shelf once, and what one of them added late is lost. */
+export function settleBatchMaterial(ctx: ServiceContext, batchIds: readonly number[]): void {
   for (const id of batchIds) takeOffBackTwice(ctx, 'production_batch', id);
   writeOffLateMaterial(ctx, batchIds);
-}
-
-/** The batches that stock movements belong to. */
-export function batchesOfMovements(db: NodeSqliteDriver, movementIds: Iterable<number>): number[] {
-  return db
-    .prepare<{ id: number }>(
-      `SELECT DISTINCT reference_id AS id FROM stock_movements
-       WHERE id IN (SELECT value FROM json_each(?)) AND reference_type = 'production_batch'`,
-    )
-    .all(JSON.stringify([...movementIds]))
-    .map(({ id }) => id);
 }

@@ -1,7 +1,6 @@
 import { addDays } from '../../../shared/days.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
-import { type LineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { isMadeHere } from '../../db/madeHere.ts';
@@ -30,50 +29,49 @@ export const BOOKED_TWICE = `EXISTS (SELECT 1 FROM purchase_orders o JOIN purcha
 
 type Order = Pick<Tables['purchase_orders'], 'id' | 'uuid' | 'po_number' | 'supplier_id'>;
 
+/** Above 0, it has to go back; below 0, it went back and never arrived. */
+type Amounts = { quantity: number; total: number; tax: number };
+
 type Line = {
   id: number;
   name: string;
-  ordered: number;
-  received: number;
-  /** What people sent back, and what the program has since. */
-  sent: number;
-  corrected: number;
+  /** How many can have arrived. Pieces with numbers of their own all have. */
+  most: number;
+  /** What the program has put right so far. */
+  corrected_quantity: number;
+  corrected_total: number;
 };
 
-/** Pieces with numbers of their own have all arrived. */
-const NUMBERED = `(SELECT COUNT(*) FROM product_serials WHERE product_id = l.product_id AND variant_id IS l.variant_id
-  AND goods_receipt_id IN (SELECT id FROM goods_receipts WHERE purchase_order_id = o.id))`;
-
-const LINES = `SELECT l.id, l.name, MAX(l.quantity, ${NUMBERED}) AS ordered, l.received_quantity AS received,
-    (SELECT ROUND(TOTAL(i.quantity), 6) ${GONE_BACK} AND NOT r.${OF_AN_ACT}) AS sent,
-    (SELECT ROUND(TOTAL(i.quantity), 6) ${GONE_BACK} AND r.${OF_AN_ACT}) AS corrected
+const LINES = `SELECT l.id, l.name, MAX(l.quantity, (SELECT COUNT(*) FROM product_serials
+      WHERE product_id = l.product_id AND variant_id IS l.variant_id
+        AND goods_receipt_id IN (SELECT id FROM goods_receipts WHERE purchase_order_id = o.id))) AS most,
+    (SELECT ROUND(TOTAL(i.quantity), 6) ${GONE_BACK} AND r.${OF_AN_ACT}) AS corrected_quantity,
+    (SELECT TOTAL(i.line_total) ${GONE_BACK} AND r.${OF_AN_ACT}) AS corrected_total
   FROM purchase_orders o JOIN purchase_order_items l ON l.purchase_order_id = o.id WHERE o.id = ? ORDER BY l.id`;
 
-/** The last receipt or return of a line, whose price counts. */
-type Booked = Pick<
-  Tables['supplier_return_items'],
-  'product_id' | 'variant_id' | 'batch_id' | 'unit_cost' | 'tax_rate' | 'line_total'
-> &
+/** What people have booked of a line. */
+type Booked = Amounts &
+  Pick<Tables['supplier_return_items'], 'product_id' | 'variant_id' | 'batch_id' | 'unit_cost' | 'tax_rate'> &
   Pick<Tables['supplier_returns'], 'warehouse_id' | 'user_id' | 'created_at' | 'device_id'> & {
-    booked: number;
     track_stock: 0 | 1;
   };
 
-const LAST_RETURN = `SELECT i.product_id, i.variant_id, i.batch_id, i.unit_cost, i.tax_rate, i.line_total,
-    i.quantity AS booked, r.warehouse_id, r.user_id, r.created_at, r.device_id, p.track_stock
-  FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id JOIN products p ON p.id = i.product_id
-  WHERE i.purchase_order_item_id = ? AND r.purchase_order_id = ? AND NOT r.${OF_AN_ACT}
-  ORDER BY r.created_at DESC, r.uuid DESC LIMIT 1`;
-
-/** With its share of the freight, which was billed once too. */
-const LAST_RECEIPT = `SELECT i.product_id, i.variant_id, i.batch_id, l.unit_cost, l.tax_rate,
+/** With their share of the freight, which was billed once too. */
+const RECEIPTS = `SELECT i.product_id, i.variant_id, i.batch_id, l.unit_cost, l.tax_rate, i.quantity, i.tax_amount AS tax,
     i.line_total + COALESCE(ROUND(g.extra_costs * (i.line_total - i.tax_amount)
-      / (SELECT NULLIF(SUM(line_total - tax_amount), 0) FROM goods_receipt_items WHERE goods_receipt_id = g.id)), 0) AS line_total,
-    i.quantity AS booked, o.warehouse_id, g.user_id, g.created_at, g.device_id, p.track_stock
+      / (SELECT NULLIF(SUM(line_total - tax_amount), 0) FROM goods_receipt_items WHERE goods_receipt_id = g.id)), 0) AS total,
+    o.warehouse_id, g.user_id, g.created_at, g.device_id, p.track_stock
   FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id
   JOIN goods_receipt_items i ON i.goods_receipt_id = g.id JOIN products p ON p.id = i.product_id
   JOIN purchase_order_items l ON l.id = i.purchase_order_item_id
-  WHERE l.id = ? AND o.id = ? ORDER BY g.created_at DESC, g.uuid DESC LIMIT 1`;
+  WHERE l.id = ? AND o.id = ? ORDER BY g.created_at DESC, g.uuid DESC`;
+
+const RETURNS = `SELECT i.product_id, i.variant_id, i.batch_id, i.unit_cost, i.tax_rate, i.quantity,
+    i.line_total - ROUND(i.line_total / (1 + i.tax_rate / 100)) AS tax, i.line_total AS total,
+    r.warehouse_id, r.user_id, r.created_at, r.device_id, p.track_stock
+  FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id JOIN products p ON p.id = i.product_id
+  WHERE i.purchase_order_item_id = ? AND r.purchase_order_id = ? AND NOT r.${OF_AN_ACT}
+  ORDER BY r.created_at DESC, r.uuid DESC`;
 
 /**
  * Goods of an order can arrive only once, and go back once. What two computers that worked apart booked beyond that is put
@@ -89,12 +87,19 @@ export function settleBookedTwice(ctx: ServiceContext, orderIds: readonly number
     const last = lines.toSorted((a, b) => (a.created_at < b.created_at ? 1 : -1))[0];
     if (!last || last.created_at < since) continue;
     const order = ctx.db.prepare<Order>('SELECT * FROM purchase_orders WHERE id = ?').get(id)!;
-    const what = lines.some(({ beyond }) => beyond > 0) ? 'received' : 'sent_back';
+    const what = lines.some(({ quantity }) => quantity > 0) ? 'received' : 'sent_back';
     const memo = english(`notifications.notice.${what}_twice`, { number: order.po_number });
-    const wrong = lines.filter(({ beyond, corrected }) => beyond !== corrected);
-    const act = [order.uuid, 'booked twice', ...wrong.map((line) => `${line.beyond} ${line.corrected}`)];
+    const wrong = lines.filter(
+      (line) => line.quantity !== line.corrected_quantity || line.total !== line.corrected_total,
+    );
+    const act = [
+      ...[order.uuid, 'booked twice'],
+      ...wrong.flatMap((line) =>
+        [line.quantity, line.total, line.corrected_quantity, line.corrected_total].map(String),
+      ),
+    ];
     if (wrong.length > 0 && writtenInAct(ctx.db, 'supplier_returns', act) === undefined)
-      asSameAct(ctx, act, () => correct(ctx, order, { ...last, memo }, wrong));
+      asSameAct(ctx, act, () => correct(ctx, order, { ...last, memo }, lines));
     notify(ctx, {
       kind: `purchase_${what}_twice`,
       title: memo,
@@ -108,18 +113,35 @@ export function settleBookedTwice(ctx: ServiceContext, orderIds: readonly number
   }
 }
 
-/** `beyond` is how much has to go back for the line to be right: below 0, too much went back. */
-function bookedBeyond(
-  { db }: ServiceContext,
-  orderId: number,
-  line: Line,
-): (Line & Booked & { beyond: number })[] {
-  const { id, ordered, received, sent } = line;
-  const arrived = Math.max(0, received - ordered);
-  const wentBack = Math.max(0, sent - Math.min(received, ordered));
-  if (arrived < 5e-7 && wentBack < 5e-7) return [];
-  const last = db.prepare<Booked>(arrived > 0 ? LAST_RECEIPT : LAST_RETURN).get(id, orderId);
-  return last ? [{ ...last, ...line, beyond: tidyQuantity(arrived - wentBack) }] : [];
+type Beyond = Line & Booked;
+
+/** The last receipt or return of a line, with all that was booked beyond what can be. */
+function bookedBeyond({ db }: ServiceContext, orderId: number, line: Line): Beyond[] {
+  const receipts = db.prepare<Booked>(RECEIPTS).all(line.id, orderId);
+  const returns = db.prepare<Booked>(RETURNS).all(line.id, orderId);
+  const arrived = sumOf(receipts);
+  const over = latestOf(receipts, arrived - line.most);
+  const back = latestOf(returns, sumOf(returns) - Math.min(arrived, line.most));
+  const last = over.quantity > 0 ? receipts[0] : (returns[0] ?? receipts[0]);
+  if (!last || (over.quantity === 0 && back.quantity === 0 && line.corrected_quantity === 0)) return [];
+  const quantity = tidyQuantity(over.quantity - back.quantity);
+  return [{ ...last, ...line, quantity, total: over.total - back.total, tax: over.tax - back.tax }];
+}
+
+const sumOf = (booked: readonly Amounts[]) =>
+  booked.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
+
+/** What so many of the latest came to. */
+function latestOf(booked: readonly Amounts[], most: number): Amounts {
+  const sum = { quantity: 0, total: 0, tax: 0 };
+  for (const { quantity, total, tax } of booked) {
+    const part = Math.min(quantity, tidyQuantity(most - sum.quantity));
+    if (part <= 0) break;
+    sum.quantity = tidyQuantity(sum.quantity + part);
+    sum.total += roundMoney((total * part) / quantity);
+    sum.tax += roundMoney((tax * part) / quantity);
+  }
+  return sum;
 }
 
 type Heading = Pick<Booked, 'warehouse_id' | 'user_id' | 'created_at'> & { memo: string };
@@ -128,69 +150,61 @@ function correct(
   ctx: ServiceContext,
   { id: purchase_order_id, supplier_id }: Order,
   { memo, warehouse_id, user_id, created_at }: Heading,
-  lines: readonly (Line & Booked & { beyond: number })[],
+  lines: readonly Beyond[],
 ): void {
-  const items = lines.map((line) => {
-    const quantity = tidyQuantity(line.beyond - line.corrected);
-    return { ...line, ...amountsOf(line, quantity), quantity };
-  });
-  const sums = sumAmounts(items);
+  const corrected = ctx.db
+    .prepare<{ tax: number }>(
+      `SELECT TOTAL(tax_total) AS tax FROM supplier_returns WHERE purchase_order_id = ? AND ${OF_AN_ACT}`,
+    )
+    .get(purchase_order_id)!;
+  const tax_total = lines.reduce((sum, { tax }) => sum + tax, -corrected.tax);
+  const total = lines.reduce((sum, line) => sum + line.total - line.corrected_total, 0);
   const return_id = insertRow(ctx, 'supplier_returns', {
-    ...{ supplier_id, purchase_order_id, warehouse_id, user_id, created_at, ...sums },
+    ...{ supplier_id, purchase_order_id, warehouse_id, user_id, created_at },
+    ...{ subtotal: total - tax_total, tax_total, total },
     return_no: nextDocumentNumber(ctx, 'supplier_return'),
     reason: memo,
   });
   let stocked = 0;
   let uncounted = 0;
-  for (const item of items) {
-    const { product_id, variant_id, batch_id, name, quantity, tax_rate } = item;
-    const unit_cost = stockCost(ctx, item);
+  for (const line of lines) {
+    const { product_id, variant_id, batch_id, name, tax_rate } = line;
+    const quantity = tidyQuantity(line.quantity - line.corrected_quantity);
+    const line_total = line.total - line.corrected_total;
+    if (quantity === 0 && line_total === 0) continue;
+    const unit_cost = stockCost(ctx, line);
     const goods = { product_id, variant_id, batch_id };
     insertRow(
       ctx,
       'supplier_return_items',
       {
-        ...{ return_id, ...goods, purchase_order_item_id: item.id, name, quantity, tax_rate },
-        ...{ unit_cost: item.unit_cost, line_total: item.total },
+        ...{ return_id, ...goods, purchase_order_item_id: line.id, name, quantity, tax_rate },
+        ...{ unit_cost: line.unit_cost, line_total },
       },
       false,
     );
-    if (!item.track_stock) {
-      uncounted += item.net;
-      continue;
+    if (!line.track_stock) uncounted += roundMoney(line_total / (1 + tax_rate / 100));
+    else if (quantity !== 0) {
+      recordLateMovement(ctx, {
+        ...{ ...goods, warehouse_id: line.warehouse_id, quantity: -quantity, unit_cost, note: memo },
+        ...{ movement_type: 'supplier_return', reference_type: 'supplier_return', reference_id: return_id },
+        created_at: line.created_at,
+      });
+      stocked += roundMoney(quantity * unit_cost);
     }
-    recordLateMovement(ctx, {
-      ...{
-        ...goods,
-        warehouse_id: item.warehouse_id,
-        quantity: -quantity,
-        unit_cost,
-        created_at,
-        note: memo,
-      },
-      ...{ movement_type: 'supplier_return', reference_type: 'supplier_return', reference_id: return_id },
-    });
-    stocked += roundMoney(quantity * unit_cost);
   }
-  changeSupplierBalance(ctx, supplier_id, -sums.total);
+  changeSupplierBalance(ctx, supplier_id, -total);
   postJournal(ctx, {
     memo,
     reference_type: 'supplier_return',
     reference_id: return_id,
     entry_date: dayOf(ctx, created_at),
     lines: [
-      signedLine('2000', sums.total),
+      signedLine('2000', total),
       signedLine('1200', -stocked),
       signedLine('5200', -uncounted),
-      signedLine('2100', -sums.tax_total),
-      signedLine('5100', stocked + uncounted + sums.tax_total - sums.total),
+      signedLine('2100', -tax_total),
+      signedLine('5100', stocked + uncounted + tax_total - total),
     ],
   });
-}
-
-/** The share of what the last receipt or return came to. */
-function amountsOf({ booked, line_total, tax_rate }: Booked, quantity: number): LineAmounts {
-  const total = roundMoney((line_total * quantity) / booked);
-  const net = roundMoney(total / (1 + tax_rate / 100));
-  return { net, tax: total - net, total };
 }

@@ -6,9 +6,10 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import { uuidOf } from '../../db/links.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, markForSync, requireRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
+import { asSameAct, OF_AN_ACT, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -261,15 +262,50 @@ const FITTED = `
   WHERE p.job_id = ? ORDER BY p.quantity < -t.quantity DESC, p.uuid`;
 
 /**
+ * What was fitted again here of parts that another computer took off the job meanwhile, unless a return has written pieces
+ * off. It put back what had been taken for them first.
+ */
+const TAKEN_OFF = `
+  SELECT f.* FROM stock_movements f JOIN repair_jobs j ON j.id = f.reference_id
+  WHERE f.reference_type = 'repair_job' AND f.reference_id = ? AND f.movement_type = 'repair_part' AND f.unit_cost IS NOT NULL
+    AND f.${OF_AN_ACT} AND ${madeHere('f.device_id')}
+    AND NOT EXISTS (SELECT 1 FROM repair_job_parts WHERE job_id = j.id AND stock_movement_id = f.id)
+    AND NOT EXISTS (SELECT 1 FROM sale_items i JOIN sale_returns r ON r.sale_id = i.sale_id AND r.restock = 0
+      WHERE i.source_uuid = j.uuid)
+    AND (SELECT SUM(quantity) FROM stock_movements WHERE reference_type = 'repair_job' AND reference_id = j.id
+        AND +product_id = f.product_id AND variant_id IS f.variant_id)
+      + (SELECT TOTAL(p.quantity) FROM repair_job_parts p JOIN stock_movements t ON t.id = p.stock_movement_id
+        WHERE p.job_id = j.id AND t.product_id = f.product_id AND t.variant_id IS f.variant_id) <= f.quantity
+  ORDER BY f.quantity, f.uuid`;
+
+function putBackTakenOff(ctx: ServiceContext, jobId: number): void {
+  const next = () => ctx.db.prepare<Tables['stock_movements']>(TAKEN_OFF).get(jobId, ctx.deviceId);
+  for (let fitted = next(); fitted; fitted = next()) {
+    if (writtenInAct(ctx.db, 'stock_movements', [fitted.uuid, 'return'])) return;
+    const { uuid, product_id, variant_id, warehouse_id, quantity, unit_cost, note } = fitted;
+    const goods = { product_id, variant_id, warehouse_id, unit_cost, note };
+    const memo = english('finance.memo.repair_part_removed', { number: note ?? '' });
+    asSameAct(ctx, [uuid, 'return'], () => {
+      moveStock(ctx, {
+        ...{ ...goods, movement_type: 'return', quantity: -quantity, allow_negative: true },
+        ...{ reference_type: 'repair_job', reference_id: jobId },
+      });
+      postStockValue(ctx, { sold: roundMoney(quantity * unit_cost!) }, memo);
+    });
+  }
+}
+
+/**
  * Two computers may each have taken back some pieces of a part, of which the job knows only the later. What both took back
  * is on the shelf once, and the job keeps the rest.
  */
 export function settlePartsBack(ctx: ServiceContext, jobIds: readonly number[]): void {
   const fitted = ctx.db.prepare<FittedPart>(FITTED);
   for (const id of jobIds) {
-    // A computer that cancelled the job will fit again what it put on the shelf.
-    if (fitted.all(id).some(({ taken }) => writtenInAct(ctx.db, 'stock_movements', [taken, 'return'])))
-      continue;
+    // A computer that had cancelled the job will fit again what it put on the shelf.
+    const isBack = ({ taken }: FittedPart) => writtenInAct(ctx.db, 'stock_movements', [taken, 'return']);
+    if (findRow(ctx, 'repair_jobs', id)?.status !== 'cancelled' && fitted.all(id).some(isBack)) continue;
+    putBackTakenOff(ctx, id);
     takeOffBackTwice(ctx, 'repair_job', id, ({ quantity, unit_cost, note }) =>
       postStockValue(ctx, { sold: roundMoney(quantity * unit_cost) }, note ?? ''),
     );
@@ -321,17 +357,25 @@ export function settleParts(ctx: ServiceContext, jobIds: Iterable<number>): void
     `SELECT quantity FROM stock_movements WHERE id = ? AND ${madeHere('device_id')}`,
   );
   for (const part of parts) {
-    const { taken, job_id, job_no, cancelled, fitted_here } = part;
+    const { job_id, job_no, cancelled, fitted_here } = part;
+    const taken = lastReturned(ctx, part.taken);
     const returned = writtenInAct(ctx.db, 'stock_movements', [taken, 'return']);
     if (cancelled && fitted_here && !returned)
       returnPart(ctx, part, job_no, english('finance.memo.job_cancelled', { number: job_no }));
     else {
       const back = !cancelled && returned ? returnedHere.get(returned, ctx.deviceId) : undefined;
       if (!back) continue;
-      fitAgain(ctx, part, back.quantity);
+      fitAgain(ctx, { ...part, taken }, back.quantity);
     }
     markForSync(ctx, 'repair_jobs', job_id);
   }
+}
+
+/** Of what was taken for a part and fitted again after it had come back, the last that came back. */
+function lastReturned(ctx: ServiceContext, taken: string): string {
+  const again = writtenInAct(ctx.db, 'stock_movements', [taken, 'fit again']);
+  const uuid = again && uuidOf(ctx.db, 'stock_movements', again);
+  return uuid && writtenInAct(ctx.db, 'stock_movements', [uuid, 'return']) ? lastReturned(ctx, uuid) : taken;
 }
 
 /** `quantity` is what went back on the shelf here. The customer may have brought some of it back since, as a return. */

@@ -84,12 +84,13 @@ const WORK = `
     GROUP BY p.source_uuid, p.sale_id HAVING SUM(p.amount) > 0
   )`;
 
-/** What the shop kept when the work was cancelled, and a sale that was made here counts all the same. */
+/** What the shop kept when the work was cancelled, and a sale that was made here counts all the same. Several may count a deposit. */
 const KEPT = `${WORK}
   SELECT l.id, l.receipt_id, r.uuid AS receipt_uuid, r.receipt_no, l.source_uuid, l.released, l.kept, l.state_rank
   FROM counted JOIN deposit ON deposit.source_uuid = counted.source_uuid
     CROSS JOIN deposit_receipt_lines l ON l.source_uuid = counted.source_uuid JOIN deposit_receipts r ON r.id = l.receipt_id
-  WHERE l.kept > 0 AND r.status <> 'voided' AND counted.amount > deposit.held - deposit.kept AND ${madeHere('counted.device_id')}
+  WHERE l.kept > 0 AND r.status <> 'voided' AND (SELECT SUM(amount) FROM counted c WHERE c.source_uuid = deposit.source_uuid) > deposit.held - deposit.kept
+    AND ${madeHere('counted.device_id')}
   GROUP BY l.id`;
 
 const MISSING = `${WORK}

@@ -134,6 +134,20 @@ describe('on two computers that worked apart', () => {
     }
   });
 
+  test('a night shift ends on a till that had not heard of its beginning', async () => {
+    await punchAt(FIRST, '2026-03-02T22:00:00Z');
+    await punchAt(SECOND, '2026-03-03T06:00:00Z');
+    await business.settle();
+    expect(await punchAt(FIRST, '2026-03-03T22:00:00Z')).toMatchObject({ action: 'in' });
+    expect(await punchAt(FIRST, '2026-03-04T06:00:00Z')).toMatchObject({ action: 'out' });
+    await business.settle();
+    for (const { call } of business.shops) {
+      expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-04' })).toMatchObject([
+        { shifts: 2, minutes: 960 },
+      ]);
+    }
+  });
+
   test.each([
     [FIRST, SECOND],
     [SECOND, FIRST],

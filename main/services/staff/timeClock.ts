@@ -25,6 +25,9 @@ const SHORTEST_LIKELY_MINUTES = 60;
 /** In hours. Nobody comes back in the evening for a longer night. */
 const LONGEST_LIKELY_NIGHT = 8;
 
+/** In hours. Whoever comes later than that after an evening's clock-in comes for the next day. */
+const LONGEST_NIGHT_SHIFT = 12.5;
+
 /** Whoever presses again sooner than that, on a computer that has not heard of the first time, has not been away. */
 const SHORTEST_LIKELY_BREAK = 15;
 
@@ -43,31 +46,52 @@ type OpenStint = {
   left: string | null;
 };
 
+/** A shift lasts for the day on which it began, and one that began in the evening until the next morning. */
+function isOfShift(ctx: ServiceContext, began: string, moment: string): boolean {
+  const hours = clockMinutes({ clock_in: began, clock_out: moment }) / 60;
+  const longest = dayOf(ctx, began) === dayOf(ctx, moment) ? LONGEST_LIKELY_HOURS : LONGEST_NIGHT_SHIFT;
+  return began <= moment && hours <= longest;
+}
+
+/** When the shift began to which a person's clock-in belongs. */
+function beginningOfShift(ctx: ServiceContext, userId: number, clock_in: string): string {
+  return ctx.db
+    .prepare<{ clock_in: string }>(
+      `SELECT clock_in FROM time_clock WHERE user_id = ?1 AND clock_in BETWEEN date(?2, '-2 days') AND ?2 ORDER BY clock_in`,
+    )
+    .all(userId, clock_in)
+    .map((entry) => asUtc(entry.clock_in))
+    .reduce((began, moment) => (isOfShift(ctx, began, moment) ? began : moment));
+}
+
+const areOfOneShift = (ctx: ServiceContext, userId: number, ...moments: [string, string]) =>
+  new Set(moments.map((moment) => beginningOfShift(ctx, userId, asUtc(moment)))).size === 1;
+
 /**
  * Computers that worked apart each take a press for a clock-in or a clock-out by what they know. When these don't fit, and
- * somebody seems to have worked through the night, the presses of that day, one after the other, say when they were in.
+ * somebody seems to have worked through the night, the presses of that shift, one after the other, say when they were in.
  */
 function stintByPresses(
   ctx: ServiceContext,
   userId: number,
   entry: { clock_in: string; clock_out: string | null },
 ): { clock_in: string; clock_out: string } | undefined {
-  const day = dayOf(ctx, entry.clock_in);
-  const isOfDay = (moment: string) => dayOf(ctx, moment) === day;
-  const endedThatDay = entry.clock_out && isOfDay(entry.clock_out);
-  if (endedThatDay || clockMinutes(entry) <= LONGEST_LIKELY_NIGHT * 60) return undefined;
+  const began = beginningOfShift(ctx, userId, entry.clock_in);
+  const isOfThis = (moment: string) => isOfShift(ctx, began, moment);
+  const endedInTime = entry.clock_out && isOfThis(entry.clock_out);
+  if (endedInTime || clockMinutes(entry) <= LONGEST_LIKELY_NIGHT * 60) return undefined;
   const entries = ctx.db
     .prepare<Omit<ClockEntry, 'id'> & { edited_by: number | null }>(
       `SELECT clock_in, clock_out, edited_by FROM time_clock
-       WHERE user_id = ? AND clock_in BETWEEN date(?, '-1 day') AND date(?, '+2 days') ORDER BY clock_in`,
+       WHERE user_id = ?1 AND clock_in BETWEEN date(?2) AND date(?2, '+2 days') ORDER BY clock_in`,
     )
-    .all(userId, day, day)
+    .all(userId, began)
     .map((row) => ({
       ...row,
       clock_in: asUtc(row.clock_in),
       clock_out: row.clock_out && asUtc(row.clock_out),
     }))
-    .filter(({ clock_in }) => isOfDay(clock_in));
+    .filter(({ clock_in }) => isOfThis(clock_in));
   const fit = entries.every(({ clock_out }, at) => {
     const next = entries[at + 1];
     return !next || (clock_out && clock_out <= next.clock_in);
@@ -76,7 +100,7 @@ function stintByPresses(
 
   const moments = entries.flatMap(({ clock_in, clock_out }) => [clock_in, clock_out ?? clock_in]);
   const presses: string[] = [];
-  for (const moment of moments.filter(isOfDay).sort()) {
+  for (const moment of moments.filter(isOfThis).sort()) {
     if (presses.length === 0 || !isSamePress(presses.at(-1)!, moment)) presses.push(moment);
   }
   const at = presses.findLastIndex((moment) => moment <= entry.clock_in);
@@ -103,9 +127,9 @@ function openStint(ctx: ServiceContext, userId: number): OpenStint | undefined {
     .map((entry) => ({ ...entry, clock_in: asUtc(entry.clock_in) }));
   const [newest] = open;
   if (!newest) return undefined;
-  const day = dayOf(ctx, newest.clock_in);
+  const began = beginningOfShift(ctx, userId, newest.clock_in);
   const [first, ...doubles] = open
-    .filter(({ clock_in }) => dayOf(ctx, clock_in) === day)
+    .filter(({ clock_in }) => clock_in >= began)
     .sort((a, b) => a.clock_in.localeCompare(b.clock_in));
   const past = stintByPresses(ctx, userId, doubles.at(-1) ?? first!);
   return {
@@ -138,8 +162,8 @@ function clockOut(ctx: ServiceContext, userId: number, { id, doubles, came, left
  */
 function endAfterBreak(ctx: ServiceContext, arrived: string): void {
   const pairs = ctx.db
-    .prepare<{ id: number; came: string; last: number; left: string }>(
-      `SELECT first.id, first.clock_in AS came, last.id AS last, last.clock_in AS left
+    .prepare<{ id: number; user_id: number; came: string; last: number; left: string }>(
+      `SELECT first.id, first.user_id, first.clock_in AS came, last.id AS last, last.clock_in AS left
        FROM time_clock first JOIN time_clock last ON last.user_id = first.user_id AND last.clock_in > first.clock_in
        WHERE last.clock_out IS NULL AND last.deleted_at IS NULL AND last.edited_by IS NULL
          AND COALESCE(first.clock_out, last.clock_in) = last.clock_in AND first.deleted_at IS NULL AND first.edited_by IS NULL
@@ -149,8 +173,8 @@ function endAfterBreak(ctx: ServiceContext, arrived: string): void {
     )
     .all(arrived);
   const ended = new Set<number>();
-  for (const { id, came, last, left } of pairs) {
-    if (ended.has(id) || dayOf(ctx, came) !== dayOf(ctx, left) || isSamePress(came, left)) continue;
+  for (const { id, user_id, came, last, left } of pairs) {
+    if (ended.has(id) || isSamePress(came, left) || !areOfOneShift(ctx, user_id, came, left)) continue;
     ended.add(id).add(last);
     updateRow(ctx, 'time_clock', id, { clock_out: left });
     updateRow(ctx, 'time_clock', last, { deleted_at: now() });
@@ -165,8 +189,8 @@ export function endDoublesOfLeft(ctx: ServiceContext, ids: ReadonlySet<number>):
   const arrived = JSON.stringify([...ids]);
   endAfterBreak(ctx, arrived);
   const left = ctx.db
-    .prepare<{ id: number; clock_in: string; other_in: string; clock_out: string }>(
-      `SELECT open.id, open.clock_in, other.clock_in AS other_in, other.clock_out
+    .prepare<{ id: number; user_id: number; clock_in: string; other_in: string; clock_out: string }>(
+      `SELECT open.id, open.user_id, open.clock_in, other.clock_in AS other_in, other.clock_out
        FROM time_clock open JOIN time_clock other ON other.user_id = open.user_id
        WHERE open.clock_out IS NULL AND open.deleted_at IS NULL AND open.edited_by IS NULL
          AND other.clock_out > open.clock_in AND other.deleted_at IS NULL AND other.edited_by IS NULL
@@ -175,9 +199,8 @@ export function endDoublesOfLeft(ctx: ServiceContext, ids: ReadonlySet<number>):
        ORDER BY other.clock_out`,
     )
     .all(arrived);
-  for (const { id, clock_in, other_in, clock_out } of left) {
-    if (dayOf(ctx, asUtc(clock_in)) === dayOf(ctx, asUtc(other_in)))
-      updateRow(ctx, 'time_clock', id, { clock_out });
+  for (const { id, user_id, clock_in, other_in, clock_out } of left) {
+    if (areOfOneShift(ctx, user_id, clock_in, other_in)) updateRow(ctx, 'time_clock', id, { clock_out });
   }
   const long = ctx.db
     .prepare<ClockEntry & { user_id: number }>(

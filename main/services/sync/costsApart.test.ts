@@ -167,3 +167,37 @@ test.each(['void a sale', 'take goods back', 'receive some'])(
     expect(await apart.afterSync(held)).toEqual({ stock: 0, value: 0 });
   },
 );
+
+test('Inventory holds the stock after a price file whose changes cancel out, while another computer sold', async () => {
+  const [till, other] = apart.tills;
+  const [tea] = [
+    await till.product({ name: 'Tea', sku: 'T' }),
+    await till.product({ name: 'Milk', sku: 'M' }),
+  ];
+  await apart.business.settle();
+  const id = other.value<number>(`SELECT id FROM products WHERE name = 'Tea'`);
+  await other.sell([other.line({ ...tea, id }, 5)], [other.pay('cash', 5000)]);
+  const rows = [
+    { sku: 'T', cost: '7' },
+    { sku: 'M', cost: '5' },
+  ];
+  await apart.computers[0].call('products.importPrices', { rows });
+  const inventory = `SELECT SUM(debit - credit) AS value FROM journal_lines WHERE posted_as = '1200'`;
+  expect(await apart.afterSync(inventory)).toEqual({ value: 5 * 700 + 10 * 500 });
+});
+
+test('goods whose cost was typed where none seemed to be left get one cost, with those that came back elsewhere', async () => {
+  const [till, other] = apart.tills;
+  const tea = await till.product({ name: 'Tea', sku: 'T' });
+  const sold = [];
+  for (const quantity of [5, 2, 3])
+    sold.push(await till.sell([till.line(tea, quantity)], [till.pay('cash', quantity * 1000)]));
+  await apart.business.settle();
+  await other.voidSale(other.value<number>('SELECT sale_id FROM sale_items WHERE quantity = 2'));
+  await new Promise((resolve) => setTimeout(resolve, 2));
+  await apart.computers[0].call('products.importPrices', { rows: [{ sku: 'T', cost: '9' }] });
+  await new Promise((resolve) => setTimeout(resolve, 2));
+  await till.voidSale(sold[0]!.sale.id);
+  // 2 at 9.00, and 5 at 6.00.
+  expect(await apart.afterSync(COSTS)).toEqual({ product: 686, variant: null });
+});

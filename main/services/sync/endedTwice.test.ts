@@ -1403,6 +1403,21 @@ async function sendUpTo(entity: string, { shop }: Computer) {
   options.network = network;
 }
 
+test('a batch that both computers completed has made as many pieces as the later one counted, though its cloth arrives first', async () => {
+  await andThen(batch, cut)(both[0]);
+  await apart.business.settle();
+  const count = async (computer: Computer, pieces: number) =>
+    workshopOf(computer.shop).complete(await batchOf(computer), [pieces]);
+  // Changes are applied 40 at a time, customers first.
+  for (let i = 0; i < 36; i++) await both[1].till.customer({ name: `Customer ${i}` });
+  await moveCloth('issue', 3)(both[1]);
+  await count(both[0], 2);
+  await count(both[1], 4);
+  const made = `SELECT produced_qty, (SELECT quantity FROM inventory_levels l WHERE l.product_id = b.product_id) AS stock
+    FROM production_batches b`;
+  expect(await apart.afterSync(made)).toEqual({ produced_qty: 4, stock: 4 });
+});
+
 test.each([
   ['given back', voidDeposit],
   ['kept', cancelRepair],
@@ -1546,6 +1561,34 @@ test('a partner’s report that both computers recorded shows as one too many, a
   const right = { qty_sold: 6, qty_returned: 1, status: 'open', owed: 30_000, stock: 11 };
   expect(await apart.afterSync(figures)).toEqual(right);
   expect(await other.shop.call('rtw.consignments')).toMatchObject([{ over_reported: 0, with_partner: 3 }]);
+});
+
+const syncAlone: Act = ({ shop }) => shop.app.sync.runOnce();
+const REPAIR = `SELECT status, (SELECT TOTAL(quantity) FROM repair_job_parts) AS fitted,
+  (SELECT TOTAL(quantity) FROM inventory_levels) AS stock FROM repair_jobs`;
+
+test('a repair is open again once its sale was voided where it had been cancelled before', async () => {
+  const [here, there] = both;
+  await repair(here);
+  await apart.business.settle();
+  await handOver(there, 'repair_job');
+  await cancelRepair(here);
+  for (const computer of [there, here]) await syncAlone(computer);
+  await voidSale(here);
+  expect(await apart.afterSync(REPAIR)).toEqual({ status: 'ready', fitted: 2, stock: 8 });
+});
+
+test('a part that was taken off a repair is on the shelf, though it was fitted again elsewhere', async () => {
+  const [here, there] = both;
+  await repair(here);
+  await apart.business.settle();
+  await handOver(here, 'repair_job');
+  await syncAlone(here);
+  await cancelRepair(there);
+  await voidSale(here);
+  await syncAlone(there);
+  await here.shop.call('repair.removePart', { part_id: newest(here, 'repair_job_parts') });
+  expect(await apart.afterSync(REPAIR)).toEqual({ status: 'ready', fitted: 0, stock: 10 });
 });
 
 test('a repair keeps the parts that neither computer took back', async () => {

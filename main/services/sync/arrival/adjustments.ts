@@ -10,6 +10,7 @@ import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { bookPaidAfterAll } from '../../banking/chequePostings.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
+import { isOnStatement } from '../../banking/onStatement.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
@@ -28,7 +29,6 @@ import { noteArrived } from '../../onlineStore/connections.ts';
 import { followArrivedOrders } from '../../onlineStore/orders/arrivedOrders.ts';
 import { takeBackExtraPayments, takeBackPaidAtTill } from '../../onlineStore/orders/paidTwice.ts';
 import { followArrivedReturns, followArrivedSales } from '../../pharmacy/register.ts';
-import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateMaterial.ts';
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
@@ -63,6 +63,14 @@ type Siblings = {
   parent: Payload;
   /** The row that had its place. */
   former: SqlRow | undefined;
+};
+
+/**
+ * Whether the record that is here stands as a whole, though the arriving copy was edited later. It is then sent again, and
+ * the sender must not find that its own copy stands.
+ */
+export const STANDS: ByTable<(db: NodeSqliteDriver, id: number, arriving: Payload) => boolean> = {
+  journal_entries: (db, id, { lines }) => isOnStatement(db, id, lines),
 };
 
 /** Changes an arriving child row before it is written. True when the other computers need that too. */
@@ -170,7 +178,6 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   stock_movements(ctx, ids) {
     followArrivedCosts(ctx.db, ids);
     takeBackShortfalls(ctx, ids);
-    writeOffLateMaterial(ctx, batchesOfMovements(ctx.db, ids));
   },
   tax_rates: noteArrived('tax_rates'),
   time_clock: endDoublesOfLeft,
@@ -185,10 +192,7 @@ export const AFTER_STATE: typeof AFTER_ALL = {
   atelier_orders: (ctx, ids) => settleMaterial(ctx, 'atelier_order', ids),
   cheques: bookPaidAfterAll,
   customers: forgetArrived,
-  production_batches(ctx, ids) {
-    settleMaterial(ctx, 'production_batch', ids);
-    writeOffLateMaterial(ctx, ids);
-  },
+  production_batches: (ctx, ids) => settleMaterial(ctx, 'production_batch', ids),
   repair_jobs: settleParts,
 };
 
