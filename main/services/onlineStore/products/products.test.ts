@@ -400,21 +400,26 @@ describe('products and the online store', () => {
     expect(web.bySku('CAP')).toMatchObject(stock);
   });
 
-  it('pairs products without a SKU by name, and takes no number of the till’s for another’s', async () => {
-    const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
-    for (const name of ['Soap', 'Teapot']) {
+  it('pairs products that nobody gave a SKU by name, and takes no number of the till’s for another’s', async () => {
+    const { shop, web, sync, rows, product, changesAtRest } = await openConnectedShop();
+    for (const name of ['Soap', 'Teapot', 'Vase']) {
       await shop.call('products.save', { name, cost_price: 100, selling_price: 200 });
     }
     web.saveProduct({ name: 'Mug', sku: 'SKU-000001', regular_price: '10.00' });
     web.saveProduct({ name: 'Teapot', regular_price: '2.00' });
     web.saveProduct({ name: 'Spoon', regular_price: '1.00' });
+    const vase = web.saveProduct({ name: 'Vase', sku: 'V-7', regular_price: '2.00' });
     await sync('full');
     await sync();
+    // Each side goes on with its own code.
+    expect(web.products.get(vase.id)!.sku).toBe('V-7');
+    expect(product('SKU-000003')!.name).toBe('Vase');
     const goods = [
       ['Mug', 1000],
       ['Soap', 200],
       ['Spoon', 100],
       ['Teapot', 200],
+      ['Vase', 200],
     ];
     expect(rows('SELECT name, selling_price FROM products ORDER BY name').map(Object.values)).toEqual(goods);
     const offered = [...web.products.values()].map((one) => [one.name, Number(one.regular_price) * 100]);

@@ -10,6 +10,7 @@ import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { bookPaidAfterAll } from '../../banking/chequePostings.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
+import { isOnStatement } from '../../banking/onStatement.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
@@ -62,6 +63,14 @@ type Siblings = {
   parent: Payload;
   /** The row that had its place. */
   former: SqlRow | undefined;
+};
+
+/**
+ * Whether the record that is here stands as a whole, though the arriving copy was edited later. It is then sent again, and
+ * the sender must not find that its own copy stands.
+ */
+export const STANDS: ByTable<(db: NodeSqliteDriver, id: number, arriving: Payload) => boolean> = {
+  journal_entries: (db, id, { lines }) => isOnStatement(db, id, lines),
 };
 
 /** Changes an arriving child row before it is written. True when the other computers need that too. */
