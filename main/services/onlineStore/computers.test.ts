@@ -68,6 +68,56 @@ describe('several computers connected to one store', () => {
     },
   );
 
+  it.each(['maker', 'other'])(
+    'make one thing of goods from days without sync, as their maker has counted them (first to send them: the %s)',
+    async (firstToSend) => {
+      const { shops, store, pass, syncBoth, settle, cloud } = await openConnectedComputers(2);
+      const [maker, other] = shops as [Shop, Shop];
+      const { options } = cloud.sync;
+      const { network } = options;
+      options.network = () => {
+        throw new Refusal(503, 'unavailable');
+      };
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 86_400_000 });
+      store.data.passSeconds(2 * 86_400);
+      const goods = { cost_price: 100, selling_price: 500, opening_stock: 4 };
+      // Both computers give their own goods the same number.
+      await maker.call('products.save', { ...goods, name: 'Tea' });
+      await maker.call('products.save', { ...goods, name: 'Jug', sku: 'JUG', barcode: '4006381333931' });
+      await other.call('products.save', { ...goods, name: 'Cup' });
+      await pass(maker);
+      for (const product of [...store.data.products.values()])
+        if (product.name !== 'Mug') store.data.placeOrder(product);
+      await pass(maker);
+      for (let round = 0; round < 2; round++) for (const shop of [other, maker]) await pass(shop);
+      options.network = network;
+      await (firstToSend === 'maker' ? maker : other).app.sync.runOnce();
+      await settle();
+      for (let round = 0; round < 3; round++) await syncBoth();
+
+      const stock = [
+        ['Cup', 4],
+        ['Jug', 3],
+        ['Mug', 10],
+        ['Tea', 3],
+      ];
+      for (const { db } of shops) {
+        const held = db.prepare(
+          `SELECT name, quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id ORDER BY name`,
+        );
+        expect(held.all().map(Object.values)).toEqual(stock);
+        const kept = db.prepare(`SELECT barcode FROM products WHERE cost_price = 100 AND sku = 'JUG'`);
+        expect(kept.all()).toEqual([{ barcode: '4006381333931' }]);
+        assertConsistent(db);
+      }
+      const offered = [...store.data.products.values()].map(({ name, stock_quantity }) => [
+        name,
+        stock_quantity,
+      ]);
+      expect(offered.sort()).toEqual(stock);
+    },
+  );
+
   it.each([7200, 600])(
     'keep the newer price when another one takes the store over after %i seconds',
     async (seconds) => {

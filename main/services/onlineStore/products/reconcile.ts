@@ -4,7 +4,7 @@ import { updateRow } from '../../../db/rows.ts';
 import { isNumberedSku } from '../../catalogue/codes.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
-import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
+import { normaliseGmt, textOf } from '../api/values.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
 import { deleteLink, linkByLocal, linkByRemote, takeInOnce, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
@@ -20,11 +20,12 @@ import {
   type LocalProduct,
   loadLocalProduct,
   productBySku,
+  productWithUuid,
   skuFromStore,
   unlinkedProductNamed,
   updateFromStore,
 } from './local.ts';
-import { fromWooProduct, sameText, toWooProduct } from './mapping.ts';
+import { fromWooProduct, sameText, toWooProduct, uuidFromStore } from './mapping.ts';
 import {
   decidePair,
   localSnapshot,
@@ -68,13 +69,13 @@ export async function reconcileRemote(
   return id;
 }
 
-/** By its SKU, or by its name where nobody gave it one. */
+/** By the uuid that it has got at a till, by its SKU, or by its name where one of the two has no SKU that somebody gave it. */
 async function unlinkedPartner(run: StoreRun, stored: StoreProduct): Promise<number | null> {
   const { sku, name } = stored;
-  if (!textOf(sku))
-    return unlinkedProductNamed(run, decodeEntities(textOf(name))) ?? deletedPartner(run.ctx, stored);
+  const known = productWithUuid(run.ctx, uuidFromStore(stored));
+  if (known && !known.deleted_at && !linkByLocal(run, 'product', known.id)) return known.id;
   const holder = productBySku(run.ctx, sku, name);
-  if (!holder) return deletedPartner(run.ctx, stored);
+  if (!holder) return unlinkedProductNamed(run, stored) ?? deletedPartner(run.ctx, stored);
   if (holder.variant_id) return null;
   const link = linkByLocal(run, 'product', holder.product_id);
   if (link) {
@@ -106,10 +107,12 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const tax_inclusive = storePricesIncludeTax(run) ?? undefined;
   const taken = { ...fields, tax_inclusive, ...(lacksPrice && { is_active: false }) };
   const product = ctx.db.transaction(() => {
-    const create = () => createFromStore(run, taken, stored, { managed, quantity });
+    const given = uuidFromStore(stored);
+    const uuid = productWithUuid(ctx, given) ? null : given;
+    const create = () => createFromStore(run, taken, stored, { managed, quantity }, uuid);
     // One with a code of its own is known by that, also where another computer has made it and sent it to the store.
     const id =
-      textOf(stored.sku) && !isNumberedSku(fields.sku)
+      uuid || (textOf(stored.sku) && !isNumberedSku(fields.sku))
         ? create()
         : takeInOnce(run, 'product', stored.id, create);
     const created = loadLocalProduct(run, id)!;
@@ -163,6 +166,7 @@ export async function reconcilePair(
 
   const pushed = inConflict ? [] : push;
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
+  if (categoryId === undefined) pair.local = { ...pair.local, category: null };
   const variable = stored.type === 'variable';
   const variations = variable ? await storeVariations(run, stored) : [];
   const isOfSizes = variable && (product.variants.length > 0 || takesVariations(run, product, variations));

@@ -14,6 +14,7 @@ import { entityShared, type SyncEntity, syncEntity } from '../../../db/syncEntit
 import type { TableName } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import type { SyncChange } from '../../cloud/wire.ts';
+import { noteMadeApart } from '../madeApart.ts';
 import { hasWaitingEntry } from '../queue.ts';
 import { DEFERRED_ARRIVAL, deleteState, writeState } from '../state.ts';
 import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn, STANDS } from './adjustments.ts';
@@ -57,6 +58,7 @@ export function applyChange(
   deleteState(db, deferredKey);
   if (local && isSame(local, change)) return;
 
+  if (local) noteMadeApart(db, local, change);
   if (local) noteFormerSums(db, arrivalsOf(ctx, changed), entity.table, local.id);
 
   const deletes = change.operation === 'delete';
