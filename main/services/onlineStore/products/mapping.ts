@@ -117,7 +117,7 @@ const priceText = (price: number, decimals: number) => (price > 0 ? decimalText(
 
 type BodySettings = {
   decimals: number;
-  categoryId: number | null;
+  categoryId: number | null | undefined;
   /** Given for a product that is being created. */
   publishStatus?: WooOptions['publish_status'];
 };

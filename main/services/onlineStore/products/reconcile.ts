@@ -166,6 +166,7 @@ export async function reconcilePair(
 
   const pushed = inConflict ? [] : push;
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
+  if (categoryId === undefined) pair.local = { ...pair.local, category: null };
   const variable = stored.type === 'variable';
   const variations = variable ? await storeVariations(run, stored) : [];
   const isOfSizes = variable && (product.variants.length > 0 || takesVariations(run, product, variations));
