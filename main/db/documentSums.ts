@@ -23,6 +23,19 @@ export const SALE_DUE = `${MONEY_DUE} - own.credit_used`;
 export const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
   WHERE r.sale_id = own.sale_id AND i.sale_item_id = own.id)`;
 
+/**
+ * What the line `l` of the return `r` brought back of `whole`, a figure of its sale line `i`, where the return itself says
+ * `back`. Two computers that worked apart may both have taken the same goods back, or one has voided the sale: what was
+ * sold is undone only once.
+ */
+export const backOnce = (back: 'amount' | 'tax_amount', whole: 'line_total' | 'tax_amount') => {
+  const left = `i.${whole} - (SELECT TOTAL(e.${back}) FROM sale_returns o CROSS JOIN sale_return_items e ON e.return_id = o.id
+    WHERE o.sale_id = r.sale_id AND e.sale_item_id = i.id AND (o.created_at, o.uuid, e.id) < (r.created_at, r.uuid, l.id))`;
+  return `CASE WHEN (SELECT status FROM sales WHERE id = r.sale_id) = 'voided' THEN 0
+    WHEN i.returned_quantity <= i.quantity THEN l.${back}
+    WHEN i.${whole} < 0 THEN MAX(l.${back}, MIN(0, ${left})) ELSE MIN(l.${back}, MAX(0, ${left})) END`;
+};
+
 /** With the payments below 0 by which the return gave a deposit back to its work, where `counted` says so. */
 const takenOff = (
   counted: string,

@@ -182,8 +182,7 @@ export class BuyingApart extends RandomDays<Days> {
     const freight = this.chance(0.3) ? this.random.whole(1, 900) : 0;
     await this.book(computer, order, found, quantities, { serials, freight });
     // Somebody else books the same delivery.
-    // Where one of them counts the goods and the other no longer does, the bill goes to different accounts.
-    if (this.chance(0.7) || order.lines.some(({ item }) => this.stopped.has(item))) return;
+    if (this.chance(0.7)) return;
     const other = this.any(this.computers.filter((one) => one !== computer))!;
     const there = await this.detail(other, order);
     const received = (detail: PurchaseOrderDetail) =>

@@ -37,20 +37,22 @@ type Product = Tables['products'];
  * Creates or updates a product. It writes the whole record: fields that an edit leaves out are cleared, except the
  * SKU, preparation time, price rule, extra barcodes, components and custom fields.
  */
-export function saveProduct(ctx: ServiceContext, input: ProductInput): number {
+export function saveProduct(ctx: ServiceContext, input: ProductInput, known: Known = {}): number {
   requireUser(ctx);
   return ctx.db.transaction(() => {
     assertLinks(ctx, input);
-    return writeProduct(ctx, input);
+    return writeProduct(ctx, input, known);
   });
 }
 
+/** What tells a new product from others: its name alone, where it has no code, or the uuid that it has elsewhere. */
+type Known = { isNamed?: boolean; uuid?: string | null };
+
 /**
  * `saveProduct` for an import, which has looked up every link already and undoes the whole file when a row fails.
- * A savepoint and five look-ups for each row would hold the till up for much longer. `isNamed` is for a product without a
- * code that its name alone tells from others.
+ * A savepoint and five look-ups for each row would hold the till up for much longer.
  */
-export function writeProduct(ctx: ServiceContext, input: ProductInput, { isNamed = false } = {}): number {
+export function writeProduct(ctx: ServiceContext, input: ProductInput, known: Known = {}): number {
   const name = input.name.trim();
   if (!name) throw invalid(msg('errors.catalog.product_name_required'));
   const stored = input.id ? storedProduct(ctx, input.id) : null;
@@ -61,7 +63,7 @@ export function writeProduct(ctx: ServiceContext, input: ProductInput, { isNamed
   if (product.barcode && product.barcode !== stored?.barcode)
     assertBarcodeFree(ctx, product.barcode, { productId: stored?.id });
 
-  const id = stored ? changeProduct(ctx, stored, product, input) : addProduct(ctx, product, input, isNamed);
+  const id = stored ? changeProduct(ctx, stored, product, input) : addProduct(ctx, product, input, known);
   if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);
   if (input.bundle_items && isSet(product)) {
     replaceRecipe(ctx, id, input.bundle_items);
@@ -263,12 +265,12 @@ function addProduct(
   ctx: ServiceContext,
   product: WrittenProduct,
   input: ProductInput,
-  isNamed: boolean,
+  { isNamed, uuid }: Known,
 ): number {
-  const insert = () => insertRow(ctx, 'products', product);
+  const insert = () => insertRow(ctx, 'products', uuid ? { ...product, uuid } : product);
   const code = product.barcode || (isNumberedSku(product.sku) ? '' : product.sku);
   const { name, product_type, track_stock } = product;
-  const isKnown = (code || isNamed) && !isInAct(ctx.db);
+  const isKnown = (code || isNamed) && !uuid && !isInAct(ctx.db);
   const identity = ['product', name.toLowerCase(), code.toLowerCase(), product_type, String(track_stock)];
   const id = isKnown ? asSameAct(ctx, identity, insert) : insert();
   audit(ctx, 'product.created', 'product', id, null, pick(product, ['name', 'sku', 'selling_price']));

@@ -38,7 +38,7 @@ describe('several computers connected to one store', () => {
         ...{ product_id: cap!.id, name: 'S', sku: 'CAP-S', cost_price: 100, selling_price: 500 },
         ...{ attributes: { Size: 'S' }, opening_stock: 6 },
       });
-      await maker.call('customers.save', { name: 'Ann Lee', email: ANN.email });
+      await maker.call('customers.save', { name: 'Ann Lee', email: ANN.email, credit_limit: 5000 });
       await pass(maker);
       // What the other computer can't hear of now waits here, for up to a day.
       if (!daysAway) expect(store.data.customers.size).toBe(isReached ? 1 : 0);
@@ -53,18 +53,68 @@ describe('several computers connected to one store', () => {
           products: list('SELECT sku FROM products WHERE id > 0 ORDER BY sku'),
           variants: list('SELECT sku FROM product_variants'),
           categories: list(`SELECT name FROM categories WHERE name = 'Drinks'`),
-          customers: list('SELECT DISTINCT name FROM customers WHERE is_walk_in = 0'),
+          customers: list('SELECT name, credit_limit FROM customers WHERE is_walk_in = 0'),
           stock: list('SELECT quantity FROM inventory_levels ORDER BY quantity'),
         }).toEqual({
           products: [['CAP'], ['MUG'], ['TEA']],
           variants: [['CAP-S']],
           categories: [['Drinks']],
-          customers: [['Ann Lee']],
+          customers: [['Ann Lee', 5000]],
           stock: [[4], [6], [10]],
         });
         assertConsistent(db);
       }
       expect([...store.data.products.values()].map(({ sku }) => sku)).toEqual(['MUG', 'CAP', 'CAP-S', 'TEA']);
+    },
+  );
+
+  it.each(['maker', 'other'])(
+    'make one thing of goods from days without sync, as their maker has counted them (first to send them: the %s)',
+    async (firstToSend) => {
+      const { shops, store, pass, syncBoth, settle, cloud } = await openConnectedComputers(2);
+      const [maker, other] = shops as [Shop, Shop];
+      const { options } = cloud.sync;
+      const { network } = options;
+      options.network = () => {
+        throw new Refusal(503, 'unavailable');
+      };
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2 * 86_400_000 });
+      store.data.passSeconds(2 * 86_400);
+      const goods = { cost_price: 100, selling_price: 500, opening_stock: 4 };
+      // Both computers give their own goods the same number.
+      await maker.call('products.save', { ...goods, name: 'Tea' });
+      await maker.call('products.save', { ...goods, name: 'Jug', sku: 'JUG', barcode: '4006381333931' });
+      await other.call('products.save', { ...goods, name: 'Cup' });
+      await pass(maker);
+      for (const product of [...store.data.products.values()])
+        if (product.name !== 'Mug') store.data.placeOrder(product);
+      await pass(maker);
+      for (let round = 0; round < 2; round++) for (const shop of [other, maker]) await pass(shop);
+      options.network = network;
+      await (firstToSend === 'maker' ? maker : other).app.sync.runOnce();
+      await settle();
+      for (let round = 0; round < 3; round++) await syncBoth();
+
+      const stock = [
+        ['Cup', 4],
+        ['Jug', 3],
+        ['Mug', 10],
+        ['Tea', 3],
+      ];
+      for (const { db } of shops) {
+        const held = db.prepare(
+          `SELECT name, quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id ORDER BY name`,
+        );
+        expect(held.all().map(Object.values)).toEqual(stock);
+        const kept = db.prepare(`SELECT barcode FROM products WHERE cost_price = 100 AND sku = 'JUG'`);
+        expect(kept.all()).toEqual([{ barcode: '4006381333931' }]);
+        assertConsistent(db);
+      }
+      const offered = [...store.data.products.values()].map(({ name, stock_quantity }) => [
+        name,
+        stock_quantity,
+      ]);
+      expect(offered.sort()).toEqual(stock);
     },
   );
 

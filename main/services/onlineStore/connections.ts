@@ -18,6 +18,7 @@ import { today } from '../settings/clock.ts';
 import { metrics } from './activity.ts';
 import { lastInStep, noteInStep, type Reached } from './inStep.ts';
 import { takeOverLinks } from './links.ts';
+import { FROM_STORE_ONLY } from './otherComputers.ts';
 import type { WooConnectionSummary } from './records.ts';
 
 /** Connections stay on this computer: they are written without the sync columns. */
@@ -295,7 +296,8 @@ export const noteArrived =
     if (connections.length === 0) return;
     const { earliest } = ctx.db
       .prepare<{ earliest: string | null }>(
-        `SELECT MIN(updated_at) AS earliest FROM ${table} WHERE id IN (SELECT value FROM json_each(?))`,
+        `SELECT MIN(updated_at) AS earliest FROM ${table}
+         WHERE id IN (SELECT value FROM json_each(?)) AND updated_at > '${FROM_STORE_ONLY}'`,
       )
       .get(JSON.stringify([...ids]))!;
     for (const { id, cursors } of connections)

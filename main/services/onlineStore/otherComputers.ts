@@ -7,6 +7,9 @@ import type { StoreRun } from './run.ts';
  * While that fails, what is new waits: the next pass meets it again.
  */
 
+/** When goods were changed that another computer has made, and of which this one has only heard from the store. */
+export const FROM_STORE_ONLY = '2000-01-01T00:00:00.000Z';
+
 /** Hears what the other computers have made, before a store record becomes a new one here. False where it has to wait. */
 export async function hearFromOthers(run: StoreRun, { answered_at = '' }: StoreRecord): Promise<boolean> {
   // What the store answered at one time needs one exchange, such as a page of new products. One that fails is not repeated.

@@ -25,6 +25,9 @@ const both = <T>(act: (shop: TwoComputers['computers'][0], value: (sql: string) 
     apart.computers.map((shop, place) => act(shop, (sql) => apart.tills[place]!.value(sql))),
   ) as Promise<[T, T]>;
 
+/** What happens in one millisecond has no order that both computers know. */
+const moment = () => new Promise((resolve) => setTimeout(resolve, 2));
+
 const FIGURES = `SELECT balance, (SELECT TOTAL(quantity) FROM inventory_levels) AS stock,
     (SELECT COUNT(*) FROM product_serials WHERE status = 'in_stock') AS numbers,
     (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS inventory,
@@ -59,8 +62,7 @@ test.each<[string, Delivery, Delivery, object]>([
   const orders = await ordered({ track_serials });
   for (const [place, { freight, ...delivery }] of [here, there].entries()) {
     await buyerOf(apart.computers[place]!).receive(orders[place]!, [delivery], { extra_costs: freight });
-    // What happens in one millisecond has no order that both computers know.
-    await new Promise((resolve) => setTimeout(resolve, 2));
+    await moment();
   }
   expect(await apart.afterSync(FIGURES)).toEqual(figures);
 });
@@ -79,4 +81,28 @@ test.each([
       payment_method_id: apart.tills[place]!.methodId(method),
     });
   expect(await apart.afterSync(FIGURES)).toMatchObject(figures);
+});
+
+test.each([0, 1])('one of them no longer counts the goods, and %s books the delivery last', async (last) => {
+  const orders = await ordered({ name: 'Tea' });
+  await apart.computers[0].call('products.importBulk', { rows: [{ name: 'Tea', track_stock: 'no' }] });
+  for (const place of [1 - last, last]) {
+    await buyerOf(apart.computers[place]!).receive(orders[place]!, [10]);
+    await moment();
+  }
+  expect(await apart.afterSync(FIGURES)).toMatchObject({ balance: 1100, inventory: 0 });
+});
+
+test('a part of an order that both received is taken back by whoever is told', async () => {
+  const orders = await ordered();
+  for (const [place, quantity] of [4, 3].entries()) {
+    await buyerOf(apart.computers[place]!).receive(orders[place]!, [quantity]);
+    await moment();
+  }
+  await apart.business.settle();
+  const told = await both((shop) => shop.call('notifications.list', {}, { as: 'manager' }));
+  expect(told.map(({ rows }) => rows.map(({ kind }) => kind))).toEqual([[], ['purchase_received_apart']]);
+  await buyerOf(apart.computers[1]).sendBack(orders[1], [3]);
+  const figures = await apart.afterSync(FIGURES.replace('group_concat(kind)', 'NULL'));
+  expect(figures).toMatchObject({ balance: 440, stock: 4, inventory: 400 });
 });

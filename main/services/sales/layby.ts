@@ -137,6 +137,55 @@ export function cancelLayby(
 }
 
 /**
+ * A lay-by is open again, with its money, once its sale is voided. Another computer that hadn't heard of the void may have
+ * paid that money out for the goods.
+ */
+export function takeOffPaidOut(ctx: ServiceContext, saleId: number): void {
+  const payments = ctx.db
+    .prepare<Tables['layby_payments']>(
+      `SELECT * FROM layby_payments
+       WHERE applied_sale_id = (SELECT id FROM sales WHERE id = ? AND status = 'voided') ORDER BY id DESC`,
+    )
+    .all(saleId);
+  const standing = payments.filter(({ refunded_at }) => !refunded_at);
+  const [layby] = standing;
+  if (!layby) return;
+  const { paidOut } = ctx.db
+    .prepare<{ paidOut: number }>(
+      `SELECT TOTAL(r.payout) AS paidOut FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id
+       WHERE r.sale_id = ? AND COALESCE(m.kind, 'cash') NOT IN ('credit', 'gift', 'voucher')`,
+    )
+    .get(saleId)!;
+  const gone = Math.min(paidOut, sumOf(payments)) - (sumOf(payments) - sumOf(standing));
+  if (gone <= 0) return;
+
+  let left = gone;
+  const refunded_at = now();
+  for (const { id, ...payment } of standing) {
+    const amount = Math.min(left, payment.amount);
+    if (amount === 0) break;
+    left -= amount;
+    if (amount < payment.amount) {
+      updateRow(ctx, 'layby_payments', id, { amount: payment.amount - amount }, false);
+      insertRow(ctx, 'layby_payments', { ...payment, amount, refunded_at }, false);
+    } else updateRow(ctx, 'layby_payments', id, { refunded_at }, false);
+  }
+  const held = findRow(ctx, 'held_sales', layby.held_sale_id);
+  const reference = { reference_type: 'layby', reference_id: layby.held_sale_id } as const;
+  postJournal(ctx, {
+    ...reference,
+    reverses: reference,
+    memo: english('finance.memo.layby_ended', { number: held?.reference ?? '' }),
+    lines: [
+      { account: '2200', debit: gone },
+      { account: '4000', credit: gone },
+    ],
+  });
+  if (gone === sumOf(standing) && laybyPaid(ctx, layby.held_sale_id) === 0)
+    removeHeld(ctx, layby.held_sale_id);
+}
+
+/**
  * The lay-by that a checkout rings up; null for a plain held sale. One that was collected or called off since the
  * till resumed it is refused: the money that the till shows as paid would otherwise become the customer's debt.
  * Ringing a held sale up ends it, so it takes whoever may resume it.

@@ -20,8 +20,12 @@ export type ReturnedTwice = {
 export const memoOf = ({ receipt_no: number }: Pick<ReturnedTwice, 'receipt_no'>) =>
   english('notifications.notice.returned_twice', { number });
 
+const PREFIX = 'returned-twice';
+/** The entries that `correctReturns` has posted, on whichever computer. */
+export const OF_A_CORRECTION = `uuid GLOB '${PREFIX}-*'`;
+
 /** Below 0, it goes the other way. */
-type Moved = { amount: number; from: '4000' | '5000'; to: '1010' | '1200' };
+type Moved = { amount: number; from: '4000' | '5000'; to: '1010' | '1200' | '2100' };
 
 /**
  * Writes and posts what puts the returns of a sale right. Every computer does it when it hears of them, and names it by
@@ -34,7 +38,7 @@ export function correctReturns(
   { write, amount, from, to }: Moved & { write: () => void },
 ): void {
   const act = [sale.uuid, ...found];
-  const uuid = identityUuid('returned-twice', act);
+  const uuid = identityUuid(PREFIX, act);
   // What another computer wrote may still be on its way.
   if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) return;
   asSameAct(ctx, act, write);

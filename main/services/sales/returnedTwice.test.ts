@@ -3,6 +3,7 @@ import { billedLines, type Checkout, type Line, type Till } from '../../testing/
 import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { updateSettings } from '../settings/settings.ts';
+import { soldByPerson } from '../staff/commissions.ts';
 import type { CheckoutResult } from './records.ts';
 
 /** What came back on each of two computers that worked apart. */
@@ -179,3 +180,68 @@ test.each(['returned', 'voided'])(
     expect(await apart.afterSync(CREDIT)).toMatchObject({ owed: 0 });
   },
 );
+
+test.each(['returned', 'voided'])(
+  'work that opens again holds what is left of its deposit when a part was paid back here and all %s there',
+  async (second) => {
+    const [shop] = apart.computers;
+    const [till] = apart.tills;
+    const id = await repairCase.create(shop, await till.customer());
+    const work = { kind: 'repair_job', id } as const;
+    const deposit = await shop.call('tradeWork.bill', { ...work, part: 'deposit', amount: 4500 });
+    await shop.call('sales.checkout', { lines: billedLines(deposit), payments: [till.pay('cash', 4500)] });
+    await sell(billedLines(await shop.call('tradeWork.bill', { ...work, part: 'balance' })), []);
+    // Labour for 3000: 500 was still owed, and 2500 came out of the deposit.
+    await takeBack(1)(0);
+    const all = sold[1].items.map(({ quantity }) => quantity);
+    await (second === 'voided' ? voidIt(1) : apart.tills[1].refund(sold[1], all));
+    const held = `SELECT deposit, (SELECT SUM(credit - debit) FROM journal_lines WHERE posted_as = '2200') AS posted,
+      (SELECT account_balance FROM customers WHERE is_walk_in = 0) AS owed FROM repair_jobs`;
+    expect(await apart.afterSync(held)).toEqual({ deposit: 2000, posted: 2000, owed: 0 });
+  },
+);
+
+test.each(['returned', 'voided'])(
+  'tax, sales and commission are taken back once when goods were returned here and %s there',
+  async (second) => {
+    const [till] = apart.tills;
+    const tea = await till.product();
+    const taxed = { tax_rate: 10, tax_inclusive: true };
+    await sell([till.line(tea, 2, taxed)]);
+    await takeBack(2)(0);
+    await (second === 'voided' ? voidIt(1) : takeBack(2)(1));
+    await sell([till.line(tea, 1, taxed)]);
+    const owed = `SELECT SUM(credit - debit) AS tax FROM journal_lines WHERE posted_as = '2100'`;
+    expect(await apart.afterSync(owed)).toEqual({ tax: 91 });
+    for (const shop of apart.computers) {
+      const { totals } = await shop.call('reports.run', { key: 'tax_summary' });
+      expect(totals).toMatchObject({ tax_due: 91 });
+      const [seller] = soldByPerson(shop.ctx(), { from: '2000-01-01', to: '2999-12-31' });
+      expect(seller!.sold - seller!.refunded).toBe(909);
+    }
+  },
+);
+
+test.each([
+  { back: 3, left: 0 },
+  { back: 1, left: 500 },
+])('a voided lay-by is open without what $back returned units have paid out elsewhere', async (one) => {
+  const [till] = apart.tills;
+  const [shop] = apart.computers;
+  const customer_id = await till.customer();
+  const lines = [till.line(await till.product(), 3)];
+  const deposit = { deposit: 1500, payment_method_id: till.methodId('cash') };
+  const { id: held_sale_id } = await shop.call('layby.create', {
+    lines,
+    customer_id,
+    total: 3000,
+    ...deposit,
+  });
+  await sell(lines, [till.pay('cash', 1500)], { customer_id, held_sale_id });
+  await takeBack(one.back)(1);
+  await voidIt(0);
+  await apart.afterSync('SELECT status FROM sales');
+  const open = await shop.call('sales.heldList');
+  expect(open.map(({ paid }) => paid)).toEqual(one.left ? [one.left] : []);
+  expect(0 - (till.ledger()[2200] ?? 0)).toBe(one.left);
+});

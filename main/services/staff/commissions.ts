@@ -1,6 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { percentOf } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
+import { backOnce } from '../../db/documentSums.ts';
 import { updateRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
@@ -36,7 +37,7 @@ export function soldByPerson(ctx: ServiceContext, { from, to }: StaffPeriod): So
          SELECT ${SELLER} AS user_id, i.line_total - i.tax_amount AS sold, 0 AS refunded
          FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
          WHERE s.sale_date BETWEEN ? AND ? AND s.status <> 'voided' AND ${counted}
-         UNION ALL SELECT ${SELLER}, 0, l.amount * (1 - 1.0 * i.tax_amount / NULLIF(i.line_total, 0))
+         UNION ALL SELECT ${SELLER}, 0, (${backOnce('amount', 'line_total')}) * (1 - 1.0 * i.tax_amount / NULLIF(i.line_total, 0))
          FROM sale_returns r CROSS JOIN sale_return_items l ON l.return_id = r.id
          CROSS JOIN sale_items i ON i.id = l.sale_item_id CROSS JOIN sales s ON s.id = i.sale_id
          WHERE r.created_at >= ? AND r.created_at < ? AND ${counted}

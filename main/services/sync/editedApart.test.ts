@@ -54,6 +54,9 @@ const reconcile = (account_code: string, statement_balance: number) => async (sh
   await shop.call('finance.reconcile', { ...statement, line_ids: lines.map(({ id }) => id) });
 };
 
+const sellAsset = (shop: Shop, till: Till, proceeds: number) =>
+  shop.call('finance.disposeAsset', { id: idIn(till, 'fixed_assets'), proceeds });
+
 /** Five shirts of 2 m cloth each, which are cut. */
 async function cutShirts(shop: Shop) {
   const workshop = workshopOf(shop);
@@ -394,6 +397,29 @@ const EDITS: Edits[] = [
     till: reconcile('1020', 300),
     sql: 'SELECT COUNT(reconciled_at) AS found, COUNT(DISTINCT reconciliation_id) AS statements FROM journal_lines',
     expected: { found: 2, statements: 2 },
+  },
+  {
+    what: 'a sale of an asset that is on the bank’s statement, though it was sold for more elsewhere',
+    create: (shop) =>
+      shop.call('finance.addAsset', { name: 'Van', cost: 1000, purchase_date: today(), life_months: 10 }),
+    async office(shop, till) {
+      await sellAsset(shop, till, 500);
+      await reconcile('1010', -500)(shop);
+    },
+    till: (shop, till) => sellAsset(shop, till, 800),
+    sql: `SELECT SUM(l.debit - l.credit) AS bank, r.statement_balance FROM journal_lines l
+      JOIN bank_reconciliations r ON r.id = l.reconciliation_id`,
+    expected: { bank: -500, statement_balance: -500 },
+  },
+  {
+    what: 'what an asset was sold for, though it was missed elsewhere',
+    create: (shop) =>
+      shop.call('finance.addAsset', { name: 'Van', cost: 1000, purchase_date: today(), life_months: 10 }),
+    office: (shop, till) => sellAsset(shop, till, 800),
+    till: (shop, till) =>
+      shop.call('equipment.incident', { asset_id: idIn(till, 'fixed_assets'), kind: 'lost' }),
+    sql: `SELECT SUM(debit - credit) AS bank FROM journal_lines WHERE posted_as = '1010'`,
+    expected: { bank: -200 },
   },
   {
     what: 'a cheque that cleared in one bank, though it was taken to another',

@@ -18,6 +18,12 @@ import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
 import { settleBatchMaterial } from '../production/lateMaterial.ts';
 import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
 import { OVERPAID, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
+import {
+  HAS_STOPPED_COUNTING,
+  RECEIVED_APART,
+  reportReceivedApart,
+  settleStoppedCounting,
+} from '../purchasing/receivedApart.ts';
 import { settlePartsBack } from '../repair/parts.ts';
 import { bringBackWithGuests } from '../restaurant/floor.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
@@ -84,9 +90,18 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     },
   },
   purchase_orders: {
-    when: BOOKED_TWICE,
-    documents: { supplier_returns: 'purchase_order_id', goods_receipts: 'purchase_order_id' },
-    settle: settleBookedTwice,
+    when: `${BOOKED_TWICE} OR ${RECEIVED_APART} OR ${HAS_STOPPED_COUNTING}`,
+    documents: {
+      supplier_returns: 'purchase_order_id',
+      goods_receipts: 'purchase_order_id',
+      stock_movements: `iif(reference_type = 'goods_receipt',
+        (SELECT purchase_order_id FROM goods_receipts WHERE id = reference_id), NULL)`,
+    },
+    settle: (ctx, ids) => {
+      settleBookedTwice(ctx, ids);
+      reportReceivedApart(ctx, ids);
+      settleStoppedCounting(ctx, ids);
+    },
   },
   repair_jobs: {
     when: `EXISTS (SELECT 1 FROM stock_movements WHERE reference_type = 'repair_job' AND reference_id = repair_jobs.id AND movement_type = 'return')`,

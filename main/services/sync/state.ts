@@ -16,6 +16,8 @@ export const DEFERRED_ARRIVAL = 'deferred_arrival:';
 export const TO_SETTLE = 'to_settle:';
 /** Goods kept in batches that have moved elsewhere, by the ids of the product, the variant and the warehouse. */
 export const ARRIVED_STOCK = 'arrived_stock:';
+/** Records that one computer deleted and another made, by table and id. */
+export const MADE_APART = 'made_apart:';
 export const DIRTY_ROW = 'dirty_sync:';
 export const CLASH_DROPPED = 'clash_dropped:';
 

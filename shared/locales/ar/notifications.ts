@@ -31,6 +31,9 @@ export const notifications: Texts = {
     'أُصدرا على جهازين. أبطِل أحدهما على الجهاز الذي أصدره، وأعِد المال إن قُبض مرتين.',
   'notifications.notice.paid_twice': 'المصروفان {first} و{second} دفعا للشيء نفسه',
   'notifications.notice.paid_twice_help': 'سُجّلا على جهازين بمبلغين مختلفين. احذف أحدهما، إلا إذا دُفع كلاهما.',
+  'notifications.notice.received_apart': 'استُلمت بضاعة {number} على جهازين',
+  'notifications.notice.received_apart_help':
+    'لم يعلم أيّ منهما بالآخر. إن كانت شحنة واحدة، فافتح الطلب واختر «إرجاع بضاعة» لما سُجّل مرتين.',
   'notifications.notice.received_twice': 'استُلمت بضاعة {number} مرتين',
   'notifications.notice.received_twice_help':
     'سُجّلت على جهازين. لا يحسب المخزون ورصيد المورّد أكثر مما طُلب. عُدّ البضاعة.',

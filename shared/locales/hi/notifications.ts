@@ -31,6 +31,9 @@ export const notifications: Texts = {
   'notifications.notice.paid_twice': '{first} और {second} एक ही चीज़ के भुगतान हैं',
   'notifications.notice.paid_twice_help':
     'ये दो कंप्यूटरों पर अलग-अलग रकम से दर्ज हुए थे। अगर दोनों का भुगतान नहीं हुआ, तो इनमें से एक हटा दें।',
+  'notifications.notice.received_apart': '{number} का सामान दो कंप्यूटरों पर प्राप्त हुआ',
+  'notifications.notice.received_apart_help':
+    'दोनों को एक-दूसरे का पता नहीं था। अगर डिलीवरी एक ही थी, तो ऑर्डर खोलें और जो दो बार दर्ज हुआ उसके लिए “माल लौटाएँ” चुनें।',
   'notifications.notice.received_twice': '{number} का सामान दो बार प्राप्त हुआ',
   'notifications.notice.received_twice_help':
     'यह दो कंप्यूटरों पर दर्ज हुआ। स्टॉक और सप्लायर के बैलेंस में ऑर्डर से ज़्यादा नहीं गिना गया है। सामान गिनें।',

@@ -35,3 +35,36 @@ test('what two computers import or type in apart is one product, with what lies 
   expect(inventory).toBe(400 + 2000 + 300 + 200 + 200 + 2000);
   await apart.business.close();
 });
+
+test.each([false, true])(
+  'a computer deletes only the product that it made itself, if the other edits its own: %s',
+  async (isEdited) => {
+    const apart = await openTwoComputers();
+    await apart.business.settle();
+    const tea = {
+      name: 'Tea',
+      sku: 'TEA',
+      category_name: 'Drinks',
+      tax_rate_id: null,
+      cost_price: 100,
+      selling_price: 300,
+    };
+    const ids: number[] = [];
+    for (const shop of apart.computers) {
+      ids.push((await shop.call('products.save', tea)).id);
+      await new Promise((resolve) => setTimeout(resolve, 2));
+    }
+    const [here, there] = apart.computers;
+    await here.call('products.delete', { id: ids[0]! });
+    await here.call('categories.delete', {
+      id: apart.tills[0].value<number>(`SELECT id FROM categories WHERE name = 'Drinks'`),
+    });
+    if (isEdited) await there.call('products.save', { ...tea, id: ids[1]!, selling_price: 400 });
+    const LISTED = `SELECT group_concat(p.name || p.is_active || c.name) AS listed
+    FROM products p JOIN categories c ON c.id = p.category_id AND c.deleted_at IS NULL WHERE p.deleted_at IS NULL`;
+    expect(await apart.afterSync(LISTED)).toEqual({ listed: 'Tea1Drinks' });
+    await there.call('products.delete', { id: ids[1]! });
+    expect(await apart.afterSync(LISTED)).toEqual({ listed: null });
+    await apart.business.close();
+  },
+);

@@ -2,6 +2,7 @@ import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { type PriceRuleColumns, priceRuleOf } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { notFound } from '../../../errors.ts';
 import { parseJson } from '../../../json.ts';
@@ -17,7 +18,8 @@ import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
-import { normaliseGmt, textOf } from '../api/values.ts';
+import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
+import { FROM_STORE_ONLY } from '../otherComputers.ts';
 import type { StoreRun } from '../run.ts';
 import { localCategory } from './categories.ts';
 import { sameText } from './mapping.ts';
@@ -33,7 +35,7 @@ type Stocked = { stock: number };
 export type LocalVariant = Pick<Tables['product_variants'], Shared> &
   Stocked & { is_active: boolean; attributes: Record<string, string> };
 
-export type LocalProduct = Pick<Tables['products'], Shared | 'description' | 'tax_inclusive'> &
+export type LocalProduct = Pick<Tables['products'], Shared | 'uuid' | 'description' | 'tax_inclusive'> &
   Stocked & {
     tax_rate: number | null;
     category: string | null;
@@ -81,7 +83,7 @@ export function loadLocalProduct(run: StoreRun, id: number): LocalProduct | unde
       Omit<LocalProduct, 'variants' | 'stock' | 'is_active' | 'track_stock' | 'is_set' | 'has_price_rule'> &
         PriceRuleColumns & { for_sale: number; tracked: number }
     >(
-      `SELECT p.id, p.name, p.sku, p.barcode, p.description, p.selling_price, p.cost_price, p.updated_at,
+      `SELECT p.id, p.uuid, p.name, p.sku, p.barcode, p.description, p.selling_price, p.cost_price, p.updated_at,
          p.price_basis, p.price_rule_kind, p.price_rule_value, p.is_active AND p.deleted_at IS NULL AS for_sale, p.track_stock AS tracked,
          p.product_type, p.tax_inclusive, t.rate AS tax_rate, c.name AS category
        FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id ${JOIN_CATEGORY} WHERE p.id = ?`,
@@ -202,16 +204,22 @@ export function productBySku(
 export const mayPair = (product: { sku: string | null; name: string }, storeName: string | undefined) =>
   !isNumberedSku(product.sku) || sameText(textOf(storeName), product.name);
 
-/** The one product of this name that has no partner in the store. */
-export function unlinkedProductNamed({ ctx, connection }: StoreRun, name: string): number | null {
+/**
+ * The one product of this name that has no partner in the store. A store product with a SKU goes only with one that nobody
+ * gave another code.
+ */
+export function unlinkedProductNamed(
+  { ctx, connection }: StoreRun,
+  { name, sku }: StoreProduct,
+): number | null {
   const [first, second] = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT id FROM products p
+    .prepare<{ id: number; sku: string | null }>(
+      `SELECT id, sku FROM products p
        WHERE id > 0 AND name = ? COLLATE NOCASE AND deleted_at IS NULL AND product_type <> 'service' AND NOT EXISTS
          (SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'product' AND local_id = p.id) LIMIT 2`,
     )
-    .all(name, connection.id);
-  return first && !second ? first.id : null;
+    .all(decodeEntities(textOf(name)), connection.id);
+  return first && !second && (!textOf(sku) || isNumberedSku(first.sku)) ? first.id : null;
 }
 
 /**
@@ -300,11 +308,12 @@ export function createFromStore(
   { category, ...pulled }: PulledFields & { tax_inclusive?: boolean | undefined },
   from: StoreProduct,
   stock: { managed: boolean; quantity: number },
+  uuid: string | null,
 ): number {
   const { ctx } = run;
   const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled };
   const category_id = localCategory(run, category ?? null, from);
-  const id = saveProduct(ctx, { ...product, category_id, track_stock: stock.managed });
+  const id = saveProduct(ctx, { ...product, category_id, track_stock: stock.managed }, { uuid });
   if (stock.managed && stock.quantity > 0)
     openStock(ctx, {
       product_id: id,
@@ -313,7 +322,28 @@ export function createFromStore(
       quantity: stock.quantity,
       unit_cost: product.cost_price,
     });
+  if (uuid) leaveToMaker(ctx, id);
   return id;
+}
+
+export const productWithUuid = ({ db }: ServiceContext, uuid: string | null) =>
+  db
+    .prepare<Pick<Tables['products'], 'id' | 'deleted_at'>>(
+      'SELECT id, deleted_at FROM products WHERE uuid = ?',
+    )
+    .get(uuid);
+
+/**
+ * The store knows neither what goods cost nor how many there were at first. So what the computer that made them says of them
+ * holds, though it arrives later.
+ */
+function leaveToMaker({ db }: ServiceContext, productId: number): void {
+  for (const change of [
+    'products SET updated_at = ?1, cost_set_at = ?1 WHERE id = ?2',
+    'product_variants SET updated_at = ?1, cost_set_at = ?1 WHERE product_id = ?2',
+    `stock_movements SET updated_at = ?1 WHERE product_id = ?2 AND movement_type = 'opening_stock'`,
+  ])
+    db.prepare(`UPDATE ${change}`).run(FROM_STORE_ONLY, productId);
 }
 
 type VariationFields = Pick<LocalVariant, 'sku' | 'name' | 'selling_price' | 'attributes' | 'is_active'> & {
@@ -332,5 +362,10 @@ export function applyRemoteVariation(
       'SELECT cost_price, barcode FROM product_variants WHERE id = ?',
     )
     .get(id);
-  return saveVariant(ctx, { ...fields, ...kept, id, product_id });
+  return ctx.db.transaction(() => {
+    const savedId = saveVariant(ctx, { ...fields, ...kept, id, product_id });
+    if (!id && findRow(ctx, 'products', product_id)?.updated_at === FROM_STORE_ONLY)
+      leaveToMaker(ctx, product_id);
+    return savedId;
+  });
 }

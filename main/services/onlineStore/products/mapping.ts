@@ -9,6 +9,7 @@ import type { StoreAttribute, StoreBody, StoreProduct, StoreVariation } from '..
 import { decodeEntities, isAmount, stockForWeb, stripHtml, textOf, toMinor } from '../api/values.ts';
 import { fingerprint, type WooLink } from '../links.ts';
 import type { FieldValue } from '../records.ts';
+import { tillMark } from '../tillMark.ts';
 import type { LocalProduct, LocalVariant, PulledFields } from './local.ts';
 
 /** A till product in the store's terms, and the other way round. Nothing here touches the database or the network. */
@@ -96,7 +97,7 @@ const priceText = (price: number, decimals: number) => (price > 0 ? decimalText(
 
 type BodySettings = {
   decimals: number;
-  categoryId: number | null;
+  categoryId: number | null | undefined;
   /** Given for a product that is being created. */
   publishStatus?: WooOptions['publish_status'];
 };
@@ -121,6 +122,8 @@ export function toWooProduct(
   };
   const sent = rules.filter((rule) => pushes(rule.direction) && values[rule.field] !== undefined);
   const meta_data = sent.filter(metaKey).map((rule) => ({ key: metaKey(rule), value: values[rule.field] }));
+  if (publishStatus || sent.some(({ remote }) => remote === 'name'))
+    meta_data.push(tillMark(product.uuid, product.name));
   return {
     ...(publishStatus && { status: publishStatus, sku: product.sku, name: product.name }),
     ...Object.fromEntries(

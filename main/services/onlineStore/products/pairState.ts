@@ -69,6 +69,7 @@ export function decidePair(
   const remote = remoteSnapshot(run, stored);
   // Without its link, a pair is settled as a person has decided.
   const isSettled = !link && linkByLocal(run, 'product', product.id) !== undefined;
+  const isNew = !link && !isSettled;
   const goods = { table: 'products', id: product.id } as const;
   const elsewhere = isSettled ? null : agreedElsewhere(run, goods, link, stored, { local, remote });
   const agreed = elsewhere ? { ...agreedOf(link), ...elsewhere } : agreedOf(link);
@@ -84,8 +85,8 @@ export function decidePair(
   const rules = run.rules
     .filter(({ field }) => !(tillKept.includes(field) && storeKept.includes(field)))
     .filter(({ field }) => !(field === 'price' && stored.type === 'variable'))
-    // A number that the till gave by itself may be another product's in the store.
-    .filter(({ field }) => !(field === 'sku' && !remote.sku && isNumberedSku(product.sku)))
+    // A number that the till gave by itself may be another product's in the store, and is on labels here.
+    .filter(({ field }) => !(field === 'sku' && isNumberedSku(product.sku) && (!remote.sku || isNew)))
     .map((rule) => (storeHasValue(stored, rule) ? rule : withoutStoreValue(rule, local, base)))
     .map((rule) => (rule.field === 'price' && product.has_price_rule ? sentOnly(rule) : rule));
   const policy = run.connection.options.conflict_policy;

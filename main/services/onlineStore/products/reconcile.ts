@@ -12,6 +12,7 @@ import { hearFromOthers } from '../otherComputers.ts';
 import type { KeptSide } from '../records.ts';
 import { ageOf, unlinkFromOthers } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
+import { uuidFromStore } from '../tillMark.ts';
 import { WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
 import {
@@ -20,6 +21,7 @@ import {
   type LocalProduct,
   loadLocalProduct,
   productBySku,
+  productWithUuid,
   skuFromStore,
   unlinkedProductNamed,
   updateFromStore,
@@ -68,13 +70,13 @@ export async function reconcileRemote(
   return id;
 }
 
-/** By its SKU, or by its name where nobody gave it one. */
+/** By the uuid that it has got at a till, by its SKU, or by its name where one of the two has no SKU that somebody gave it. */
 async function unlinkedPartner(run: StoreRun, stored: StoreProduct): Promise<number | null> {
   const { sku, name } = stored;
-  if (!textOf(sku))
-    return unlinkedProductNamed(run, decodeEntities(textOf(name))) ?? deletedPartner(run.ctx, stored);
+  const known = productWithUuid(run.ctx, uuidFromStore(stored, decodeEntities(textOf(stored.name))));
+  if (known && !known.deleted_at && !linkByLocal(run, 'product', known.id)) return known.id;
   const holder = productBySku(run.ctx, sku, name);
-  if (!holder) return deletedPartner(run.ctx, stored);
+  if (!holder) return unlinkedProductNamed(run, stored) ?? deletedPartner(run.ctx, stored);
   if (holder.variant_id) return null;
   const link = linkByLocal(run, 'product', holder.product_id);
   if (link) {
@@ -106,10 +108,12 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const tax_inclusive = storePricesIncludeTax(run) ?? undefined;
   const taken = { ...fields, tax_inclusive, ...(lacksPrice && { is_active: false }) };
   const product = ctx.db.transaction(() => {
-    const create = () => createFromStore(run, taken, stored, { managed, quantity });
+    const given = uuidFromStore(stored, decodeEntities(textOf(stored.name)));
+    const uuid = productWithUuid(ctx, given) ? null : given;
+    const create = () => createFromStore(run, taken, stored, { managed, quantity }, uuid);
     // One with a code of its own is known by that, also where another computer has made it and sent it to the store.
     const id =
-      textOf(stored.sku) && !isNumberedSku(fields.sku)
+      uuid || (textOf(stored.sku) && !isNumberedSku(fields.sku))
         ? create()
         : takeInOnce(run, 'product', stored.id, create);
     const created = loadLocalProduct(run, id)!;
@@ -163,6 +167,7 @@ export async function reconcilePair(
 
   const pushed = inConflict ? [] : push;
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
+  if (categoryId === undefined) pair.local = { ...pair.local, category: null };
   const variable = stored.type === 'variable';
   const variations = variable ? await storeVariations(run, stored) : [];
   const isOfSizes = variable && (product.variants.length > 0 || takesVariations(run, product, variations));

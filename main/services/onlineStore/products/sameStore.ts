@@ -56,7 +56,8 @@ export async function assertSameStore(run: StoreRun): Promise<void> {
   const partners = new Map(items.map((stored) => [stored.id, stored]));
   const strangers = links.filter(({ remote_id, sku, name }) => {
     const stored = partners.get(remote_id);
-    return !(stored?.sku ? sameText(stored.sku, sku ?? '') : sameText(textOf(stored?.name), name));
+    const isNamedAlike = sameText(textOf(stored?.name), name);
+    return !isNamedAlike && !(stored?.sku && sameText(stored.sku, sku ?? ''));
   });
   const isAnother = strangers.length > links.length / 2;
   if (isAnother && !links_taken_over) throw new AppError('another_store', msg('errors.woo.another_store'));

@@ -1,6 +1,7 @@
 import { addDays } from '../../../../shared/days.ts';
 import { returnedShare } from '../../../../shared/sales/returns.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { backOnce } from '../../../db/documentSums.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
 import { during, localDay, onDays, optional, Sql, sql } from '../sql.ts';
 import { countedReturns, NEWEST_SALE_FIRST, saleFilters, VOIDED_AT, voidDay } from './conditions.ts';
@@ -35,6 +36,9 @@ const BACK = ['returned', 'tax_returned'] as const;
 const sums = (before: string, tax: string, [taxable, taxed]: typeof SOLD | typeof BACK) =>
   new Sql(`SUM(${before} - ${tax}) AS ${taxable}, SUM(${tax}) AS ${taxed}`);
 
+const AMOUNT_BACK = new Sql(backOnce('amount', 'line_total'));
+const TAX_BACK = new Sql(backOnce('tax_amount', 'tax_amount'));
+
 /**
  * The tax of a return is what the ledger has. Older returns don't say it: there it is worked out again from those before,
  * which another computer may not have heard of.
@@ -42,7 +46,7 @@ const sums = (before: string, tax: string, [taxable, taxed]: typeof SOLD | typeo
 function returnedLines(ctx: ServiceContext, q: RunParams): (Grouping & TaxSums)[] {
   return select<ReturnedLine>(
     ctx,
-    sql`SELECT substr(${localDay('r.created_at', q)}, 1, 7) AS month, i.tax_rate, l.amount, l.tax_amount AS tax_returned,
+    sql`SELECT substr(${localDay('r.created_at', q)}, 1, 7) AS month, i.tax_rate, ${AMOUNT_BACK} AS amount, ${TAX_BACK} AS tax_returned,
       l.quantity, i.quantity AS sold, i.tax_amount,
       (SELECT json_group_array(e.quantity ORDER BY e.id)
        FROM sale_returns other CROSS JOIN sale_return_items e ON e.return_id = other.id

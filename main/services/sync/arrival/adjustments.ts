@@ -10,6 +10,7 @@ import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { bookPaidAfterAll } from '../../banking/chequePostings.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
+import { hasMovedMoney } from '../../banking/moneyMoved.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
@@ -31,7 +32,7 @@ import { followArrivedReturns, followArrivedSales } from '../../pharmacy/registe
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
-import { endDoublesOfLeft, splitAtBreak } from '../../staff/timeClock.ts';
+import { keepReplacedPress, settleArrivedHours } from '../../staff/timeClock.ts';
 import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
@@ -62,6 +63,14 @@ type Siblings = {
   parent: Payload;
   /** The row that had its place. */
   former: SqlRow | undefined;
+};
+
+/**
+ * Whether the record that is here stands as a whole, though the arriving copy was edited later. It is then sent again, and
+ * the sender must not find that its own copy stands.
+ */
+export const STANDS: ByTable<(db: NodeSqliteDriver, id: number, arriving: Payload) => boolean> = {
+  journal_entries: (db, id, { lines }) => hasMovedMoney(db, id, lines),
 };
 
 /** Changes an arriving child row before it is written. True when the other computers need that too. */
@@ -140,7 +149,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
       if (row.variant_id) settleCost(db, 'product_variants', Number(row.variant_id));
     }
   },
-  time_clock: (_db, { id, row, before }, ctx) => splitAtBreak(ctx, id, before, row),
+  time_clock: (_db, { row, before }, ctx) => keepReplacedPress(ctx, before, row),
 };
 
 /** Follows a table's records once all changes of a transaction have been applied. */
@@ -172,7 +181,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     takeBackShortfalls(ctx, ids);
   },
   tax_rates: noteArrived('tax_rates'),
-  time_clock: endDoublesOfLeft,
+  time_clock: settleArrivedHours,
   users: (ctx) => freeTablesOfClosedAccounts(ctx),
 };
 

@@ -14,9 +14,10 @@ import { entityShared, type SyncEntity, syncEntity } from '../../../db/syncEntit
 import type { TableName } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import type { SyncChange } from '../../cloud/wire.ts';
+import { noteMadeApart } from '../madeApart.ts';
 import { hasWaitingEntry } from '../queue.ts';
 import { DEFERRED_ARRIVAL, deleteState, writeState } from '../state.ts';
-import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn } from './adjustments.ts';
+import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn, STANDS } from './adjustments.ts';
 import { addChildren, fillInChildren, replaceChildren } from './children.ts';
 import { noteLostValues, settleClashes } from './clashes.ts';
 import { answeredCategoryId, missingDependency } from './dependencies.ts';
@@ -57,6 +58,7 @@ export function applyChange(
   deleteState(db, deferredKey);
   if (local && isSame(local, change)) return;
 
+  if (local) noteMadeApart(db, local, change);
   if (local) noteFormerSums(db, arrivalsOf(ctx, changed), entity.table, local.id);
 
   const deletes = change.operation === 'delete';
@@ -66,6 +68,10 @@ export function applyChange(
   if (local && isEarlier(db, local, change)) {
     if (carriesRecord) addFromEarlierCopy(ctx, entity, change, local, changed);
     shareLocalAnswer(ctx, entity, local);
+    return;
+  }
+  if (local && carriesRecord && STANDS[entity.table]?.(db, local.id, change.payload)) {
+    sendMerged(ctx, entity.table, local, change, changed);
     return;
   }
   const incomplete = carriesRecord && missingDependency(db, change);

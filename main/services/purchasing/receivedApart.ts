@@ -1,0 +1,88 @@
+import { addDays } from '../../../shared/days.ts';
+import { english } from '../../../shared/i18n/english.ts';
+import type { ServiceContext } from '../../context.ts';
+import { isMadeHere } from '../../db/madeHere.ts';
+import { asSameAct } from '../../db/sameAct.ts';
+import { now } from '../../db/time.ts';
+import { postJournal, signedLine } from '../ledger/posting.ts';
+import { notify } from '../notifications/notifications.ts';
+import { dayOf } from '../settings/clock.ts';
+
+/** A computer that joins the business reads orders of all years. */
+const DAYS = 30;
+
+/** The earlier receipt `e` arrived here after the later one `l` was there, so whoever booked that had not heard of it. */
+const UNHEARD = `goods_receipts e JOIN goods_receipts l ON l.purchase_order_id = e.purchase_order_id
+    AND l.id < e.id AND l.created_at > e.created_at AND l.device_id <> e.device_id`;
+
+/** SQL for whether two computers received goods of one of the `purchase_orders` without hearing of each other. */
+export const RECEIVED_APART = `EXISTS (SELECT 1 FROM ${UNHEARD} WHERE e.purchase_order_id = purchase_orders.id)`;
+
+type Receipt = { uuid: string; device_id: string; order_id: number; po_number: string };
+
+const SAME_GOODS = `SELECT DISTINCT l.uuid, l.device_id, o.id AS order_id, o.po_number
+  FROM purchase_orders o JOIN ${UNHEARD} AND e.purchase_order_id = o.id
+  WHERE o.id IN (SELECT value FROM json_each(?)) AND l.created_at >= ?
+    AND EXISTS (SELECT 1 FROM goods_receipt_items i JOIN goods_receipt_items j
+      ON j.purchase_order_item_id = i.purchase_order_item_id WHERE i.goods_receipt_id = e.id AND j.goods_receipt_id = l.id)
+    AND NOT EXISTS (SELECT 1 FROM purchase_order_items
+      WHERE purchase_order_id = o.id AND received_quantity > quantity + 5e-7)`;
+
+/**
+ * Two computers that receive goods of one order on different days, or other quantities, may both have booked one delivery.
+ * Only people know. The computer that booked later tells them, so that only one of them takes it back.
+ */
+export function reportReceivedApart(ctx: ServiceContext, orderIds: readonly number[]): void {
+  const since = addDays(now().slice(0, 10), -DAYS);
+  for (const receipt of ctx.db.prepare<Receipt>(SAME_GOODS).all(JSON.stringify(orderIds), since)) {
+    if (!isMadeHere(ctx, receipt.device_id)) continue;
+    notify(ctx, {
+      kind: 'purchase_received_apart',
+      title: english('notifications.notice.received_apart', { number: receipt.po_number }),
+      body: english('notifications.notice.received_apart_help'),
+      level: 'warning',
+      entity: 'purchase_order',
+      entity_id: receipt.order_id,
+      dedupe_key: `received-apart-${receipt.uuid}`,
+    });
+  }
+}
+
+const IN_STOCK = `EXISTS (SELECT 1 FROM stock_movements
+  WHERE reference_type = 'goods_receipt' AND reference_id = g.id AND +product_id = i.product_id)`;
+
+const STOPPED_COUNTING = `EXISTS (SELECT 1 FROM goods_receipt_items i JOIN products p ON p.id = i.product_id
+  WHERE i.goods_receipt_id = g.id AND p.track_stock = 0 AND ${IN_STOCK})`;
+
+/** SQL for whether goods that are no longer counted came into stock with one of the `purchase_orders`. */
+export const HAS_STOPPED_COUNTING = `EXISTS (SELECT 1 FROM goods_receipts g
+  WHERE g.purchase_order_id = purchase_orders.id AND ${STOPPED_COUNTING})`;
+
+type Stocked = { uuid: string; created_at: string; grn_number: string; id: number; expensed: number };
+
+const EXPENSED = `SELECT * FROM (
+  SELECT g.id, g.uuid, g.created_at, g.grn_number,
+    (SELECT TOTAL(l.debit - l.credit) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+     WHERE e.reference_type = 'goods_receipt' AND e.reference_id = g.id AND l.posted_as = '5200')
+    - (SELECT TOTAL(ROUND(i.quantity * i.unit_cost)) FROM goods_receipt_items i
+       WHERE i.goods_receipt_id = g.id AND NOT ${IN_STOCK}) AS expensed
+  FROM goods_receipts g WHERE g.purchase_order_id IN (SELECT value FROM json_each(?)) AND ${STOPPED_COUNTING}
+) WHERE expensed > 0`;
+
+/**
+ * Where one of two computers that booked a delivery no longer counted the goods, they came into stock by the other's copy,
+ * but the entry that stays may call them an expense. Inventory gets them, as it gives them up with the stock.
+ */
+export function settleStoppedCounting(ctx: ServiceContext, orderIds: readonly number[]): void {
+  const receipts = ctx.db.prepare<Stocked>(EXPENSED).all(JSON.stringify(orderIds));
+  for (const { id, uuid, created_at, grn_number, expensed } of receipts)
+    asSameAct(ctx, [uuid, 'in stock', String(expensed)], () =>
+      postJournal(ctx, {
+        memo: english('finance.memo.goods_received', { number: grn_number }),
+        reference_type: 'goods_receipt',
+        reference_id: id,
+        entry_date: dayOf(ctx, created_at),
+        lines: [signedLine('1200', expensed), signedLine('5200', -expensed)],
+      }),
+    );
+}
