@@ -137,7 +137,8 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
   stock_movements(db, { id, row, before }, ctx) {
     if (before) noteOpenedTwice(ctx, id, row, before);
     if (!row.deleted_at) addArrivedMovement(ctx, row, before);
-    const isCounted = row.deleted_at || (before && GOODS_MOVED.every((column) => before[column] === row[column]));
+    const isCounted =
+      row.deleted_at || (before && GOODS_MOVED.every((column) => before[column] === row[column]));
     const undone = before ? [{ ...before, quantity: -Number(before.quantity) }] : [];
     for (const moved of isCounted ? [] : [...undone, row]) {
       applyArrivedMovement(db, moved);
