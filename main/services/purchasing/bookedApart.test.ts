@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -105,4 +106,42 @@ test('a part of an order that both received is taken back by whoever is told', a
   await buyerOf(apart.computers[1]).sendBack(orders[1], [3]);
   const figures = await apart.afterSync(FIGURES.replace('group_concat(kind)', 'NULL'));
   expect(figures).toMatchObject({ balance: 440, stock: 4, inventory: 400 });
+});
+
+type Order = ChannelInput<'purchasing.save'>;
+
+test.each<[string, boolean, object]>([
+  ['changes the draft', false, { tea: 5, cola: 5, balance: 1000, received: 'Tea 5,Cola 5' }],
+  ['orders and receives other goods', true, { tea: 5, cola: 7, balance: 1200, received: 'Cola 2' }],
+])('goods arrive on an order while another computer %s', async (_what, receivesToo, figures) => {
+  const [here, there] = apart.computers;
+  const buyer = buyerOf(here);
+  const goods = [await buyer.product({ name: 'Tea' }), await buyer.product({ name: 'Cola' })];
+  await buyer.draft(goods.map((one) => ({ ...one, quantity: 5, unit_cost: 100 })));
+  await apart.business.settle();
+
+  const receive = async (shop: TwoComputers['computers'][0], id: number, quantities: number[]) => {
+    const order = await shop.call('purchasing.setStatus', { id, status: 'approved' });
+    await buyerOf(shop).receive(order, quantities);
+  };
+  const [id, theirs] = apart.tills.map((till) => till.value<number>('SELECT id FROM purchase_orders'));
+  await receive(here, id!, [5, 5]);
+  await moment();
+  const { supplier_id, warehouse_id, items } = await there.call('purchasing.get', { id: theirs! });
+  const { product_id } = items[1]!;
+  const changed: Order = {
+    id: theirs,
+    supplier_id,
+    warehouse_id,
+    items: [{ product_id, quantity: 2, unit_cost: 100 }],
+  };
+  await there.call('purchasing.save', changed);
+  if (receivesToo) await receive(there, theirs!, [2]);
+  const stockOf = (name: string) => `(SELECT TOTAL(quantity) FROM inventory_levels
+    WHERE product_id = (SELECT id FROM products WHERE name = '${name}'))`;
+  expect(
+    await apart.afterSync(`SELECT balance, ${stockOf('Tea')} AS tea, ${stockOf('Cola')} AS cola,
+      (SELECT group_concat(name || ' ' || CAST(received_quantity AS INTEGER)) FROM purchase_order_items) AS received
+      FROM suppliers`),
+  ).toEqual(figures);
 });

@@ -24,7 +24,7 @@ const SAME_GOODS = `SELECT DISTINCT l.uuid, l.device_id, o.id AS order_id, o.po_
   FROM purchase_orders o JOIN ${UNHEARD} AND e.purchase_order_id = o.id
   WHERE o.id IN (SELECT value FROM json_each(?)) AND l.created_at >= ?
     AND EXISTS (SELECT 1 FROM goods_receipt_items i JOIN goods_receipt_items j
-      ON j.purchase_order_item_id = i.purchase_order_item_id WHERE i.goods_receipt_id = e.id AND j.goods_receipt_id = l.id)
+      ON j.product_id = i.product_id AND j.variant_id IS i.variant_id WHERE i.goods_receipt_id = e.id AND j.goods_receipt_id = l.id)
     AND NOT EXISTS (SELECT 1 FROM purchase_order_items
       WHERE purchase_order_id = o.id AND received_quantity > quantity + 5e-7)`;
 
