@@ -101,11 +101,21 @@ test('a part of an order that both received is taken back by whoever is told', a
     await moment();
   }
   await apart.business.settle();
-  const told = await both((shop) => shop.call('notifications.list', {}, { as: 'manager' }));
-  expect(told.map(({ rows }) => rows.map(({ kind }) => kind))).toEqual([[], ['purchase_received_apart']]);
+  const kinds = () =>
+    both(async (shop) =>
+      (await shop.call('notifications.list', {}, { as: 'manager' })).rows.map(({ kind }) => kind),
+    );
+  expect(await kinds()).toEqual([[], ['purchase_received_apart']]);
   await buyerOf(apart.computers[1]).sendBack(orders[1], [3]);
   const figures = await apart.afterSync(FIGURES.replace('group_concat(kind)', 'NULL'));
   expect(figures).toMatchObject({ balance: 440, stock: 4, inventory: 400 });
+
+  for (const [place, shop] of apart.computers.entries()) {
+    await buyerOf(shop).sendBack(orders[place]!, [1]);
+    await moment();
+  }
+  await apart.business.settle();
+  expect(await kinds()).toEqual([[], ['purchase_sent_back_apart', 'purchase_received_apart']]);
 });
 
 type Order = ChannelInput<'purchasing.save'>;
