@@ -433,7 +433,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     // Goods may arrive while another computer still changes the draft, and they came as it was approved.
     state: {
       column: 'status',
-      ends: [['cancelled', 'partially_received', 'received']],
+      ends: [['cancelled'], ['partially_received', 'received']],
       with: 'approved_by supplier_id warehouse_id subtotal tax_total total',
       moves: true,
     },

@@ -120,22 +120,20 @@ test('a part of an order that both received is taken back by whoever is told', a
 
 type Order = ChannelInput<'purchasing.save'>;
 
-test.each<[string, boolean, object]>([
-  ['changes the draft', false, { tea: 5, cola: 5, balance: 1000, received: 'Tea 5,Cola 5' }],
-  ['orders and receives other goods', true, { tea: 5, cola: 7, balance: 1200, received: 'Cola 2' }],
-])('goods arrive on an order while another computer %s', async (_what, receivesToo, figures) => {
+test.each<[string, 'approved' | 'cancelled' | null, object]>([
+  ['changes the draft', null, { tea: 5, cola: 5, balance: 1000, received: 'Tea 5,Cola 5' }],
+  ['changes and cancels it', 'cancelled', { tea: 5, cola: 5, balance: 1000, received: 'Tea 5,Cola 5' }],
+  ['orders and receives other goods', 'approved', { tea: 5, cola: 7, balance: 1200, received: 'Cola 2' }],
+])('goods arrive on an order while another computer %s', async (_what, status, figures) => {
   const [here, there] = apart.computers;
   const buyer = buyerOf(here);
   const goods = [await buyer.product({ name: 'Tea' }), await buyer.product({ name: 'Cola' })];
   await buyer.draft(goods.map((one) => ({ ...one, quantity: 5, unit_cost: 100 })));
   await apart.business.settle();
 
-  const receive = async (shop: TwoComputers['computers'][0], id: number, quantities: number[]) => {
-    const order = await shop.call('purchasing.setStatus', { id, status: 'approved' });
-    await buyerOf(shop).receive(order, quantities);
-  };
   const [id, theirs] = apart.tills.map((till) => till.value<number>('SELECT id FROM purchase_orders'));
-  await receive(here, id!, [5, 5]);
+  const order = await here.call('purchasing.setStatus', { id: id!, status: 'approved' });
+  await buyer.receive(order, [5, 5]);
   await moment();
   const { supplier_id, warehouse_id, items } = await there.call('purchasing.get', { id: theirs! });
   const { product_id } = items[1]!;
@@ -146,7 +144,8 @@ test.each<[string, boolean, object]>([
     items: [{ product_id, quantity: 2, unit_cost: 100 }],
   };
   await there.call('purchasing.save', changed);
-  if (receivesToo) await receive(there, theirs!, [2]);
+  const moved = status && (await there.call('purchasing.setStatus', { id: theirs!, status }));
+  if (moved && status === 'approved') await buyerOf(there).receive(moved, [2]);
   const stockOf = (name: string) => `(SELECT TOTAL(quantity) FROM inventory_levels
     WHERE product_id = (SELECT id FROM products WHERE name = '${name}'))`;
   expect(
