@@ -767,7 +767,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     ],
     state: {
       column: 'status',
-      ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']],
+      // The kitchen cooks what it got, though somebody cancels it who hasn't heard. Cancelled food was sent before, and so
+      // counts as opened again.
+      ends: [['cancelled'], ['sent', 'preparing', 'ready', 'served']],
       with: 'ticket_uuid sent_quantity',
       most: 'quantity',
       moves: true,

@@ -518,3 +518,54 @@ test('the kitchen keeps a dish whose bill was cancelled here and merged into a p
   await payAt(0);
   expect((await evening()).cooking).toContain('Burger');
 });
+
+test.each<[change: string, make: () => Promise<unknown>, paid?: number]>([
+  ['cancels it', () => changeFirstLine({ cancel: true })],
+  ['orders less of it', () => changeFirstLine({ quantity: 1 })],
+  ['cancels the bill', () => cancelAt(1)],
+  [
+    'cancels it and takes the money for the rest',
+    async () => {
+      await changeFirstLine({ cancel: true });
+      await payAt(1);
+    },
+    500,
+  ],
+  [
+    'cancels it and merges the bill into another',
+    async () => {
+      await changeFirstLine({ cancel: true });
+      const target = await computers[1].call('restaurant.openOrder', { table_id: null });
+      const orders = { target_order_id: target.id, source_order_id: orderAt(1) };
+      await computers[1].call('restaurant.mergeTables', orders);
+    },
+  ],
+])(
+  'food is cooked and still to be paid though another computer %s before it hears of the ticket',
+  async (_change, make, paid = 0) => {
+    await open(0, 'Burger', 'Beer');
+    await changeCount(0, 2);
+    await business.settle();
+    await send(0);
+    await make();
+    const { cooking } = await evening();
+    expect(cooking).toContain('Burger');
+    const open_bills = `SELECT TOTAL(subtotal) FROM restaurant_orders WHERE status NOT IN ('closed', 'merged', 'cancelled')`;
+    expect(tills.map((till) => till.value(open_bills))).toEqual([3500 - paid, 3500 - paid]);
+    const burger = tills[1].value<number>(
+      `SELECT id FROM restaurant_order_items WHERE name = 'Burger' AND status = 'sent' AND quantity = 3`,
+    );
+    await computers[1].call('restaurant.updateItem', { item_id: burger, cancel: true });
+    expect((await evening()).cooking).not.toContain('Burger');
+  },
+);
+
+test('food that was sent and cancelled by who may stays off the bill though another computer sends it too', async () => {
+  await open(0, 'Burger', 'Beer');
+  await business.settle();
+  await send(0);
+  const [line] = (await computers[0].call('restaurant.getOrder', { id: orderAt(0) })).items;
+  await computers[0].call('restaurant.updateItem', { item_id: line!.id, cancel: true });
+  await send(1);
+  expect(await evening()).toMatchObject({ orders: [{ subtotal: 500 }], cooking: ['Beer'] });
+});

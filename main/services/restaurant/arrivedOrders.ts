@@ -14,6 +14,7 @@ import {
   reopenTickets,
 } from './kitchen/tickets.ts';
 import { LIVE, requireOrder } from './orderRules.ts';
+import { recalc } from './orders.ts';
 import { settleAcceptedTwice } from './qr/acceptedTwice.ts';
 import type { RestaurantOrder } from './records.ts';
 
@@ -59,8 +60,8 @@ function takeTable(ctx: ServiceContext, { id, table_id, status }: RestaurantOrde
 }
 
 /**
- * The kitchen here has a dish that was divided on another computer, and must not lose a part of it. Where somebody cancelled
- * it without having heard of its ticket, it names that again, since it may have been paid and stay on the bill.
+ * The kitchen here has a dish that was divided on another computer, and must not lose a part of it. Where somebody took
+ * money for a share without having heard of its ticket, it names that again.
  */
 function putOnTickets(ctx: ServiceContext, orderId: number): void {
   const named = ctx.db
@@ -83,16 +84,22 @@ function putOnTickets(ctx: ServiceContext, orderId: number): void {
   if (named.changes + parts.length > 0) updateRow(ctx, 'restaurant_orders', orderId, {});
 }
 
-/** Where nobody had heard that a dish was divided, the kitchen was told of the whole, and has these parts of it too. */
+const NOT_SENT = `(status = 'new' OR status = 'cancelled' AND ticket_uuid IS NULL)`;
+
+/**
+ * Where nobody had heard that a dish was divided, the kitchen was told of the whole, and has these parts of it too, also if
+ * somebody cancelled one who hadn't heard of the kitchen.
+ */
 function markPartsSent(ctx: ServiceContext, uuids: string): void {
   const atKitchen = ctx.db.prepare<{ id: number; order_id: number; ticket_uuid: string; sent_at: string }>(
     `SELECT part.id, part.order_id, sent.ticket_uuid, bill.sent_at
-     FROM ${DISHES_ON} JOIN restaurant_order_items part ON part.share_of = dish AND part.status = 'new'
+     FROM ${DISHES_ON} JOIN restaurant_order_items part ON part.share_of = dish
      JOIN restaurant_orders o ON o.id = part.order_id AND ${LIVE}
      JOIN restaurant_order_items sent ON sent.share_of = dish AND sent.sent_quantity > 0
      JOIN restaurant_orders bill ON bill.id = sent.order_id
-     WHERE part.quantity < ${QUANTITY_EPSILON} + (SELECT TOTAL(sent_quantity) - TOTAL(quantity) FILTER (WHERE status <> 'new')
-       FROM restaurant_order_items i WHERE ${OF_DISH})
+     WHERE part.id IN (SELECT id FROM restaurant_order_items WHERE share_of = dish AND quantity > 0 AND ${NOT_SENT})
+       AND part.quantity < ${QUANTITY_EPSILON} + (SELECT TOTAL(sent_quantity) - TOTAL(quantity) FILTER (WHERE NOT ${NOT_SENT})
+         FROM restaurant_order_items i WHERE ${OF_DISH})
      ORDER BY part.uuid, sent.uuid LIMIT 1`,
   );
   for (let part = atKitchen.get(uuids); part; part = atKitchen.get(uuids)) {
@@ -101,6 +108,7 @@ function markPartsSent(ctx: ServiceContext, uuids: string): void {
     const { status } = requireOrder(ctx, order_id);
     updateRow(ctx, 'restaurant_orders', order_id, status === 'open' ? { status: 'sent', sent_at } : {});
     putOnTickets(ctx, order_id);
+    recalc(ctx, order_id);
   }
 }
 

@@ -16,11 +16,18 @@ import type { RestaurantOrderItem } from './records.ts';
 /** A dish may be divided between bills. All of its parts name the line that was ordered, which need not be there any more. */
 export const OF_DISH = '(i.uuid = dish OR i.share_of = dish)';
 
-/** How much was ordered at first, and more or less since. A part may not have heard of each change. */
-export const ORDERED = `((SELECT ordered_quantity FROM restaurant_order_items i WHERE ${OF_DISH}
-  ORDER BY counted_at DESC, ordered_quantity DESC LIMIT 1)
-  + (SELECT TOTAL(value) FROM (SELECT DISTINCT change.key, change.value
-    FROM restaurant_order_items i JOIN json_each(i.count_changes) change WHERE ${OF_DISH})))`;
+/** A part may not have heard of each change. */
+const FIRST_ORDERED = `(SELECT ordered_quantity FROM restaurant_order_items i WHERE ${OF_DISH}
+  ORDER BY counted_at DESC, ordered_quantity DESC LIMIT 1)`;
+const CHANGED_BY = (which: string) => `(SELECT TOTAL(value) FROM (SELECT DISTINCT change.key, change.value
+  FROM restaurant_order_items i JOIN json_each(i.count_changes) change WHERE ${OF_DISH}) WHERE ${which})`;
+
+/**
+ * How much was ordered at first, and more or less since. What the kitchen has got isn't taken off by somebody who hadn't
+ * heard of that. Two computers may each have sent the same, so it is never more than was ordered in all.
+ */
+export const ORDERED = `MAX(${FIRST_ORDERED} + ${CHANGED_BY('TRUE')}, MIN(${FIRST_ORDERED} + ${CHANGED_BY('value > 0')},
+  (SELECT TOTAL(sent_quantity) FROM restaurant_order_items i WHERE ${OF_DISH})))`;
 
 /** The dishes on these orders, whose uuids are a parameter. */
 export const DISHES_ON = `(SELECT DISTINCT COALESCE(i.share_of, i.uuid) AS dish FROM restaurant_orders o
@@ -90,13 +97,16 @@ function takeOff(ctx: ServiceContext, parts: readonly Part[], surplus: number): 
   return bills;
 }
 
-/** What the kitchen hasn't got yet grows. Otherwise the rest is a line of its own, which every computer makes alike. */
+/** What the kitchen hasn't got yet grows, or what it has got more of. Otherwise the rest is a line of its own, which every computer makes alike. */
 function addMissing(ctx: ServiceContext, parts: readonly Part[], missing: number): number {
   const open = parts.filter(({ is_open }) => is_open);
-  const unsent = open.findLast(({ status, share_label }) => status === 'new' && !share_label);
-  if (unsent) {
-    changeLine(ctx, unsent.id, { quantity: roundTo(unsent.quantity + missing, SHARE_DECIMALS) });
-    return unsent.order_id;
+  const grows = open.findLast(({ status, share_label, quantity, sent_quantity }) => {
+    const hasRoom = status === 'new' || (sent_quantity ?? 0) > quantity + missing - QUANTITY_EPSILON;
+    return hasRoom && status !== 'cancelled' && !share_label;
+  });
+  if (grows) {
+    changeLine(ctx, grows.id, { quantity: roundTo(grows.quantity + missing, SHARE_DECIMALS) });
+    return grows.order_id;
   }
   const { id: _id, is_open, ...line } = open.at(-1) ?? parts.at(-1)!;
   let { order_id } = line;

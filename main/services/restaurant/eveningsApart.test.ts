@@ -22,13 +22,14 @@ const PAID = `SELECT name, SUM(quantity) AS quantity FROM (
     SELECT i.name, MAX(line.value) AS quantity FROM sales s, json_each(s.settled_lines) bill, json_each(bill.value) line
       JOIN restaurant_order_items i ON i.uuid = line.key WHERE s.status <> 'voided' GROUP BY i.uuid
   ) GROUP BY name`;
+const ON_TICKET = 'SELECT uuid, name, quantity FROM restaurant_order_items WHERE kitchen_ticket_id = ?';
 const ON_BOARD = `SELECT i.uuid FROM restaurant_order_items i JOIN kitchen_tickets k ON k.id = i.kitchen_ticket_id
   JOIN restaurant_orders o ON o.id = k.order_id WHERE k.status <> 'completed' AND o.status <> 'cancelled'`;
 
 type Dish = { uuid: string; name: string; quantity: number; status: string };
 
 /** Each dish is ordered once, so that what its bills ask for can be compared with what was ordered and paid. */
-test.each([2, 3, 10])(
+test.each([2, 3, 10, 56])(
   'on evening %i three computers that are apart ask once for what was ordered, and the kitchen sees it',
   async (seed) => {
     const business = await openSyncedShops(3, { type: 'restaurant' });
@@ -45,9 +46,20 @@ test.each([2, 3, 10])(
     await business.settle();
 
     const ordered = new Map<string, number>();
+    const lowered = new Map<string, number>();
     const cancelled = new Map<string, number>();
+    /** What a kitchen got, by line, and what was cancelled by somebody who knew of that. */
+    const sent = new Map<string, { name: string; quantity: number }>();
+    const voided = new Map<string, number>();
     const count = (counts: Map<string, number>, name: string, quantity: number) =>
       counts.set(name, (counts.get(name) ?? 0) + quantity);
+
+    const takenOff = (dishes: readonly Omit<Dish, 'uuid'>[]) => {
+      for (const { name, quantity, status } of dishes) {
+        count(cancelled, name, quantity);
+        if (status !== 'new') count(voided, name, quantity);
+      }
+    };
 
     async function step(at: number) {
       const { call, db } = shops[at]!;
@@ -76,7 +88,12 @@ test.each([2, 3, 10])(
       const { id: order_id, items } = bill;
       const actions: (() => Promise<unknown>)[] = [
         () => order(bill),
-        () => call('restaurant.sendToKitchen', { order_id }),
+        async () => {
+          const { tickets } = await call('restaurant.sendToKitchen', { order_id });
+          for (const { id } of tickets)
+            for (const { uuid, ...dish } of db.prepare<Dish>(ON_TICKET).all(id))
+              if (dish.quantity > (sent.get(uuid)?.quantity ?? 0)) sent.set(uuid, dish);
+        },
         () => call('restaurant.transferTable', { order_id, to_table_id: anyTable() }),
         () => split(bill, splitEvenly(items, whole(2, 3))),
         () =>
@@ -95,14 +112,19 @@ test.each([2, 3, 10])(
         async () => {
           if (!items[0]) return;
           await call('restaurant.updateItem', { item_id: items[0].id, cancel: true });
-          count(cancelled, items[0].name, items[0].quantity);
+          takenOff(items.slice(0, 1));
+        },
+        async () => {
+          if (whole(0, 2) > 0) return;
+          await call('restaurant.setStatus', { order_id, status: 'cancelled' });
+          takenOff(items);
         },
         async () => {
           const line = items.find(({ share_label }) => !share_label);
           if (!line) return;
           const by = line.status === 'new' && line.quantity > 1 ? oneOf([1, -1]) : 1;
           await call('restaurant.updateItem', { item_id: line.id, quantity: line.quantity + by });
-          count(ordered, line.name, by);
+          count(by > 0 ? ordered : lowered, line.name, Math.abs(by));
         },
         async () => {
           const due = await call('tradeWork.bill', { kind: 'restaurant_order', id: order_id, part: 'full' });
@@ -129,11 +151,20 @@ test.each([2, 3, 10])(
           .all()
           .map((dish) => [dish.name, dish.quantity]),
       );
+      const sum = (dishes: Iterable<Pick<Dish, 'name' | 'quantity'>>, name: string) =>
+        [...dishes].reduce((total, dish) => total + (dish.name === name ? dish.quantity : 0), 0);
       for (const [name, quantity] of ordered) {
-        const asked = awaited.reduce((sum, dish) => sum + (dish.name === name ? dish.quantity : 0), 0);
-        const unpaid = quantity - (paid.get(name) ?? 0);
-        expect(asked, `${name} of ${quantity}`).toBeLessThan(Math.max(unpaid, 0) + 1e-3);
-        expect(asked, `${name} of ${quantity}`).toBeGreaterThan(unpaid - (cancelled.get(name) ?? 0) - 1e-3);
+        const asked = sum(awaited, name);
+        const cooked = sum(sent.values(), name);
+        const isPaid = paid.get(name) ?? 0;
+        const wanted = quantity - (lowered.get(name) ?? 0);
+        const most = (cooked > 0 ? quantity : wanted) - isPaid;
+        const least = Math.max(
+          wanted - (cancelled.get(name) ?? 0),
+          Math.min(quantity, cooked) - (voided.get(name) ?? 0),
+        );
+        expect(asked, `${name} of ${quantity}`).toBeLessThan(Math.max(most, 0) + 1e-3);
+        expect(asked, `${name} of ${quantity}`).toBeGreaterThan(least - isPaid - 1e-3);
       }
       const boards = new Set(
         shops.flatMap((shop) =>

@@ -4,6 +4,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import { lineAmount } from '../../../shared/restaurant/tableOrder.ts';
 import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
+import { updateRank } from '../../db/recordState.ts';
 import { findRow, insertRow, type RowData, requireRow } from '../../db/rows.ts';
 import { now, rowUuid } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -80,7 +81,9 @@ function cancelItem(ctx: ServiceContext, line: RestaurantOrderItem): void {
   const { id, name, quantity, status, kitchen_ticket_id } = line;
   if (status === 'cancelled') return;
   if (status !== 'new') assertMayCancelSentFood(ctx);
-  changeLine(ctx, id, { status: 'cancelled' });
+  // Another computer may not have heard yet that it was sent.
+  updateRank('restaurant_order_items', line);
+  changeLine(ctx, id, { status: 'cancelled', state_rank: line.state_rank });
   if (kitchen_ticket_id) closeDoneTicket(ctx, kitchen_ticket_id);
   audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity });
 }

@@ -10,7 +10,7 @@ import { handOverSharedTickets } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
 import { getOrder, orderItems, stampOrder } from './orders.ts';
 import type { OrderDetail, RestaurantOrder } from './records.ts';
-import { settledLines } from './settledLines.ts';
+import { cancelledLines } from './settledLines.ts';
 
 /** Sets the status by hand; the table follows. The tip is only recorded, and stays when none is given. */
 export function setOrderStatus(
@@ -41,7 +41,7 @@ export function endUnpaid(
   ctx: ServiceContext,
   { id, table_id }: Pick<RestaurantOrder, 'id' | 'table_id'>,
 ): void {
-  const ended = { status: 'cancelled', closed_at: now(), settled_lines: settledLines(ctx, id) };
+  const ended = { status: 'cancelled', closed_at: now(), settled_lines: cancelledLines(ctx, id) };
   updateRow(ctx, 'restaurant_orders', id, ended);
   handOverSharedTickets(ctx);
   releaseTable(ctx, table_id, id);

@@ -18,6 +18,16 @@ export function settledLines(ctx: ServiceContext, orderId: number): string {
     .get(orderId)!.lines;
 }
 
+/** The same of an order that is cancelled, and which of them the kitchen hadn't got. */
+export function cancelledLines(ctx: ServiceContext, orderId: number): string {
+  return ctx.db
+    .prepare<{ lines: string }>(
+      `SELECT json_set(?, '$.unsent', json_group_array(uuid)) AS lines
+       FROM restaurant_order_items WHERE order_id = ? AND status = 'new'`,
+    )
+    .get(settledLines(ctx, orderId), orderId)!.lines;
+}
+
 /** The sale names them too, since two computers may each take money for a bill, and for different dishes. */
 export function noteSettledLines(ctx: ServiceContext, order: RestaurantOrder, saleId: number): string {
   const settled = settledLines(ctx, order.id);
@@ -41,7 +51,10 @@ export function linesOfSales(ctx: ServiceContext, order: RestaurantOrder, except
     .get(order.uuid, except)!.lines;
 }
 
-/** How much of which lines the order ended with. Older orders only say which. */
+/**
+ * How much of which lines the order ended with. Older orders only say which. Food that was cancelled by somebody who hadn't
+ * heard that the kitchen got it is still to be paid, so it isn't among them.
+ */
 export function linesAtEnd(
   ctx: ServiceContext,
   order: RestaurantOrder,
@@ -49,11 +62,18 @@ export function linesAtEnd(
 ): Map<string, number | null> {
   const stored = parseJson(order.settled_lines);
   if (Array.isArray(stored)) return new Map(stored.map((uuid) => [String(uuid), null]));
-  const lines = new Map(Object.entries((stored ?? {}) as Record<string, number>));
-  if (order.status !== 'closed') return lines;
-  const paid = JSON.parse(linesOfSales(ctx, order, undoneSale)) as Record<string, number>;
-  for (const [uuid, quantity] of Object.entries(paid))
-    lines.set(uuid, Math.max(quantity, lines.get(uuid) ?? 0));
+  const { unsent = [], ...amounts } = (stored ?? {}) as { unsent?: string[] } & Record<string, number>;
+  const lines = new Map(Object.entries(amounts));
+  if (order.status === 'closed') {
+    const paid = JSON.parse(linesOfSales(ctx, order, undoneSale)) as Record<string, number>;
+    for (const [uuid, quantity] of Object.entries(paid))
+      lines.set(uuid, Math.max(quantity, lines.get(uuid) ?? 0));
+  }
+  const atKitchen = ctx.db.prepare<{ uuid: string }>(
+    `SELECT uuid FROM restaurant_order_items WHERE order_id = ? AND status NOT IN ('new', 'cancelled') AND quantity > 0`,
+  );
+  for (const { uuid } of atKitchen.all(order.id))
+    if (lines.get(uuid) === 0 || unsent.includes(uuid)) lines.delete(uuid);
   return lines;
 }
 

@@ -124,12 +124,26 @@ describe('on two computers that worked apart', () => {
     if (morning === 'out') await punchAt(FIRST, '2026-03-03T08:00:10Z');
     await business.settle();
     for (const { call } of business.shops) {
-      // The break is paid, since somebody may also have clocked in and out on the second till while they worked.
       expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
-        { minutes: 510 },
+        { minutes: 480 },
       ]);
       expect(await call('staff.onClock', {}, { as: null })).toMatchObject([
         { clock_in: expect.stringContaining('2026-03-03T08:00') },
+      ]);
+    }
+  });
+
+  test('an evening that both tills took for a clock-in, one after the other, has an end', async () => {
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    await punchAt(SECOND, '2026-03-02T12:00:00Z');
+    await business.settle();
+    await punchAt(FIRST, '2026-03-02T12:30:00Z');
+    expect(await punchAt(SECOND, '2026-03-02T16:30:00Z')).toMatchObject({ action: 'in' });
+    await business.settle();
+    for (const { call } of business.shops) {
+      expect(await call('staff.onClock', {}, { as: null })).toEqual([]);
+      expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
+        { shifts: 2, minutes: 480 },
       ]);
     }
   });

@@ -32,7 +32,7 @@ import { followArrivedReturns, followArrivedSales } from '../../pharmacy/registe
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
-import { endDoublesOfLeft, splitAtBreak } from '../../staff/timeClock.ts';
+import { keepReplacedPress, settleArrivedHours } from '../../staff/timeClock.ts';
 import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
@@ -148,7 +148,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
       takeOutOfCount(ctx, moved);
     }
   },
-  time_clock: (_db, { id, row, before }, ctx) => splitAtBreak(ctx, id, before, row),
+  time_clock: (_db, { row, before }, ctx) => keepReplacedPress(ctx, before, row),
 };
 
 /** Follows a table's records once all changes of a transaction have been applied. */
@@ -180,7 +180,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     takeBackShortfalls(ctx, ids);
   },
   tax_rates: noteArrived('tax_rates'),
-  time_clock: endDoublesOfLeft,
+  time_clock: settleArrivedHours,
   users: (ctx) => freeTablesOfClosedAccounts(ctx),
 };
 
