@@ -500,7 +500,6 @@ describe('in a business with several computers', () => {
       for (const { db } of business.shops) assertConsistent(db);
       await business.close();
     },
-    60_000,
   );
 
   it('leaves a message with its customer, whose id is another one in the copy of another computer', async () => {
