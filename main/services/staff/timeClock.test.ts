@@ -124,14 +124,47 @@ describe('on two computers that worked apart', () => {
     if (morning === 'out') await punchAt(FIRST, '2026-03-03T08:00:10Z');
     await business.settle();
     for (const { call } of business.shops) {
-      // The break is paid, since somebody may also have clocked in and out on the second till while they worked.
       expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
-        { minutes: 510 },
+        { minutes: 480 },
       ]);
       expect(await call('staff.onClock', {}, { as: null })).toMatchObject([
         { clock_in: expect.stringContaining('2026-03-03T08:00') },
       ]);
     }
+  });
+
+  test('an evening that both tills took for a clock-in, one after the other, has an end', async () => {
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    await punchAt(SECOND, '2026-03-02T12:00:00Z');
+    await business.settle();
+    await punchAt(FIRST, '2026-03-02T12:30:00Z');
+    expect(await punchAt(SECOND, '2026-03-02T16:30:00Z')).toMatchObject({ action: 'in' });
+    await business.settle();
+    for (const { call } of business.shops) {
+      expect(await call('staff.onClock', {}, { as: null })).toEqual([]);
+      expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
+        { shifts: 2, minutes: 480 },
+      ]);
+    }
+  });
+
+  test('whoever clocked in and out elsewhere while they were in is asked about before they are paid', async () => {
+    const [first] = business.shops;
+    await first!.call('workforce.saveProfile', { user_id: first!.ctx('cashier').user!.id });
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    await punchAt(SECOND, '2026-03-02T12:00:00Z');
+    await punchAt(SECOND, '2026-03-02T12:30:00Z');
+    await punchAt(FIRST, '2026-03-02T16:30:00Z');
+    await business.settle();
+    const day = { from: '2026-03-02', to: '2026-03-02' };
+    const asked = async () => (await first!.call('payroll.warnings', day)).maybe_break;
+    expect(await first!.call('staff.hours', day)).toMatchObject([{ minutes: 480 }]);
+    expect(await asked()).toEqual(['Chi Cashier']);
+    const { id, clock_in } = (await first!.call('staff.entries', day)).at(-1)!;
+    const clock_out = '2026-03-02T16:30:00Z';
+    await first!.call('staff.correct', { id, clock_in, clock_out, note: 'Helped at the other till' });
+    expect(await first!.call('staff.hours', day)).toMatchObject([{ minutes: 510 }]);
+    expect(await asked()).toEqual([]);
   });
 
   test('a night shift ends on a till that had not heard of its beginning', async () => {

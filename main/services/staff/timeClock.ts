@@ -1,4 +1,4 @@
-import { localDate } from '../../../shared/days.ts';
+import { addDays, localDate } from '../../../shared/days.ts';
 import { asUtc, clockMinutes, LONGEST_LIKELY_HOURS, minuteCounter } from '../../../shared/hr/timeClock.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
@@ -19,125 +19,193 @@ import type { ClockEntry, Clocked, MyDay, OnTheClock } from './records.ts';
 /** One less than Node's pool of threads, so that files and sign-ins don't queue behind a punch. */
 const PINS_AT_ONCE = 3;
 
-/** Whoever clocks in again sooner than that, on a computer that has not heard of the first time, did not mean to leave. */
-const SHORTEST_LIKELY_MINUTES = 60;
-
-/** In hours. Nobody comes back in the evening for a longer night. */
-const LONGEST_LIKELY_NIGHT = 8;
-
 /** In hours. Whoever comes later than that after an evening's clock-in comes for the next day. */
 const LONGEST_NIGHT_SHIFT = 12.5;
 
-/** Whoever presses again sooner than that, on a computer that has not heard of the first time, has not been away. */
-const SHORTEST_LIKELY_BREAK = 15;
+/**
+ * In minutes. Whoever reads the same a second time within that, on a computer that has not heard of the first time, has not
+ * left or come back in between.
+ */
+const SAME_PRESS = { in: 60, out: 5 };
 
-const isSamePress = (clock_in: string, clock_out: string) =>
-  clockMinutes({ clock_in, clock_out }) < SHORTEST_LIKELY_BREAK;
+/** In minutes. Whoever presses again that soon has read the wrong thing, and now reads the right one. */
+const SECOND_THOUGHT = 2;
 
-/** How the uuids of the entries begin that `splitAtBreak` adds. */
+/** How the uuids of entries begin whose clock-in was shown as a clock-out. */
 const BACK = 'back';
 
-type OpenStint = {
-  /** The first open entry of the newest day, and the others: sync can leave a person with several. */
-  id: number;
-  doubles: number[];
-  came: string;
-  /** When they seem to have left. */
-  left: string | null;
-};
+type Entry = ClockEntry & { uuid: string; deleted_at: string | null; edited_by: number | null };
+/** A press on a time clock, and what the person read there. */
+type Press = { at: string; said: Clocked['action']; entry: number };
+type Stint = Pick<ClockEntry, 'clock_in' | 'clock_out'>;
+
+const minutesBetween = (clock_in: string, clock_out: string) => clockMinutes({ clock_in, clock_out });
 
 /** A shift lasts for the day on which it began, and one that began in the evening until the next morning. */
 function isOfShift(ctx: ServiceContext, began: string, moment: string): boolean {
-  const hours = clockMinutes({ clock_in: began, clock_out: moment }) / 60;
   const longest = dayOf(ctx, began) === dayOf(ctx, moment) ? LONGEST_LIKELY_HOURS : LONGEST_NIGHT_SHIFT;
-  return began <= moment && hours <= longest;
+  return minutesBetween(began, moment) <= longest * 60;
 }
 
-/** When the shift began to which a person's clock-in belongs. */
-function beginningOfShift(ctx: ServiceContext, userId: number, clock_in: string): string {
-  return ctx.db
-    .prepare<{ clock_in: string }>(
-      `SELECT clock_in FROM time_clock WHERE user_id = ?1 AND clock_in BETWEEN date(?2, '-2 days') AND ?2 ORDER BY clock_in`,
-    )
-    .all(userId, clock_in)
-    .map((entry) => asUtc(entry.clock_in))
-    .reduce((began, moment) => (isOfShift(ctx, began, moment) ? began : moment));
-}
-
-const areOfOneShift = (ctx: ServiceContext, userId: number, ...moments: [string, string]) =>
-  new Set(moments.map((moment) => beginningOfShift(ctx, userId, asUtc(moment)))).size === 1;
-
-/**
- * Computers that worked apart each take a press for a clock-in or a clock-out by what they know. When these don't fit, and
- * somebody seems to have worked through the night, the presses of that shift, one after the other, say when they were in.
- */
-function stintByPresses(
-  ctx: ServiceContext,
-  userId: number,
-  entry: { clock_in: string; clock_out: string | null },
-): { clock_in: string; clock_out: string } | undefined {
-  const began = beginningOfShift(ctx, userId, entry.clock_in);
-  const isOfThis = (moment: string) => isOfShift(ctx, began, moment);
-  const endedInTime = entry.clock_out && isOfThis(entry.clock_out);
-  if (endedInTime || clockMinutes(entry) <= LONGEST_LIKELY_NIGHT * 60) return undefined;
-  const entries = ctx.db
-    .prepare<Omit<ClockEntry, 'id'> & { edited_by: number | null }>(
-      `SELECT clock_in, clock_out, edited_by FROM time_clock
-       WHERE user_id = ?1 AND clock_in BETWEEN date(?2) AND date(?2, '+2 days') ORDER BY clock_in`,
-    )
-    .all(userId, began)
-    .map((row) => ({
-      ...row,
-      clock_in: asUtc(row.clock_in),
-      clock_out: row.clock_out && asUtc(row.clock_out),
-    }))
-    .filter(({ clock_in }) => isOfThis(clock_in));
-  const fit = entries.every(({ clock_out }, at) => {
-    const next = entries[at + 1];
-    return !next || (clock_out && clock_out <= next.clock_in);
-  });
-  if (fit || entries.some(({ edited_by }) => edited_by)) return undefined;
-
-  const moments = entries.flatMap(({ clock_in, clock_out }) => [clock_in, clock_out ?? clock_in]);
-  const presses: string[] = [];
-  for (const moment of moments.filter(isOfThis).sort()) {
-    if (presses.length === 0 || !isSamePress(presses.at(-1)!, moment)) presses.push(moment);
+/** Every press, in order. Entries keep them: none changes its clock-in, and those that don't count are only marked deleted. */
+function pressesOf(entries: readonly Entry[]): Press[] {
+  const presses = new Map<string, Press>();
+  for (const { id, clock_out, edited_by } of entries)
+    if (clock_out && !edited_by) presses.set(clock_out, { at: clock_out, said: 'out', entry: id });
+  for (const { id, uuid, clock_in } of entries) {
+    const said = uuid.startsWith(`${BACK}-`) ? 'out' : 'in';
+    if (said === 'in' || !presses.has(clock_in)) presses.set(clock_in, { at: clock_in, said, entry: id });
   }
-  const at = presses.findLastIndex((moment) => moment <= entry.clock_in);
-  const [clock_in, clock_out] = presses.slice(at - (at % 2));
-  const sinceFirst = clockMinutes({ clock_in: presses[0]!, clock_out: entry.clock_out });
-  if (presses.length % 2 || !clock_in || !clock_out || sinceFirst <= LONGEST_LIKELY_HOURS * 60)
-    return undefined;
-  return clockMinutes({ clock_in, clock_out }) < SHORTEST_LIKELY_MINUTES
-    ? undefined
-    : { clock_in, clock_out };
+  return [...presses.values()].sort((a, b) => a.at.localeCompare(b.at));
+}
+
+/** What one time clock would have recorded that had heard of every press at once. */
+function stintsOf(presses: readonly Press[], isOver: boolean): Stint[] {
+  const turns: string[] = [];
+  let firstThought = '';
+  for (const [index, { at, said }] of presses.entries()) {
+    const before = presses[index - 1];
+    const since = before ? minutesBetween(before.at, at) : Infinity;
+    const wasSo = turns.length % 2 === (said === 'in' ? 1 : 0);
+    if (since >= SECOND_THOUGHT) {
+      firstThought = at;
+      if (!wasSo || since >= SAME_PRESS[said]) turns.push(at);
+    } else if (!wasSo) {
+      if (turns.at(-1)! >= firstThought) turns.pop();
+      else turns.push(at);
+    }
+  }
+  // Somebody pressed once too often, or forgot to, and has left.
+  if (isOver && turns.length % 2 && turns.length > 1 && presses.at(-1)!.said === 'out')
+    turns.splice(1, turns.length - 2);
+  return Array.from({ length: Math.ceil(turns.length / 2) }, (_, pair) => ({
+    clock_in: turns[pair * 2]!,
+    clock_out: turns[pair * 2 + 1] ?? null,
+  }));
+}
+
+/** Entries of one person that can't all be right, and those of shifts that have been settled before. */
+function doubtful(entries: readonly Entry[]): Set<number> {
+  const found = entries.filter(({ uuid, deleted_at }) => deleted_at || uuid.startsWith(`${BACK}-`));
+  const counted = entries.filter(({ deleted_at, edited_by }) => !deleted_at && !edited_by);
+  for (const [index, entry] of counted.entries()) {
+    const next = counted[index + 1];
+    if (next && (!entry.clock_out || entry.clock_out > next.clock_in)) found.push(entry, next);
+  }
+  return new Set(found.map(({ id }) => id));
 }
 
 /**
- * Whoever clocked in on two computers that worked apart came once, at the earlier time. If nobody clocks them out, the
- * second time was when they left: the time clock of that computer had taken them for somebody who comes.
+ * Computers that worked apart each take a press for a clock-in or a clock-out by what they know. Where their entries don't
+ * fit, the presses of that shift say when the person was in, unless somebody has corrected its hours. Gives the open entries
+ * of such shifts that are over: nobody knows when they ended, and the next press doesn't say it.
  */
-function openStint(ctx: ServiceContext, userId: number): OpenStint | undefined {
-  const open = ctx.db
-    .prepare<ClockEntry>(
-      `SELECT id, clock_in, clock_out FROM time_clock
-       WHERE user_id = ? AND clock_out IS NULL AND deleted_at IS NULL ORDER BY clock_in DESC`,
+function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<number> {
+  const firstDay = addDays(since.slice(0, 10), -2);
+  // With those of one more day, on which the first shift may have begun.
+  const entries = ctx.db
+    .prepare<Entry>(
+      `SELECT id, uuid, clock_in, clock_out, deleted_at, edited_by FROM time_clock
+       WHERE user_id = ? AND clock_in >= date(?, '-1 day') ORDER BY clock_in, uuid`,
     )
-    .all(userId)
-    .map((entry) => ({ ...entry, clock_in: asUtc(entry.clock_in) }));
-  const [newest] = open;
-  if (!newest) return undefined;
-  const began = beginningOfShift(ctx, userId, newest.clock_in);
-  const [first, ...doubles] = open
-    .filter(({ clock_in }) => clock_in >= began)
-    .sort((a, b) => a.clock_in.localeCompare(b.clock_in));
-  const past = stintByPresses(ctx, userId, doubles.at(-1) ?? first!);
-  return {
-    id: first!.id,
-    doubles: doubles.map(({ id }) => id),
-    came: past?.clock_in ?? first!.clock_in,
-    left: past?.clock_out ?? null,
-  };
+    .all(userId, firstDay)
+    .map((entry) => ({
+      ...entry,
+      clock_in: asUtc(entry.clock_in),
+      clock_out: entry.clock_out && asUtc(entry.clock_out),
+    }));
+  const forgotten = new Set<number>();
+  const inDoubt = doubtful(entries);
+  if (inDoubt.size === 0) return forgotten;
+
+  const shifts: Press[][] = [];
+  for (const press of pressesOf(entries)) {
+    const shift = shifts.at(-1);
+    if (shift && isOfShift(ctx, shift[0]!.at, press.at)) shift.push(press);
+    else shifts.push([press]);
+  }
+  for (const presses of shifts) {
+    const [from, to] = [presses[0]!.at, presses.at(-1)!.at];
+    const own = entries.filter(({ clock_in }) => clock_in >= from && clock_in <= to);
+    const fits = !presses.some(({ entry }) => inDoubt.has(entry));
+    if (from < firstDay || fits || own.some(({ edited_by }) => edited_by)) continue;
+    // One that lasted into the next shift hides a press of that one.
+    for (const { id } of own) inDoubt.add(id);
+    const isOver = !isOfShift(ctx, from, now());
+    const open = writeStints(ctx, userId, own, presses, stintsOf(presses, isOver));
+    if (open && isOver) forgotten.add(open);
+  }
+  return forgotten;
+}
+
+/** Gives the entry that is open. */
+function writeStints(
+  ctx: ServiceContext,
+  user_id: number,
+  entries: readonly Entry[],
+  presses: readonly Press[],
+  stints: readonly Stint[],
+): number | undefined {
+  let open: number | undefined;
+  const counted = new Set<number>();
+  for (const { clock_in, clock_out } of stints) {
+    const entry = entries.find((one) => one.clock_in === clock_in);
+    const values = { clock_out, deleted_at: null };
+    if (entry && (entry.clock_out !== clock_out || entry.deleted_at))
+      updateRow(ctx, 'time_clock', entry.id, values);
+    const uuid = uuidOfPress(ctx, user_id, clock_in);
+    const id = entry?.id ?? insertRow(ctx, 'time_clock', { uuid, user_id, clock_in, ...values });
+    counted.add(id);
+    if (!clock_out) open = id;
+  }
+  const others = entries.filter(({ id }) => !counted.has(id));
+  for (const { id, deleted_at } of others)
+    if (!deleted_at) updateRow(ctx, 'time_clock', id, { deleted_at: now() });
+  const kept = new Set([...stints, ...others].flatMap(({ clock_in, clock_out }) => [clock_in, clock_out]));
+  for (const { at } of presses) if (!kept.has(at)) keepPress(ctx, user_id, at);
+  return open;
+}
+
+function uuidOfPress({ db }: ServiceContext, userId: number, at: string): string {
+  const person = db.prepare<{ uuid: string }>('SELECT uuid FROM users WHERE id = ?').get(userId);
+  return identityUuid(BACK, [person?.uuid, at]);
+}
+
+/** As an entry that doesn't count. */
+function keepPress(ctx: ServiceContext, user_id: number, at: string): void {
+  const uuid = uuidOfPress(ctx, user_id, at);
+  if (ctx.db.prepare('SELECT 1 FROM time_clock WHERE uuid = ?').get(uuid)) return;
+  insertRow(ctx, 'time_clock', { uuid, user_id, clock_in: at, deleted_at: now() });
+}
+
+/** An arriving clock-out replaces the one that is here, which was a press too. */
+export function keepReplacedPress(ctx: ServiceContext, before: SqlRow | undefined, arrived: SqlRow): void {
+  if (!before?.clock_out || before.edited_by || arrived.edited_by || !('clock_out' in arrived)) return;
+  if (before.clock_out !== arrived.clock_out)
+    keepPress(ctx, Number(before.user_id), String(before.clock_out));
+}
+
+/** Older hours have been paid, and come in when a computer joins the business. */
+export function settleArrivedHours(ctx: ServiceContext, ids: ReadonlySet<number>): void {
+  const people = ctx.db
+    .prepare<{ user_id: number; since: string }>(
+      `SELECT user_id, MIN(clock_in) AS since FROM time_clock
+       WHERE id IN (SELECT value FROM json_each(?)) AND clock_in > date(?, '-1 month') GROUP BY user_id`,
+    )
+    .all(JSON.stringify([...ids]), now());
+  for (const { user_id, since } of people) settleShifts(ctx, user_id, since);
+}
+
+/** Whoever has come again since is no longer in from an earlier time, unless a correction says so. */
+function openEntry(ctx: ServiceContext, userId: number): ClockEntry | undefined {
+  const open = ctx.db.prepare<ClockEntry>(
+    `SELECT id, clock_in, clock_out FROM time_clock
+     WHERE user_id = ?1 AND clock_out IS NULL AND deleted_at IS NULL AND (edited_by IS NOT NULL
+       OR clock_in = (SELECT MAX(clock_in) FROM time_clock WHERE user_id = ?1 AND deleted_at IS NULL))
+     ORDER BY clock_in DESC`,
+  );
+  const forgotten = settleShifts(ctx, userId, open.get(userId)?.clock_in);
+  return open.all(userId).find(({ id }) => !forgotten.has(id));
 }
 
 function clockIn(ctx: ServiceContext, userId: number): Clocked {
@@ -146,95 +214,12 @@ function clockIn(ctx: ServiceContext, userId: number): Clocked {
   return { action: 'in' };
 }
 
-/** A double that stayed open would be clocked out the next morning instead of in. */
-function clockOut(ctx: ServiceContext, userId: number, { id, doubles, came, left }: OpenStint): Clocked {
-  const entry = { clock_in: came, clock_out: left ?? now() };
-  for (const double of doubles) updateRow(ctx, 'time_clock', double, { deleted_at: now() });
-  updateRow(ctx, 'time_clock', id, entry);
-  const minutes = roundHalfUp(clockMinutes(entry));
+function clockOut(ctx: ServiceContext, userId: number, { id, clock_in }: ClockEntry): Clocked {
+  const clock_out = now();
+  updateRow(ctx, 'time_clock', id, { clock_out });
+  const minutes = roundHalfUp(minutesBetween(clock_in, clock_out));
   audit(ctx, 'staff.clock_out', 'user', userId, undefined, { minutes });
   return { action: 'out', minutes };
-}
-
-/**
- * Whoever came back from a break, and was clocked out once more (`splitAtBreak`), pressed the next time to leave. If they
- * had come back on a computer that knew of the break, they were leaving already.
- */
-function endAfterBreak(ctx: ServiceContext, arrived: string): void {
-  const pairs = ctx.db
-    .prepare<{ id: number; user_id: number; came: string; last: number; left: string }>(
-      `SELECT first.id, first.user_id, first.clock_in AS came, last.id AS last, last.clock_in AS left
-       FROM time_clock first JOIN time_clock last ON last.user_id = first.user_id AND last.clock_in > first.clock_in
-       WHERE last.clock_out IS NULL AND last.deleted_at IS NULL AND last.edited_by IS NULL
-         AND COALESCE(first.clock_out, last.clock_in) = last.clock_in AND first.deleted_at IS NULL AND first.edited_by IS NULL
-         AND (first.uuid GLOB '${BACK}-*' OR last.uuid GLOB '${BACK}-*')
-         AND last.user_id IN (SELECT user_id FROM time_clock WHERE id IN (SELECT value FROM json_each(?)))
-       ORDER BY left`,
-    )
-    .all(arrived);
-  const ended = new Set<number>();
-  for (const { id, user_id, came, last, left } of pairs) {
-    if (ended.has(id) || isSamePress(came, left) || !areOfOneShift(ctx, user_id, came, left)) continue;
-    ended.add(id).add(last);
-    updateRow(ctx, 'time_clock', id, { clock_out: left });
-    updateRow(ctx, 'time_clock', last, { deleted_at: now() });
-  }
-}
-
-/**
- * Whoever clocked in on two computers that worked apart has left once one of them clocked them out. The other entry would
- * stay open overnight. Entries that somebody has corrected say nothing about that.
- */
-export function endDoublesOfLeft(ctx: ServiceContext, ids: ReadonlySet<number>): void {
-  const arrived = JSON.stringify([...ids]);
-  endAfterBreak(ctx, arrived);
-  const left = ctx.db
-    .prepare<{ id: number; user_id: number; clock_in: string; other_in: string; clock_out: string }>(
-      `SELECT open.id, open.user_id, open.clock_in, other.clock_in AS other_in, other.clock_out
-       FROM time_clock open JOIN time_clock other ON other.user_id = open.user_id
-       WHERE open.clock_out IS NULL AND open.deleted_at IS NULL AND open.edited_by IS NULL
-         AND other.clock_out > open.clock_in AND other.deleted_at IS NULL AND other.edited_by IS NULL
-         AND other.clock_in BETWEEN date(open.clock_in, '-1 day') AND date(open.clock_in, '+2 days')
-         AND open.user_id IN (SELECT user_id FROM time_clock WHERE id IN (SELECT value FROM json_each(?)))
-       ORDER BY other.clock_out`,
-    )
-    .all(arrived);
-  for (const { id, user_id, clock_in, other_in, clock_out } of left) {
-    if (areOfOneShift(ctx, user_id, clock_in, other_in)) updateRow(ctx, 'time_clock', id, { clock_out });
-  }
-  const long = ctx.db
-    .prepare<ClockEntry & { user_id: number }>(
-      `SELECT id, user_id, clock_in, clock_out FROM time_clock
-       WHERE deleted_at IS NULL AND edited_by IS NULL AND clock_in > date(?1, '-1 month')
-         AND julianday(COALESCE(clock_out, ?1)) - julianday(clock_in) > ${LONGEST_LIKELY_NIGHT} / 24.0
-         AND user_id IN (SELECT user_id FROM time_clock WHERE id IN (SELECT value FROM json_each(?2)))`,
-    )
-    .all(now(), arrived)
-    .map(({ id, user_id, clock_in, clock_out }) => ({
-      id,
-      stint: stintByPresses(ctx, user_id, { clock_in: asUtc(clock_in), clock_out }),
-    }));
-  for (const { id, stint } of long) if (stint) updateRow(ctx, 'time_clock', id, stint);
-}
-
-/**
- * Whoever went for a break on one computer and came back on another that had not heard of it was clocked out there a
- * second time. Then the entry ends with the break, and the second time begins another one, the same on every computer.
- */
-export function splitAtBreak(
-  ctx: ServiceContext,
-  id: number,
-  before: SqlRow | undefined,
-  arrived: SqlRow,
-): void {
-  if (!before?.clock_out || !arrived.clock_out || before.edited_by || arrived.edited_by) return;
-  const [clock_out, back] = [String(before.clock_out), String(arrived.clock_out)];
-  if (isSamePress(clock_out, back)) return;
-  updateRow(ctx, 'time_clock', id, { clock_out });
-  const uuid = identityUuid(BACK, [String(before.uuid), back]);
-  if (ctx.db.prepare('SELECT 1 FROM time_clock WHERE uuid = ?').get(uuid)) return;
-  const user_id = Number(before.user_id);
-  insertRow(ctx, 'time_clock', { uuid, user_id, clock_in: back, created_at: back, updated_at: back });
 }
 
 /** Clocks whoever has this PIN in or out. It needs no sign-in, so wrong PINs slow their till down. */
@@ -257,9 +242,9 @@ export function punch(
           401,
         );
       }
-      const open = openStint(ctx, person.id);
-      const ended = open && clockOut(ctx, person.id, open);
-      return { user: person.full_name, ...(ended && !open.left ? ended : clockIn(ctx, person.id)) };
+      const open = openEntry(ctx, person.id);
+      const clocked = open ? clockOut(ctx, person.id, open) : clockIn(ctx, person.id);
+      return { user: person.full_name, ...clocked };
     });
   });
 }
@@ -286,10 +271,9 @@ export function onTheClock(ctx: ServiceContext): OnTheClock[] {
 export function clockSelf(ctx: ServiceContext, { action }: ChannelData<'staff.clockSelf'>): Clocked {
   const { id } = requireUser(ctx);
   return ctx.db.transaction(() => {
-    const open = openStint(ctx, id);
+    const open = openEntry(ctx, id);
     if (action === 'in') {
-      if (open && !open.left) throw invalid(msg('errors.staff.you_already_clocked'));
-      if (open) clockOut(ctx, id, open);
+      if (open) throw invalid(msg('errors.staff.you_already_clocked'));
       return clockIn(ctx, id);
     }
     if (!open) throw invalid(msg('errors.staff.you_not_clocked'));

@@ -10,7 +10,7 @@ import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { bookPaidAfterAll } from '../../banking/chequePostings.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
-import { isOnStatement } from '../../banking/onStatement.ts';
+import { hasMovedMoney } from '../../banking/moneyMoved.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
@@ -32,7 +32,7 @@ import { followArrivedReturns, followArrivedSales } from '../../pharmacy/registe
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
-import { endDoublesOfLeft, splitAtBreak } from '../../staff/timeClock.ts';
+import { keepReplacedPress, settleArrivedHours } from '../../staff/timeClock.ts';
 import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
@@ -70,7 +70,7 @@ type Siblings = {
  * the sender must not find that its own copy stands.
  */
 export const STANDS: ByTable<(db: NodeSqliteDriver, id: number, arriving: Payload) => boolean> = {
-  journal_entries: (db, id, { lines }) => isOnStatement(db, id, lines),
+  journal_entries: (db, id, { lines }) => hasMovedMoney(db, id, lines),
 };
 
 /** Changes an arriving child row before it is written. True when the other computers need that too. */
@@ -148,7 +148,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
       takeOutOfCount(ctx, moved);
     }
   },
-  time_clock: (_db, { id, row, before }, ctx) => splitAtBreak(ctx, id, before, row),
+  time_clock: (_db, { row, before }, ctx) => keepReplacedPress(ctx, before, row),
 };
 
 /** Follows a table's records once all changes of a transaction have been applied. */
@@ -180,7 +180,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     takeBackShortfalls(ctx, ids);
   },
   tax_rates: noteArrived('tax_rates'),
-  time_clock: endDoublesOfLeft,
+  time_clock: settleArrivedHours,
   users: (ctx) => freeTablesOfClosedAccounts(ctx),
 };
 
