@@ -62,7 +62,8 @@ export type CustomerInput = ChannelData<'customers.save'>;
  * Writes the whole record: what an edit leaves out is cleared, except the payment terms, the reminder opt-out, the
  * client fields and the custom fields. It never writes the balance, the points or the code.
  */
-export function saveCustomer(ctx: ServiceContext, input: CustomerInput): number {
+/** `uuid` is what a new customer has on another computer. */
+export function saveCustomer(ctx: ServiceContext, input: CustomerInput, uuid?: string | null): number {
   requireUser(ctx);
   const name = input.name.trim();
   const email = input.email?.trim() || null;
@@ -91,7 +92,9 @@ export function saveCustomer(ctx: ServiceContext, input: CustomerInput): number 
     if (input.referrer_id) storedCustomer(ctx, input.referrer_id);
     if (givesTerms(input, stored)) requireTermsRight(ctx, input.authorized_by);
 
-    const id = stored ? updateCustomer(ctx, stored, customer) : insertCustomer(ctx, customer, input.tier);
+    const id = stored
+      ? updateCustomer(ctx, stored, customer)
+      : insertCustomer(ctx, uuid ? { ...customer, uuid } : customer, input.tier);
     saveValuesForId(ctx, 'customers', id, input.custom_fields, { creating: !stored });
     return id;
   });

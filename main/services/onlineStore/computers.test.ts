@@ -38,7 +38,7 @@ describe('several computers connected to one store', () => {
         ...{ product_id: cap!.id, name: 'S', sku: 'CAP-S', cost_price: 100, selling_price: 500 },
         ...{ attributes: { Size: 'S' }, opening_stock: 6 },
       });
-      await maker.call('customers.save', { name: 'Ann Lee', email: ANN.email });
+      await maker.call('customers.save', { name: 'Ann Lee', email: ANN.email, credit_limit: 5000 });
       await pass(maker);
       // What the other computer can't hear of now waits here, for up to a day.
       if (!daysAway) expect(store.data.customers.size).toBe(isReached ? 1 : 0);
@@ -53,13 +53,13 @@ describe('several computers connected to one store', () => {
           products: list('SELECT sku FROM products WHERE id > 0 ORDER BY sku'),
           variants: list('SELECT sku FROM product_variants'),
           categories: list(`SELECT name FROM categories WHERE name = 'Drinks'`),
-          customers: list('SELECT DISTINCT name FROM customers WHERE is_walk_in = 0'),
+          customers: list('SELECT name, credit_limit FROM customers WHERE is_walk_in = 0'),
           stock: list('SELECT quantity FROM inventory_levels ORDER BY quantity'),
         }).toEqual({
           products: [['CAP'], ['MUG'], ['TEA']],
           variants: [['CAP-S']],
           categories: [['Drinks']],
-          customers: [['Ann Lee']],
+          customers: [['Ann Lee', 5000]],
           stock: [[4], [6], [10]],
         });
         assertConsistent(db);

@@ -171,6 +171,7 @@ export class WooEngine {
     const run: StoreRun = {
       connection,
       ctx,
+      refusedCategories: new Set(),
       heldAnew: new Set(parseJson(connection.cursors.held_anew) as number[] | undefined),
       client: this.client(connection),
       failedInARow: 0,

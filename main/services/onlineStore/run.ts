@@ -25,6 +25,8 @@ export type StoreRun = {
   heldElsewhere?: PromisedGoods[];
   /** Products of which orders that are not booked here hold more or less than when they were last sent. */
   heldAnew: Set<number>;
+  /** The till's categories that the store has refused in this job. */
+  refusedCategories: Set<number>;
   /** Records that the store has failed with, one after the other. */
   failedInARow: number;
   /** What a part of the pass has ended with. */

@@ -16,6 +16,7 @@ import { postJournal, signedLine } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { findTradeProvider, localWorkId, soldIn, workCustomer } from '../tradeWork/providers.ts';
+import { takeOffDeposits } from './deposits.ts';
 import { type CountedDeposit, takeDepositsOffSale } from './refunds.ts';
 
 type Missing = CountedDeposit & {
@@ -260,20 +261,63 @@ const PUT_BACK = `${WORK}, undone AS (
  * return books the difference, among the payments of that return's sale and without changing what that was paid.
  */
 export function settleReturnedDeposits(ctx: ServiceContext, workUuids: string): void {
-  for (const last of ctx.db.prepare<PutBack>(PUT_BACK).all(workUuids, ctx.deviceId)) {
-    const { sale_id, payment_method_id, reference, source_uuid, created_at, over } = last;
-    postJournal(ctx, {
-      memo: english('finance.memo.refund_for', { number: last.return_no, sale: last.receipt_no }),
-      reference_type: 'deposit_receipt',
-      reference_id: last.deposit_id,
-      reverses: { reference_type: 'sale', reference_id: sale_id },
-      lines: [signedLine('2200', over), signedLine('4000', -over)],
-    });
-    const payment = { sale_id, payment_method_id, reference, created_at };
-    insertRow(ctx, 'sale_payments', { ...payment, source_uuid, amount: over }, false);
-    insertRow(ctx, 'sale_payments', { ...payment, source_uuid: null, amount: -over }, false);
-    markForSync(ctx, 'sales', sale_id);
+  for (const last of ctx.db.prepare<PutBack>(PUT_BACK).all(workUuids, ctx.deviceId)) bookPutBack(ctx, last);
+}
+
+function bookPutBack(ctx: ServiceContext, last: PutBack): void {
+  const { sale_id, payment_method_id, reference, source_uuid, created_at, over } = last;
+  postJournal(ctx, {
+    memo: english('finance.memo.refund_for', { number: last.return_no, sale: last.receipt_no }),
+    reference_type: 'deposit_receipt',
+    reference_id: last.deposit_id,
+    reverses: { reference_type: 'sale', reference_id: sale_id },
+    lines: [signedLine('2200', over), signedLine('4000', -over)],
+  });
+  const payment = { sale_id, payment_method_id, reference, created_at };
+  insertRow(ctx, 'sale_payments', { ...payment, source_uuid, amount: over }, false);
+  insertRow(ctx, 'sale_payments', { ...payment, source_uuid: null, amount: -over }, false);
+  markForSync(ctx, 'sales', sale_id);
+}
+
+/**
+ * The last return of each open work that paid a part of it out and left it sold, and what of its deposits went with such
+ * parts though no deposit says so: another computer undid the whole sale and put all of the deposit back.
+ */
+const PAID_OUT = `${WORK}, part AS (
+    SELECT p.source_uuid, p.payment_method_id, p.reference, r.sale_id, r.return_no, r.created_at, r.device_id, s.receipt_no,
+      SUM((SELECT TOTAL(l.amount) FROM sale_return_items l JOIN sale_items i ON i.id = l.sale_item_id
+        WHERE l.return_id = r.id AND i.source_uuid = p.source_uuid)) OVER work_sale AS returned,
+      (SELECT SUM(line_total) FROM sale_items WHERE sale_id = s.id AND source_uuid = p.source_uuid) AS price,
+      ROW_NUMBER() OVER (PARTITION BY p.source_uuid ORDER BY r.created_at DESC, r.uuid DESC) AS place
+    FROM work CROSS JOIN sale_payments p ON p.source_uuid = work.uuid AND p.amount > 0
+      JOIN sales s ON s.id = p.sale_id AND s.created_at = p.created_at CROSS JOIN sale_returns r ON r.sale_id = s.id
+      LEFT JOIN payment_methods m ON m.id = r.refund_method_id
+    WHERE NOT ${stillPays({}, 'p.source_uuid')} AND COALESCE(m.kind, 'cash') NOT IN ('credit', 'gift', 'voucher')
+      AND NOT EXISTS (SELECT 1 FROM sale_payments
+        WHERE sale_id = s.id AND source_uuid = p.source_uuid AND created_at = r.created_at)
+    WINDOW work_sale AS (PARTITION BY p.source_uuid, s.id)
+  )
+  SELECT * FROM (
+    SELECT part.*, deposit.kind, deposit.receipt_id AS deposit_id,
+      MIN(deposit.held, deposit.held - (price - returned)) AS over
+    FROM part JOIN deposit USING (source_uuid) WHERE place = 1 AND deposit.paid_back = 0
+  ) WHERE over > 0 AND ${madeHere('device_id')}`;
+
+/**
+ * One computer may have paid a part of some work back, out of its deposit too, while another undid the whole sale. The work
+ * then holds what the customer has not had back. Returns the deposits that changed.
+ */
+export function takeOffPaidOutDeposits(ctx: ServiceContext, workUuids: string): Set<number> {
+  const changed = new Set<number>();
+  const paidOut = ctx.db.prepare<PutBack & { kind: TradeWorkKind }>(PAID_OUT).all(workUuids, ctx.deviceId);
+  for (const { kind, ...last } of paidOut) {
+    const id = localWorkId(ctx, kind, null, last.source_uuid);
+    if (!id) continue;
+    takeOffDeposits(ctx, { kind, id }, last.over);
+    bookPutBack(ctx, last);
+    changed.add(last.deposit_id);
   }
+  return changed;
 }
 
 type GivenBack = {

@@ -182,6 +182,26 @@ test.each(['returned', 'voided'])(
 );
 
 test.each(['returned', 'voided'])(
+  'work that opens again holds what is left of its deposit when a part was paid back here and all %s there',
+  async (second) => {
+    const [shop] = apart.computers;
+    const [till] = apart.tills;
+    const id = await repairCase.create(shop, await till.customer());
+    const work = { kind: 'repair_job', id } as const;
+    const deposit = await shop.call('tradeWork.bill', { ...work, part: 'deposit', amount: 4500 });
+    await shop.call('sales.checkout', { lines: billedLines(deposit), payments: [till.pay('cash', 4500)] });
+    await sell(billedLines(await shop.call('tradeWork.bill', { ...work, part: 'balance' })), []);
+    // Labour for 3000: 500 was still owed, and 2500 came out of the deposit.
+    await takeBack(1)(0);
+    const all = sold[1].items.map(({ quantity }) => quantity);
+    await (second === 'voided' ? voidIt(1) : apart.tills[1].refund(sold[1], all));
+    const held = `SELECT deposit, (SELECT SUM(credit - debit) FROM journal_lines WHERE posted_as = '2200') AS posted,
+      (SELECT account_balance FROM customers WHERE is_walk_in = 0) AS owed FROM repair_jobs`;
+    expect(await apart.afterSync(held)).toEqual({ deposit: 2000, posted: 2000, owed: 0 });
+  },
+);
+
+test.each(['returned', 'voided'])(
   'tax, sales and commission are taken back once when goods were returned here and %s there',
   async (second) => {
     const [till] = apart.tills;

@@ -148,6 +148,25 @@ describe('on two computers that worked apart', () => {
     }
   });
 
+  test('whoever clocked in and out elsewhere while they were in is asked about before they are paid', async () => {
+    const [first] = business.shops;
+    await first!.call('workforce.saveProfile', { user_id: first!.ctx('cashier').user!.id });
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    await punchAt(SECOND, '2026-03-02T12:00:00Z');
+    await punchAt(SECOND, '2026-03-02T12:30:00Z');
+    await punchAt(FIRST, '2026-03-02T16:30:00Z');
+    await business.settle();
+    const day = { from: '2026-03-02', to: '2026-03-02' };
+    const asked = async () => (await first!.call('payroll.warnings', day)).maybe_break;
+    expect(await first!.call('staff.hours', day)).toMatchObject([{ minutes: 480 }]);
+    expect(await asked()).toEqual(['Chi Cashier']);
+    const { id, clock_in } = (await first!.call('staff.entries', day)).at(-1)!;
+    const clock_out = '2026-03-02T16:30:00Z';
+    await first!.call('staff.correct', { id, clock_in, clock_out, note: 'Helped at the other till' });
+    expect(await first!.call('staff.hours', day)).toMatchObject([{ minutes: 510 }]);
+    expect(await asked()).toEqual([]);
+  });
+
   test('a night shift ends on a till that had not heard of its beginning', async () => {
     await punchAt(FIRST, '2026-03-02T22:00:00Z');
     await punchAt(SECOND, '2026-03-03T06:00:00Z');

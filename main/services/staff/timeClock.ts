@@ -26,7 +26,7 @@ const LONGEST_NIGHT_SHIFT = 12.5;
  * In minutes. Whoever reads the same a second time within that, on a computer that has not heard of the first time, has not
  * left or come back in between.
  */
-const SAME_PRESS = { in: 60, out: 15 };
+const SAME_PRESS = { in: 60, out: 5 };
 
 /** In minutes. Whoever presses again that soon has read the wrong thing, and now reads the right one. */
 const SECOND_THOUGHT = 2;

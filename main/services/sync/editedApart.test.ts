@@ -412,6 +412,16 @@ const EDITS: Edits[] = [
     expected: { bank: -500, statement_balance: -500 },
   },
   {
+    what: 'what an asset was sold for, though it was missed elsewhere',
+    create: (shop) =>
+      shop.call('finance.addAsset', { name: 'Van', cost: 1000, purchase_date: today(), life_months: 10 }),
+    office: (shop, till) => sellAsset(shop, till, 800),
+    till: (shop, till) =>
+      shop.call('equipment.incident', { asset_id: idIn(till, 'fixed_assets'), kind: 'lost' }),
+    sql: `SELECT SUM(debit - credit) AS bank FROM journal_lines WHERE posted_as = '1010'`,
+    expected: { bank: -200 },
+  },
+  {
     what: 'a cheque that cleared in one bank, though it was taken to another',
     async create(shop) {
       for (const name of ['Northern', 'Southern']) await shop.call('cheques.saveBankAccount', { name });

@@ -7,6 +7,7 @@ import {
   oweMissingDeposits,
   settleReturnedDeposits,
   takeBackLateDebts,
+  takeOffPaidOutDeposits,
 } from '../sales/missingDeposits.ts';
 import { reopenUnpaidWork } from '../sales/refunds.ts';
 import { workOutSums } from './arrival/workOut.ts';
@@ -40,6 +41,7 @@ function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): v
   workOutSums(ctx.db, arrived, changed);
   noteToSettle(ctx.db, arrived);
   reopenUnpaidWork(ctx, workUuids);
+  workOutSums(ctx.db, new Map([['deposit_receipts', takeOffPaidOutDeposits(ctx, workUuids)]]), changed);
   settleReturnedDeposits(ctx, workUuids);
   reportChargedTwice(ctx, workUuids);
   settleSaleCost(ctx, arrived.get('atelier_orders') ?? new Set());

@@ -32,6 +32,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const {
     still_in = [],
     very_long = [],
+    maybe_break = [],
     changed = [],
     changed_since_paid = [],
     left_out = [],
@@ -60,6 +61,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(very_long.join(', '), (names) =>
       t('hr.payroll.very_long_entries', { ...names, hours: LONGEST_LIKELY_HOURS }),
     ),
+    said(maybe_break.join(', '), (names) => t('hr.payroll.maybe_break', names)),
   ].filter((text) => typeof text === 'string');
   const others = [
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),

@@ -1021,6 +1021,7 @@ export const errors: Texts = {
   'errors.stored.store_restored': 'استُعيد الموقع من نسخة احتياطية. تأخذ منتجاته الأسعار والمخزون كما هي هنا',
   'errors.stored.store_record_unreadable':
     'تعذّر على الموقع قراءة أحد سجلاته ({list}، بعد المعرّف {before})، فتُرك جانبًا. افتحه واحفظه هناك، أو اسأل مستضيف الموقع',
+  'errors.stored.store_category_refused': 'رفض الموقع الفئة «{name}»؛ تُنشر منتجاتها من دونها',
   'errors.stored.store_product_missing':
     'لم يعد «{name}» على الموقع؛ سيُعرض من جديد في المزامنة الكاملة التالية',
   'errors.stored.store_product_simple': 'لدى «{name}» أشكال هنا لكنه منتج بسيط على الموقع؛ لم تُرسل أشكاله',

@@ -1164,6 +1164,8 @@ export const errors: Texts = {
     'El sitio web se restauró desde una copia de seguridad. Sus productos reciben los precios y las existencias que tienen aquí',
   'errors.stored.store_record_unreadable':
     'El sitio web no puede leer uno de sus propios registros ({list}, después del ID {before}), así que se deja fuera. Ábrelo y guárdalo allí, o pregunta al proveedor del sitio',
+  'errors.stored.store_category_refused':
+    'El sitio web rechazó la categoría «{name}»; sus productos van sin ella',
   'errors.stored.store_product_missing':
     '«{name}» ya no está en el sitio web; se ofrecerá de nuevo en la próxima sincronización completa',
   'errors.stored.store_product_simple':

@@ -1189,6 +1189,8 @@ export const errors: Texts = {
     'Le site a été restauré à partir d’une sauvegarde. Ses produits reprennent les prix et le stock qu’ils ont ici',
   'errors.stored.store_record_unreadable':
     'Le site ne parvient pas à lire l’un de ses propres enregistrements ({list}, après l’ID {before}) : il est laissé de côté. Ouvrez-le et enregistrez-le sur le site, ou demandez à son hébergeur',
+  'errors.stored.store_category_refused':
+    'Le site web a refusé la catégorie « {name} » ; ses produits sont envoyés sans elle',
   'errors.stored.store_product_missing':
     '« {name} » n’est plus sur le site ; il y sera proposé de nouveau à la prochaine synchronisation complète',
   'errors.stored.store_product_simple':

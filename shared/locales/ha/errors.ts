@@ -1126,6 +1126,8 @@ export const errors: Texts = {
     'An dawo da shafin daga kwafin ajiya. Kayansa za su ɗauki farashi da yawan kaya da suke da su a nan',
   'errors.stored.store_record_unreadable':
     'Shafin ya kasa karanta ɗaya daga cikin bayanansa ({list}, bayan ID {before}), don haka an bar shi. Buɗe shi ka adana shi a can, ko ka tambayi mai ɗaukar nauyin shafin',
+  'errors.stored.store_category_refused':
+    'Gidan yanar gizo ya ƙi rukunin "{name}"; kayansa za su tafi ba tare da shi ba',
   'errors.stored.store_product_missing':
     '“{name}” ba ya kan shafin yanzu; za a sake saka shi a cikakken daidaitawa na gaba',
   'errors.stored.store_product_simple':

@@ -1157,6 +1157,8 @@ export const errors: Texts = {
     'O site foi restaurado a partir de uma cópia de segurança. Os seus produtos recebem os preços e o stock que têm aqui',
   'errors.stored.store_record_unreadable':
     'O site não consegue ler um dos seus próprios registos ({list}, depois do ID {before}), por isso ficou de fora. Abra-o e guarde-o no site, ou pergunte ao alojamento do site',
+  'errors.stored.store_category_refused':
+    'O site recusou a categoria "{name}"; os seus produtos seguem sem ela',
   'errors.stored.store_product_missing':
     '“{name}” já não está no site; volta a ser oferecido na próxima sincronização completa',
   'errors.stored.store_product_simple':

@@ -448,6 +448,8 @@ export const hr: Texts = {
     'Ainda a trabalhar: {names}. As suas horas só contam se marcarem a saída antes de o processamento ser preparado.',
   'hr.payroll.very_long_entries':
     'Mais de {hours} horas seguidas a trabalhar: {names}. Se se esqueceram de marcar a saída, corrija-o primeiro na página Equipa.',
+  'hr.payroll.maybe_break':
+    'Marcaram entrada e saída numa caixa que não sabia que já estavam a trabalhar: {names}. Esse tempo conta como pausa. Se trabalharam, corrija-o primeiro na página Equipa.',
   'hr.payroll.skipped_days':
     'Ninguém recebeu pelos dias de {from} a {to}, e nenhum processamento posterior os paga. Faça este começar em {from}.',
   'hr.payroll.longer_than_month':

@@ -1123,6 +1123,8 @@ export const errors: Texts = {
     'Tovuti imerejeshwa kutoka nakala rudufu. Bidhaa zake zinapata bei na stoki zilizopo hapa',
   'errors.stored.store_record_unreadable':
     'Tovuti inashindwa kusoma rekodi yake moja ({list}, baada ya ID {before}), kwa hiyo imeachwa nje. Ifungue na uihifadhi huko, au muulize mwenyeji wa tovuti',
+  'errors.stored.store_category_refused':
+    'Tovuti imekataa kategoria "{name}"; bidhaa zake zinatumwa bila hiyo',
   'errors.stored.store_product_missing':
     '“{name}” haipo tena kwenye tovuti; itawekwa tena katika usawazishaji kamili ujao',
   'errors.stored.store_product_simple':

@@ -966,6 +966,7 @@ export const errors: Texts = {
   'errors.stored.store_restored': '网站已从备份恢复。其商品将采用这里的价格和库存',
   'errors.stored.store_record_unreadable':
     '网站无法读取它自己的一条记录（{list}，在 ID {before} 之后），因此已跳过。请在网站上打开并保存它，或询问网站的主机商',
+  'errors.stored.store_category_refused': '网站拒绝了类别“{name}”；其商品将不带该类别上架',
   'errors.stored.store_product_missing': '“{name}”已不在网站上；下次全部同步时会重新上架',
   'errors.stored.store_product_simple': '“{name}”在这里有规格，但在网站上是简单商品；其规格未发送',
   'errors.stored.store_product_counted_by_size':

@@ -34,6 +34,7 @@ export function payrollWarnings(
     very_long: namesOf(
       entries.filter((entry) => entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60),
     ),
+    maybe_break: namesOf(maybeBreaks(ctx, dates)),
     changed: changed.map(({ full_name }) => full_name),
     changed_since_paid: changedSincePaid(ctx, paid),
     paid_twice: paidTwice(paid),
@@ -46,6 +47,19 @@ export function payrollWarnings(
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     not_covered: draft ? uncovered(draft).map(({ full_name, amount }) => ({ full_name, amount })) : [],
   };
+}
+
+/** They may also have clocked in and out there while they worked. Nobody asks again once the hours are corrected. */
+function maybeBreaks(ctx: ServiceContext, { from, to }: Period): { user_id: number }[] {
+  return ctx.db
+    .prepare<{ user_id: number }>(
+      `SELECT away.user_id FROM time_clock away
+       JOIN time_clock earlier ON earlier.user_id = away.user_id AND earlier.clock_out = away.clock_in
+       JOIN time_clock later ON later.user_id = away.user_id AND later.clock_in = away.clock_out
+       WHERE away.clock_in >= ? AND away.clock_in < ? AND away.deleted_at IS NOT NULL
+         AND earlier.deleted_at IS NULL AND later.deleted_at IS NULL`,
+    )
+    .all(beginningOf(ctx, from), endOf(ctx, to));
 }
 
 /** No later run recovers what somebody owes after their last pay. */

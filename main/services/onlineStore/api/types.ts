@@ -48,7 +48,10 @@ export type StoreBilling = {
 };
 
 export type StoreCustomer = StoreRecord &
-  Pick<StoreBilling, 'first_name' | 'last_name' | 'email'> & { billing?: StoreBilling };
+  Pick<StoreBilling, 'first_name' | 'last_name' | 'email'> & {
+    billing?: StoreBilling;
+    meta_data?: { key: string; value: unknown }[];
+  };
 
 type Charged = { total?: string; total_tax?: string };
 

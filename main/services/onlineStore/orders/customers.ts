@@ -9,10 +9,11 @@ import { nullOn } from '../api/errors.ts';
 import type { StoreCustomer } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
 import { fingerprint, linkByLocal, linkByRemote, saveLink, takeInOnce } from '../links.ts';
-import { hearFromOthers, tellOthers } from '../otherComputers.ts';
+import { FROM_STORE_ONLY, hearFromOthers, tellOthers } from '../otherComputers.ts';
 import { enqueue, recordJob } from '../queue.ts';
 import { isMadeSince } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
+import { tillMark, uuidFromStore } from '../tillMark.ts';
 import { fromWooCustomer, type MappedCustomer, type MappedOrder, toWooCustomer } from './mapping.ts';
 
 /**
@@ -42,7 +43,7 @@ const customerByPhone = ({ db }: ServiceContext, phone: string) =>
   db.prepare<Customer>('SELECT * FROM customers WHERE phone = ? AND deleted_at IS NULL').get(phone);
 
 /** Writes the store's details over the till's, and keeps the rest. Nothing is written when nothing differs. */
-function saveContact(run: StoreRun, mapped: MappedCustomer, stored?: Customer): number {
+function saveContact(run: StoreRun, mapped: MappedCustomer, stored?: Customer, uuid?: string | null): number {
   const { ctx } = run;
   const phoneIsTaken = ctx.db
     .prepare('SELECT 1 FROM customers WHERE phone = ? AND id <> ? AND deleted_at IS NULL')
@@ -54,6 +55,12 @@ function saveContact(run: StoreRun, mapped: MappedCustomer, stored?: Customer): 
     phone: (phoneIsTaken ? null : mapped.phone) ?? stored?.phone ?? null,
     address: mapped.address ?? stored?.address ?? null,
   };
+  if (!stored && uuid) {
+    const id = saveCustomer(ctx, { ...contact, source: FROM_STORE }, uuid);
+    // What the computer that made them says of them holds, though it arrives later.
+    ctx.db.prepare('UPDATE customers SET updated_at = ? WHERE id = ?').run(FROM_STORE_ONLY, id);
+    return id;
+  }
   if (!stored)
     return takeInOnce(run, 'customer', mapped.email ?? fingerprint(mapped), () =>
       saveCustomer(ctx, { ...contact, source: FROM_STORE }),
@@ -91,7 +98,9 @@ export async function upsertCustomer(
   }
   return ctx.db.transaction(() => {
     const unsent = stored ? unsentChanges(run, stored, remote) : {};
-    const id = saveContact(run, { ...mapped, ...unsent }, stored);
+    const given = uuidFromStore(remote, mapped.email!);
+    const isKnown = ctx.db.prepare('SELECT 1 FROM customers WHERE uuid = ?').get(given);
+    const id = saveContact(run, { ...mapped, ...unsent }, stored, isKnown ? null : given);
     const inStore = pick(mapped, Object.keys(unsent) as Sent[]);
     const local_hash = sentFingerprint({ ...findRow(ctx, 'customers', id)!, ...inStore });
     if (Object.keys(unsent).length > 0) enqueue(ctx, run.connection.id, recordJob('push_customer', id));
@@ -183,7 +192,8 @@ export async function pushCustomer(run: StoreRun, id: number): Promise<void> {
     return;
   }
   // The store takes its own address in other letters for somebody else's.
-  const body = stored?.email?.toLowerCase() === email ? details : { ...details, email };
+  const marked = { ...details, meta_data: [tillMark(customer.uuid, email)] };
+  const body = stored?.email?.toLowerCase() === email ? marked : { ...marked, email };
   const remote = await (stored
     ? client.put<StoreCustomer>(`customers/${stored.id}`, body)
     : client.post<StoreCustomer>('customers', body));

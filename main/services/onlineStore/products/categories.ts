@@ -1,3 +1,4 @@
+import { english } from '../../../../shared/i18n/english.ts';
 import { pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { findRow, updateRow } from '../../../db/rows.ts';
 import { ensureCategory } from '../../catalogue/saveProduct.ts';
@@ -13,8 +14,11 @@ import { sameText } from './mapping.ts';
 const saveCategoryLink = (run: StoreRun, { id, name }: StoreCategory, remoteId: number) =>
   saveLink(run, 'category', id, remoteId, { local_hash: fingerprint(name) });
 
-/** The id of the store's category for a till category. It is found by name or created, and then remembered. */
-export async function remoteCategory(run: StoreRun, name: string | null): Promise<number | null> {
+/**
+ * The id of the store's category for a till category. It is found by name or created, and then remembered. Undefined where the
+ * store refuses it: its products go without, and ask for it again in a later pass.
+ */
+export async function remoteCategory(run: StoreRun, name: string | null): Promise<number | null | undefined> {
   if (!name) return null;
   const category = run.ctx.db
     .prepare<StoreCategory>(
@@ -24,15 +28,21 @@ export async function remoteCategory(run: StoreRun, name: string | null): Promis
   if (!category) return null;
   const link = linkByLocal(run, 'category', category.id);
   if (link) return link.remote_id;
+  if (run.refusedCategories.has(category.id)) return undefined;
 
-  const { items } = await run.client.page<StoreCategory>('products/categories', {
-    search: encodeEntities(name),
-  });
+  const { client } = run;
+  const { items } = await client.page<StoreCategory>('products/categories', { search: encodeEntities(name) });
   const id =
     items.find((found) => sameText(found.name, name))?.id ??
-    (await writeCategory(() => run.client.post('products/categories', { name })));
-  saveCategoryLink(run, category, id);
-  return id;
+    (await writeCategory(() => client.post('products/categories', { name })).catch(client.nullUnlessDown));
+  if (id) {
+    saveCategoryLink(run, category, id);
+    return id;
+  }
+  run.refusedCategories.add(category.id);
+  const message = english('errors.stored.store_category_refused', { name });
+  run.log({ level: 'warn', event: 'category.refused', entity: 'category', local_id: category.id, message });
+  return undefined;
 }
 
 /** Returns the id of the category that has the name afterwards. */

@@ -6,17 +6,10 @@ import {
   type WooProductField,
 } from '../../../../shared/onlineStore/onlineStore.ts';
 import type { StoreAttribute, StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
-import {
-  decodeEntities,
-  entriesOf,
-  isAmount,
-  stockForWeb,
-  stripHtml,
-  textOf,
-  toMinor,
-} from '../api/values.ts';
+import { decodeEntities, isAmount, stockForWeb, stripHtml, textOf, toMinor } from '../api/values.ts';
 import { fingerprint, type WooLink } from '../links.ts';
 import type { FieldValue } from '../records.ts';
+import { tillMark } from '../tillMark.ts';
 import type { LocalProduct, LocalVariant, PulledFields } from './local.ts';
 
 /** A till product in the store's terms, and the other way round. Nothing here touches the database or the network. */
@@ -99,25 +92,12 @@ export function fromWooProduct(
   return Object.fromEntries(taken);
 }
 
-/**
- * A product takes its uuid along to the store, in a field that nobody sees there. So another computer that hears of it from
- * the store, before sync brings it, knows which one it is. A copy of it that somebody makes there has another name.
- */
-const UUID_KEY = '_zorvaline_product';
-const markOf = (uuid: string, name: string) => `${uuid} ${fingerprint(name.toLowerCase())}`;
-
-export function uuidFromStore({ meta_data, name }: StoreProduct): string | null {
-  const mark = textOf(entriesOf(meta_data).find(({ key }) => key === UUID_KEY)?.value);
-  const [uuid = ''] = mark.split(' ');
-  return uuid && mark === markOf(uuid, decodeEntities(textOf(name))) ? uuid : null;
-}
-
 /** Without a price the store sells nothing; at a price of 0 it would give the goods away. */
 const priceText = (price: number, decimals: number) => (price > 0 ? decimalText(price, decimals) : '');
 
 type BodySettings = {
   decimals: number;
-  categoryId: number | null;
+  categoryId: number | null | undefined;
   /** Given for a product that is being created. */
   publishStatus?: WooOptions['publish_status'];
 };
@@ -143,7 +123,7 @@ export function toWooProduct(
   const sent = rules.filter((rule) => pushes(rule.direction) && values[rule.field] !== undefined);
   const meta_data = sent.filter(metaKey).map((rule) => ({ key: metaKey(rule), value: values[rule.field] }));
   if (publishStatus || sent.some(({ remote }) => remote === 'name'))
-    meta_data.push({ key: UUID_KEY, value: markOf(product.uuid, product.name) });
+    meta_data.push(tillMark(product.uuid, product.name));
   return {
     ...(publishStatus && { status: publishStatus, sku: product.sku, name: product.name }),
     ...Object.fromEntries(

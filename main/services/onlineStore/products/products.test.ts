@@ -5,6 +5,7 @@ import { DEFAULT_WOO_OPTIONS } from '../../../../shared/onlineStore/onlineStore.
 import { updateRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
+import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
 
 describe('products and the online store', () => {
   it('creates what each side lacks, and then rests, whatever the store makes of the texts', async () => {
@@ -73,6 +74,33 @@ describe('products and the online store', () => {
     await sync('full');
     expect(ours()).toEqual([{ ...drinks, name: 'Beverages' }]);
     expect([...web.categories.values()]).toMatchObject([{ name: 'Beverages' }]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('sends the prices and goods of a category that the store refuses, and the category once it takes it', async () => {
+    const { shop, web, sync, addProduct, store, changesAtRest } = await openConnectedShop();
+    const id = await addProduct('Tea');
+    await sync('full');
+    store.intercept = ({ method, path }) => {
+      if (method === 'POST' && path === 'products/categories') throw new StoreRefusal(403, 'not_allowed');
+    };
+    const drinks = { cost_price: 400, category_name: 'Drinks' };
+    await shop.call('products.save', { ...drinks, id, name: 'Tea', sku: 'TEA', selling_price: 1200 });
+    await addProduct('Coffee', drinks);
+    await sync();
+    const offered = () => [...web.products.values()].map((one) => [one.regular_price, one.categories]);
+    expect(offered()).toEqual([
+      ['12.00', []],
+      ['10.00', []],
+    ]);
+    store.intercept = null;
+    await sync('full');
+    const categories = [...web.categories.values()];
+    expect(categories).toHaveLength(1);
+    expect(offered()).toEqual([
+      ['12.00', categories],
+      ['10.00', categories],
+    ]);
     expect(await changesAtRest()).toEqual([]);
   });
 

@@ -115,13 +115,14 @@ async function storeProductsWithSku(run: StoreRun, sku: string): Promise<StorePr
 /** A simple product joins the batch. A variable one is created at once, since its variations need its id. */
 async function createRemote(
   run: StoreRun,
-  product: LocalProduct,
+  given: LocalProduct,
   batch: WooProductBatch,
   withoutSku: boolean,
 ): Promise<void> {
   const { publish_status } = run.connection.options;
   const sendsCategory = run.rules.some(({ field, direction }) => field === 'category' && pushes(direction));
-  const categoryId = sendsCategory ? await remoteCategory(run, product.category) : null;
+  const categoryId = sendsCategory ? await remoteCategory(run, given.category) : null;
+  const product = categoryId === undefined ? { ...given, category: null } : given;
   const settings = { decimals: run.decimals, categoryId, publishStatus: publish_status };
   const body = { ...toWooProduct(product, run.rules, settings), ...(withoutSku && { sku: '' }) };
   if (product.variants.length === 0)

@@ -4,7 +4,7 @@ import { updateRow } from '../../../db/rows.ts';
 import { isNumberedSku } from '../../catalogue/codes.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
-import { normaliseGmt, textOf } from '../api/values.ts';
+import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
 import { deleteLink, linkByLocal, linkByRemote, takeInOnce, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
@@ -12,6 +12,7 @@ import { hearFromOthers } from '../otherComputers.ts';
 import type { KeptSide } from '../records.ts';
 import { ageOf, unlinkFromOthers } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
+import { uuidFromStore } from '../tillMark.ts';
 import { WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
 import {
@@ -25,7 +26,7 @@ import {
   unlinkedProductNamed,
   updateFromStore,
 } from './local.ts';
-import { fromWooProduct, sameText, toWooProduct, uuidFromStore } from './mapping.ts';
+import { fromWooProduct, sameText, toWooProduct } from './mapping.ts';
 import {
   decidePair,
   localSnapshot,
@@ -72,7 +73,7 @@ export async function reconcileRemote(
 /** By the uuid that it has got at a till, by its SKU, or by its name where one of the two has no SKU that somebody gave it. */
 async function unlinkedPartner(run: StoreRun, stored: StoreProduct): Promise<number | null> {
   const { sku, name } = stored;
-  const known = productWithUuid(run.ctx, uuidFromStore(stored));
+  const known = productWithUuid(run.ctx, uuidFromStore(stored, decodeEntities(textOf(stored.name))));
   if (known && !known.deleted_at && !linkByLocal(run, 'product', known.id)) return known.id;
   const holder = productBySku(run.ctx, sku, name);
   if (!holder) return unlinkedProductNamed(run, stored) ?? deletedPartner(run.ctx, stored);
@@ -107,7 +108,7 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const tax_inclusive = storePricesIncludeTax(run) ?? undefined;
   const taken = { ...fields, tax_inclusive, ...(lacksPrice && { is_active: false }) };
   const product = ctx.db.transaction(() => {
-    const given = uuidFromStore(stored);
+    const given = uuidFromStore(stored, decodeEntities(textOf(stored.name)));
     const uuid = productWithUuid(ctx, given) ? null : given;
     const create = () => createFromStore(run, taken, stored, { managed, quantity }, uuid);
     // One with a code of its own is known by that, also where another computer has made it and sent it to the store.
@@ -166,6 +167,7 @@ export async function reconcilePair(
 
   const pushed = inConflict ? [] : push;
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
+  if (categoryId === undefined) pair.local = { ...pair.local, category: null };
   const variable = stored.type === 'variable';
   const variations = variable ? await storeVariations(run, stored) : [];
   const isOfSizes = variable && (product.variants.length > 0 || takesVariations(run, product, variations));

@@ -10,7 +10,7 @@ import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { bookPaidAfterAll } from '../../banking/chequePostings.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
-import { isOnStatement } from '../../banking/onStatement.ts';
+import { hasMovedMoney } from '../../banking/moneyMoved.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
@@ -70,7 +70,7 @@ type Siblings = {
  * the sender must not find that its own copy stands.
  */
 export const STANDS: ByTable<(db: NodeSqliteDriver, id: number, arriving: Payload) => boolean> = {
-  journal_entries: (db, id, { lines }) => isOnStatement(db, id, lines),
+  journal_entries: (db, id, { lines }) => hasMovedMoney(db, id, lines),
 };
 
 /** Changes an arriving child row before it is written. True when the other computers need that too. */

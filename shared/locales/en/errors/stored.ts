@@ -112,6 +112,8 @@ export const errorsStored = {
     'The website was restored from a backup. Its products get the prices and stock that they have here',
   'errors.stored.store_record_unreadable':
     "The website can't read one of its own records ({list}, after ID {before}), so it is left out. Open and save it there, or ask the website's host",
+  'errors.stored.store_category_refused':
+    'The website refused the category "{name}"; its products go without it',
   'errors.stored.store_product_missing':
     '"{name}" is no longer on the website; it will be offered again at the next full sync',
   'errors.stored.store_product_simple':
