@@ -5,8 +5,9 @@ const ISOLATED = '{main,shared}/**/*.isolated.test.ts';
 
 export default defineConfig({
   test: {
-    testTimeout: 20_000,
-    hookTimeout: 20_000,
+    // Only for what hangs: a test that takes a second alone takes half a minute on a computer that is busy.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     // Several checkouts can share a computer. `VITEST_MAX_WORKERS` raises it.
     maxWorkers: 2,
     projects: [

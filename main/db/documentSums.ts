@@ -156,7 +156,8 @@ export const ORDER_STATUS = `CASE WHEN NOT EXISTS (SELECT 1 FROM goods_receipts 
     AND ROUND(quantity - received_quantity, 6) > 0) THEN 'partially_received'
   ELSE 'received' END`;
 export const RECEIVED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
-  WHERE g.purchase_order_id = own.purchase_order_id AND i.purchase_order_item_id = own.id)`;
+  WHERE g.purchase_order_id = own.purchase_order_id AND i.purchase_order_item_id = own.id
+    AND i.product_id = own.product_id)`;
 
 /** The deposits that still stand on a piece of work, less what returns or a cancellation took off them. */
 const DEPOSITS = `(SELECT TOTAL(l.amount - l.paid_back - l.released) FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id

@@ -180,7 +180,7 @@ const DECLARED: Declared[] = [
   ]),
   entity('stock_counts', [{ ...finalChild('stock_count_items', 'count_id', 'items'), filledIn: true }]),
   entity('purchase_orders', [
-    child('purchase_order_items', 'purchase_order_id', 'items', [
+    finalChild('purchase_order_items', 'purchase_order_id', 'items', [
       optionalRef('unit_id', 'units', 'unit_uuid'),
     ]),
   ]),

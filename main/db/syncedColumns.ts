@@ -429,9 +429,14 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     latest: [{ at: 'changed_at', columns: 'counted_quantity difference applied_at applied_difference' }],
   },
   purchase_orders: {
-    edited:
-      'po_number supplier_id warehouse_id order_date expected_date note subtotal tax_total total user_id',
-    state: { column: 'status', ends: [['cancelled']], with: 'approved_by', moves: true },
+    edited: 'po_number order_date expected_date note user_id',
+    // Goods may arrive while another computer still changes the draft, and they came as it was approved.
+    state: {
+      column: 'status',
+      ends: [['cancelled'], ['partially_received', 'received']],
+      with: 'approved_by supplier_id warehouse_id subtotal tax_total total',
+      moves: true,
+    },
     sums: { status: ORDER_STATUS, paid_total: ORDER_PAID },
     from: {
       goods_receipts: 'SELECT purchase_order_id FROM goods_receipts WHERE id IN ids',

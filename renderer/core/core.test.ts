@@ -8,7 +8,7 @@ let page: Page;
 
 beforeAll(async () => {
   pages = await openPages('testing/core.html');
-}, 60_000);
+});
 afterAll(() => pages?.close());
 beforeEach(async () => {
   page = await pages.open();

@@ -6,7 +6,7 @@ let gallery: Pages;
 
 beforeAll(async () => {
   gallery = await openGallery();
-}, 60_000);
+});
 afterAll(() => gallery?.close());
 
 it.each([
@@ -14,31 +14,25 @@ it.each([
   'theme=dark&lang=ar&touch=on',
   'theme=light&palette=gold&style=glass',
   'theme=light&palette=navy&density=compact',
-])(
-  'every control is named, reachable and readable with %s',
-  async (look) => {
-    const page = await gallery.open(`section=all&${look}`);
-    // Half-way through an entrance, colours are paler than they will be.
-    await page.evaluate(() =>
-      Promise.all(
-        document
-          .getAnimations()
-          .map((one) => one.effect?.getTiming().iterations === Infinity || one.finished),
-      ),
+])('every control is named, reachable and readable with %s', async (look) => {
+  const page = await gallery.open(`section=all&${look}`);
+  // Half-way through an entrance, colours are paler than they will be.
+  await page.evaluate(() =>
+    Promise.all(
+      document.getAnimations().map((one) => one.effect?.getTiming().iterations === Infinity || one.finished),
+    ),
+  );
+  await page.evaluate(axe.source);
+  const violations = await page.evaluate(async () => {
+    const { axe } = window as unknown as { axe: typeof import('axe-core') };
+    const results = await axe.run(document, { resultTypes: ['violations'] });
+    return results.violations.flatMap(({ id, nodes }) =>
+      nodes.map((node) => `${id}: ${node.html.slice(0, 120)} ${node.any[0]?.message ?? ''}`),
     );
-    await page.evaluate(axe.source);
-    const violations = await page.evaluate(async () => {
-      const { axe } = window as unknown as { axe: typeof import('axe-core') };
-      const results = await axe.run(document, { resultTypes: ['violations'] });
-      return results.violations.flatMap(({ id, nodes }) =>
-        nodes.map((node) => `${id}: ${node.html.slice(0, 120)} ${node.any[0]?.message ?? ''}`),
-      );
-    });
-    expect(violations).toEqual([]);
-    await page.close();
-  },
-  60_000,
-);
+  });
+  expect(violations).toEqual([]);
+  await page.close();
+});
 
 it('gives a finger at least 44 pixels on a touch till', async () => {
   const page = await gallery.open('section=all&touch=on');

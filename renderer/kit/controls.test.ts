@@ -1,8 +1,6 @@
 import type { KeyInput, Page } from 'puppeteer-core';
-import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { openGallery, type Pages } from '../testing/pages.ts';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 let gallery: Pages;
 let page: Page;

@@ -191,6 +191,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'stock', permissions: ['purchase.receive'], priority: 'normal', route: '/purchases' },
   ],
   [
+    'purchase_sent_back_apart',
+    { category: 'stock', permissions: ['purchase.create'], priority: 'normal', route: '/purchases' },
+  ],
+  [
     'supplier_paid_twice',
     { category: 'sales', permissions: ['supplier.manage'], priority: 'normal', route: '/suppliers' },
   ],

@@ -325,5 +325,5 @@ describe('devices', () => {
     expect(shop.db.prepare(`SELECT value FROM sync_state WHERE key = 'device.self'`).get()).toEqual({
       value: shop.platform.deviceId(),
     });
-  }, 60_000);
+  });
 });

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -100,9 +101,56 @@ test('a part of an order that both received is taken back by whoever is told', a
     await moment();
   }
   await apart.business.settle();
-  const told = await both((shop) => shop.call('notifications.list', {}, { as: 'manager' }));
-  expect(told.map(({ rows }) => rows.map(({ kind }) => kind))).toEqual([[], ['purchase_received_apart']]);
+  const kinds = () =>
+    both(async (shop) =>
+      (await shop.call('notifications.list', {}, { as: 'manager' })).rows.map(({ kind }) => kind),
+    );
+  expect(await kinds()).toEqual([[], ['purchase_received_apart']]);
   await buyerOf(apart.computers[1]).sendBack(orders[1], [3]);
   const figures = await apart.afterSync(FIGURES.replace('group_concat(kind)', 'NULL'));
   expect(figures).toMatchObject({ balance: 440, stock: 4, inventory: 400 });
+
+  for (const [place, shop] of apart.computers.entries()) {
+    await buyerOf(shop).sendBack(orders[place]!, [1]);
+    await moment();
+  }
+  await apart.business.settle();
+  expect(await kinds()).toEqual([[], ['purchase_sent_back_apart', 'purchase_received_apart']]);
+});
+
+type Order = ChannelInput<'purchasing.save'>;
+
+test.each<[string, 'approved' | 'cancelled' | null, object]>([
+  ['changes the draft', null, { tea: 5, cola: 5, balance: 1000, received: 'Tea 5,Cola 5' }],
+  ['changes and cancels it', 'cancelled', { tea: 5, cola: 5, balance: 1000, received: 'Tea 5,Cola 5' }],
+  ['orders and receives other goods', 'approved', { tea: 5, cola: 7, balance: 1200, received: 'Cola 2' }],
+])('goods arrive on an order while another computer %s', async (_what, status, figures) => {
+  const [here, there] = apart.computers;
+  const buyer = buyerOf(here);
+  const goods = [await buyer.product({ name: 'Tea' }), await buyer.product({ name: 'Cola' })];
+  await buyer.draft(goods.map((one) => ({ ...one, quantity: 5, unit_cost: 100 })));
+  await apart.business.settle();
+
+  const [id, theirs] = apart.tills.map((till) => till.value<number>('SELECT id FROM purchase_orders'));
+  const order = await here.call('purchasing.setStatus', { id: id!, status: 'approved' });
+  await buyer.receive(order, [5, 5]);
+  await moment();
+  const { supplier_id, warehouse_id, items } = await there.call('purchasing.get', { id: theirs! });
+  const { product_id } = items[1]!;
+  const changed: Order = {
+    id: theirs,
+    supplier_id,
+    warehouse_id,
+    items: [{ product_id, quantity: 2, unit_cost: 100 }],
+  };
+  await there.call('purchasing.save', changed);
+  const moved = status && (await there.call('purchasing.setStatus', { id: theirs!, status }));
+  if (moved && status === 'approved') await buyerOf(there).receive(moved, [2]);
+  const stockOf = (name: string) => `(SELECT TOTAL(quantity) FROM inventory_levels
+    WHERE product_id = (SELECT id FROM products WHERE name = '${name}'))`;
+  expect(
+    await apart.afterSync(`SELECT balance, ${stockOf('Tea')} AS tea, ${stockOf('Cola')} AS cola,
+      (SELECT group_concat(name || ' ' || CAST(received_quantity AS INTEGER)) FROM purchase_order_items) AS received
+      FROM suppliers`),
+  ).toEqual(figures);
 });

@@ -20,7 +20,7 @@ import { changeSupplierBalance } from './balance.ts';
 const DAYS = 30;
 
 const GONE_BACK = `FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
-  WHERE r.purchase_order_id = o.id AND i.purchase_order_item_id = l.id`;
+  WHERE r.purchase_order_id = o.id AND i.purchase_order_item_id = l.id AND i.product_id = l.product_id`;
 
 /** SQL for whether more of one of the `purchase_orders` arrived than was ordered, or went back than had arrived. */
 export const BOOKED_TWICE = `EXISTS (SELECT 1 FROM purchase_orders o JOIN purchase_order_items l ON l.purchase_order_id = o.id
@@ -63,14 +63,15 @@ const RECEIPTS = `SELECT i.product_id, i.variant_id, i.batch_id, l.unit_cost, l.
     o.warehouse_id, g.user_id, g.created_at, g.device_id, p.track_stock
   FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id
   JOIN goods_receipt_items i ON i.goods_receipt_id = g.id JOIN products p ON p.id = i.product_id
-  JOIN purchase_order_items l ON l.id = i.purchase_order_item_id
+  JOIN purchase_order_items l ON l.id = i.purchase_order_item_id AND l.product_id = i.product_id
   WHERE l.id = ? AND o.id = ? ORDER BY g.created_at DESC, g.uuid DESC`;
 
 const RETURNS = `SELECT i.product_id, i.variant_id, i.batch_id, i.unit_cost, i.tax_rate, i.quantity,
     i.line_total - ROUND(i.line_total / (1 + i.tax_rate / 100)) AS tax, i.line_total AS total,
     r.warehouse_id, r.user_id, r.created_at, r.device_id, p.track_stock
   FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id JOIN products p ON p.id = i.product_id
-  WHERE i.purchase_order_item_id = ? AND r.purchase_order_id = ? AND NOT r.${OF_AN_ACT}
+  JOIN purchase_order_items l ON l.id = i.purchase_order_item_id AND l.product_id = i.product_id
+  WHERE l.id = ? AND r.purchase_order_id = ? AND NOT r.${OF_AN_ACT}
   ORDER BY r.created_at DESC, r.uuid DESC`;
 
 /**

@@ -18,7 +18,7 @@ const period = { from: '2024-12-01', to: '2999-12-31' };
 beforeAll(async () => {
   shop = openShop({ modules: MODULE_KEYS });
   customerId = await addReportRows(shop);
-}, 60_000);
+});
 afterAll(() => shop.close());
 
 const run = (key: string, params: ReportParams = {}, ctx = shop.ctx()) =>

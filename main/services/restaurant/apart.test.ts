@@ -569,3 +569,18 @@ test('food that was sent and cancelled by who may stays off the bill though anot
   await send(1);
   expect(await evening()).toMatchObject({ orders: [{ subtotal: 500 }], cooking: ['Beer'] });
 });
+
+test.each([
+  [0, 1],
+  [1, 0],
+] as const)(
+  'a bill that both computers cancel stays so though only one had sent it',
+  async (first, second) => {
+    await open(0, 'Burger', 'Beer');
+    await business.settle();
+    await send(0);
+    await cancelAt(first);
+    await cancelAt(second);
+    expect(await evening()).toMatchObject({ orders: [{ status: 'cancelled' }], cooking: [] });
+  },
+);

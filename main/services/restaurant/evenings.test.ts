@@ -194,5 +194,4 @@ test.each([1, 2, 3, 4, 5, 6])(
     expect([...succeeded]).toEqual(expect.arrayContaining(['merge', 'splitEvenly', 'splitByHand', 'pay']));
     assertConsistent(shop.db);
   },
-  60_000,
 );

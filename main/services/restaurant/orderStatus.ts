@@ -28,12 +28,20 @@ export function setOrderStatus(
     updateRow(ctx, 'restaurant_orders', orderId, { status, tip: tip ?? order.tip });
     if (status === 'cancelled') {
       if (orderItems(ctx, orderId).some((line) => line.status !== 'new')) assertMayCancelSentFood(ctx);
+      noteVoidedFood(ctx, orderId);
       endUnpaid(ctx, order);
     } else setTableStatus(ctx, order.table_id, TABLE_STATUS[status], orderId);
     stampOrder(ctx, orderId, status);
     audit(ctx, 'restaurant.order_status', 'restaurant_order', orderId, { status: order.status }, { status });
     return getOrder(ctx, orderId);
   });
+}
+
+/** Another computer may cancel the order too without having heard of the ticket, and the food must not come back for that. */
+function noteVoidedFood({ db }: ServiceContext, orderId: number): void {
+  db.prepare(
+    `UPDATE restaurant_order_items SET sent_quantity = 0 WHERE order_id = ? AND status NOT IN ('new', 'cancelled')`,
+  ).run(orderId);
 }
 
 /** The order is cancelled, and its table free for the next one. */

@@ -16,14 +16,14 @@ import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
 import { settleBatchMaterial } from '../production/lateMaterial.ts';
+import {
+  BOOKED_APART,
+  HAS_STOPPED_COUNTING,
+  reportBookedApart,
+  settleStoppedCounting,
+} from '../purchasing/bookedApart.ts';
 import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
 import { OVERPAID, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
-import {
-  HAS_STOPPED_COUNTING,
-  RECEIVED_APART,
-  reportReceivedApart,
-  settleStoppedCounting,
-} from '../purchasing/receivedApart.ts';
 import { settlePartsBack } from '../repair/parts.ts';
 import { bringBackWithGuests } from '../restaurant/floor.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
@@ -90,7 +90,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     },
   },
   purchase_orders: {
-    when: `${BOOKED_TWICE} OR ${RECEIVED_APART} OR ${HAS_STOPPED_COUNTING}`,
+    when: `${BOOKED_TWICE} OR ${BOOKED_APART} OR ${HAS_STOPPED_COUNTING}`,
     documents: {
       supplier_returns: 'purchase_order_id',
       goods_receipts: 'purchase_order_id',
@@ -99,7 +99,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     },
     settle: (ctx, ids) => {
       settleBookedTwice(ctx, ids);
-      reportReceivedApart(ctx, ids);
+      reportBookedApart(ctx, ids);
       settleStoppedCounting(ctx, ids);
     },
   },

@@ -4,7 +4,7 @@ import { openGallery, type Pages } from '../../testing/pages.ts';
 let gallery: Pages;
 beforeAll(async () => {
   gallery = await openGallery();
-}, 60_000);
+});
 afterAll(() => gallery?.close());
 
 it('keeps no copy of the books without the owner’s password, and says why it was refused', async () => {

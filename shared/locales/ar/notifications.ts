@@ -40,6 +40,9 @@ export const notifications: Texts = {
   'notifications.notice.returned_twice': 'استُرجعت بضاعة {number} مرتين',
   'notifications.notice.returned_twice_help':
     'أُرجعت أو أُبطل بيعها على جهازين. يُحسب ذلك مرة واحدة في المخزون وفي حساب العميل. تحقق مما إذا كان المال قد أُعيد مرتين.',
+  'notifications.notice.sent_back_apart': 'أُرجعت بضاعة {number} إلى المورّد على جهازين',
+  'notifications.notice.sent_back_apart_help':
+    'لم يعلم أيّ منهما بالآخر. إن كان إرجاعًا واحدًا، فاطلب ما سُجّل مرتين واستلمه من جديد.',
   'notifications.notice.sent_back_twice': 'أُعيدت بضاعة {number} إلى المورّد مرتين',
   'notifications.notice.sent_back_twice_help':
     'أُرجعت إلى المورّد على جهازين. لا يحسب المخزون ورصيد المورّد أكثر مما وصل. عُدّ البضاعة.',

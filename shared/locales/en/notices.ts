@@ -46,6 +46,9 @@ export const notices = {
   'notifications.notice.returned_twice': 'Goods of {number} were taken back twice',
   'notifications.notice.returned_twice_help':
     'They were returned or voided on two computers. Stock and the customer’s account count that once. Check whether money was paid out twice.',
+  'notifications.notice.sent_back_apart': 'Goods of {number} were sent back on two computers',
+  'notifications.notice.sent_back_apart_help':
+    'Neither had heard of the other. If it was one return, order and receive again what was booked twice.',
   'notifications.notice.sent_back_twice': 'Goods of {number} were sent back twice',
   'notifications.notice.sent_back_twice_help':
     'They were returned to the supplier on two computers. Stock and the supplier’s balance count no more than had arrived. Count the goods.',

@@ -44,6 +44,10 @@ export const notifications: Texts = {
   'notifications.notice.returned_twice': 'Los artículos de {number} se devolvieron dos veces',
   'notifications.notice.returned_twice_help':
     'La venta se devolvió o se anuló en dos equipos. El stock y la cuenta del cliente lo cuentan una sola vez. Comprueba si se devolvió dinero dos veces.',
+  'notifications.notice.sent_back_apart':
+    'Los artículos de {number} se devolvieron al proveedor en dos equipos',
+  'notifications.notice.sent_back_apart_help':
+    'Ninguno sabía del otro. Si fue una sola devolución, vuelve a pedir y recibir lo que se registró dos veces.',
   'notifications.notice.sent_back_twice': 'Los artículos de {number} se enviaron de vuelta dos veces',
   'notifications.notice.sent_back_twice_help':
     'Se devolvieron al proveedor en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que había llegado. Cuenta los artículos.',

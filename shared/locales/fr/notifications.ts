@@ -46,6 +46,10 @@ export const notifications: Texts = {
   'notifications.notice.returned_twice': 'Les articles de {number} ont été repris deux fois',
   'notifications.notice.returned_twice_help':
     'La vente a été retournée ou annulée sur deux ordinateurs. Le stock et le compte du client ne le comptent qu’une fois. Vérifiez si de l’argent a été rendu deux fois.',
+  'notifications.notice.sent_back_apart':
+    'Les articles de {number} ont été retournés au fournisseur sur deux ordinateurs',
+  'notifications.notice.sent_back_apart_help':
+    'Aucun ne savait rien de l’autre. S’il s’agissait d’un seul retour, commandez et recevez de nouveau ce qui a été saisi deux fois.',
   'notifications.notice.sent_back_twice': 'Les articles de {number} ont été renvoyés deux fois',
   'notifications.notice.sent_back_twice_help':
     'Ils ont été retournés au fournisseur sur deux ordinateurs. Le stock et le solde du fournisseur n’en comptent pas plus qu’il n’en était arrivé. Comptez les articles.',

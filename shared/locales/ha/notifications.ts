@@ -43,6 +43,9 @@ export const notifications: Texts = {
   'notifications.notice.returned_twice': 'An karɓi kayan {number} da aka mayar sau biyu',
   'notifications.notice.returned_twice_help':
     'An mayar da kayan ko an soke cinikin a kwamfutoci biyu. Yawan kaya da asusun abokin ciniki sun ƙirga hakan sau ɗaya. A duba ko an mayar da kuɗi sau biyu.',
+  'notifications.notice.sent_back_apart': 'An mayar da kayan {number} ga mai kawo kaya a kwamfutoci biyu',
+  'notifications.notice.sent_back_apart_help':
+    'Babu wadda ta san da ɗayar. Idan mayarwa ɗaya ce, sake yin oda ka karɓi abin da aka rubuta sau biyu.',
   'notifications.notice.sent_back_twice': 'An mayar da kayan {number} ga mai kawowa sau biyu',
   'notifications.notice.sent_back_twice_help':
     'An mayar da su ga mai kawo kaya a kwamfutoci biyu. Yawan kaya da bashin mai kawowa ba su ƙirga fiye da abin da ya iso ba. Ƙirga kayan.',

@@ -40,6 +40,9 @@ export const notifications: Texts = {
   'notifications.notice.returned_twice': '{number} का सामान दो बार वापस लिया गया',
   'notifications.notice.returned_twice_help':
     'वापसी या रद्दीकरण दो कंप्यूटरों पर हुआ। स्टॉक और ग्राहक के खाते में यह एक ही बार गिना गया है। देखें कि कहीं पैसे दो बार तो नहीं लौटाए गए।',
+  'notifications.notice.sent_back_apart': '{number} का सामान दो कंप्यूटरों पर सप्लायर को लौटाया गया',
+  'notifications.notice.sent_back_apart_help':
+    'दोनों को एक-दूसरे का पता नहीं था। अगर वापसी एक ही थी, तो जो दो बार दर्ज हुआ उसे फिर से ऑर्डर करके प्राप्त करें।',
   'notifications.notice.sent_back_twice': '{number} का सामान दो बार वापस भेजा गया',
   'notifications.notice.sent_back_twice_help':
     'यह दो कंप्यूटरों पर सप्लायर को लौटाया गया। स्टॉक और सप्लायर के बैलेंस में आए हुए सामान से ज़्यादा नहीं गिना गया है। सामान गिनें।',

@@ -45,6 +45,10 @@ export const notifications: Texts = {
   'notifications.notice.returned_twice': 'Os artigos de {number} foram devolvidos duas vezes',
   'notifications.notice.returned_twice_help':
     'A venda foi devolvida ou anulada em dois computadores. O stock e a conta do cliente contam isso uma só vez. Verifique se foi devolvido dinheiro duas vezes.',
+  'notifications.notice.sent_back_apart':
+    'Os artigos de {number} foram devolvidos ao fornecedor em dois computadores',
+  'notifications.notice.sent_back_apart_help':
+    'Nenhum sabia do outro. Se foi uma só devolução, volte a encomendar e a receber o que foi registado duas vezes.',
   'notifications.notice.sent_back_twice': 'Os artigos de {number} foram enviados de volta duas vezes',
   'notifications.notice.sent_back_twice_help':
     'Foram devolvidos ao fornecedor em dois computadores. O stock e o saldo do fornecedor não contam mais do que tinha chegado. Conte os artigos.',

@@ -44,6 +44,10 @@ export const notifications: Texts = {
   'notifications.notice.returned_twice': 'Bidhaa za {number} zimerudishwa mara mbili',
   'notifications.notice.returned_twice_help':
     'Zilirudishwa au mauzo yalibatilishwa kwenye kompyuta mbili. Stoki na akaunti ya mteja zinahesabu hilo mara moja. Angalia kama pesa zilirudishwa mara mbili.',
+  'notifications.notice.sent_back_apart':
+    'Bidhaa za {number} zilirudishwa kwa msambazaji kwenye kompyuta mbili',
+  'notifications.notice.sent_back_apart_help':
+    'Hakuna iliyojua kuhusu nyingine. Ikiwa ulikuwa urejeshaji mmoja, agiza na upokee tena zilizorekodiwa mara mbili.',
   'notifications.notice.sent_back_twice': 'Bidhaa za {number} zilirudishwa kwa msambazaji mara mbili',
   'notifications.notice.sent_back_twice_help':
     'Zilirudishwa kwa msambazaji kwenye kompyuta mbili. Stoki na salio la msambazaji havihesabu zaidi ya zilizofika. Hesabu bidhaa.',

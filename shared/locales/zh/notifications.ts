@@ -38,6 +38,9 @@ export const notifications: Texts = {
   'notifications.notice.returned_twice': '{number} 的商品被退回了两次',
   'notifications.notice.returned_twice_help':
     '退货或作废是在两台电脑上做的。库存和客户账户只计一次。请确认钱是否退了两次。',
+  'notifications.notice.sent_back_apart': '两台电脑都登记了 {number} 的商品退给供应商',
+  'notifications.notice.sent_back_apart_help':
+    '两台电脑当时互不知情。如果是同一次退货，请对重复登记的部分重新下单并收货。',
   'notifications.notice.sent_back_twice': '{number} 的商品被退给供应商两次',
   'notifications.notice.sent_back_twice_help':
     '两台电脑都登记了退给供应商。库存和供应商余额最多只计已到货的数量。请清点商品。',

@@ -2,50 +2,61 @@ import { addDays } from '../../../shared/days.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { isMadeHere } from '../../db/madeHere.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, OF_AN_ACT } from '../../db/sameAct.ts';
+import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { postJournal, signedLine } from '../ledger/posting.ts';
 import { notify } from '../notifications/notifications.ts';
 import { dayOf } from '../settings/clock.ts';
+import { BOOKED_TWICE } from './bookedTwice.ts';
 
 /** A computer that joins the business reads orders of all years. */
 const DAYS = 30;
 
-/** The earlier receipt `e` arrived here after the later one `l` was there, so whoever booked that had not heard of it. */
-const UNHEARD = `goods_receipts e JOIN goods_receipts l ON l.purchase_order_id = e.purchase_order_id
-    AND l.id < e.id AND l.created_at > e.created_at AND l.device_id <> e.device_id`;
+/** Without those by which the program puts something right. */
+const RETURNS = `(SELECT * FROM supplier_returns WHERE NOT ${OF_AN_ACT})`;
 
-/** SQL for whether two computers received goods of one of the `purchase_orders` without hearing of each other. */
-export const RECEIVED_APART = `EXISTS (SELECT 1 FROM ${UNHEARD} WHERE e.purchase_order_id = purchase_orders.id)`;
+/** The earlier document `e` arrived here after the later one `l` was there, so whoever booked that had not heard of it. */
+const unheard = (
+  documents: string,
+) => `FROM ${documents} e JOIN ${documents} l ON l.purchase_order_id = e.purchase_order_id
+    AND l.id < e.id AND l.created_at > e.created_at AND l.device_id <> e.device_id
+  WHERE e.purchase_order_id = purchase_orders.id`;
 
-type Receipt = { uuid: string; device_id: string; order_id: number; po_number: string };
+/** SQL for whether two computers received or sent back goods of one of the `purchase_orders` without hearing of each other. */
+export const BOOKED_APART = `(EXISTS (SELECT 1 ${unheard('goods_receipts')}) OR EXISTS (SELECT 1 ${unheard(RETURNS)}))`;
 
-const SAME_GOODS = `SELECT DISTINCT l.uuid, l.device_id, o.id AS order_id, o.po_number
-  FROM purchase_orders o JOIN ${UNHEARD} AND e.purchase_order_id = o.id
-  WHERE o.id IN (SELECT value FROM json_each(?)) AND l.created_at >= ?
-    AND EXISTS (SELECT 1 FROM goods_receipt_items i JOIN goods_receipt_items j
-      ON j.purchase_order_item_id = i.purchase_order_item_id WHERE i.goods_receipt_id = e.id AND j.goods_receipt_id = l.id)
-    AND NOT EXISTS (SELECT 1 FROM purchase_order_items
-      WHERE purchase_order_id = o.id AND received_quantity > quantity + 5e-7)`;
+type Booked = Pick<Tables['purchase_orders'], 'id' | 'po_number'> & { uuid: string; device_id: string };
+
+const sameGoods = (documents: string, items: string, key: string) => `
+  SELECT purchase_orders.id, po_number, d.uuid, d.device_id FROM purchase_orders JOIN ${documents} d ON d.purchase_order_id = purchase_orders.id
+  WHERE purchase_orders.id IN (SELECT value FROM json_each(?)) AND d.created_at >= ? AND NOT ${BOOKED_TWICE}
+    AND EXISTS (SELECT 1 ${unheard(documents)} AND l.id = d.id AND EXISTS (SELECT 1 FROM ${items} i JOIN ${items} j
+      ON j.product_id = i.product_id AND j.variant_id IS i.variant_id WHERE i.${key} = e.id AND j.${key} = l.id))`;
+
+const BOOKED = {
+  received_apart: sameGoods('goods_receipts', 'goods_receipt_items', 'goods_receipt_id'),
+  sent_back_apart: sameGoods(RETURNS, 'supplier_return_items', 'return_id'),
+};
 
 /**
- * Two computers that receive goods of one order on different days, or other quantities, may both have booked one delivery.
- * Only people know. The computer that booked later tells them, so that only one of them takes it back.
+ * Two computers that receive or send back goods of one order on different days, or other quantities, may both have booked
+ * the same ones. Only people know. The computer that booked later tells them, so that only one of them puts it right.
  */
-export function reportReceivedApart(ctx: ServiceContext, orderIds: readonly number[]): void {
+export function reportBookedApart(ctx: ServiceContext, orderIds: readonly number[]): void {
   const since = addDays(now().slice(0, 10), -DAYS);
-  for (const receipt of ctx.db.prepare<Receipt>(SAME_GOODS).all(JSON.stringify(orderIds), since)) {
-    if (!isMadeHere(ctx, receipt.device_id)) continue;
-    notify(ctx, {
-      kind: 'purchase_received_apart',
-      title: english('notifications.notice.received_apart', { number: receipt.po_number }),
-      body: english('notifications.notice.received_apart_help'),
-      level: 'warning',
-      entity: 'purchase_order',
-      entity_id: receipt.order_id,
-      dedupe_key: `received-apart-${receipt.uuid}`,
-    });
-  }
+  for (const what of ['received_apart', 'sent_back_apart'] as const)
+    for (const booked of ctx.db.prepare<Booked>(BOOKED[what]).all(JSON.stringify(orderIds), since))
+      if (isMadeHere(ctx, booked.device_id))
+        notify(ctx, {
+          kind: `purchase_${what}`,
+          title: english(`notifications.notice.${what}`, { number: booked.po_number }),
+          body: english(`notifications.notice.${what}_help`),
+          level: 'warning',
+          entity: 'purchase_order',
+          entity_id: booked.id,
+          dedupe_key: `${what}-${booked.uuid}`,
+        });
 }
 
 const IN_STOCK = `EXISTS (SELECT 1 FROM stock_movements
