@@ -1485,6 +1485,7 @@ export type Tables = {
     batch_no: string | null;
     expiry_date: string | null;
     batch_id: number | null;
+    serials_json: string | null;
     unit_id: number | null;
     unit_uuid: string | null;
     unit_factor: number;

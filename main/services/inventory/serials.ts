@@ -41,13 +41,17 @@ function assertNew(ctx: ServiceContext, productId: number, serials: readonly str
   }
 }
 
-/** A unit that was gone keeps its record. The same number of a product is one unit on every computer. */
-function putOnShelf(ctx: ServiceContext, unit: RowData<'product_serials'> & NumberedUnit): void {
+/**
+ * A unit that was gone keeps its record. The same number of a product is one unit on every computer. Returns whether it
+ * is new.
+ */
+function putOnShelf(ctx: ServiceContext, unit: RowData<'product_serials'> & NumberedUnit): boolean {
   const { product_id, serial } = unit;
   const known = serialOf(ctx, product_id, serial);
   const identity = ['serial', uuidOf(ctx.db, 'products', product_id), serial];
   if (known) updateRow(ctx, 'product_serials', known.id, { ...unit, status: 'in_stock' });
   else asSameAct(ctx, identity, () => insertRow(ctx, 'product_serials', { ...unit, status: 'in_stock' }));
+  return !known;
 }
 
 type NumberedUnit = Pick<Serial, 'product_id' | 'serial'>;
@@ -131,8 +135,8 @@ export type ReceivedSerials = {
   name: string;
 };
 
-/** Takes in the numbers of a received line, within the receipt's transaction. */
-export function receiveSerials(ctx: ServiceContext, input: ReceivedSerials): void {
+/** Takes in the numbers of a received line, within the receipt's transaction. Returns those that had never been here. */
+export function receiveSerials(ctx: ServiceContext, input: ReceivedSerials): string[] {
   const { serials: texts, quantity, name, ...unit } = input;
   const serials = tidySerials(texts);
   if (serials.length !== quantity) {
@@ -145,7 +149,7 @@ export function receiveSerials(ctx: ServiceContext, input: ReceivedSerials): voi
     );
   }
   assertNew(ctx, unit.product_id, serials);
-  for (const serial of serials) putOnShelf(ctx, { ...unit, serial });
+  return serials.filter((serial) => putOnShelf(ctx, { ...unit, serial }));
 }
 
 type NumberedGoods = {

@@ -57,6 +57,12 @@ test.each<[string, Delivery, Delivery, object]>([
     { quantity: 9, serials: NUMBERS.slice(1) },
     { balance: 1100, stock: 10, numbers: 10, inventory: 1000, told: 'purchase_received_twice' },
   ],
+  [
+    'some of the numbered pieces are there once',
+    { quantity: 4, serials: NUMBERS.slice(0, 4) },
+    { quantity: 3, serials: NUMBERS.slice(2, 5) },
+    { balance: 550, stock: 5, numbers: 5, inventory: 500, told: 'purchase_received_twice' },
+  ],
 ])('%s', async (_what, here, there, figures) => {
   const track_serials = Boolean(here.serials);
   for (const shop of apart.computers) updateSettings(shop.ctx(), { modules: { serials: track_serials } });

@@ -22,9 +22,17 @@ const DAYS = 30;
 const GONE_BACK = `FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
   WHERE r.purchase_order_id = o.id AND i.purchase_order_item_id = l.id AND i.product_id = l.product_id`;
 
-/** SQL for whether more of one of the `purchase_orders` arrived than was ordered, or went back than had arrived. */
+/** How many pieces of a line two receipts both brought for the first time, by their numbers. */
+const REPEATED = `(SELECT COUNT(*) - COUNT(DISTINCT n.value) FROM goods_receipts g
+  JOIN goods_receipt_items i ON i.goods_receipt_id = g.id, json_each(i.serials_json) n
+  WHERE g.purchase_order_id = o.id AND i.purchase_order_item_id = l.id AND i.product_id = l.product_id)`;
+
+/**
+ * SQL for whether more of one of the `purchase_orders` arrived than was ordered, or the same numbered piece twice, or more
+ * went back than had arrived.
+ */
 export const BOOKED_TWICE = `EXISTS (SELECT 1 FROM purchase_orders o JOIN purchase_order_items l ON l.purchase_order_id = o.id
-  WHERE o.id = purchase_orders.id AND (l.received_quantity > l.quantity + 5e-7
+  WHERE o.id = purchase_orders.id AND (l.received_quantity > l.quantity + 5e-7 OR ${REPEATED} > 0
     OR (SELECT TOTAL(MAX(i.quantity, 0)) ${GONE_BACK}) > l.received_quantity + 5e-7))`;
 
 type Order = Pick<Tables['purchase_orders'], 'id' | 'uuid' | 'po_number' | 'supplier_id'>;
@@ -37,6 +45,7 @@ type Line = {
   name: string;
   /** How many can have arrived. Pieces with numbers of their own all have. */
   most: number;
+  repeated: number;
   /** What the program has put right so far. */
   corrected_quantity: number;
   corrected_total: number;
@@ -45,6 +54,7 @@ type Line = {
 const LINES = `SELECT l.id, l.name, MAX(l.quantity, (SELECT COUNT(*) FROM product_serials
       WHERE product_id = l.product_id AND variant_id IS l.variant_id
         AND goods_receipt_id IN (SELECT id FROM goods_receipts WHERE purchase_order_id = o.id))) AS most,
+    ${REPEATED} AS repeated,
     (SELECT ROUND(TOTAL(i.quantity), 6) ${GONE_BACK} AND r.${OF_AN_ACT}) AS corrected_quantity,
     (SELECT TOTAL(i.line_total) ${GONE_BACK} AND r.${OF_AN_ACT}) AS corrected_total
   FROM purchase_orders o JOIN purchase_order_items l ON l.purchase_order_id = o.id WHERE o.id = ? ORDER BY l.id`;
@@ -121,8 +131,9 @@ function bookedBeyond({ db }: ServiceContext, orderId: number, line: Line): Beyo
   const receipts = db.prepare<Booked>(RECEIPTS).all(line.id, orderId);
   const returns = db.prepare<Booked>(RETURNS).all(line.id, orderId);
   const arrived = sumOf(receipts);
-  const over = latestOf(receipts, arrived - line.most);
-  const back = latestOf(returns, sumOf(returns) - Math.min(arrived, line.most));
+  const once = Math.min(line.most, arrived - line.repeated);
+  const over = latestOf(receipts, arrived - once);
+  const back = latestOf(returns, sumOf(returns) - once);
   const last = over.quantity > 0 ? receipts[0] : (returns[0] ?? receipts[0]);
   if (!last || (over.quantity === 0 && back.quantity === 0 && line.corrected_quantity === 0)) return [];
   const quantity = tidyQuantity(over.quantity - back.quantity);

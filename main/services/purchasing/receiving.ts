@@ -196,6 +196,19 @@ function receiveItem(
     recordMovement(ctx, movement);
     settleBatches(ctx, movement);
   }
+  const numbered = line.track_serials && moduleEnabled(ctx.db, 'serials');
+  const serials =
+    numbered &&
+    receiveSerials(ctx, {
+      product_id,
+      variant_id,
+      serials: item.serials ?? [],
+      quantity,
+      warehouse_id,
+      goods_receipt_id: receipt.id,
+      supplier_id,
+      name: line.name,
+    });
   // Both kinds of line sync inside their documents.
   const receiptLine = {
     ...goods,
@@ -208,24 +221,13 @@ function receiveItem(
     unit_id: line.unit_id,
     unit_uuid: line.unit_uuid,
     unit_factor: line.unit_factor,
+    serials_json: serials ? JSON.stringify(serials) : null,
   };
   insertRow(ctx, 'goods_receipt_items', receiptLine, false);
   // Kept on the line too, for a delivery that names it twice.
   line.received_quantity = tidyQuantity(line.received_quantity + quantity);
   updateRow(ctx, 'purchase_order_items', line.id, { received_quantity: line.received_quantity }, false);
 
-  if (line.track_serials && moduleEnabled(ctx.db, 'serials')) {
-    receiveSerials(ctx, {
-      product_id,
-      variant_id,
-      serials: item.serials ?? [],
-      quantity,
-      warehouse_id,
-      goods_receipt_id: receipt.id,
-      supplier_id,
-      name: line.name,
-    });
-  }
   if (line.track_stock) updateAverageCost(ctx, product_id, goods);
   else setCost(ctx, line, unit_cost);
   // Freight alone is no cost to price by.

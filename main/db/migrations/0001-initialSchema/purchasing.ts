@@ -73,7 +73,8 @@ CREATE TABLE goods_receipt_items (
   tax_amount INTEGER NOT NULL DEFAULT 0,
   batch_no TEXT,
   expiry_date TEXT,
-  batch_id INTEGER
+  batch_id INTEGER,
+  serials_json TEXT -- the numbered pieces that came for the first time
 );
 CREATE INDEX idx_grn_items_receipt ON goods_receipt_items (goods_receipt_id);
 
