@@ -99,7 +99,7 @@ test('they keep their batch and their numbers, and can be sold there', async () 
   expect(stockAtMall('Milk')).toBe(0);
 });
 
-test('the tax that two branches gave back for one piece is in the reports of both as in the ledger', async () => {
+test('the tax that two branches gave back for one piece counts once, for the branch that was first, as in the ledger', async () => {
   await openBranches('retail');
   const tea = await tills[0].product({ name: 'Tea' });
   const { sale } = await tills[0].sell(
@@ -119,11 +119,17 @@ test('the tax that two branches gave back for one piece is in the reports of bot
   await business.settle();
 
   for (const shop of business.shops) {
-    const branches = await shop.call('branches.list');
-    for (const { id: branchId } of branches) {
-      const { totals } = await shop.call('reports.run', { key: 'tax_summary', params: { branchId } });
-      expect(totals).toMatchObject({ returned: 1000, tax_returned: 100 });
-    }
-    expect(tillOf(shop).ledger()['2100']).toBe(100);
+    const returned = await Promise.all(
+      ['MAIN', 'MALL'].map(async (code) => {
+        const branchId = tillOf(shop).value<number>('SELECT id FROM branches WHERE code = ?', code);
+        const { totals } = await shop.call('reports.run', { key: 'tax_summary', params: { branchId } });
+        return [totals.returned, totals.tax_returned];
+      }),
+    );
+    expect(returned).toEqual([
+      [1000, 100],
+      [0, 0],
+    ]);
+    expect(tillOf(shop).ledger()['2100'] ?? 0).toBe(0);
   }
 });
