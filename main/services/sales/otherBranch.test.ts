@@ -123,7 +123,7 @@ test('the tax that two branches gave back for one piece counts once, for the bra
       ['MAIN', 'MALL'].map(async (code) => {
         const branchId = tillOf(shop).value<number>('SELECT id FROM branches WHERE code = ?', code);
         const { totals } = await shop.call('reports.run', { key: 'tax_summary', params: { branchId } });
-        return [totals.returned, totals.tax_returned];
+        return [totals?.returned, totals?.tax_returned];
       }),
     );
     expect(returned).toEqual([
