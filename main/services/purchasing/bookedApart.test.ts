@@ -94,6 +94,23 @@ test('the rest of an order can still arrive where both received the same numbere
   for (const { status } of await orderOf()) expect(status).toBe('received');
 });
 
+test('a numbered piece that went back to the supplier can arrive again', async () => {
+  for (const shop of apart.computers) updateSettings(shop.ctx(), { modules: { serials: true } });
+  const orders = await ordered({ track_serials: true });
+  const [first] = NUMBERS;
+  await buyerOf(apart.computers[0]).receive(orders[0], [{ quantity: 1, serials: [first!] }]);
+  await buyerOf(apart.computers[0]).sendBack(orders[0], [1]);
+  await apart.business.settle();
+  await buyerOf(apart.computers[1]).receive(orders[1], [{ quantity: 1, serials: [first!] }]);
+  expect(await apart.afterSync(FIGURES)).toEqual({
+    balance: 110,
+    stock: 1,
+    numbers: 1,
+    inventory: 100,
+    told: null,
+  });
+});
+
 test.each([
   ['cash', 'cash', { balance: 0, told: null }],
   ['cash', 'card', { balance: -1100, told: 'supplier_paid_twice' }],
