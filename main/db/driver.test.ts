@@ -55,6 +55,33 @@ describe('a statement', () => {
   });
 });
 
+it("stores a request's id with its first write that lasts, and undoes a write whose id is stored already", async () => {
+  const request = (fn: () => unknown) =>
+    db.storeWithFirstWrite(
+      () => addShelf('id'),
+      async () => fn(),
+    );
+  await request(() => {
+    shelves();
+    db.prepare('DELETE FROM shelves').run();
+    expect(() => db.transaction(() => ['undone', 'undone'].forEach(addShelf))).toThrow('UNIQUE');
+  });
+  expect(shelves()).toEqual([]);
+  await request(() => {
+    db.prepare(`INSERT INTO shelves (name) VALUES ('tea') RETURNING id`).get();
+    addShelf('salt');
+  });
+  expect(shelves()).toEqual(['tea', 'id', 'salt']);
+  for (const write of [() => addShelf('oil'), () => db.transaction(() => addShelf('oil'))])
+    await expect(request(write)).rejects.toThrow('UNIQUE');
+  let late = Promise.resolve<unknown>(null);
+  await request(() => {
+    late = new Promise((resolve) => setTimeout(resolve, 5)).then(() => addShelf('late'));
+  });
+  await late;
+  expect(shelves()).toEqual(['tea', 'id', 'salt', 'late']);
+});
+
 describe('transactions', () => {
   it('refuse a function that is async or returns a promise, and keep none of its rows', async () => {
     const addLater = async () => {

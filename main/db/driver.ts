@@ -1,3 +1,4 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
 import { closeSync, existsSync, fdatasync, openSync, writeFileSync } from 'node:fs';
 import { backup, constants, DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import { promisify, types } from 'node:util';
@@ -63,6 +64,9 @@ export class NodeSqliteDriver {
   #afterEnd: AfterCommit[] = [];
   /** What interrupted a joined function, whose first half must not be committed, and how deep that was. */
   #unfinished: { error: unknown; depth: number } | null = null;
+
+  /** What each running request still has to store with its first write. */
+  #firstWrites = new AsyncLocalStorage<{ store: (() => void) | null }>();
 
   #preparing: Touched | null = null;
   #clock = 0;
@@ -141,6 +145,20 @@ export class NodeSqliteDriver {
   afterEnd(fn: () => void): void {
     if (this.#depth === 0) fn();
     else this.#afterEnd.push(fn);
+  }
+
+  /**
+   * Runs `fn`, and `store` in the same transaction as the first write of `fn` that is committed. If `store` throws,
+   * that write fails.
+   */
+  async storeWithFirstWrite<T>(store: () => void, fn: () => Promise<T>): Promise<T> {
+    const first: { store: (() => void) | null } = { store };
+    try {
+      return await this.#firstWrites.run(first, fn);
+    } finally {
+      // Work that `fn` has left running is no part of it.
+      first.store = null;
+    }
   }
 
   /** Commits when `fn` returns and rolls back when it throws. Nested calls are savepoints. */
@@ -225,6 +243,11 @@ export class NodeSqliteDriver {
     this.#connection.close();
   }
 
+  /** Whether a statement that writes needs a transaction, since something is to be stored with it. */
+  _needsTransaction(writes: ReadonlySet<string>): boolean {
+    return writes.size > 0 && this.#depth === 0 && !!this.#firstWrites.getStore()?.store;
+  }
+
   /** Called by the statements of this handle. */
   _wrote(tables: ReadonlySet<string>): void {
     this.#changed(tables);
@@ -251,7 +274,10 @@ export class NodeSqliteDriver {
       const result = fn();
       for (let i = 0; i < this.#commitHooks.length; i++) this.#commitHooks[i]!();
       this.#assertFinished();
+      const first = this.#kept === before.kept ? undefined : this.#firstWrites.getStore();
+      first?.store?.();
       this.#run('COMMIT');
+      if (first) first.store = null;
       late = this.#afterCommit;
       return result;
     } catch (error) {
@@ -428,18 +454,27 @@ class CachedStatement implements Statement<unknown> {
         throw new RangeError('A number is too large for the database');
       }
     }
+    if (this.#driver._needsTransaction(this.#touched.writes)) {
+      return this.#driver.transaction(() => this.run(...params));
+    }
     const { changes, lastInsertRowid } = this.#statement.run(...this.#bind(params));
     this.#reportTables(Number(changes) > 0);
     return { changes: Number(changes), lastInsertRowid: Number(lastInsertRowid) };
   }
 
   get(...params: SqlParam[]): unknown {
+    if (this.#driver._needsTransaction(this.#touched.writes)) {
+      return this.#driver.transaction(() => this.get(...params) as NotPromise);
+    }
     const row = this.#statement.get(...this.#bind(params));
     this.#reportTables();
     return row;
   }
 
   all(...params: SqlParam[]): unknown[] {
+    if (this.#driver._needsTransaction(this.#touched.writes)) {
+      return this.#driver.transaction(() => this.all(...params));
+    }
     const rows = this.#statement.all(...this.#bind(params));
     this.#reportTables();
     return rows;

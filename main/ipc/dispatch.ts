@@ -22,12 +22,14 @@ const SLOW_CALL = 500;
 
 /**
  * The entry point of every request, from this till's windows, linked tills and the assistant. It checks access,
- * validates the input, runs the handler and broadcasts the change. It never throws.
+ * validates the input, runs the handler and broadcasts the change. It never throws. `storeId` runs in the same
+ * transaction as the handler's first write.
  */
 export async function dispatch(
   ctx: HandlerContext,
   channel: string,
   payload: unknown,
+  storeId?: () => void,
 ): Promise<ReplyEnvelope> {
   const began = performance.now();
   let writesBefore: number | undefined;
@@ -39,7 +41,8 @@ export async function dispatch(
     }
     if (ctx.session) touchSeen(ctx, ctx.session.id);
     writesBefore = ctx.db.writeCount();
-    const data = await asRequest(async () => runHandler(ctx, registration, payload));
+    const run = async () => runHandler(ctx, registration, payload);
+    const data = await asRequest(() => (storeId ? ctx.db.storeWithFirstWrite(storeId, run) : run()));
     const announced = announcesChange(channel, payload);
     const wrote = !announced && hasWritten();
     broadcastSafely(channel, () => sendPushes(ctx));

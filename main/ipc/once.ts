@@ -96,6 +96,13 @@ function storeAnswer(db: NodeSqliteDriver, onceId: string, channel: string, answ
   );
 }
 
+/** Stores the key of a request whose answer is not kept. Whether it is new. */
+export function storeKey(db: NodeSqliteDriver, key: string, channel: string): boolean {
+  const insert =
+    'INSERT INTO request_keys (key, channel, created_at) VALUES (?, ?, ?) ON CONFLICT DO NOTHING';
+  return db.prepare(insert).run(key, channel, now()).changes > 0;
+}
+
 function fingerprint(payload: unknown): string {
   return createHash('sha256')
     .update(JSON.stringify(payload ?? null))

@@ -194,6 +194,33 @@ test('whatever a till asks for again after a lost answer is done once, and once 
   expect(count()).toBe(4);
 });
 
+test('what a main till had saved when it lost power is not done again, but once more when it is meant', async () => {
+  const desk = tillOf(shop);
+  await kiosk.call('cash.openShift', { opening_float: 0 });
+  const lines = [desk.line(await desk.product())];
+  const checkout = { lines, payments: [desk.pay('cash', 1000)], idempotency_key: 'pay-pressed-twice' };
+  const requests = {
+    suppliers: () => kiosk.call('suppliers.save', { name: 'Mill' }),
+    sales: () => kiosk.call('sales.checkout', checkout),
+  };
+  const rows = () => Object.keys(requests).map((table) => desk.value(`SELECT COUNT(*) FROM ${table}`));
+  const before = rows();
+  tap.replaceAnswer = () => null;
+  for (const send of Object.values(requests))
+    await expect(send()).rejects.toMatchObject({ code: 'lan_unreachable' });
+  const saved = rows();
+  expect(saved).toEqual(before.map((count) => Number(count) + 1));
+  tap.replaceAnswer = undefined;
+  await main.restart();
+
+  await expect(requests.suppliers()).rejects.toMatchObject({ key: 'errors.lan.already_saved' });
+  // It finds its own first answer.
+  expect(await requests.sales()).toMatchObject({ kind: 'sale' });
+  expect(rows()).toEqual(saved);
+  await requests.suppliers();
+  expect(rows()[0]).toBe(Number(saved[0]) + 1);
+});
+
 test('a till whose clock is off works by that of the main till, up to the hour of summer time', async () => {
   // Both tills run in this process, so the caller tells whose clock is read.
   const clock = (offMs: number) => {

@@ -163,23 +163,33 @@ const UNUSED = `${WORK}, given_up AS (
  */
 export function countUnusedDeposits(ctx: ServiceContext, workUuids: string): void {
   for (const deposit of ctx.db.prepare<Unused>(UNUSED).all(workUuids, ctx.deviceId)) {
-    const { sale_id, payment_method_id, reference, source_uuid, kind, receipt_no, unused: amount } = deposit;
+    const { sale_id, source_uuid, kind, unused } = deposit;
     const id = localWorkId(ctx, kind, null, source_uuid);
     if (!id || soldIn(ctx, { kind, id }) !== sale_id) continue;
-    const payment = { sale_id, payment_method_id, reference, source_uuid, amount, created_at: now() };
-    insertRow(ctx, 'sale_payments', payment, false);
-    markForSync(ctx, 'sales', sale_id);
-    postJournal(ctx, {
-      memo: english('finance.memo.deposit', { number: receipt_no }),
-      reference_type: 'sale',
-      reference_id: sale_id,
-      lines: [
-        { account: '2200', debit: amount },
-        { account: '1100', credit: amount },
-      ],
-    });
-    findTradeProvider(kind)?.owe?.(ctx, id, -amount);
+    payWithDeposit(ctx, deposit, unused);
+    findTradeProvider(kind)?.owe?.(ctx, id, -unused);
   }
+}
+
+/** Takes it off what the sale owed, because its deposit was missing. */
+function payWithDeposit(
+  ctx: ServiceContext,
+  deposit: CountedDeposit & { receipt_no: string },
+  amount: number,
+): void {
+  const { sale_id, payment_method_id, reference, source_uuid, receipt_no } = deposit;
+  const payment = { sale_id, payment_method_id, reference, source_uuid, amount, created_at: now() };
+  insertRow(ctx, 'sale_payments', payment, false);
+  markForSync(ctx, 'sales', sale_id);
+  postJournal(ctx, {
+    memo: english('finance.memo.deposit', { number: receipt_no }),
+    reference_type: 'sale',
+    reference_id: sale_id,
+    lines: [
+      { account: '2200', debit: amount },
+      { account: '1100', credit: amount },
+    ],
+  });
 }
 
 type LateDebt = { id: number; receipt_no: string; owed: number };
@@ -255,13 +265,38 @@ const PUT_BACK = `${WORK}, undone AS (
     WHERE deposit.paid_back <> undone.counted
   ) WHERE place = 1 AND ${madeHere('device_id')}`;
 
+type ReturnedDebt = CountedDeposit & { receipt_no: string; amount: number };
+
+/** What sales of some work owe for its deposit, though a return has put that back on the work as if they had counted it. */
+const RETURNED_DEBTS = `
+  SELECT * FROM (
+    SELECT p.sale_id, p.source_uuid, MAX(p.payment_method_id) AS payment_method_id, MAX(p.reference) AS reference, s.receipt_no,
+      MIN(-SUM(p.amount), MAX(p.amount) - SUM(p.amount) FILTER (
+        WHERE p.created_at NOT IN (SELECT created_at FROM sale_returns WHERE sale_id = s.id))) AS amount
+    FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+    WHERE p.source_uuid = ? AND s.status <> 'voided' GROUP BY p.sale_id
+  ) WHERE amount > 0`;
+
 /**
  * Two computers that worked apart may both have undone the sale of some work, and each put its deposit back on the work,
  * or paid another part of it back. What the deposits have left by then is what the work holds. The computer with the last
- * return books the difference, among the payments of that return's sale and without changing what that was paid.
+ * return books the difference: it pays what a returned sale still owes for a missing deposit. The rest goes among the
+ * payments of that return's sale, without changing what that was paid. Returns the sales that owe less.
  */
-export function settleReturnedDeposits(ctx: ServiceContext, workUuids: string): void {
-  for (const last of ctx.db.prepare<PutBack>(PUT_BACK).all(workUuids, ctx.deviceId)) bookPutBack(ctx, last);
+export function settleReturnedDeposits(ctx: ServiceContext, workUuids: string): Set<number> {
+  const changed = new Set<number>();
+  for (const last of ctx.db.prepare<PutBack>(PUT_BACK).all(workUuids, ctx.deviceId)) {
+    let { over } = last;
+    for (const debt of ctx.db.prepare<ReturnedDebt>(RETURNED_DEBTS).all(last.source_uuid)) {
+      const amount = Math.min(debt.amount, over);
+      if (amount <= 0) break;
+      payWithDeposit(ctx, debt, amount);
+      changed.add(debt.sale_id);
+      over -= amount;
+    }
+    if (over !== 0) bookPutBack(ctx, { ...last, over });
+  }
+  return changed;
 }
 
 function bookPutBack(ctx: ServiceContext, last: PutBack): void {

@@ -199,6 +199,28 @@ test('a sale that owed one of its two deposits counts both once the other sale w
   }
 });
 
+test.each([
+  { meanwhile: 'went to another sale', by: () => charge(0, repairCase), sales: -5000 },
+  { meanwhile: 'was given back', by: () => giveDepositBack(0), sales: 0 },
+])('a sale that was returned in full owes nothing, though its deposit $meanwhile', async ({ by, sales }) => {
+  await repairWithDeposit();
+  await apart.business.settle();
+  await by();
+  const { uuid } = await charge(1, repairCase);
+  // The second computer hears that its sale has no deposit. The first one returns that sale without knowing.
+  for (const on of [1, 0, 1] as const) await sendOnly(apart.computers[on]);
+  expect(apart.tills[1].ledger()).toMatchObject({ 1100: 700 });
+  expect(await takeBack(0, { uuid })).toEqual({ refund_total: 5000, payout: 4300 });
+  const owed = `SELECT s.balance_due, c.account_balance FROM sales s JOIN customers c ON c.id = s.customer_id
+    WHERE s.uuid = '${uuid}'`;
+  expect(await apart.afterSync(owed)).toEqual({ balance_due: 0, account_balance: 0 });
+  for (const { ledger } of apart.tills) {
+    expect(ledger()[4000] ?? 0).toBe(sales);
+    expect(ledger()).not.toHaveProperty('1100');
+    expect(ledger()).not.toHaveProperty('2200');
+  }
+});
+
 test('the rest of a repair pays back no more than it cost, though its labour was paid back twice', async () => {
   await repairWithDeposit();
   const sale = await charge(0, repairCase);

@@ -42,7 +42,7 @@ function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): v
   noteToSettle(ctx.db, arrived);
   reopenUnpaidWork(ctx, workUuids);
   workOutSums(ctx.db, new Map([['deposit_receipts', takeOffPaidOutDeposits(ctx, workUuids)]]), changed);
-  settleReturnedDeposits(ctx, workUuids);
+  workOutSums(ctx.db, new Map([['sales', settleReturnedDeposits(ctx, workUuids)]]), changed);
   reportChargedTwice(ctx, workUuids);
   settleSaleCost(ctx, arrived.get('atelier_orders') ?? new Set());
 }

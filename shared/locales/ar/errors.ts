@@ -1156,6 +1156,7 @@ export const errors: Texts = {
     'لا يفتح نسخة بعبارة مرورها أو مفتاح استعادتها إلا المالك.',
   'errors.platform.use_https_address_http_only_server':
     'استخدم عنوان https. يعمل http فقط لخادم على هذا الجهاز.',
+  'errors.lan.already_saved': 'حفظت نقطة البيع الرئيسية هذا قبل انقطاع الاتصال. تحقق منه قبل أن تعيده.',
   'errors.lan.cannot_listen': 'تعذر فتح نقطة البيع هذه للأخرى: {reason}',
   'errors.lan.clocks_differ':
     'تختلف ساعة نقطة البيع هذه كثيرًا عن ساعة {name}. اضبط التاريخ والوقت والمنطقة الزمنية في الاثنتين.',

@@ -1320,6 +1320,8 @@ export const errors: Texts = {
     'Solo el propietario puede abrir una copia con su frase secreta o clave de recuperación.',
   'errors.platform.use_https_address_http_only_server':
     'Use una dirección https. Con http solo funciona un servidor de este equipo.',
+  'errors.lan.already_saved':
+    'La caja principal ya había guardado esto antes de cortarse la conexión. Compruébelo antes de repetirlo.',
   'errors.lan.cannot_listen': 'No se pudo abrir esta caja a las demás: {reason}',
   'errors.lan.clocks_differ':
     'Los relojes de esta caja y de {name} difieren demasiado. Ponga la fecha, la hora y la zona horaria correctas en ambas.',

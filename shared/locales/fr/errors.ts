@@ -1347,6 +1347,8 @@ export const errors: Texts = {
     'Seul le propriétaire peut ouvrir une copie avec sa phrase secrète ou sa clé de récupération.',
   'errors.platform.use_https_address_http_only_server':
     'Utilisez une adresse https. Une adresse http simple ne marche que pour un serveur sur cet ordinateur.',
+  'errors.lan.already_saved':
+    'La caisse principale avait déjà enregistré ceci avant la coupure de la connexion. Vérifiez avant de recommencer.',
   'errors.lan.cannot_listen': 'Cette caisse n’a pas pu être ouverte aux autres : {reason}',
   'errors.lan.clocks_differ':
     'Les horloges de cette caisse et de {name} sont trop décalées. Réglez la bonne date, la bonne heure et le bon fuseau horaire sur les deux.',

@@ -1274,6 +1274,8 @@ export const errors: Texts = {
     'Mai shago kaɗai zai iya buɗe kwafi da jimlar sirrinsa ko makullin maidowa.',
   'errors.platform.use_https_address_http_only_server':
     'Yi amfani da adireshin https. http na aiki ne ga sabar da ke wannan kwamfuta kaɗai.',
+  'errors.lan.already_saved':
+    'Babbar kanta ta riga ta adana wannan kafin haɗi ya yanke. Duba shi kafin ka sake yi.',
   'errors.lan.cannot_listen': 'Ba a iya buɗe wannan kanta ga sauran ba: {reason}',
   'errors.lan.clocks_differ':
     'Agogon wannan kanta da na {name} sun bambanta da yawa. Sa kwanan wata, lokaci da yankin lokaci daidai a duka biyun.',

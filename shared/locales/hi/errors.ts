@@ -1160,6 +1160,7 @@ export const errors: Texts = {
     'पासफ्रेज़ या रिकवरी चाबी से कॉपी सिर्फ मालिक खोल सकते हैं।',
   'errors.platform.use_https_address_http_only_server':
     'https पता लिखें। सादा http सिर्फ इसी कंप्यूटर के सर्वर के लिए चलता है।',
+  'errors.lan.already_saved': 'कनेक्शन टूटने से पहले मुख्य काउंटर इसे सेव कर चुका था। दोबारा करने से पहले जाँच लें।',
   'errors.lan.cannot_listen': 'यह काउंटर दूसरों के लिए नहीं खुल पाया: {reason}',
   'errors.lan.clocks_differ':
     'इस काउंटर और {name} की घड़ी में बहुत ज़्यादा फर्क है। दोनों पर सही तारीख, समय और समय क्षेत्र रखें।',

@@ -1315,6 +1315,8 @@ export const errors: Texts = {
     'Só o proprietário pode abrir uma cópia com a frase secreta ou a chave de recuperação.',
   'errors.platform.use_https_address_http_only_server':
     'Use um endereço https. http simples só serve para um servidor neste computador.',
+  'errors.lan.already_saved':
+    'A caixa principal já tinha guardado isto antes de a ligação cair. Verifique antes de repetir.',
   'errors.lan.cannot_listen': 'Não foi possível abrir esta caixa às outras: {reason}',
   'errors.lan.clocks_differ':
     'Os relógios das duas caixas diferem demais ({name}). Acerte a data, a hora e o fuso horário nas duas.',

@@ -1273,6 +1273,8 @@ export const errors: Texts = {
     'Mmiliki tu ndiye anaweza kufungua nakala kwa maneno yake ya siri au ufunguo wa kurejesha.',
   'errors.platform.use_https_address_http_only_server':
     'Tumia anwani ya https. http hufanya kazi kwa seva iliyo kwenye kompyuta hii tu.',
+  'errors.lan.already_saved':
+    'Kaunta kuu ilikuwa imeshahifadhi hili kabla muunganisho haujakatika. Likague kabla ya kurudia.',
   'errors.lan.cannot_listen': 'Kaunta hii imeshindwa kufunguliwa kwa nyingine: {reason}',
   'errors.lan.clocks_differ':
     'Saa za kaunta hii na {name} zinatofautiana sana. Weka tarehe, saa na ukanda wa saa sahihi kwenye zote mbili.',

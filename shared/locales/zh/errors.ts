@@ -1094,6 +1094,7 @@ export const errors: Texts = {
   'errors.notices.acknowledge_first': '请点“我知道了”关闭此通知。',
   'errors.platform.only_owner_open_copy_passphrase_recovery': '只有老板可以用口令或恢复密钥打开备份。',
   'errors.platform.use_https_address_http_only_server': '请使用 https 地址；http 只能用于本机上的服务器。',
+  'errors.lan.already_saved': '连接中断前，主收银机已保存此操作。请先核对，再决定是否重做。',
   'errors.lan.cannot_listen': '无法向其他收银机开放本机：{reason}',
   'errors.lan.clocks_differ': '本收银机与{name}的时间相差太大，请在两台上设置正确的日期、时间和时区。',
   'errors.lan.is_server': '本收银机是其他收银机的主收银机，请先断开它们。',

@@ -1,5 +1,8 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { announcesChange } from '../../../ipc/announcements.ts';
-import type { LanInvokeRequest } from '../protocol.ts';
+import { storeKey } from '../../../ipc/once.ts';
+import { LanError, type LanInvokeRequest } from '../protocol.ts';
 import type { Outcome } from './tillRequests.ts';
 
 /** A till repeats a request soon after it has lost the answer. */
@@ -7,16 +10,22 @@ const KEPT_FOR_EACH_TILL = 50;
 
 /**
  * What the latest writes of each linked till came to. A till that has lost an answer sends the request again, and gets
- * the first answer instead of a second sale, order or payment.
+ * the first answer instead of a second sale, order or payment. The request's id is stored with its first write, so
+ * after a restart, which loses the answers, nothing is written twice either.
  */
 export class DoneRequests {
   /** By the till's reference, then by the request's id. */
   #outcomes = new Map<number, Map<string, Promise<Outcome>>>();
+  #app: { readonly db: NodeSqliteDriver };
+
+  constructor(app: { readonly db: NodeSqliteDriver }) {
+    this.#app = app;
+  }
 
   async once(
     ref: number,
     { id, channel, payload }: LanInvokeRequest,
-    run: () => Promise<Outcome>,
+    run: (storeId?: () => void) => Promise<Outcome>,
   ): Promise<Outcome> {
     // A repeated read must see what has changed since. A till of an older version sends no id.
     if (!id || !announcesChange(channel, payload)) return run();
@@ -25,7 +34,11 @@ export class DoneRequests {
     const first = ofTill.get(id);
     if (first) return first;
 
-    const running = run();
+    const running = run(() => {
+      if (!storeKey(this.#app.db, `linked till:${ref}:${id}`, channel)) {
+        throw new LanError('lan_refused', msg('errors.lan.already_saved'));
+      }
+    });
     ofTill.set(id, running);
     let isDone = false;
     try {

@@ -54,7 +54,7 @@ export class LanHub {
   #onChange: () => void;
   #identity: HubIdentity;
   #requests: TillRequests;
-  #done = new DoneRequests();
+  #done: DoneRequests;
   #http = createLimitedServer();
   #run = nonce();
   #replays = new ReplayGuard();
@@ -67,6 +67,7 @@ export class LanHub {
     this.base = base;
     this.#onChange = onChange;
     this.#identity = hubIdentity(app.db, base);
+    this.#done = new DoneRequests(app);
     this.#requests = new TillRequests(app, dispatch, this.#identity.secret);
   }
 
@@ -236,7 +237,7 @@ export class LanHub {
     if (call.run !== this.#run) return { nonce, run: this.#run };
     noteSeen(this.#app.db, device, ip, version);
     const platform = platformFor(this, device, this.#live.get(device.id));
-    const run = () => this.#requests.run({ device, ip, platform }, call);
+    const run = (storeId?: () => void) => this.#requests.run({ device, ip, platform }, call, storeId);
     return { nonce, ...(await this.#done.once(device.id, call, run)) };
   }
 

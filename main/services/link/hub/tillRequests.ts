@@ -35,6 +35,7 @@ export class TillRequests {
   async run(
     { device, ip, platform }: Caller,
     { channel, payload, token }: LanInvokeRequest,
+    storeId?: () => void,
   ): Promise<Outcome> {
     // These would act on the main till's own windows, updates and link.
     if (runsLocally(channel)) {
@@ -55,7 +56,9 @@ export class TillRequests {
       app.withRequest(async () => {
         app.setSession(before);
         app.setOrigin({ device: device.name, ip });
-        return { result: await this.#dispatch(app, channel, payload), after: app.session };
+        // Signing in again does no harm, and must work at once after a restart.
+        const result = await this.#dispatch(app, channel, payload, signsIn ? undefined : storeId);
+        return { result, after: app.session };
       }),
     );
     if (checksSecret) this.#countAttempt(device.id, result);

@@ -1,4 +1,6 @@
 export const errorsLan = {
+  'errors.lan.already_saved':
+    'The main till had already saved this before the connection broke off. Check it before you do it again.',
   'errors.lan.cannot_listen': 'This till could not be opened to the others: {reason}',
   'errors.lan.clocks_differ':
     'The clocks of this till and {name} differ too much. Set the right date, time and time zone on both.',
