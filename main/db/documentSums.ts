@@ -1,4 +1,5 @@
 import { TIER_STEPS } from '../../shared/customers/loyalty.ts';
+import { OF_AN_ACT } from './sameAct.ts';
 
 /**
  * SQL for the figures that follow from documents: every computer works them out from those that it has. `own` is the row
@@ -155,9 +156,12 @@ export const ORDER_STATUS = `CASE WHEN NOT EXISTS (SELECT 1 FROM goods_receipts 
   WHEN EXISTS (SELECT 1 FROM purchase_order_items WHERE purchase_order_id = own.id
     AND ROUND(quantity - received_quantity, 6) > 0) THEN 'partially_received'
   ELSE 'received' END`;
-export const RECEIVED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
-  WHERE g.purchase_order_id = own.purchase_order_id AND i.purchase_order_item_id = own.id
-    AND i.product_id = own.product_id)`;
+/** Without what the program took back, because two computers had received the same goods: the order still waits for others. */
+export const RECEIVED = `ROUND((SELECT TOTAL(i.quantity) FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+    WHERE g.purchase_order_id = own.purchase_order_id AND i.purchase_order_item_id = own.id AND i.product_id = own.product_id)
+  - MAX(0, (SELECT TOTAL(i.quantity) FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
+    WHERE r.purchase_order_id = own.purchase_order_id AND i.purchase_order_item_id = own.id AND i.product_id = own.product_id
+      AND r.${OF_AN_ACT})), 6)`;
 
 /** The deposits that still stand on a piece of work, less what returns or a cancellation took off them. */
 const DEPOSITS = `(SELECT TOTAL(l.amount - l.paid_back - l.released) FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id

@@ -441,6 +441,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     from: {
       goods_receipts: 'SELECT purchase_order_id FROM goods_receipts WHERE id IN ids',
       supplier_payments: 'SELECT purchase_order_id FROM supplier_payments WHERE id IN ids',
+      supplier_returns: 'SELECT purchase_order_id FROM supplier_returns WHERE id IN ids',
     },
   },
   purchase_order_items: {
@@ -450,6 +451,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     from: {
       purchase_orders: 'SELECT id FROM purchase_order_items WHERE purchase_order_id IN ids',
       goods_receipts: 'SELECT purchase_order_item_id FROM goods_receipt_items WHERE goods_receipt_id IN ids',
+      supplier_returns: 'SELECT purchase_order_item_id FROM supplier_return_items WHERE return_id IN ids',
     },
   },
   supplier_payments: {

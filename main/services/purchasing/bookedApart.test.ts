@@ -74,6 +74,43 @@ test.each<[string, Delivery, Delivery, object]>([
   expect(await apart.afterSync(FIGURES)).toEqual(figures);
 });
 
+test('the rest of an order can still arrive where both received the same numbered pieces', async () => {
+  for (const shop of apart.computers) updateSettings(shop.ctx(), { modules: { serials: true } });
+  const orders = await ordered({ track_serials: true });
+  for (const [place, serials] of [NUMBERS.slice(0, 6), NUMBERS.slice(2, 6)].entries()) {
+    await buyerOf(apart.computers[place]!).receive(orders[place]!, [{ quantity: serials.length, serials }]);
+    await moment();
+  }
+  await apart.business.settle();
+  const orderOf = () =>
+    both((shop) => shop.call('purchasing.get', { id: orders[apart.computers.indexOf(shop)]!.id }));
+  for (const { status, items } of await orderOf())
+    expect([status, items[0]]).toMatchObject([
+      'partially_received',
+      { received_quantity: 6, returned_quantity: 0 },
+    ]);
+  await buyerOf(apart.computers[0]).receive(orders[0], [{ quantity: 4, serials: NUMBERS.slice(6) }]);
+  expect(await apart.afterSync(FIGURES)).toMatchObject({ balance: 1100, stock: 10, numbers: 10 });
+  for (const { status } of await orderOf()) expect(status).toBe('received');
+});
+
+test('a numbered piece that went back to the supplier can arrive again', async () => {
+  for (const shop of apart.computers) updateSettings(shop.ctx(), { modules: { serials: true } });
+  const orders = await ordered({ track_serials: true });
+  const [first] = NUMBERS;
+  await buyerOf(apart.computers[0]).receive(orders[0], [{ quantity: 1, serials: [first!] }]);
+  await buyerOf(apart.computers[0]).sendBack(orders[0], [1]);
+  await apart.business.settle();
+  await buyerOf(apart.computers[1]).receive(orders[1], [{ quantity: 1, serials: [first!] }]);
+  expect(await apart.afterSync(FIGURES)).toEqual({
+    balance: 110,
+    stock: 1,
+    numbers: 1,
+    inventory: 100,
+    told: null,
+  });
+});
+
 test.each([
   ['cash', 'cash', { balance: 0, told: null }],
   ['cash', 'card', { balance: -1100, told: 'supplier_paid_twice' }],

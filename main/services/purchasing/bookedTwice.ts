@@ -3,8 +3,9 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import { ORDER_STATUS, RECEIVED } from '../../db/documentSums.ts';
 import { isMadeHere } from '../../db/madeHere.ts';
-import { insertRow } from '../../db/rows.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, OF_AN_ACT, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -29,11 +30,12 @@ const REPEATED = `(SELECT COUNT(*) - COUNT(DISTINCT n.value) FROM goods_receipts
 
 /**
  * SQL for whether more of one of the `purchase_orders` arrived than was ordered, or the same numbered piece twice, or more
- * went back than had arrived.
+ * went back than had arrived. What was put right once may need it again.
  */
 export const BOOKED_TWICE = `EXISTS (SELECT 1 FROM purchase_orders o JOIN purchase_order_items l ON l.purchase_order_id = o.id
   WHERE o.id = purchase_orders.id AND (l.received_quantity > l.quantity + 5e-7 OR ${REPEATED} > 0
-    OR (SELECT TOTAL(MAX(i.quantity, 0)) ${GONE_BACK}) > l.received_quantity + 5e-7))`;
+    OR (SELECT TOTAL(i.quantity) ${GONE_BACK} AND NOT r.${OF_AN_ACT}) > l.received_quantity + 5e-7
+    OR EXISTS (SELECT 1 ${GONE_BACK} AND r.${OF_AN_ACT})))`;
 
 type Order = Pick<Tables['purchase_orders'], 'id' | 'uuid' | 'po_number' | 'supplier_id'>;
 
@@ -205,6 +207,14 @@ function correct(
       stocked += roundMoney(quantity * unit_cost);
     }
   }
+  const received = ctx.db.prepare<{ received_quantity: number }>(
+    `SELECT ${RECEIVED} AS received_quantity FROM purchase_order_items own WHERE id = ?`,
+  );
+  for (const { id } of lines) updateRow(ctx, 'purchase_order_items', id, received.get(id)!, false);
+  const order = ctx.db.prepare<Pick<Tables['purchase_orders'], 'status'>>(
+    `SELECT ${ORDER_STATUS} AS status FROM purchase_orders own WHERE id = ?`,
+  );
+  updateRow(ctx, 'purchase_orders', purchase_order_id, order.get(purchase_order_id)!);
   changeSupplierBalance(ctx, supplier_id, -total);
   postJournal(ctx, {
     memo,

@@ -7,6 +7,7 @@ import { filters } from '../../db/filters.ts';
 import { type LargeList, listPage, type OrderTerm, pageIds } from '../../db/largeLists.ts';
 import { contains } from '../../db/like.ts';
 import { inOrder } from '../../db/paginate.ts';
+import { OF_AN_ACT } from '../../db/sameAct.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { GOODS_SKU } from '../inventory/goods.ts';
@@ -115,7 +116,8 @@ export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderI
        FROM purchase_order_items l JOIN products p ON p.id = l.product_id
        LEFT JOIN product_variants v ON v.id = l.variant_id
        LEFT JOIN (
-         SELECT i.purchase_order_item_id AS line_id, SUM(i.quantity) AS quantity
+         SELECT i.purchase_order_item_id AS line_id, TOTAL(i.quantity) FILTER (WHERE NOT r.${OF_AN_ACT})
+           + MIN(0, TOTAL(i.quantity) FILTER (WHERE r.${OF_AN_ACT})) AS quantity
          FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
          WHERE r.purchase_order_id = ?1 AND r.deleted_at IS NULL GROUP BY 1
        ) back ON back.line_id = l.id
