@@ -1,6 +1,7 @@
 import { addDays } from '../../../shared/days.ts';
 import { eodConfig } from '../../../shared/reports/endOfDay.ts';
 import { buildEndOfDay } from '../../services/endOfDay/summary.ts';
+import { OF_A_CORRECTION } from '../../services/sales/returnCorrection.ts';
 import { CODES } from '../branches.ts';
 import type { BranchWeeks } from '../branchWeeks.ts';
 import { findInconsistencies } from '../consistency.ts';
@@ -13,6 +14,7 @@ export function check(week: BranchWeeks, on: number) {
   const till = week.tills[on]!;
   hearOfChargesAgain(week, on);
   hearOfGoodsTakenOff(week, on);
+  hearOfTaxOwedAgain(week, on);
   const compare = (key: string, shown: number) => {
     const expected = week.figure(on, key);
     if (shown !== expected) week.say(`Computer ${on}: ${key}: ${shown}, should be ${expected}`);
@@ -101,6 +103,21 @@ function hearOfGoodsTakenOff(week: BranchWeeks, on: number) {
     if (!cameBackTwice(week.sales.find((one) => one.uuid === sale)!))
       week.say(`${-quantity} ${name} taken off the shelf`);
     hearOf(week, on, uuid, { [`stock ${code} ${name}`]: quantity });
+  }
+}
+
+/** The tax of what two computers took back is given back once. */
+function hearOfTaxOwedAgain(week: BranchWeeks, on: number) {
+  const entries = week.shops[on]!.db.prepare<{ uuid: string; sale: string; tax: number }>(
+    `SELECT e.uuid, s.uuid AS sale, l.credit - l.debit AS tax FROM journal_entries e
+     JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2100'
+     JOIN sale_returns r ON r.id = e.reference_id JOIN sales s ON s.id = r.sale_id
+     WHERE e.reference_type = 'sale_return' AND e.${OF_A_CORRECTION}`,
+  ).all();
+  for (const { uuid, sale, tax } of entries) {
+    const sold = week.sales.find((one) => one.uuid === sale)!;
+    if (!cameBackTwice(sold) || Math.abs(tax) > sold.total) week.say(`Owed ${tax} tax again`);
+    hearOf(week, on, uuid, { 'ledger 2100': -tax });
   }
 }
 
