@@ -161,6 +161,32 @@ test('a part of an order that both received is taken back by whoever is told', a
   expect(await kinds()).toEqual([[], ['purchase_sent_back_apart', 'purchase_received_apart']]);
 });
 
+test('a delivery that both booked in part counts once when somebody says so, and the order waits for the rest', async () => {
+  const orders = await ordered();
+  for (const [place, quantity] of [4, 3].entries()) {
+    await buyerOf(apart.computers[place]!).receive(orders[place]!, [quantity], {
+      extra_costs: quantity * 10,
+    });
+    await moment();
+  }
+  await apart.business.settle();
+  const [first, later] = await both((shop) =>
+    shop.call('purchasing.get', { id: orders[apart.computers.indexOf(shop)]!.id }),
+  );
+  const offered = later.receipts.filter(({ may_repeat }) => may_repeat);
+  expect(
+    [first, later].map(({ receipts }) => receipts.filter(({ may_repeat }) => may_repeat).length),
+  ).toEqual([0, 1]);
+  const marked = await apart.computers[1].call('purchasing.markRepeated', { id: offered[0]!.id });
+  expect(marked).toMatchObject({ status: 'partially_received', items: [{ received_quantity: 4 }] });
+  expect(marked.receipts.some(({ may_repeat }) => may_repeat)).toBe(false);
+  const figures = FIGURES.replace('group_concat(kind)', 'NULL');
+  expect(await apart.afterSync(figures)).toMatchObject({ balance: 440 + 40, stock: 4, inventory: 440 });
+
+  await buyerOf(apart.computers[0]).receive(orders[0], [6]);
+  expect(await apart.afterSync(figures)).toMatchObject({ balance: 1100 + 40, stock: 10, inventory: 1040 });
+});
+
 type Order = ChannelInput<'purchasing.save'>;
 
 test.each<[string, 'approved' | 'cancelled' | null, object]>([

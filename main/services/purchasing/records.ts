@@ -21,6 +21,7 @@ export interface PurchasingAnswers {
   'purchasing.save': PurchaseOrderDetail;
   'purchasing.setStatus': PurchaseOrderDetail & { approval: ApprovalRequest | null };
   'purchasing.receive': BookedReceipt & { order: PurchaseOrderDetail };
+  'purchasing.markRepeated': PurchaseOrderDetail;
   'purchasing.pay': PurchaseOrderDetail | { ok: true };
 
   'purchasing.returnToSupplier': BookedReturn & { detail: SupplierReturnDetail };
@@ -90,7 +91,8 @@ export type PurchaseOrderDetail = PurchaseOrder & {
   warehouse_name: string;
   user_name: string | null;
   items: PurchaseOrderItem[];
-  receipts: (GoodsReceipt & { user_name: string | null })[];
+  /** `may_repeat` is the number of another computer's receipt that may have brought the same goods. */
+  receipts: (GoodsReceipt & { user_name: string | null; may_repeat: string | undefined })[];
   payments: SupplierPayment[];
   returns: (SupplierReturn & { user_name: string | null })[];
 };
