@@ -45,6 +45,7 @@ export type SupplierReturn = Tables['supplier_returns'];
 
 /** The lists hold the newest 50 records, and `items` the 200 products that most was spent on. */
 export type SupplierHistory = Supplier & {
+  most_refund: number;
   orders: PurchaseOrder[];
   payments: SupplierPayment[];
   returns: (Pick<SupplierReturn, 'id' | 'return_no' | 'reason' | 'total' | 'created_at'> & {
