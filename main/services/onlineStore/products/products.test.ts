@@ -251,6 +251,33 @@ describe('products and the online store', () => {
     },
   );
 
+  it('keeps a price that was typed after the website’s was chosen, though the website was down', async () => {
+    const { shop, store, web, id, sync, work, makeJobsDue, addProduct, product, changesAtRest } =
+      await openConnectedShop({ conflict_policy: 'manual' });
+    const productId = await addProduct('Kettle');
+    await sync('full');
+    const kettle = { id: productId, name: 'Kettle', sku: 'KETTLE', cost_price: 400 };
+    await shop.call('products.save', { ...kettle, selling_price: 1200, description: 'Shiny' });
+    const stored = web.bySku('KETTLE')!.id;
+    web.saveProduct({ id: stored, regular_price: '13.00', description: 'Dull' });
+    await sync();
+    const [conflict] = await shop.call('woo.conflicts', { id });
+    store.intercept = () => {
+      throw new StoreRefusal(503, 'down');
+    };
+    await shop.call('woo.resolveConflict', { conflict_id: conflict!.id, keep: 'woocommerce' });
+    await work();
+    await shop.call('products.save', { ...kettle, selling_price: 1500, description: 'Shiny' });
+    store.intercept = null;
+    makeJobsDue();
+    await work();
+    const settled = { selling_price: 1500, description: 'Dull' };
+    expect(product('KETTLE')).toMatchObject(settled);
+    expect(web.products.get(stored)).toMatchObject({ regular_price: '15.00', description: 'Dull' });
+    expect(await changesAtRest()).toEqual([]);
+    expect(product('KETTLE')).toMatchObject(settled);
+  });
+
   it.each(['both', 'pull'] as const)(
     'never takes in an emptied price or a missing cost ("%s")',
     async (direction) => {
