@@ -15,7 +15,6 @@ import {
   assertBarcodeFree,
   assertSkuFree,
   highestSkuNumber,
-  isVariantSkuFree,
   numberedSku,
   skuTaken,
 } from '../codes.ts';
@@ -166,7 +165,8 @@ function planProducts(
     if (!id && input.sku) {
       assertSkuFree(ctx, input.sku);
       // A supplier's list names sizes and colours too. They are no products of their own.
-      if (!isVariantSkuFree(ctx, input.sku)) throw skuTaken(input.sku);
+      const variant = ctx.db.prepare('SELECT 1 FROM product_variants WHERE sku = ? COLLATE NOCASE');
+      if (variant.get(input.sku)) throw skuTaken(input.sku);
     }
     if (input.barcode && input.barcode !== before?.barcode)
       assertBarcodeFree(ctx, input.barcode, { productId: id }, gaveUpBarcode);
