@@ -11,13 +11,7 @@ import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
-import {
-  assertBarcodeFree,
-  assertSkuFree,
-  highestSkuNumber,
-  numberedSku,
-  skuTaken,
-} from '../codes.ts';
+import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku, skuTaken } from '../codes.ts';
 import {
   assertStockStaysTrue,
   countsStock,

@@ -335,7 +335,10 @@ it('knows a code that the file writes in capitals', async () => {
     { name: 'Tea', sku: 'tea-1', qty: '5' },
     { name: 'Rice', sku: 'Rice-a', qty: '5' },
   ]);
-  expect(await bring([{ name: 'Green tea', sku: 'TEA-1', qty: '5' }])).toMatchObject({ updated: 1, created: 0 });
+  expect(await bring([{ name: 'Green tea', sku: 'TEA-1', qty: '5' }])).toMatchObject({
+    updated: 1,
+    created: 0,
+  });
   expect(await reprice([{ sku: 'RICE-A', price: '4' }])).toMatchObject({ changed: 1 });
   expect(await product('tea-1')).toMatchObject({ name: 'Green tea', stock_on_hand: 5 });
   expect(await product('Rice-a')).toMatchObject({ selling_price: 400 });
