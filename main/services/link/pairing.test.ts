@@ -158,8 +158,12 @@ test('only managers see the code and change the link, also on a linked till that
   });
 });
 
-test('a till of another version is told so, and can leave although nobody can sign in', async () => {
+test('a till of another version is told so, and can be updated or leave although nobody can sign in', async () => {
   await link(await newCode());
+  await till.restart();
+  await till.connected();
+  await till.call('app.bootstrap');
+  await expect(till.call('updates.install')).rejects.toMatchObject({ code: 'unauthenticated' });
   Object.assign(till.platform, { version: '9.9.0' });
   await till.restart();
   await till.connected();
@@ -167,6 +171,7 @@ test('a till of another version is told so, and can leave although nobody can si
     code: 'lan_version_mismatch',
     params: { mine: '9.9.0' },
   });
+  expect(await till.call('updates.install')).toMatchObject({ supported: false });
   expect((await till.call('lan.unlink')).mode).toBe('standalone');
 });
 

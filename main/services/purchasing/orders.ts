@@ -13,6 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { GOODS_SKU } from '../inventory/goods.ts';
 import { fromStock, lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
+import { receiptsThatMayRepeat } from './bookedApart.ts';
 import type {
   PurchaseOrder,
   PurchaseOrderDetail,
@@ -94,10 +95,16 @@ export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): P
          WHERE d.purchase_order_id = ? AND d.deleted_at IS NULL ORDER BY d.id`,
       )
       .all(id);
+  const repeated = receiptsThatMayRepeat(ctx, id);
   return {
     ...order,
     items: orderItems(ctx, id),
-    receipts: documents('goods_receipts'),
+    receipts: documents<Omit<PurchaseOrderDetail['receipts'][number], 'may_repeat'>>('goods_receipts').map(
+      (receipt) => ({
+        ...receipt,
+        may_repeat: repeated.find((one) => one.id === receipt.id)?.grn_number,
+      }),
+    ),
     payments: ctx.db
       .prepare<SupplierPayment>('SELECT * FROM supplier_payments WHERE purchase_order_id = ? ORDER BY id')
       .all(id),

@@ -454,7 +454,7 @@ export const hr: Texts = {
   'hr.payroll.very_long_entries':
     'Plus de {hours} heures d’affilée : {names}. Si leur départ n’a pas été pointé, corrigez-le d’abord sur la page Personnel.',
   'hr.payroll.maybe_break':
-    'Arrivée et départ pointés sur une caisse qui ignorait leur présence : {names}. Ce temps compte comme une pause. S’ils travaillaient, corrigez-le d’abord sur la page Personnel.',
+    'Arrivée et départ pointés sur une caisse qui ignorait leur présence : {names}. Ce temps compte comme une pause. Corrigez-le sur la page Personnel s’ils travaillaient, ou enregistrez-le là tel quel.',
   'hr.payroll.skipped_days':
     'Personne n’a été payé du {from} au {to}, et aucune paie suivante ne paiera ces jours. Faites commencer celle-ci le {from}.',
   'hr.payroll.longer_than_month':

@@ -449,7 +449,7 @@ export const hr: Texts = {
   'hr.payroll.very_long_entries':
     'Mais de {hours} horas seguidas a trabalhar: {names}. Se se esqueceram de marcar a saída, corrija-o primeiro na página Equipa.',
   'hr.payroll.maybe_break':
-    'Marcaram entrada e saída numa caixa que não sabia que já estavam a trabalhar: {names}. Esse tempo conta como pausa. Se trabalharam, corrija-o primeiro na página Equipa.',
+    'Marcaram entrada e saída numa caixa que não sabia que já estavam a trabalhar: {names}. Esse tempo conta como pausa. Corrija-o na página Equipa se trabalharam, ou guarde-o lá tal como está.',
   'hr.payroll.skipped_days':
     'Ninguém recebeu pelos dias de {from} a {to}, e nenhum processamento posterior os paga. Faça este começar em {from}.',
   'hr.payroll.longer_than_month':

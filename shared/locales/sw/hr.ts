@@ -448,7 +448,7 @@ export const hr: Texts = {
   'hr.payroll.very_long_entries':
     'Wamekuwa kazini zaidi ya saa {hours} mfululizo: {names}. Ikiwa walisahau kurekodi kuondoka, rekebisha kwanza kwenye ukurasa wa Wafanyakazi.',
   'hr.payroll.maybe_break':
-    'Walirekodi kuingia na kutoka kwenye kaunta ambayo haikujua kuwa wako kazini: {names}. Muda huo unahesabiwa kama mapumziko. Ikiwa walifanya kazi, rekebisha kwanza kwenye ukurasa wa Wafanyakazi.',
+    'Walirekodi kuingia na kutoka kwenye kaunta ambayo haikujua kuwa wako kazini: {names}. Muda huo unahesabiwa kama mapumziko. Ikiwa walifanya kazi, rekebisha kwenye ukurasa wa Wafanyakazi; la sivyo, uhifadhi hapo kama ulivyo.',
   'hr.payroll.skipped_days':
     'Hakuna aliyelipwa kwa siku za {from} hadi {to}, na hakuna awamu ya baadaye itakayozilipa. Anzisha awamu hii tarehe {from}.',
   'hr.payroll.longer_than_month':

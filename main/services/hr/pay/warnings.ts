@@ -49,7 +49,7 @@ export function payrollWarnings(
   };
 }
 
-/** They may also have clocked in and out there while they worked. Nobody asks again once the hours are corrected. */
+/** They may also have clocked in and out there while they worked. Nobody asks again once somebody has saved the hours. */
 function maybeBreaks(ctx: ServiceContext, { from, to }: Period): { user_id: number }[] {
   return ctx.db
     .prepare<{ user_id: number }>(
@@ -57,7 +57,8 @@ function maybeBreaks(ctx: ServiceContext, { from, to }: Period): { user_id: numb
        JOIN time_clock earlier ON earlier.user_id = away.user_id AND earlier.clock_out = away.clock_in
        JOIN time_clock later ON later.user_id = away.user_id AND later.clock_in = away.clock_out
        WHERE away.clock_in >= ? AND away.clock_in < ? AND away.deleted_at IS NOT NULL
-         AND earlier.deleted_at IS NULL AND later.deleted_at IS NULL`,
+         AND earlier.deleted_at IS NULL AND later.deleted_at IS NULL
+         AND COALESCE(earlier.edited_by, later.edited_by) IS NULL`,
     )
     .all(beginningOf(ctx, from), endOf(ctx, to));
 }

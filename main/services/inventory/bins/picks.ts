@@ -6,6 +6,7 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { paginate } from '../../../db/paginate.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
+import { printedWithNumberOf } from '../../../db/sharedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../../errors.ts';
@@ -90,7 +91,7 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
       const list = { ...head, pick_no, status: 'open', user_id: user.id, created_at: head.updated_at };
       id = insertRow(ctx, 'pick_lists', list, false);
     }
-    const saleId = saleNamed(ctx, head.reference);
+    const saleId = saleNamed(ctx, head.reference, head.warehouse_id, input.items);
     for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item, saleId);
     audit(ctx, input.id ? 'pick.updated' : 'pick.created', 'pick_list', id, null, {
       items: input.items.length,
@@ -119,28 +120,63 @@ function insertLine(
   if (unsold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: unsold }, false);
 }
 
-const UNDONE = `status IN ('voided', 'refunded')`;
+type Wanted = Pick<PickInput['items'][number], 'product_id' | 'variant_id' | 'quantity'> & {
+  sale_id?: number | null;
+};
 
-/** Somebody packs what was sold, such as an online order. */
-const saleNamed = ({ db }: ServiceContext, reference: string | null) =>
-  db
-    .prepare<{ id: number }>(`SELECT id FROM sales WHERE receipt_no = ? COLLATE NOCASE AND NOT ${UNDONE}`)
-    .get(reference)?.id;
+/**
+ * Somebody packs what was sold, such as an online order. Two computers that worked apart may have printed the number for
+ * one sale each: then it is the one that sold more of these goods.
+ */
+function saleNamed(
+  ctx: ServiceContext,
+  reference: string | null,
+  warehouse_id: number,
+  items: readonly Wanted[],
+): number | undefined {
+  const named = ctx.db
+    .prepare<{ id: number; number: string }>(
+      'SELECT id, receipt_no AS number FROM sales WHERE receipt_no = ? COLLATE NOCASE',
+    )
+    .get(reference);
+  if (!named) return;
+  const stands = ctx.db.prepare(`SELECT 1 FROM sales WHERE id = ? AND status NOT IN ('voided', 'refunded')`);
+  const printed = printedWithNumberOf(ctx.db, { table: 'sales', column: 'receipt_no' }, named.number);
+  const ids = [named, ...printed].map(({ id }) => id).filter((id) => stands.get(id));
+  if (ids.length < 2) return ids[0];
+  const soldBy = (id: number) =>
+    items.reduce((sum, { product_id, variant_id = null, quantity, sale_id }) => {
+      const stock = { product_id, variant_id, warehouse_id };
+      return sum + (sale_id === id ? quantity : soldOf(ctx, id, stock, quantity));
+    }, 0);
+  const sold = new Map(ids.map((id) => [id, soldBy(id)]));
+  return ids.reduce((best, id) => (sold.get(id)! > sold.get(best)! ? id : best));
+}
 
 /** How much of this quantity a sale took out of the warehouse's stock, and no pick list has yet. */
-function soldOf(ctx: ServiceContext, saleId: number | undefined, stock: Stock, quantity: number): number {
-  if (!saleId) return 0;
-  const { left } = ctx.db
-    .prepare<{ left: number }>(
-      `SELECT -(SELECT TOTAL(quantity) FROM stock_movements
-           WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3
-             AND reference_type = 'sale' AND reference_id = ?4)
-         - (SELECT TOTAL(l.quantity) FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
-           WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND k.warehouse_id = ?3
-             AND k.status <> 'cancelled') AS left`,
+const soldOf = (ctx: ServiceContext, saleId: number | undefined, stock: Stock, quantity: number): number =>
+  saleId ? Math.max(0, Math.min(quantity, leftToPick(ctx, saleId, stock))) : 0;
+
+const moved = (by: string) => `(SELECT TOTAL(quantity) FROM stock_movements
+  WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND ${by})`;
+const listed = (status: string) => `(SELECT TOTAL(l.quantity)
+  FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+  WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND k.warehouse_id = ?3
+    AND k.status ${status})`;
+
+/**
+ * Below zero where pick lists have more than is still sold. What customers bring back are pieces that were dispatched, as
+ * far as any were.
+ */
+function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock): number {
+  const left = ctx.db
+    .prepare<Record<'sold' | 'back' | 'dispatched' | 'listed', number>>(
+      `SELECT ${moved(`reference_type = 'sale' AND reference_id = ?4`)} * -1 AS sold,
+         ${moved(`reference_type = 'sale_return' AND reference_id IN (SELECT id FROM sale_returns WHERE sale_id = ?4)`)} AS back,
+         ${listed(`= 'dispatched'`)} AS dispatched, ${listed(`NOT IN ('dispatched', 'cancelled')`)} AS listed`,
     )
     .get(...levelKey(stock), saleId)!;
-  return Math.max(0, Math.min(quantity, tidyQuantity(left)));
+  return tidyQuantity(left.sold - left.listed - Math.max(left.back, left.dispatched));
 }
 
 /**
@@ -166,7 +202,7 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     requireActiveBin(ctx, bin_id, list.warehouse_id);
     const stock = movementOf(list, line);
     assertInBin(ctx, stock, bin_id, quantity);
-    const saleId = saleNamed(ctx, list.reference);
+    const saleId = saleNamed(ctx, list.reference, list.warehouse_id, list.items);
     const sold = line.sale_id ? quantity : soldOf(ctx, saleId, stock, quantity);
     if (sold < quantity) assertFree(ctx, stock, tidyQuantity(quantity - sold));
 
@@ -251,7 +287,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
     }
     if (status === 'dispatched') {
       const receipt = receipt_no?.trim();
-      const saleId = saleNamed(ctx, receipt || list.reference);
+      const saleId = saleNamed(ctx, receipt || list.reference, list.warehouse_id, list.items);
       leaveToSale(ctx, list, saleId);
       list = getPick(ctx, id);
       if (receipt && !(saleId && list.items.some((line) => line.sale_id === saleId)))
@@ -323,8 +359,7 @@ function dispatchLine(
 ): number {
   const stock = movementOf(list, line);
   if (line.sale_id) {
-    if (ctx.db.prepare(`SELECT 1 FROM sales WHERE id = ? AND ${UNDONE}`).get(line.sale_id))
-      throw invalid(msg('errors.warehouse.sale_undone'));
+    if (leftToPick(ctx, line.sale_id, stock) < 0) throw invalid(msg('errors.warehouse.sale_undone'));
     return 0;
   }
   takeSerials(ctx, { ...stock, quantity: line.picked_quantity }, serials, 'written_off');
