@@ -116,29 +116,38 @@ const MISSING = `${WORK}
 export function oweMissingDeposits(ctx: ServiceContext, workUuids: string): void {
   for (const deposit of ctx.db.prepare<Kept>(KEPT).all(workUuids, ctx.deviceId)) holdAgain(ctx, deposit);
   for (const deposit of ctx.db.prepare<Missing>(MISSING).all(workUuids, ctx.deviceId)) {
-    const { sale_id, source_uuid, kind, amount, first_sale, receipt_no, due_date } = deposit;
-    takeDepositsOffSale(ctx, [{ deposit, held: amount }]);
-    postJournal(ctx, {
-      memo: english('finance.memo.deposit_missing', { number: receipt_no }),
-      reference_type: 'sale',
-      reference_id: sale_id,
-      lines: [
-        { account: '1100', debit: amount },
-        { account: '2200', credit: amount },
-      ],
-    });
+    const { sale_id, source_uuid, kind, amount, first_sale } = deposit;
     const id = localWorkId(ctx, kind, null, source_uuid);
-    const customer_id = deposit.customer_id ?? (id && workCustomer(ctx, kind, id));
-    const terms = customer_id ? storedCustomer(ctx, customer_id).payment_terms_days : null;
-    const { default_terms_days } = getSettings(ctx.db).credit;
-    updateRow(ctx, 'sales', sale_id, {
-      due_date: due_date ?? dueDateFor(today(ctx), terms, default_terms_days),
-      ...(customer_id && { customer_id }),
-    });
-
+    oweInsteadOfDeposit(ctx, deposit, amount, deposit.customer_id ?? (id && workCustomer(ctx, kind, id)));
     if (id && first_sale === sale_id && soldIn(ctx, { kind, id }) === sale_id)
       findTradeProvider(kind)?.owe?.(ctx, id, amount);
   }
+}
+
+/** The sale owes what it had counted of a deposit. Its sums follow from its payments. */
+export function oweInsteadOfDeposit(
+  ctx: ServiceContext,
+  deposit: CountedDeposit & Pick<Missing, 'receipt_no' | 'due_date'>,
+  amount: number,
+  customer_id: number | null,
+): void {
+  const { sale_id, receipt_no, due_date } = deposit;
+  takeDepositsOffSale(ctx, [{ deposit, held: amount }]);
+  postJournal(ctx, {
+    memo: english('finance.memo.deposit_missing', { number: receipt_no }),
+    reference_type: 'sale',
+    reference_id: sale_id,
+    lines: [
+      { account: '1100', debit: amount },
+      { account: '2200', credit: amount },
+    ],
+  });
+  const terms = customer_id ? storedCustomer(ctx, customer_id).payment_terms_days : null;
+  const { default_terms_days } = getSettings(ctx.db).credit;
+  updateRow(ctx, 'sales', sale_id, {
+    due_date: due_date ?? dueDateFor(today(ctx), terms, default_terms_days),
+    ...(customer_id && { customer_id }),
+  });
 }
 
 type Unused = CountedDeposit & Pick<Missing, 'receipt_no' | 'source_uuid' | 'kind'> & { unused: number };
