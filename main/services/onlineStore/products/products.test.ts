@@ -6,6 +6,7 @@ import { updateRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
+import { tillMark } from '../tillMark.ts';
 
 describe('products and the online store', () => {
   it('creates what each side lacks, and then rests, whatever the store makes of the texts', async () => {
@@ -581,6 +582,19 @@ describe('products and the online store', () => {
       'Stranger',
       'Other',
     ]);
+  });
+
+  it('sends goods on to a second store of which it has only heard from the first', async () => {
+    const { web, sync, addProduct, openSecondStore } = await openConnectedShop();
+    const { market, id } = await openSecondStore();
+    await addProduct('Coffee');
+    for (let round = 0; round < 2; round++) await sync('incremental', id);
+    // Another computer made it, and sync has yet to bring it.
+    const meta_data = [tillMark('0198c0de-0000-7000-8000-000000000001', 'Tea')];
+    web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '3.50', meta_data });
+    await sync();
+    await sync('incremental', id);
+    expect(market.data.bySku('TEA')).toMatchObject({ regular_price: '3.50' });
   });
 
   it('links a product that was deleted in the store and made anew', async () => {
