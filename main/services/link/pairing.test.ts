@@ -162,7 +162,9 @@ test('a till of another version is told so, and can be updated or leave although
   await link(await newCode());
   await till.restart();
   await till.connected();
+  await main.call('settings.update', { update_channel: 'beta' });
   await till.call('app.bootstrap');
+  expect(await till.call('updates.status')).toMatchObject({ channel: 'beta' });
   await expect(till.call('updates.install')).rejects.toMatchObject({ code: 'unauthenticated' });
   Object.assign(till.platform, { version: '9.9.0' });
   await till.restart();
@@ -171,6 +173,7 @@ test('a till of another version is told so, and can be updated or leave although
     code: 'lan_version_mismatch',
     params: { mine: '9.9.0' },
   });
+  expect(till.link.updateChannel).toBe('beta');
   expect(await till.call('updates.install')).toMatchObject({ supported: false });
   expect((await till.call('lan.unlink')).mode).toBe('standalone');
 });

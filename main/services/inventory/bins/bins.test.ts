@@ -185,6 +185,23 @@ test('a list for more than is still sold is not dispatched', async () => {
   expect([keeper.level(rice), await whereabouts()]).toEqual([10, { A: 9, waiting: 1, reserved: 0 }]);
 });
 
+test('a list for several sales takes nothing off the stock that they took', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const sell = async (quantity: number) => {
+    const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, quantity);
+    return (await till.sell([line], [till.pay('cash', 1000 * quantity)])).sale.receipt_no;
+  };
+  const reference = `${await sell(2)}, ${await sell(3)}`;
+  const items = [{ product_id: rice, quantity: 5 }];
+  const list = await shop.call('warehouse.savePick', { reference, items });
+  for (const { id, quantity } of list.items) await shop.call('warehouse.pickItem', { item_id: id, quantity });
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect([keeper.level(rice), await whereabouts()]).toEqual([7, { A: 7, waiting: 0, reserved: 0 }]);
+});
+
 test('of two sales whose receipts have one number, a list packs the one that sold its goods', async () => {
   await putAway(12, a);
   const till = tillOf(shop);
