@@ -96,6 +96,21 @@ test('a new wording shows in every window at once', async () => {
   await till.sees('All sections');
 });
 
+test('a cart outlasts a page that is loaded again', async () => {
+  await till.signIn();
+  await till.open('/pos');
+  await till.page.locator('.till ::-p-text(Burger)').click();
+  await till.page.waitForSelector('.cart-pay:enabled');
+  // Stored once the new line has been painted.
+  await till.page.waitForFunction('sessionStorage.length > 0');
+  await till.open('/pos');
+  await till.sees('The sale that you left is in the cart again');
+  await till.page.waitForSelector('.cart-pay:enabled');
+  await till.page.keyboard.press('F4');
+  await till.sees('Held as');
+  await till.page.waitForFunction('sessionStorage.length === 0');
+});
+
 test('an outlet that opens during a sale waits for its end, and going there asks about the cart', async () => {
   await till.open('/pos');
   await till.page.locator('.till ::-p-text(Burger)').click();
@@ -151,20 +166,25 @@ test('a half-filled form comes back to whoever typed it, and to nobody else', as
     label: 'Table by the window',
     field_type: 'text',
   });
-  await newCustomer();
-  await till.fill('Name *', 'Ngozi');
-  await till.fill('Table by the window', 'always');
-  await passMinutes(till, 6);
-  await till.page.waitForSelector('::-p-aria(Sign in)');
-
-  await till.signIn('manager');
-  await newCustomer('Musa Manager');
-  expect(await typed()).toEqual([]);
-  await till.press('Cancel');
-  await till.signIn();
-  await newCustomer();
-  await expect.poll(typed, { timeout: 5000 }).toEqual(['Ngozi', 'always']);
-  await till.press('Cancel');
-  await newCustomer();
-  expect(await typed()).toEqual([]);
+  const leaveIdle = async () => {
+    await passMinutes(till, 6);
+    await till.page.waitForSelector('::-p-aria(Sign in)');
+    await till.signIn('manager');
+  };
+  for (const giveWay of [leaveIdle, () => kitchen.signIn('manager')]) {
+    await newCustomer();
+    await till.fill('Name *', 'Ngozi');
+    await till.fill('Table by the window', 'always');
+    await giveWay();
+    await newCustomer('Musa Manager');
+    expect(await typed()).toEqual([]);
+    await till.press('Cancel');
+    await till.signIn();
+    await newCustomer();
+    await expect.poll(typed, { timeout: 5000 }).toEqual(['Ngozi', 'always']);
+    await till.press('Cancel');
+    await newCustomer();
+    expect(await typed()).toEqual([]);
+    await till.press('Cancel');
+  }
 });

@@ -18,6 +18,7 @@ import { createDisplays } from './displays.ts';
 import { installCloudHooks } from './heartbeat.ts';
 import { createHelpMenu } from './helpMenu.ts';
 import type { Launch } from './launch.ts';
+import { leaveFolder } from './leaveFolder.ts';
 import { createDesktopNotifier } from './notifier.ts';
 import { installCrashCapture, ownDumps, reportNativeCrashes, watchWindow } from './problems/capture.ts';
 import type { CrashReports } from './problems/crashReports.ts';
@@ -88,6 +89,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   void context.backups.lookAfterStart(opened);
   tellOfProblems(desktop, reports, dialogs, quit);
   context.quit = quit;
+  instance.onTakenOver((computer) => void leaveFolder(context, desktop.shell, computer).finally(quit));
   wakeSync(context, desktop);
   context.background.start(BACKGROUND_WORK, { linkedTill: link.client !== null });
 }
