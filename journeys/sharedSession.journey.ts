@@ -99,16 +99,17 @@ test('a new wording shows in every window at once', async () => {
 test('a cart outlasts a page that is loaded again', async () => {
   await till.signIn();
   await till.open('/pos');
+  const others = await till.page.evaluate('sessionStorage.length');
   await till.page.locator('.till ::-p-text(Burger)').click();
   await till.page.waitForSelector('.cart-pay:enabled');
   // Stored once the new line has been painted.
-  await till.page.waitForFunction('sessionStorage.length > 0');
+  await till.page.waitForFunction(`sessionStorage.length > ${others}`);
   await till.open('/pos');
   await till.sees('The sale that you left is in the cart again');
   await till.page.waitForSelector('.cart-pay:enabled');
   await till.page.keyboard.press('F4');
   await till.sees('Held as');
-  await till.page.waitForFunction('sessionStorage.length === 0');
+  await till.page.waitForFunction(`sessionStorage.length === ${others}`);
 });
 
 test('an outlet that opens during a sale waits for its end, and going there asks about the cart', async () => {
