@@ -44,6 +44,13 @@ test('an unattended till holds the sale, and the kitchen keeps its board', async
   await till.sees('Held as');
   await kitchen.sees('Nobody is signed in at the till.');
   expect(await kitchen.page.$('.kds-column')).not.toBeNull();
+
+  // It is held, so it must not be in the cart as well.
+  await till.signIn();
+  await till.open('/pos');
+  await till.page.waitForSelector('.till ::-p-text(Burger)');
+  expect(await till.page.$('.cart-pay:enabled')).toBeNull();
+  await till.ask('auth.logout');
 });
 
 test('the kitchen’s board goes on as soon as somebody with the right signs in', async () => {

@@ -18,6 +18,8 @@ export function keepCart(till: Till, place: string): void {
   if (till.getState().sale.lines.length === 0) return;
   leftTills.set(place, till);
   storeCart(till, place);
+  // It is held or paid after that, and must not be sold again.
+  till.subscribe(() => leftTills.get(place) === till && storeCart(till, place));
 }
 
 /** For a till that nobody stands at: holds the sale, or keeps what can't be held without asking the cashier. */
@@ -51,7 +53,10 @@ const storageKey = (place: string) => `zorvaline.cart ${useApp.getState().versio
 /** For a page that is loaded again, as after it has crashed. */
 export function storeCart(till: Till, place: string): void {
   const { sale, tenders } = cartOf(till);
-  if (sale.lines.length === 0) return forgetCart(place);
+  if (sale.lines.length === 0) {
+    forgetCart(place);
+    return;
+  }
   // The answer to a payment that is under way can't reach the new page.
   const unanswered = sale.unanswered || (till.getState().busy && sale.idempotencyKey !== null);
   try {
@@ -67,7 +72,7 @@ function storedCart(place: string): Cart | null {
   }
 }
 
-function forgetCart(place: string): void {
+export function forgetCart(place: string): void {
   try {
     sessionStorage.removeItem(storageKey(place));
   } catch {}
