@@ -23,6 +23,15 @@ test('a second start calls the first one forward, and the folder is free again o
   next.release();
 });
 
+test('a start waits for a copy that is about to end, however long its last backup takes', async () => {
+  const first = (await claimInstance(folder, () => expect.unreachable())) as Instance;
+  first.beginEnd();
+  const claiming = claimInstance(folder, () => {}, 150);
+  setTimeout(first.release, 500);
+  const next = (await claiming) as Instance;
+  next.release();
+});
+
 test('a copy that takes the call and never answers is not mistaken for one that came forward', async () => {
   const lock = new DatabaseSync(join(folder, 'running.lock'));
   lock.exec('BEGIN EXCLUSIVE');

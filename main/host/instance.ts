@@ -19,6 +19,8 @@ import { CannotStartError } from './cannotStart.ts';
 export interface Instance {
   /** Calls `listener` once with the name of another computer that has started on the same folder after this one. */
   onTakenOver(listener: (computer: string) => void): void;
+  /** From now on a second start waits for this one's end, which a running backup may put off. */
+  beginEnd(): void;
   release(): void;
 }
 
@@ -37,11 +39,13 @@ export async function claimInstance(
   await awaitPredecessor();
   refuseSharedFolder(userData);
   const address = meetingPoint(userData);
-  const until = performance.now() + timeout;
+  let until = performance.now() + timeout;
   for (let left = timeout; left > 0; left = until - performance.now()) {
     const lock = takeLock(userData);
     if (lock) return listenForStarts(lock, userData, address, onSecondStart);
-    if (await callForward(address, left)) return 'came forward';
+    const answer = await callForward(address, left);
+    if (answer === '') return 'came forward';
+    if (answer === ENDING) until = performance.now() + timeout;
     // Nobody listens yet, or not any more.
     await setTimeout(100);
   }
@@ -54,10 +58,11 @@ function listenForStarts(
   address: string,
   onSecondStart: () => void,
 ): Instance {
+  let isEnding = false;
   const server = createServer((caller) => {
     caller.on('error', () => {});
-    caller.end();
-    onSecondStart();
+    caller.end(isEnding ? ENDING : '');
+    if (!isEnding) onSecondStart();
   });
   // A first copy that can't be called still works: a second start then says that it doesn't answer.
   server.on('error', () => {});
@@ -70,6 +75,9 @@ function listenForStarts(
   const use = followUse(userData);
   return {
     ...use,
+    beginEnd() {
+      isEnding = true;
+    },
     release() {
       use.release();
       server.close();
@@ -108,7 +116,7 @@ const isOwnUse = ({ computer, home }: Partial<Use>) => computer === hostname() |
  * No lock reaches another computer through a folder that OneDrive or Dropbox copies, and each would replace the other's
  * sales. A computer that was asleep meanwhile finds out from the note that another has started since.
  */
-function followUse(userData: string): Instance {
+function followUse(userData: string): Omit<Instance, 'beginEnd'> {
   const since = Math.max(Date.now(), (Number(readUse(userData)?.since) || 0) + 1);
   let takenOver: ((computer: string) => void) | undefined;
   function note(at: number): void {
@@ -206,15 +214,21 @@ function takeLock(userData: string): DatabaseSync | undefined {
   }
 }
 
+/** What a copy says that is about to end; any other comes forward without a word. */
+const ENDING = 'ending';
+
 /** The system accepts the connection even for a process that hangs: only its ending the call is an answer. */
-function callForward(address: string, timeout: number): Promise<boolean> {
+function callForward(address: string, timeout: number): Promise<string | undefined> {
   return new Promise((resolve) => {
-    const caller = connect(address);
+    const caller = connect(address).setEncoding('utf8');
+    let said = '';
     caller.setTimeout(timeout, () => caller.destroy());
     caller.on('error', () => {});
-    caller.on('end', () => resolve(true));
-    caller.on('close', () => resolve(false));
-    caller.resume();
+    caller.on('data', (text) => {
+      said += text;
+    });
+    caller.on('end', () => resolve(said));
+    caller.on('close', () => resolve(undefined));
   });
 }
 

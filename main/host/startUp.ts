@@ -17,6 +17,7 @@ import { createDesktopPlatform } from './desktopPlatform.ts';
 import { createDisplays } from './displays.ts';
 import { installCloudHooks } from './heartbeat.ts';
 import { createHelpMenu } from './helpMenu.ts';
+import type { Instance } from './instance.ts';
 import type { Launch } from './launch.ts';
 import { leaveFolder } from './leaveFolder.ts';
 import { createDesktopNotifier } from './notifier.ts';
@@ -57,7 +58,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   const dialogs = createReportDialogs(reports, desktop.shell);
   // Creating a database blocks this process for a while, so show the splash first.
   if (!existsSync(paths.database)) await opening;
-  const quit = quitOnce(context, instance.release);
+  const quit = quitOnce(context, instance);
   let started = false;
   desktop.shell.onAllClosed(() => (started ? quit() : log.info('The last window closed during start-up')));
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
@@ -137,16 +138,17 @@ function offerDisplays(context: AppContext, desktop: Desktop): void {
 }
 
 /** Everything stops before the books close, however many ways the end is announced. */
-function quitOnce(context: AppContext, release: () => void): () => void {
+function quitOnce(context: AppContext, instance: Instance): () => void {
   let quitting = false;
   return () => {
     if (quitting) return;
     quitting = true;
+    instance.beginEnd();
     context
       .shutdown()
       .catch((error) => platform().log.error('The program did not end in order', error))
       .finally(() => {
-        release();
+        instance.release();
         process.exit(0);
       });
   };
