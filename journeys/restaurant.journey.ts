@@ -102,6 +102,16 @@ test('a table is seated, and its dishes reach their stations', async () => {
   await dialogs('Window · ORD-000001');
   await tile('Beer');
   await main.sees('Not sent');
+  // Quicker than any answer, as when a linked till reaches its main till over Wi-Fi.
+  await main.page.evaluate(`{
+    const press = (name) => document.querySelector(\`.order-lines [aria-label="\${name} Beer"]\`).click();
+    for (const name of ['One more', 'One more', 'One more']) press(name);
+  }`);
+  await shows(main, '.order-lines output', '4');
+  for (const left of ['3', '2', '1']) {
+    await main.press('One fewer Beer');
+    await shows(main, '.order-lines output', left);
+  }
   await tile('Burger');
   await main.page.locator('.modifier-option ::-p-text(Cheese)').click();
   await main.page.locator('.sheet-layer:not([inert]) .sheet-footer .primary:not([aria-disabled])').click();

@@ -166,6 +166,8 @@ const INDEXES = [
   // What the online store asks after every sale: what changed, and whose e-mail address an order carries.
   'idx_products_deleted_change ON products (updated_at) WHERE deleted_at IS NOT NULL',
   'idx_product_variants_change ON product_variants (updated_at)',
+  // Whether a row of an import names a size or colour.
+  'idx_product_variants_code ON product_variants (sku COLLATE NOCASE)',
   'idx_customers_email ON customers (email COLLATE NOCASE) WHERE email IS NOT NULL',
   `idx_customers_email_change ON customers (updated_at) WHERE email <> '' AND is_walk_in = 0`,
   // The figures and filters of a store's activity log, and a product's open conflict.

@@ -27,6 +27,7 @@ const OVERRIDES: Record<string, Record<string, string | null>> = {
   atelier_order_materials: { line_id: 'atelier_order_lines' },
   sale_return_items: { sale_item_id: 'sale_items' },
   product_serials: { sale_item_id: 'sale_items' },
+  goods_receipts: { repeats_id: 'goods_receipts' },
   goods_receipt_items: { purchase_order_item_id: 'purchase_order_items' },
   supplier_return_items: { purchase_order_item_id: 'purchase_order_items' },
   consignment_reports: { line_id: 'consignment_lines' },

@@ -458,7 +458,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'supplier_id purchase_order_id amount payment_method_id reference note user_id withholding',
   },
   goods_receipts: {
-    edited: 'grn_number purchase_order_id user_id note supplier_invoice_no extra_costs received_on',
+    edited:
+      'grn_number purchase_order_id user_id note supplier_invoice_no extra_costs received_on repeats_id',
     sums: { total: postedBy('goods_receipt', 'total') },
     from: { journal_entries: entriesOf('goods_receipt') },
   },

@@ -1510,6 +1510,7 @@ export type Tables = {
     extra_costs: number;
     total: number;
     received_on: string | null;
+    repeats_id: number | null;
   };
   gym_checkins: {
     id: number;

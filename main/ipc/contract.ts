@@ -522,6 +522,7 @@ const GROUPS = {
     'save',
     'setStatus',
     'receive',
+    'markRepeated',
     'returnToSupplier',
     'reorderSuggestions',
     'draftReorders',

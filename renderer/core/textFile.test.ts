@@ -6,6 +6,7 @@ it.each([
   ['fr', [0x43, 0x72, 0xc3, 0xa8, 0x6d, 0x65], 'Crème'],
   ['ar', [0xd4, 0xc7, 0xed], 'شاي'],
   ['zh', [0xb2, 0xe8], '茶'],
-])('reads a %s text in UTF-8 or as Windows saves it', async (language, bytes, text) => {
+  ['en', [0xff, 0xfe, 0x36, 0x83], '茶'],
+])('reads a %s text in UTF-8, in UTF-16 or as Windows saves it', async (language, bytes, text) => {
   expect(await readTextFile(new Blob([new Uint8Array(bytes)]), language)).toBe(text);
 });

@@ -9,6 +9,9 @@ export async function readTextFile(file: Blob, language = useApp.getState().sett
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
+    const [first, second] = new Uint8Array(bytes);
+    // Some programs mark a text as UTF-16, which they call Unicode.
+    if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes);
     const encoding = WINDOWS_ENCODINGS[language.split('-')[0]!] ?? 'windows-1252';
     return new TextDecoder(encoding).decode(bytes);
   }

@@ -47,3 +47,33 @@ export function hoursBefore(
     { ...only(hoursOn(past, last_day)), last_day },
   ];
 }
+
+/** What is set together, and so changes together. */
+const RULES = [['workdays'], ['day_start', 'day_end'], ['grace_minutes'], ['overtime_multiplier']] as const;
+
+/** By the first name of each rule, what it said before, with the last day on which it did. */
+export type StoredHours = {
+  readonly [rule: string]: readonly (Partial<WorkingHours> & { last_day: string })[];
+};
+
+/** Earlier hours in a form in which two computers that were apart may each change another rule from another day on. */
+export function hoursToStore(hours: HoursByDay): StoredHours {
+  const stored = RULES.map((rule) => {
+    const said = (row: WorkingHours) => Object.fromEntries(rule.map((name) => [name, row[name]]));
+    const { earlier_hours: earlier } = hours;
+    const ended = earlier.filter(
+      (row, index) => JSON.stringify(said(row)) !== JSON.stringify(said(earlier[index + 1] ?? hours)),
+    );
+    return [rule[0], ended.map((row) => ({ ...said(row), last_day: row.last_day }))];
+  });
+  return Object.fromEntries(stored);
+}
+
+export function hoursFromStore(present: WorkingHours, stored: StoredHours): HoursByDay['earlier_hours'] {
+  const rules = Object.values(stored);
+  const lastDays = new Set(rules.flatMap((rows) => rows.map(({ last_day }) => last_day)));
+  return [...lastDays].sort().map((last_day) => {
+    const then = rules.map((rows) => rows.find((row) => row.last_day >= last_day));
+    return { ...only(Object.assign({}, present, ...then)), last_day };
+  });
+}

@@ -114,6 +114,7 @@ import { revaluedGoods } from './0112-revaluedGoods.ts';
 import { batchMaterialsApart } from './0113-batchMaterialsApart.ts';
 import { changedCounts } from './0114-changedCounts.ts';
 import { sentQuantities } from './0115-sentQuantities.ts';
+import { sameDeliveries } from './0116-sameDeliveries.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -237,6 +238,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   batchMaterialsApart,
   changedCounts,
   sentQuantities,
+  sameDeliveries,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

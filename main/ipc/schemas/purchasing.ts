@@ -121,6 +121,7 @@ export const purchasingSchemas = {
       note: longText,
       custom_fields: customFieldValues.optional(),
     }),
+  'purchasing.markRepeated': () => z.object({ id }),
   'purchasing.pay': payment,
 
   'purchasing.returnToSupplier': () =>

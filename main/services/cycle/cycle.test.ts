@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import type { OutboxRow } from '../messages/records.ts';
@@ -68,6 +69,46 @@ describe('the cycle', () => {
     await center.stop();
     expect(send.mock.calls).toMatchObject([[{ body: 'next' }]]);
     expect(outbox('sms').map(({ status }) => status)).toEqual(['failed', 'sent']);
+  });
+
+  it('waits in the morning for what the other computers know, but not for ever', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-04-14T12:00:00Z') });
+    const business = await openSyncedShops(2);
+    const [office, counter] = business.shops as [Shop, Shop];
+    addRow(office.db, 'notification_transports', { channel: 'email', is_enabled: 1 });
+    await office.call('settings.update', { timezone: 'UTC', credit: { reminders: { enabled: true } } });
+    const desk = tillOf(office);
+    await desk.openShifts(['owner']);
+    for (const name of ['ann', 'ben']) {
+      const customer_id = await desk.customer({ name, email: `${name}@example.com` });
+      const { sale } = await desk.sell([desk.line(await desk.product())], [], { customer_id });
+      await office.call('sales.setDueDate', { id: sale.id, due_date: '2026-04-18' });
+    }
+    await business.settle();
+    const customer_id = tillOf(counter).value(`SELECT id FROM customers WHERE name = 'ben'`);
+    await counter.call('payments.record', { customer_id, amount: 1000 });
+    await counter.app.sync.runOnce();
+
+    const send = vi.fn();
+    const center = new NotificationCenter(office.app, { transport: (channel) => ({ channel, send }) });
+    const reminded = () => send.mock.calls.map(([{ recipient }]) => recipient);
+    try {
+      vi.setSystemTime('2026-04-15T09:00:00Z');
+      await center.tick();
+      expect(reminded()).toEqual([]);
+      await office.app.sync.runOnce();
+      await center.tick();
+      expect(reminded()).toEqual(['ann@example.com']);
+
+      vi.setSystemTime('2026-04-18T09:00:00Z');
+      for (let minute = 0; minute < 15; minute++) await center.tick();
+      expect(reminded()).toHaveLength(1);
+      await center.tick();
+      expect(reminded()).toHaveLength(2);
+    } finally {
+      await business.close();
+      vi.useRealTimers();
+    }
   });
 });
 

@@ -12,9 +12,11 @@ import {
   claimMessage,
   recoverInterrupted,
 } from '../messages/attempts.ts';
+import { lastPull } from '../messages/automaticSender.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { createTransportResolver, type TransportResolver } from '../messages/resolver.ts';
 import { dayOf } from '../settings/clock.ts';
+import { isSyncOn } from '../sync/host.ts';
 import type { FlushResult } from './records.ts';
 import { sendBatch } from './sendBatch.ts';
 import { CYCLE_STEPS, type CycleStep } from './steps.ts';
@@ -23,6 +25,10 @@ const CYCLE_MS = 60_000;
 const PUSH_FLUSH_AFTER_MS = 750;
 /** How long quitting waits for a message that is on its way. */
 const STOP_GRACE_MS = 3000;
+/** Without news from the business's other computers for this long, some cycles wait for them. */
+const OUT_OF_TOUCH_MS = 60 * 60_000;
+/** By then the connection is down for longer than a start takes. */
+const MOST_WAITS = 15;
 const YEAR_MS = 365 * 24 * 60 * 60_000;
 
 /** Which queued messages a flush takes, at most one batch of them. */
@@ -48,6 +54,7 @@ export class NotificationCenter {
   #stopping = new AbortController();
   #underWay = new Set<Promise<unknown>>();
   #ticking = false;
+  #waits = 0;
   #online = true;
   #dailyStepRanOn = new Map<CycleStep, string>();
   #pushFlush: NodeJS.Timeout | undefined;
@@ -80,10 +87,11 @@ export class NotificationCenter {
     if (this.#ticking) return;
     this.#ticking = true;
     await this.#asNobody(async () => {
+      if (this.#awaitsOthers()) return;
       for (const step of this.#steps) {
         if (!this.#stopping.signal.aborted) await this.#runStep(step);
       }
-    });
+    }).catch((error) => platform().log.error('Notification cycle failed', error));
     this.#ticking = false;
     await this.#flushAndLog('due');
   }
@@ -115,6 +123,17 @@ export class NotificationCenter {
     const cameBack = online && !this.#online;
     this.#online = online;
     if (cameBack) this.#app.db.afterCommit(() => void this.#flushAndLog('waiting'));
+  }
+
+  /**
+   * After a night the others know more: a customer has paid there, or another computer sends the reminders by now. The
+   * first synchronization tells, a moment after the start.
+   */
+  #awaitsOthers(): boolean {
+    const heard = Date.parse(lastPull(this.#app.serviceContext()) ?? '');
+    const isBehind = isSyncOn(this.#app) && this.#clock().getTime() - heard > OUT_OF_TOUCH_MS;
+    this.#waits = isBehind ? this.#waits + 1 : 0;
+    return isBehind && this.#waits <= MOST_WAITS;
   }
 
   async #runStep(step: CycleStep): Promise<void> {

@@ -1,7 +1,10 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
+import { hoursOn } from '../../../shared/hr/workingHours.ts';
+import { insertRow } from '../../db/rows.ts';
 import { clerkWith, openHrShop } from '../../testing/hr.ts';
 import type { Shop } from '../../testing/shop.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -58,5 +61,34 @@ it('leaves the tax rules and the payslip note to those who set up payroll', asyn
   await shop.call('hr.saveSettings', { workdays: [1] }, clerk);
   for (const patch of [{ payslip_note: '' }, { rules: null }, { country: 'NG' }]) {
     await expect(shop.call('hr.saveSettings', patch, clerk)).rejects.toMatchObject({ code: 'forbidden' });
+  }
+});
+
+it('lets each of two computers that were apart change its own hours from its own day on', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-20T12:00:00Z') });
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  onTestFinished(async () => {
+    vi.useRealTimers();
+    await business.close();
+  });
+  const [office, branch] = business.shops as [Shop, Shop];
+  const user_id = office.ctx().user!.id;
+  insertRow(office.ctx(), 'time_clock', { user_id, clock_in: '2026-03-02T08:00:00Z' });
+  await business.settle();
+  await office.call('hr.saveSettings', { day_end: '18:00', hours_from: '2026-03-10' });
+  await branch.call('hr.saveSettings', { overtime_multiplier: 2, hours_from: '2026-03-12' });
+  await business.settle();
+  for (const { call } of business.shops) {
+    const { settings } = await call('hr.settings');
+    const on = (day: string) => {
+      const { day_end, overtime_multiplier } = hoursOn(settings, day);
+      return [day_end, overtime_multiplier];
+    };
+    expect(['2026-03-09', '2026-03-10', '2026-03-11', '2026-03-12'].map(on)).toEqual([
+      ['17:00', 1.5],
+      ['18:00', 1.5],
+      ['18:00', 1.5],
+      ['18:00', 2],
+    ]);
   }
 });

@@ -1,7 +1,13 @@
 import { addDays } from '../../../shared/days.ts';
 import { payrollRulesFor, payrollRulesProblems } from '../../../shared/hr/payroll/rules.ts';
 import { asUtc } from '../../../shared/hr/timeClock.ts';
-import { hoursBefore, sameHours } from '../../../shared/hr/workingHours.ts';
+import {
+  hoursBefore,
+  hoursFromStore,
+  hoursToStore,
+  type StoredHours,
+  sameHours,
+} from '../../../shared/hr/workingHours.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -47,10 +53,17 @@ function defaultHrSettings(currency: string): HrSettings {
 
 /** The settings in force. The result is cached, so don't mutate it. */
 export function hrSettings({ db }: Pick<ServiceContext, 'db'>): HrSettings {
-  return db.remember('hrSettings', () => ({
-    ...defaultHrSettings(getSettings(db).currency),
-    ...getSetting<Partial<HrSettings> | null>(db, 'hr', null),
-  }));
+  return db.remember('hrSettings', () => {
+    const { hours_before, ...stored } = getSetting<Partial<StoredSettings> | null>(db, 'hr', null) ?? {};
+    const settings = { ...defaultHrSettings(getSettings(db).currency), ...stored };
+    return { ...settings, earlier_hours: hoursFromStore(settings, hours_before ?? {}) };
+  });
+}
+
+type StoredSettings = Omit<HrSettings, 'earlier_hours'> & { hours_before: StoredHours };
+
+function toStore({ earlier_hours, ...settings }: HrSettings): StoredSettings {
+  return { ...settings, hours_before: hoursToStore({ ...settings, earlier_hours }) };
 }
 
 export function hrSettingsWithRules(ctx: ServiceContext): HrSettingsWithRules {
@@ -125,8 +138,8 @@ export function saveHrSettings(
     settings.earlier_hours = earlierHours(ctx, before, settings, hours_from);
   }
   ctx.db.transaction(() => {
-    setBusinessSetting(ctx, 'hr', settings, before);
+    setBusinessSetting(ctx, 'hr', toStore(settings), toStore(before));
     audit(ctx, 'hr.settings_saved', 'settings', null, before, settings);
   });
-  return settings;
+  return hrSettings(ctx);
 }

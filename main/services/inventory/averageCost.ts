@@ -127,7 +127,12 @@ const RETURNS: readonly string[] = [
   'issue_in',
 ] satisfies StockMovementType[];
 
-type Returned = NamedGoods & { quantity: number; unit_cost?: number | null };
+type Returned = NamedGoods & {
+  quantity: number;
+  unit_cost?: number | null;
+  reference_type?: string | null;
+  reference_id?: number | null;
+};
 
 export function weighMovement(
   ctx: ServiceContext,
@@ -138,7 +143,8 @@ export function weighMovement(
 
 /**
  * Call it after recording the movement. What left before its cost was known, at 0, says nothing about it: Inventory
- * learns its value now, as that of the goods on the shelf when the cost was typed.
+ * learns its value now, as that of the goods on the shelf when the cost was typed. Where nobody has typed one since the
+ * sale, a delivery or another computer has told it, and the cost of sales has it.
  */
 export function weighReturnedStock(ctx: ServiceContext, returned: Returned): void {
   // Another computer that takes the goods back too may know another cost, and then posts nothing.
@@ -150,7 +156,8 @@ function weighReturned(ctx: ServiceContext, returned: Returned): void {
   const cost = stockCost(ctx, returned);
   if (unit_cost === cost || unit_cost === null || unit_cost === undefined) return;
   if (unit_cost === 0) {
-    postNewCost(ctx, product_id, { opening: roundMoney(quantity * cost) });
+    const value = roundMoney(quantity * cost);
+    postNewCost(ctx, product_id, wasSoldSinceTyped(ctx, returned) ? { sold: -value } : { opening: value });
     return;
   }
   const added = { product_id, variant_id, quantity, unit_cost };
@@ -159,6 +166,25 @@ function weighReturned(ctx: ServiceContext, returned: Returned): void {
       ? updateVariantAverageCost(ctx, variant_id, added)
       : weighInto(ctx, product_id, { quantity, unit_cost }),
   );
+}
+
+/** Whether the sale that these goods come back from was made after somebody had last typed what they cost. */
+function wasSoldSinceTyped(
+  { db }: ServiceContext,
+  { product_id, variant_id, reference_type, reference_id }: Returned,
+): boolean {
+  const sale = { sale: '?1', sale_return: '(SELECT sale_id FROM sale_returns WHERE id = ?1)' }[
+    reference_type ?? ''
+  ];
+  if (!sale) return false;
+  const sold = db.prepare(
+    `SELECT 1 FROM stock_movements m JOIN products p ON p.id = m.product_id
+       LEFT JOIN product_variants v ON v.id = m.variant_id
+     WHERE m.reference_type = 'sale' AND m.reference_id = ${sale} AND m.movement_type = 'sale'
+       AND m.product_id = ?2 AND m.variant_id IS ?3
+       AND m.created_at >= MAX(COALESCE(p.cost_set_at, ''), COALESCE(v.cost_set_at, ''))`,
+  );
+  return sold.get(reference_id ?? null, product_id, variant_id || null) !== undefined;
 }
 
 type Moved = {

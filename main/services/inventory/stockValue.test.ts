@@ -145,6 +145,20 @@ test('goods that left before anybody typed their cost are worth it once they are
   expect(till.ledger()).toEqual({ 1200: 1000, 3000: -1000 });
 });
 
+test.each(['void', 'return'])(
+  'a %s takes back the cost that a later delivery told of goods',
+  async (undone) => {
+    updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
+    await till.openShifts(['owner']);
+    const goods = await till.product({ cost_price: 0, opening_stock: 0 });
+    const sold = await till.sell([till.line(goods, 2)], [till.pay('cash', 2000)]);
+    await buyer.receive(await buyer.order([{ product_id: goods.id, quantity: 10, unit_cost: 300 }]), [10]);
+    expect(till.ledger()).toMatchObject({ 1200: 2400, 5000: 600 });
+    await (undone === 'void' ? till.voidSale(sold.sale.id) : till.refund(sold, [2]));
+    expect(till.ledger()).toEqual({ 1200: 3000, 2000: -3000 });
+  },
+);
+
 test('a delivery of one size leaves another size that was oversold at what its sale has posted', async () => {
   updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
   await till.openShifts(['owner']);

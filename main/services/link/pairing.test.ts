@@ -158,8 +158,14 @@ test('only managers see the code and change the link, also on a linked till that
   });
 });
 
-test('a till of another version is told so, and can leave although nobody can sign in', async () => {
+test('a till of another version is told so, and can be updated or leave although nobody can sign in', async () => {
   await link(await newCode());
+  await till.restart();
+  await till.connected();
+  await main.call('settings.update', { update_channel: 'beta' });
+  await till.call('app.bootstrap');
+  expect(await till.call('updates.status')).toMatchObject({ channel: 'beta' });
+  await expect(till.call('updates.install')).rejects.toMatchObject({ code: 'unauthenticated' });
   Object.assign(till.platform, { version: '9.9.0' });
   await till.restart();
   await till.connected();
@@ -167,6 +173,8 @@ test('a till of another version is told so, and can leave although nobody can si
     code: 'lan_version_mismatch',
     params: { mine: '9.9.0' },
   });
+  expect(till.link.updateChannel).toBe('beta');
+  expect(await till.call('updates.install')).toMatchObject({ supported: false });
   expect((await till.call('lan.unlink')).mode).toBe('standalone');
 });
 

@@ -4,7 +4,7 @@ import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } fro
 
 import { openDatabase } from '../../db/driver.ts';
 import { asRequest } from '../../ipc/request.ts';
-import { platform } from '../../platform/platform.ts';
+import { platform, runWithPlatform } from '../../platform/platform.ts';
 import { type MainTill, type NewTill, openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
 import { mailSetUp } from '../../testing/mailServer.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -108,7 +108,16 @@ describe('people', () => {
     expect(await sell(main)).toMatchObject({ receipt_no: 'SALE-000001' });
     await main.signIn('cashier');
     expect(await sell(kiosk)).toMatchObject({ receipt_no: 'TRAINING' });
+
+    // Restarting the whole program also forgets who practises.
+    const atKiosk = { ...main.platform, deviceId: () => String(kioskId()) };
+    runWithPlatform(atKiosk, () => main.app.setTraining(desk.personId('cashier'), false));
+    await main.restart();
+    await expect.poll(() => whoIsAt(kiosk).catch(() => 'away'), PATIENT).toBe('cashier');
+    expect(await sell(kiosk)).toMatchObject({ receipt_no: 'TRAINING' });
     expect((await kiosk.call('auth.session')).training).toBe(true);
+    await kiosk.call('session.training', { on: false });
+    expect(await sell(kiosk)).toMatchObject({ receipt_no: 'SALE-000002' });
   });
 
   test('a person who is switched off, or whose sign-in has expired, is signed out at the next request', async () => {

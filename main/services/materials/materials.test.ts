@@ -61,6 +61,11 @@ test('rolls make up the stock of a fabric and set its average cost', async () =>
     change_percent: 5,
   });
   await expect(receive('R-1', 5)).rejects.toThrow('already a roll R-1');
+
+  // Another fabric's roll may have the same number. Then nobody knows which one was scanned.
+  product_id = (await shop.call('materials.save', { ...LACE, name: 'Silk' })).id;
+  await receive('R-1', 10);
+  expect(await shop.call('materials.findRoll', { code: 'r-1' })).toBeNull();
 });
 
 test('what used rolls had cost less than the average lowers the cost of sales with the next roll', async () => {

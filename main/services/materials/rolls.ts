@@ -62,14 +62,19 @@ export function listRolls(ctx: ServiceContext, productId: number): MaterialRoll[
     .all(productId);
 }
 
+/**
+ * The roll with this number, or none where several materials have one that is in use: the list, which was searched for the
+ * number, shows them all.
+ */
 export function findRoll(ctx: ServiceContext, code: string): FoundRoll | null {
-  const roll = ctx.db
+  const rolls = ctx.db
     .prepare<FoundRoll>(
       `SELECT b.id, b.batch_no AS roll_no, b.quantity, b.location, p.id AS product_id, p.name AS product_name
        FROM products p CROSS JOIN product_batches b ON b.product_id = p.id
        WHERE p.material_kind IS NOT NULL AND b.deleted_at IS NULL AND b.batch_no = ? COLLATE NOCASE
-       ORDER BY b.id LIMIT 1`,
+       ORDER BY b.quantity > 0 DESC, b.id`,
     )
-    .get(code.trim());
-  return roll ?? null;
+    .all(code.trim());
+  const inUse = new Set(rolls.filter(({ quantity }) => quantity > 0).map(({ product_id }) => product_id));
+  return inUse.size > 1 ? null : (rolls[0] ?? null);
 }

@@ -5,6 +5,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openConnectedComputers } from '../../testing/onlineStore/connectedComputers.ts';
 import { connectionSettings } from '../../testing/onlineStore/engine.ts';
 import { SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
 
@@ -101,11 +102,13 @@ describe('several computers connected to one store', () => {
         ['Mug', 10],
         ['Tea', 3],
       ];
-      for (const { db } of shops) {
+      for (const shop of shops) {
+        const { db } = shop;
         const held = db.prepare(
           `SELECT name, quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id ORDER BY name`,
         );
         expect(held.all().map(Object.values)).toEqual(stock);
+        expect(tillOf(shop).ledger()).toMatchObject({ 1200: 2000, 3000: -2200, 5000: 200 });
         const kept = db.prepare(`SELECT barcode FROM products WHERE cost_price = 100 AND sku = 'JUG'`);
         expect(kept.all()).toEqual([{ barcode: '4006381333931' }]);
         assertConsistent(db);

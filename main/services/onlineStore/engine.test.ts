@@ -273,6 +273,21 @@ describe('the engine', () => {
 });
 
 describe('the job queue', () => {
+  it('runs a pass at once that a person asks for, though it has failed and waits', async () => {
+    const { shop, id, store, work, sync, product } = await openConnectedShop();
+    store.data.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '3.50' });
+    store.intercept = () => {
+      throw new StoreRefusal(503, 'down');
+    };
+    await sync();
+    store.intercept = null;
+    await work();
+    expect(product('TEA')).toBeUndefined();
+    await shop.call('woo.syncNow', { id, mode: 'incremental' });
+    await work();
+    expect(product('TEA')).toMatchObject({ selling_price: 350 });
+  });
+
   it('hands out orders first, merges twins and gives up at the eighth failure', async () => {
     const { shop, id, rows, makeJobsDue } = await openConnectedShop();
     const ctx = shop.ctx();

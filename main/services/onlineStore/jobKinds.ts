@@ -26,7 +26,8 @@ export async function handleJob(run: StoreRun, job: WooJob): Promise<void> {
   const { kind, local_id, remote_id } = job;
   const { keep, refused = false } = (job.payload ?? {}) as { keep?: KeptSide; refused?: boolean };
   if (job.entity === 'product') await knowPriceTax(run);
-  if (keep && local_id && remote_id) return settleProduct(run, local_id, remote_id, keep);
+  if (keep && local_id && remote_id)
+    return settleProduct({ ...run, decidedAt: job.created_at }, local_id, remote_id, keep);
   if (kind === 'full') return fullSync(run);
   if (kind === 'incremental') return incremental(run);
   if (local_id && (kind === 'push_product' || kind === 'push_stock'))

@@ -91,6 +91,8 @@ export function requestPass(
   if (!hasCredentials(getConnection(ctx, id))) throw invalid(msg('errors.woo.add_api_keys_first'));
   return ctx.db.transaction(() => {
     const job_id = enqueue(ctx, id, { kind: mode, dedupe_key: mode });
+    // One that has failed may wait for up to an hour, though the website is back by now.
+    updateRow(ctx, 'woo_jobs', job_id, { next_attempt_at: now() }, false);
     audit(ctx, 'woo.sync_requested', 'woo_connection', id, null, { mode });
     return { job_id };
   });

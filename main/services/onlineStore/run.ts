@@ -29,6 +29,8 @@ export type StoreRun = {
   refusedCategories: Set<number>;
   /** Records that the store has failed with, one after the other. */
   failedInARow: number;
+  /** When a person chose a side for the product in hand. */
+  decidedAt?: string;
   /** What a part of the pass has ended with. */
   failure?: unknown;
   /** Exchanges everything with the business's other computers. False while that fails. */

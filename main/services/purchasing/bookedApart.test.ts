@@ -127,6 +127,37 @@ test.each([
   expect(await apart.afterSync(FIGURES)).toMatchObject(figures);
 });
 
+test('a payment that was recorded twice can be taken back while other bills are open', async () => {
+  const [order] = await ordered();
+  await buyerOf(apart.computers[0]).receive(order, [10]);
+  await apart.business.settle();
+  const pay = (place: 0 | 1, method: string, fields = {}) =>
+    apart.computers[place].call('suppliers.pay', {
+      supplier_id: apart.tills[place].value<number>('SELECT id FROM suppliers'),
+      amount: 400,
+      payment_method_id: apart.tills[place].methodId(method),
+      ...fields,
+    });
+  await pay(0, 'cash');
+  await moment();
+  await pay(1, 'card');
+  await apart.business.settle();
+  const [here, there] = await both((shop, value) =>
+    shop.call('suppliers.get', { id: value('SELECT id FROM suppliers') }),
+  );
+  expect([here, there].map(({ balance, most_refund }) => [balance, most_refund])).toEqual([
+    [300, 0],
+    [300, 400],
+  ]);
+  const told = `SELECT COUNT(*) FROM notifications WHERE kind = 'supplier_paid_twice'`;
+  expect(apart.tills.map((till) => till.value(told))).toEqual([0, 1]);
+  await expect(pay(1, 'card', { refund: true, amount: 401 })).rejects.toMatchObject({
+    key: 'errors.suppliers.refund_above_credit',
+  });
+  expect(await pay(1, 'card', { refund: true })).toMatchObject({ balance: 700, most_refund: 0 });
+  expect(await apart.afterSync('SELECT balance FROM suppliers')).toEqual({ balance: 700 });
+});
+
 test.each([0, 1])('one of them no longer counts the goods, and %s books the delivery last', async (last) => {
   const orders = await ordered({ name: 'Tea' });
   await apart.computers[0].call('products.importBulk', { rows: [{ name: 'Tea', track_stock: 'no' }] });
@@ -159,6 +190,32 @@ test('a part of an order that both received is taken back by whoever is told', a
   }
   await apart.business.settle();
   expect(await kinds()).toEqual([[], ['purchase_sent_back_apart', 'purchase_received_apart']]);
+});
+
+test('a delivery that both booked in part counts once when somebody says so, and the order waits for the rest', async () => {
+  const orders = await ordered();
+  for (const [place, quantity] of [4, 3].entries()) {
+    await buyerOf(apart.computers[place]!).receive(orders[place]!, [quantity], {
+      extra_costs: quantity * 10,
+    });
+    await moment();
+  }
+  await apart.business.settle();
+  const [first, later] = await both((shop) =>
+    shop.call('purchasing.get', { id: orders[apart.computers.indexOf(shop)]!.id }),
+  );
+  const offered = later.receipts.filter(({ may_repeat }) => may_repeat);
+  expect(
+    [first, later].map(({ receipts }) => receipts.filter(({ may_repeat }) => may_repeat).length),
+  ).toEqual([0, 1]);
+  const marked = await apart.computers[1].call('purchasing.markRepeated', { id: offered[0]!.id });
+  expect(marked).toMatchObject({ status: 'partially_received', items: [{ received_quantity: 4 }] });
+  expect(marked.receipts.some(({ may_repeat }) => may_repeat)).toBe(false);
+  const figures = FIGURES.replace('group_concat(kind)', 'NULL');
+  expect(await apart.afterSync(figures)).toMatchObject({ balance: 440 + 40, stock: 4, inventory: 440 });
+
+  await buyerOf(apart.computers[0]).receive(orders[0], [6]);
+  expect(await apart.afterSync(figures)).toMatchObject({ balance: 1100 + 40, stock: 10, inventory: 1040 });
 });
 
 type Order = ChannelInput<'purchasing.save'>;

@@ -23,14 +23,19 @@ const DAYS = 30;
 const GONE_BACK = `FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
   WHERE r.purchase_order_id = o.id AND i.purchase_order_item_id = l.id AND i.product_id = l.product_id`;
 
-/** How many pieces of a line two receipts both brought for the first time, by their numbers. */
-const REPEATED = `(SELECT COUNT(*) - COUNT(DISTINCT n.value) FROM goods_receipts g
-  JOIN goods_receipt_items i ON i.goods_receipt_id = g.id, json_each(i.serials_json) n
-  WHERE g.purchase_order_id = o.id AND i.purchase_order_item_id = l.id AND i.product_id = l.product_id)`;
+const ARRIVED = `FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+  WHERE g.purchase_order_id = o.id AND i.purchase_order_item_id = l.id AND i.product_id = l.product_id`;
+
+/** How much of a line two receipts both brought: by the numbers of the pieces, or because somebody said so. */
+const REPEATED = `((SELECT COUNT(*) - COUNT(DISTINCT n.value) FROM (SELECT i.serials_json ${ARRIVED}), json_each(serials_json) n)
+  + (SELECT ROUND(TOTAL(MIN(again, before)), 6) FROM (SELECT SUM(i.quantity) AS again,
+      (SELECT TOTAL(quantity) FROM goods_receipt_items
+       WHERE goods_receipt_id = g.repeats_id AND purchase_order_item_id = l.id AND product_id = l.product_id) AS before
+    ${ARRIVED} AND i.serials_json IS NULL AND g.repeats_id IS NOT NULL GROUP BY g.id)))`;
 
 /**
- * SQL for whether more of one of the `purchase_orders` arrived than was ordered, or the same numbered piece twice, or more
- * went back than had arrived. What was put right once may need it again.
+ * SQL for whether more of one of the `purchase_orders` arrived than was ordered, or the same goods twice, or more went
+ * back than had arrived. What was put right once may need it again.
  */
 export const BOOKED_TWICE = `EXISTS (SELECT 1 FROM purchase_orders o JOIN purchase_order_items l ON l.purchase_order_id = o.id
   WHERE o.id = purchase_orders.id AND (l.received_quantity > l.quantity + 5e-7 OR ${REPEATED} > 0
@@ -76,7 +81,7 @@ const RECEIPTS = `SELECT i.product_id, i.variant_id, i.batch_id, l.unit_cost, l.
   FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id
   JOIN goods_receipt_items i ON i.goods_receipt_id = g.id JOIN products p ON p.id = i.product_id
   JOIN purchase_order_items l ON l.id = i.purchase_order_item_id AND l.product_id = i.product_id
-  WHERE l.id = ? AND o.id = ? ORDER BY g.created_at DESC, g.uuid DESC`;
+  WHERE l.id = ? AND o.id = ? ORDER BY g.repeats_id IS NULL, g.created_at DESC, g.uuid DESC`;
 
 const RETURNS = `SELECT i.product_id, i.variant_id, i.batch_id, i.unit_cost, i.tax_rate, i.quantity,
     i.line_total - ROUND(i.line_total / (1 + i.tax_rate / 100)) AS tax, i.line_total AS total,

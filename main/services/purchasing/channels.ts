@@ -11,6 +11,7 @@ import { today } from '../settings/clock.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { ACTS_ON_ANY_ORDER } from './access.ts';
+import { markRepeated } from './bookedApart.ts';
 import { purchaseLineTemplateCsv, purchaseOrderCsv } from './exports.ts';
 import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
 import { getPurchaseOrder, listPurchaseOrders } from './orders.ts';
@@ -73,6 +74,9 @@ function registerOrders(): void {
     ...receiveGoods(ctx, input),
     order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
   }));
+  serve('purchasing.markRepeated', receive, (ctx, input) =>
+    getPurchaseOrder(ctx, { id: markRepeated(ctx, input) }),
+  );
   serve('purchasing.pay', { permission: 'supplier.manage', module, once: true }, (ctx, input) => {
     paySupplier(ctx, input);
     return input.purchase_order_id ? getPurchaseOrder(ctx, { id: input.purchase_order_id }) : done();

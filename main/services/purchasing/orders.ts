@@ -13,6 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { GOODS_SKU } from '../inventory/goods.ts';
 import { fromStock, lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
+import { receiptsThatMayRepeat } from './bookedApart.ts';
 import type {
   PurchaseOrder,
   PurchaseOrderDetail,
@@ -94,10 +95,16 @@ export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): P
          WHERE d.purchase_order_id = ? AND d.deleted_at IS NULL ORDER BY d.id`,
       )
       .all(id);
+  const repeated = receiptsThatMayRepeat(ctx, id);
   return {
     ...order,
     items: orderItems(ctx, id),
-    receipts: documents('goods_receipts'),
+    receipts: documents<Omit<PurchaseOrderDetail['receipts'][number], 'may_repeat'>>('goods_receipts').map(
+      (receipt) => ({
+        ...receipt,
+        may_repeat: repeated.find((one) => one.id === receipt.id)?.grn_number,
+      }),
+    ),
     payments: ctx.db
       .prepare<SupplierPayment>('SELECT * FROM supplier_payments WHERE purchase_order_id = ? ORDER BY id')
       .all(id),
@@ -111,6 +118,7 @@ export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderI
     .prepare<Omit<PurchaseOrderItem, `${string}_in_unit`> & { billed: number | null }>(
       `SELECT l.*, ${GOODS_SKU} AS sku, p.track_stock, p.track_stock AND p.track_batches AS track_batches,
          p.track_stock AND p.track_expiry AS track_expiry, p.track_serials, ${lineUnitSql('l', 'p')} AS unit,
+         (SELECT iif(p.track_serials, 0, allow_decimal) FROM units WHERE id = p.unit_id) AS unit_allow_decimal,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units WHERE id = p.unit_id) AS stock_unit,
          COALESCE(back.quantity, 0) AS returned_quantity, arrived.billed
        FROM purchase_order_items l JOIN products p ON p.id = l.product_id

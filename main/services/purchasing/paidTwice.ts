@@ -6,27 +6,47 @@ import { now } from '../../db/time.ts';
 import { notify } from '../notifications/notifications.ts';
 import { moneyText } from '../settings/moneyText.ts';
 
-/** SQL for whether one of the `suppliers` was paid more than was owed. */
-export const OVERPAID = 'balance < 0';
+/** The payment `e` arrived here after `p`, which somebody had recorded later for as much, without having heard of it. */
+const UNHEARD = `e.id > p.id AND e.created_at < p.created_at`;
+const AS_MUCH = 'e.supplier_id = p.supplier_id AND e.amount = p.amount AND e.device_id <> p.device_id';
+
+/** SQL for whether one of the `suppliers` may have been paid twice. */
+export const MAYBE_PAID_TWICE = `(balance < 0 OR EXISTS (SELECT 1 FROM supplier_payments p JOIN supplier_payments e
+  ON ${AS_MUCH} AND ${UNHEARD} WHERE p.supplier_id = suppliers.id))`;
 
 const DAYS = 30;
 
-type Payment = { id: number; name: string; uuid: string; amount: number; device_id: string };
+type Payment = {
+  id: number;
+  name: string;
+  uuid: string;
+  amount: number;
+  device_id: string;
+  refunded: number;
+};
 
-const PAID_TWICE = `SELECT s.id, s.name, p.uuid, p.amount, p.device_id
+const PAID_TWICE = `SELECT s.id, s.name, p.uuid, p.amount, p.device_id,
+    (SELECT -TOTAL(amount) FROM supplier_payments
+     WHERE supplier_id = s.id AND amount < 0 AND created_at > p.created_at) AS refunded
   FROM suppliers s JOIN supplier_payments p ON p.supplier_id = s.id AND p.amount > 0 AND p.created_at >= ?2
-  WHERE s.id IN (SELECT value FROM json_each(?1)) AND s.${OVERPAID} AND EXISTS (
-    SELECT 1 FROM supplier_payments WHERE supplier_id = s.id AND amount = p.amount AND device_id <> p.device_id
-      AND created_at BETWEEN ?2 AND p.created_at AND uuid <> p.uuid)`;
+  WHERE s.id IN (SELECT value FROM json_each(?1)) AND EXISTS (
+    SELECT 1 FROM supplier_payments e WHERE ${AS_MUCH} AND e.created_at BETWEEN ?2 AND p.created_at
+      AND e.uuid <> p.uuid AND (s.balance < 0 OR ${UNHEARD}))`;
+
+const paidTwice = ({ db }: ServiceContext, supplierIds: readonly number[]) =>
+  db.prepare<Payment>(PAID_TWICE).all(JSON.stringify(supplierIds), addDays(now().slice(0, 10), -DAYS));
+
+/** How much a supplier may pay back: their debt, or a payment that was recorded twice while other bills are open. */
+export function mostRefund(ctx: ServiceContext, { id, balance }: { id: number; balance: number }): number {
+  return Math.max(0, -balance, ...paidTwice(ctx, [id]).map(({ amount, refunded }) => amount - refunded));
+}
 
 /**
  * Two computers that worked apart may have paid a supplier the same amount in different ways or on different days. Only
  * people know whether the money left twice, so both payments stay.
  */
 export function reportSuppliersPaidTwice(ctx: ServiceContext, supplierIds: readonly number[]): void {
-  const since = addDays(now().slice(0, 10), -DAYS);
-  const payments = ctx.db.prepare<Payment>(PAID_TWICE).all(JSON.stringify(supplierIds), since);
-  for (const { id, name, uuid, amount, device_id } of payments)
+  for (const { id, name, uuid, amount, device_id } of paidTwice(ctx, supplierIds))
     notify(ctx, {
       kind: 'supplier_paid_twice',
       title: english('notifications.notice.supplier_paid_twice', { name, amount: moneyText(ctx.db, amount) }),

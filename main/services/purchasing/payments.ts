@@ -15,6 +15,7 @@ import { takeableMethodKind } from '../settings/money.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { changeSupplierBalance } from './balance.ts';
 import { orderOfSupplier } from './orders.ts';
+import { mostRefund } from './paidTwice.ts';
 import { storedSupplier } from './suppliers.ts';
 
 /**
@@ -36,8 +37,9 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
 
   return ctx.db.transaction(() => {
     const supplier = storedSupplier(ctx, input.supplier_id);
-    if (refund && amount > -supplier.balance) {
-      const credit = moneyText(ctx.db, Math.max(-supplier.balance, 0));
+    const most = refund ? mostRefund(ctx, supplier) : amount;
+    if (amount > most) {
+      const credit = moneyText(ctx.db, most);
       throw invalid(msg('errors.suppliers.refund_above_credit', { name: supplier.name, credit }), {
         field: 'amount',
       });

@@ -21,6 +21,7 @@ export interface PurchasingAnswers {
   'purchasing.save': PurchaseOrderDetail;
   'purchasing.setStatus': PurchaseOrderDetail & { approval: ApprovalRequest | null };
   'purchasing.receive': BookedReceipt & { order: PurchaseOrderDetail };
+  'purchasing.markRepeated': PurchaseOrderDetail;
   'purchasing.pay': PurchaseOrderDetail | { ok: true };
 
   'purchasing.returnToSupplier': BookedReturn & { detail: SupplierReturnDetail };
@@ -44,6 +45,7 @@ export type SupplierReturn = Tables['supplier_returns'];
 
 /** The lists hold the newest 50 records, and `items` the 200 products that most was spent on. */
 export type SupplierHistory = Supplier & {
+  most_refund: number;
   orders: PurchaseOrder[];
   payments: SupplierPayment[];
   returns: (Pick<SupplierReturn, 'id' | 'return_no' | 'reason' | 'total' | 'created_at'> & {
@@ -90,7 +92,8 @@ export type PurchaseOrderDetail = PurchaseOrder & {
   warehouse_name: string;
   user_name: string | null;
   items: PurchaseOrderItem[];
-  receipts: (GoodsReceipt & { user_name: string | null })[];
+  /** `may_repeat` is the number of another computer's receipt that may have brought the same goods. */
+  receipts: (GoodsReceipt & { user_name: string | null; may_repeat: string | undefined })[];
   payments: SupplierPayment[];
   returns: (SupplierReturn & { user_name: string | null })[];
 };
@@ -100,6 +103,8 @@ export type PurchaseOrderItem = PurchaseOrderLine &
   Pick<Tables['products'], 'sku' | 'track_stock' | 'track_batches' | 'track_expiry' | 'track_serials'> & {
     unit: string | null;
     stock_unit: string | null;
+    /** Whether the stock unit is sold in parts. */
+    unit_allow_decimal: number | null;
     returned_quantity: number;
     quantity_in_unit: number;
     received_in_unit: number;

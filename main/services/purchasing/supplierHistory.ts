@@ -5,6 +5,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
+import { mostRefund } from './paidTwice.ts';
 import type { PurchaseOrder, SuppliedItem, SupplierHistory, SupplierPayment } from './records.ts';
 import { storedSupplier } from './suppliers.ts';
 
@@ -64,6 +65,7 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
 
   return {
     ...supplier,
+    most_refund: mostRefund(ctx, supplier),
     orders: read<PurchaseOrder>(
       `SELECT * FROM purchase_orders r WHERE ${theirs} AND r.deleted_at IS NULL ORDER BY r.id DESC LIMIT 50`,
     ),

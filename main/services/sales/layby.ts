@@ -1,8 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { type CartLine, priceCart } from '../../../shared/sales/cart.ts';
+import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { STANDING } from '../../db/heldSales.ts';
+import { madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -11,6 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, requireShift } from '../cash/drawer.ts';
+import { changeAccountBalance } from '../customers/balance.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
@@ -21,6 +24,7 @@ import { promisedByHeldSale } from './checkout/promised.ts';
 import { type CheckoutInput, newRequest } from './checkout/request.ts';
 import { NO_SHIFT } from './deposits.ts';
 import { assertMayRingUp, findHeld, holdSale, laybyPaid, removeHeld } from './held.ts';
+import { oweInsteadOfDeposit } from './missingDeposits.ts';
 import type { HeldSale, SalesAnswers } from './records.ts';
 import { cashPaid, sumOf } from './tenders.ts';
 
@@ -136,27 +140,29 @@ export function cancelLayby(
   });
 }
 
+type VoidedLayby = { held_sale_id: number; counted: number; paid_out: number };
+
+/** Its payments name the sale that counts them now, which is another one if it was collected again. */
+const VOIDED_LAYBY = `SELECT h.id AS held_sale_id, p.amount AS counted, (
+    SELECT TOTAL(r.payout) FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id
+    WHERE r.sale_id = s.id AND COALESCE(m.kind, 'cash') NOT IN ('credit', 'gift', 'voucher')) AS paid_out
+  FROM sales s JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
+  JOIN held_sales h ON h.layby = 1 AND h.reference = p.reference AND h.customer_id = s.customer_id
+  WHERE s.id = ? AND s.status = 'voided' AND m.code = '${LAYBY_METHOD_CODE}' AND ${madeHere('s.device_id')}`;
+
 /**
  * A lay-by is open again, with its money, once its sale is voided. Another computer that hadn't heard of the void may have
- * paid that money out for the goods.
+ * paid that money out for the goods. If the lay-by was collected again meanwhile, that sale owes it.
  */
 export function takeOffPaidOut(ctx: ServiceContext, saleId: number): void {
-  const payments = ctx.db
-    .prepare<Tables['layby_payments']>(
-      `SELECT * FROM layby_payments
-       WHERE applied_sale_id = (SELECT id FROM sales WHERE id = ? AND status = 'voided') ORDER BY id DESC`,
-    )
-    .all(saleId);
-  const standing = payments.filter(({ refunded_at }) => !refunded_at);
-  const [layby] = standing;
+  const layby = ctx.db.prepare<VoidedLayby>(VOIDED_LAYBY).get(saleId, ctx.deviceId);
   if (!layby) return;
-  const { paidOut } = ctx.db
-    .prepare<{ paidOut: number }>(
-      `SELECT TOTAL(r.payout) AS paidOut FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id
-       WHERE r.sale_id = ? AND COALESCE(m.kind, 'cash') NOT IN ('credit', 'gift', 'voucher')`,
-    )
-    .get(saleId)!;
-  const gone = Math.min(paidOut, sumOf(payments)) - (sumOf(payments) - sumOf(standing));
+  const { held_sale_id, counted, paid_out } = layby;
+  const payments = ctx.db
+    .prepare<Tables['layby_payments']>('SELECT * FROM layby_payments WHERE held_sale_id = ? ORDER BY id DESC')
+    .all(held_sale_id);
+  const standing = payments.filter(({ refunded_at }) => !refunded_at);
+  const gone = Math.min(Math.min(paid_out, counted) - (sumOf(payments) - sumOf(standing)), sumOf(standing));
   if (gone <= 0) return;
 
   let left = gone;
@@ -170,8 +176,9 @@ export function takeOffPaidOut(ctx: ServiceContext, saleId: number): void {
       insertRow(ctx, 'layby_payments', { ...payment, amount, refunded_at }, false);
     } else updateRow(ctx, 'layby_payments', id, { refunded_at }, false);
   }
-  const held = findRow(ctx, 'held_sales', layby.held_sale_id);
-  const reference = { reference_type: 'layby', reference_id: layby.held_sale_id } as const;
+  oweAgain(ctx, standing[0]!.applied_sale_id, gone);
+  const held = findRow(ctx, 'held_sales', held_sale_id);
+  const reference = { reference_type: 'layby', reference_id: held_sale_id } as const;
   postJournal(ctx, {
     ...reference,
     reverses: reference,
@@ -181,8 +188,24 @@ export function takeOffPaidOut(ctx: ServiceContext, saleId: number): void {
       { account: '4000', credit: gone },
     ],
   });
-  if (gone === sumOf(standing) && laybyPaid(ctx, layby.held_sale_id) === 0)
-    removeHeld(ctx, layby.held_sale_id);
+  if (gone === sumOf(standing)) removeHeld(ctx, held_sale_id);
+}
+
+/** The sale that has collected a lay-by owes what it counts of money that is gone. */
+function oweAgain(ctx: ServiceContext, saleId: number | null, amount: number): void {
+  const deposit = ctx.db
+    .prepare<Tables['sale_payments'] & Pick<Tables['sales'], 'receipt_no' | 'due_date' | 'customer_id'>>(
+      `SELECT p.*, s.receipt_no, s.due_date, s.customer_id FROM sales s JOIN sale_payments p ON p.sale_id = s.id
+       JOIN payment_methods m ON m.id = p.payment_method_id
+       WHERE s.id = ? AND s.status <> 'voided' AND m.code = '${LAYBY_METHOD_CODE}'`,
+    )
+    .get(saleId);
+  if (!deposit) return;
+  const { sale_id, customer_id } = deposit;
+  oweInsteadOfDeposit(ctx, deposit, amount, customer_id);
+  const { balance_due, paid_total } = findRow(ctx, 'sales', sale_id)!;
+  updateRow(ctx, 'sales', sale_id, { balance_due: balance_due + amount, paid_total: paid_total - amount });
+  changeAccountBalance(ctx, customer_id!, amount);
 }
 
 /**

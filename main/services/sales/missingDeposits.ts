@@ -116,29 +116,38 @@ const MISSING = `${WORK}
 export function oweMissingDeposits(ctx: ServiceContext, workUuids: string): void {
   for (const deposit of ctx.db.prepare<Kept>(KEPT).all(workUuids, ctx.deviceId)) holdAgain(ctx, deposit);
   for (const deposit of ctx.db.prepare<Missing>(MISSING).all(workUuids, ctx.deviceId)) {
-    const { sale_id, source_uuid, kind, amount, first_sale, receipt_no, due_date } = deposit;
-    takeDepositsOffSale(ctx, [{ deposit, held: amount }]);
-    postJournal(ctx, {
-      memo: english('finance.memo.deposit_missing', { number: receipt_no }),
-      reference_type: 'sale',
-      reference_id: sale_id,
-      lines: [
-        { account: '1100', debit: amount },
-        { account: '2200', credit: amount },
-      ],
-    });
+    const { sale_id, source_uuid, kind, amount, first_sale } = deposit;
     const id = localWorkId(ctx, kind, null, source_uuid);
-    const customer_id = deposit.customer_id ?? (id && workCustomer(ctx, kind, id));
-    const terms = customer_id ? storedCustomer(ctx, customer_id).payment_terms_days : null;
-    const { default_terms_days } = getSettings(ctx.db).credit;
-    updateRow(ctx, 'sales', sale_id, {
-      due_date: due_date ?? dueDateFor(today(ctx), terms, default_terms_days),
-      ...(customer_id && { customer_id }),
-    });
-
+    oweInsteadOfDeposit(ctx, deposit, amount, deposit.customer_id ?? (id && workCustomer(ctx, kind, id)));
     if (id && first_sale === sale_id && soldIn(ctx, { kind, id }) === sale_id)
       findTradeProvider(kind)?.owe?.(ctx, id, amount);
   }
+}
+
+/** The sale owes what it had counted of a deposit. Its sums follow from its payments. */
+export function oweInsteadOfDeposit(
+  ctx: ServiceContext,
+  deposit: CountedDeposit & Pick<Missing, 'receipt_no' | 'due_date'>,
+  amount: number,
+  customer_id: number | null,
+): void {
+  const { sale_id, receipt_no, due_date } = deposit;
+  takeDepositsOffSale(ctx, [{ deposit, held: amount }]);
+  postJournal(ctx, {
+    memo: english('finance.memo.deposit_missing', { number: receipt_no }),
+    reference_type: 'sale',
+    reference_id: sale_id,
+    lines: [
+      { account: '1100', debit: amount },
+      { account: '2200', credit: amount },
+    ],
+  });
+  const terms = customer_id ? storedCustomer(ctx, customer_id).payment_terms_days : null;
+  const { default_terms_days } = getSettings(ctx.db).credit;
+  updateRow(ctx, 'sales', sale_id, {
+    due_date: due_date ?? dueDateFor(today(ctx), terms, default_terms_days),
+    ...(customer_id && { customer_id }),
+  });
 }
 
 type Unused = CountedDeposit & Pick<Missing, 'receipt_no' | 'source_uuid' | 'kind'> & { unused: number };
@@ -267,11 +276,14 @@ const PUT_BACK = `${WORK}, undone AS (
 
 type ReturnedDebt = CountedDeposit & { receipt_no: string; amount: number };
 
-/** What sales of some work owe for its deposit, though a return has put that back on the work as if they had counted it. */
+/**
+ * What sales of some work owe for its deposit, though a return has put that back on the work as if they had counted it. A
+ * sale that came back whole owes nothing, also when parts of it were paid out of the deposit.
+ */
 const RETURNED_DEBTS = `
   SELECT * FROM (
     SELECT p.sale_id, p.source_uuid, MAX(p.payment_method_id) AS payment_method_id, MAX(p.reference) AS reference, s.receipt_no,
-      MIN(-SUM(p.amount), MAX(p.amount) - SUM(p.amount) FILTER (
+      MIN(iif(s.status = 'refunded', s.balance_due + s.credit_used, -SUM(p.amount)), MAX(p.amount) - SUM(p.amount) FILTER (
         WHERE p.created_at NOT IN (SELECT created_at FROM sale_returns WHERE sale_id = s.id))) AS amount
     FROM sale_payments p JOIN sales s ON s.id = p.sale_id
     WHERE p.source_uuid = ? AND s.status <> 'voided' GROUP BY p.sale_id
@@ -316,13 +328,16 @@ function bookPutBack(ctx: ServiceContext, last: PutBack): void {
 
 /**
  * The last return of each open work that paid a part of it out and left it sold, and what of its deposits went with such
- * parts though no deposit says so: another computer undid the whole sale and put all of the deposit back.
+ * parts though no deposit says so: another computer undid the whole sale and put all of the deposit back. `paid` is what the deposit
+ * had paid of the sale by then.
  */
 const PAID_OUT = `${WORK}, part AS (
     SELECT p.source_uuid, p.payment_method_id, p.reference, r.sale_id, r.return_no, r.created_at, r.device_id, s.receipt_no,
       SUM((SELECT TOTAL(l.amount) FROM sale_return_items l JOIN sale_items i ON i.id = l.sale_item_id
         WHERE l.return_id = r.id AND i.source_uuid = p.source_uuid)) OVER work_sale AS returned,
       (SELECT SUM(line_total) FROM sale_items WHERE sale_id = s.id AND source_uuid = p.source_uuid) AS price,
+      (SELECT SUM(amount) FROM sale_payments WHERE sale_id = s.id AND source_uuid = p.source_uuid
+        AND created_at NOT IN (SELECT created_at FROM sale_returns WHERE sale_id = s.id)) AS paid,
       ROW_NUMBER() OVER (PARTITION BY p.source_uuid ORDER BY r.created_at DESC, r.uuid DESC) AS place
     FROM work CROSS JOIN sale_payments p ON p.source_uuid = work.uuid AND p.amount > 0
       JOIN sales s ON s.id = p.sale_id AND s.created_at = p.created_at CROSS JOIN sale_returns r ON r.sale_id = s.id
@@ -334,7 +349,7 @@ const PAID_OUT = `${WORK}, part AS (
   )
   SELECT * FROM (
     SELECT part.*, deposit.kind, deposit.receipt_id AS deposit_id,
-      MIN(deposit.held, deposit.held - (price - returned)) AS over
+      MIN(deposit.held - (SELECT TOTAL(amount) FROM counted WHERE source_uuid = part.source_uuid), paid, paid - (price - returned)) AS over
     FROM part JOIN deposit USING (source_uuid) WHERE place = 1 AND deposit.paid_back = 0
   ) WHERE over > 0 AND ${madeHere('device_id')}`;
 

@@ -245,3 +245,29 @@ test.each([
   expect(open.map(({ paid }) => paid)).toEqual(one.left ? [one.left] : []);
   expect(0 - (till.ledger()[2200] ?? 0)).toBe(one.left);
 });
+
+test.each([3, 1])(
+  'a lay-by that was voided and collected again owes what %i returned units have paid out elsewhere',
+  async (back) => {
+    const [till] = apart.tills;
+    const customer_id = await till.customer();
+    const lines = [till.line(await till.product(), 3)];
+    const { id: held_sale_id } = await apart.computers[0].call('layby.create', {
+      ...{ lines, customer_id, total: 3000, deposit: 1500, payment_method_id: till.methodId('cash') },
+    });
+    const collect = () => sell(lines, [till.pay('cash', 1500)], { customer_id, held_sale_id });
+    await collect();
+    await takeBack(back)(1);
+    await voidIt(0);
+    const { sale } = await till.sell(lines, [till.pay('cash', 1500)], { customer_id, held_sale_id });
+    const gone = Math.min(back * 1000, 1500);
+    const owed = `SELECT balance_due, account_balance FROM sales s JOIN customers c ON c.id = customer_id WHERE s.uuid = '${sale.uuid}'`;
+    expect(await apart.afterSync(owed)).toEqual({ balance_due: gone, account_balance: gone });
+    expect(till.ledger()).toMatchObject({ 1100: gone });
+    expect(till.ledger()).not.toHaveProperty('2200');
+
+    await till.voidSale(sale.id);
+    expect(await apart.afterSync(owed)).toEqual({ balance_due: 0, account_balance: 0 });
+    expect(0 - (till.ledger()[2200] ?? 0)).toBe(1500 - gone);
+  },
+);

@@ -111,6 +111,29 @@ describe('on two computers that worked apart', () => {
     }
   });
 
+  test.each<[string, ...[computer: number, time: string][]]>([
+    ['still reads in the evening that they are in', [FIRST, '16:30:00']],
+    ['presses again to be out', [FIRST, '16:30:00'], [FIRST, '16:30:20']],
+    ['leaves on the other', [SECOND, '16:30:00']],
+  ])(
+    'whoever comes back on the other after a moment was there until the evening, and %s',
+    async (_, ...left) => {
+      await punchAt(FIRST, '2026-03-02T08:00:00Z');
+      await business.settle();
+      await punchAt(FIRST, '2026-03-02T12:00:00Z');
+      expect(await punchAt(SECOND, '2026-03-02T12:04:00Z')).toMatchObject({ action: 'out' });
+      for (const [computer, time] of left) await punchAt(computer, `2026-03-02T${time}Z`);
+      vi.setSystemTime('2026-03-03T08:00:00Z');
+      await business.settle();
+      for (const { call } of business.shops) {
+        expect(await call('staff.onClock', {}, { as: null })).toEqual([]);
+        expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-02' })).toMatchObject([
+          { minutes: 506 },
+        ]);
+      }
+    },
+  );
+
   test.each([
     ['in the evening', 'in'],
     ['the next morning', 'out'],
@@ -160,9 +183,13 @@ describe('on two computers that worked apart', () => {
     const asked = async () => (await first!.call('payroll.warnings', day)).maybe_break;
     expect(await first!.call('staff.hours', day)).toMatchObject([{ minutes: 480 }]);
     expect(await asked()).toEqual(['Chi Cashier']);
-    const { id, clock_in } = (await first!.call('staff.entries', day)).at(-1)!;
-    const clock_out = '2026-03-02T16:30:00Z';
-    await first!.call('staff.correct', { id, clock_in, clock_out, note: 'Helped at the other till' });
+    const { id, clock_in, clock_out } = (await first!.call('staff.entries', day)).at(-1)!;
+    const correct = (times: object) =>
+      first!.call('staff.correct', { id, clock_in, clock_out, note: 'Asked her', ...times });
+    await correct({});
+    expect(await first!.call('staff.hours', day)).toMatchObject([{ minutes: 480 }]);
+    expect(await asked()).toEqual([]);
+    await correct({ clock_out: '2026-03-02T16:30:00Z' });
     expect(await first!.call('staff.hours', day)).toMatchObject([{ minutes: 510 }]);
     expect(await asked()).toEqual([]);
   });

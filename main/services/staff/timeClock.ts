@@ -62,7 +62,19 @@ function pressesOf(entries: readonly Entry[]): Press[] {
 /** What one time clock would have recorded that had heard of every press at once. */
 function stintsOf(presses: readonly Press[], isOver: boolean): Stint[] {
   const turns: string[] = [];
+  const repeats: string[] = [];
   let firstThought = '';
+  /**
+   * For somebody who seems to have come once more than they left: they pressed again on their way out, or an earlier press
+   * that looked like a repeated one was their return from a short break. Answers nothing when neither explains it.
+   */
+  const evenOut = () => {
+    const [before, last] = turns.slice(-2);
+    if (last && minutesBetween(before!, last) < SAME_PRESS.out) return turns.pop();
+    const repeated = repeats.pop();
+    if (repeated) turns.splice(turns.findLastIndex((turn) => turn < repeated) + 1, 0, repeated);
+    return repeated;
+  };
   for (const [index, { at, said }] of presses.entries()) {
     const before = presses[index - 1];
     const since = before ? minutesBetween(before.at, at) : Infinity;
@@ -70,13 +82,14 @@ function stintsOf(presses: readonly Press[], isOver: boolean): Stint[] {
     if (since >= SECOND_THOUGHT) {
       firstThought = at;
       if (!wasSo || since >= SAME_PRESS[said]) turns.push(at);
+      else repeats.push(at);
     } else if (!wasSo) {
-      if (turns.at(-1)! >= firstThought) turns.pop();
-      else turns.push(at);
+      if (turns.at(-1)! < firstThought) turns.push(at);
+      else if (!evenOut()) turns.pop();
     }
   }
   // Somebody pressed once too often, or forgot to, and has left.
-  if (isOver && turns.length % 2 && turns.length > 1 && presses.at(-1)!.said === 'out')
+  if (isOver && turns.length % 2 && !evenOut() && turns.length > 1 && presses.at(-1)!.said === 'out')
     turns.splice(1, turns.length - 2);
   return Array.from({ length: Math.ceil(turns.length / 2) }, (_, pair) => ({
     clock_in: turns[pair * 2]!,

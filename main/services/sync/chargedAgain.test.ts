@@ -221,6 +221,40 @@ test.each([
   }
 });
 
+test('a part that was paid out of a deposit which also pays for another sale is owed once', async () => {
+  await create(repairCase);
+  await takeDeposit(0, 2500);
+  await apart.business.settle();
+  const first = await charge(0, repairCase);
+  const second = await charge(1, repairCase);
+  // The second computer hears that its sale has no deposit. The first one returns that sale without knowing.
+  for (const on of [0, 1, 0] as const) await sendOnly(apart.computers[on]);
+  expect(await takeBack(0, second, 'Labour%')).toEqual({ refund_total: 3000, payout: 3000 });
+  expect(await takeBack(0, second)).toEqual({ refund_total: 2000, payout: 0 });
+  const owed = `SELECT json_group_object(uuid, balance_due) AS owed, (SELECT account_balance FROM customers WHERE name = 'Ann') AS account
+    FROM (SELECT * FROM sales ORDER BY created_at)`;
+  expect(await apart.afterSync(owed)).toEqual({
+    owed: JSON.stringify({ [first.uuid]: 500, [second.uuid]: 0 }),
+    account: 500,
+  });
+  for (const { ledger } of apart.tills) expect(ledger()).toMatchObject({ 1100: 500, 4000: -5000 });
+});
+
+test('a deposit stays on its work when the sale that had owed it is returned here, and the other one voided there', async () => {
+  await repairWithDeposit();
+  await apart.business.settle();
+  const first = await charge(0, repairCase);
+  const second = await charge(1, repairCase);
+  await apart.business.settle();
+  expect(await takeBack(1, second)).toEqual({ refund_total: 5000, payout: 4300 });
+  await voidSale(0, first);
+  expect(await apart.afterSync('SELECT status, deposit FROM repair_jobs')).toEqual({
+    status: 'ready',
+    deposit: 700,
+  });
+  for (const { ledger } of apart.tills) expect(ledger()).toMatchObject({ 2200: -700 });
+});
+
 test('the rest of a repair pays back no more than it cost, though its labour was paid back twice', async () => {
   await repairWithDeposit();
   const sale = await charge(0, repairCase);

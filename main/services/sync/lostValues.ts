@@ -11,7 +11,7 @@ import { updateArrived } from './arrival/shapes.ts';
 import type { Pass } from './pass.ts';
 import { type StateEntry, stateEntries } from './state.ts';
 
-const SLICE = 40;
+const SLICE = 20;
 
 /**
  * Decides again, once everything has arrived, about the records that have lost a number to another: it may have been

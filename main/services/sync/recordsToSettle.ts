@@ -23,7 +23,7 @@ import {
   settleStoppedCounting,
 } from '../purchasing/bookedApart.ts';
 import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
-import { OVERPAID, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
+import { MAYBE_PAID_TWICE, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
 import { settlePartsBack } from '../repair/parts.ts';
 import { bringBackWithGuests } from '../restaurant/floor.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
@@ -141,7 +141,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     settle: (ctx, ids) => postSentBeside(ctx, 'stock_transfers', ids),
   },
   suppliers: {
-    when: `${DELETED} OR ${OVERPAID}`,
+    when: `${DELETED} OR ${MAYBE_PAID_TWICE}`,
     documents: { supplier_payments: 'supplier_id' },
     settle: (ctx, ids) => {
       bringBackWithDebt(ctx, 'suppliers', ids);

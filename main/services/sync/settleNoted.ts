@@ -2,7 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { Pass } from './pass.ts';
 import { deleteState, stateEntries } from './state.ts';
 
-const SLICE = 40;
+const SLICE = 20;
 
 /** Settles what was noted under a prefix while changes arrived, some at a time, so that the till gets its turn. */
 export async function settleNoted(

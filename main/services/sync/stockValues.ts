@@ -5,7 +5,7 @@ import { forgetUnposted, hasReadValues, postUnposted, TO_POST } from '../invento
 import type { Pass } from './pass.ts';
 import { deleteState, readState, stateEntries } from './state.ts';
 
-const SLICE = 40;
+const SLICE = 20;
 
 /**
  * Works the costs out again of which something has arrived, once nothing more is on its way, and posts what the work of

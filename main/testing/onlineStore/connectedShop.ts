@@ -2,6 +2,7 @@ import { onTestFinished } from 'vitest';
 
 import type { WooOptions } from '../../../shared/onlineStore/onlineStore.ts';
 import type { SqlParam } from '../../db/driver.ts';
+import { createHttpsTransport } from '../../services/onlineStore/api/transport.ts';
 import type { WooEngineOptions } from '../../services/onlineStore/engine.ts';
 import { openShop } from '../shop.ts';
 import { connectionSettings, connectStore, installEngine, runDueJobs } from './engine.ts';
@@ -45,6 +46,14 @@ export async function openConnectedShop(given: Partial<WooOptions> = {}, engine:
       rows,
       work,
       sync,
+    },
+    /** Connects the shop to another store as well. */
+    async openSecondStore() {
+      const market = await startFakeStore();
+      onTestFinished(() => market.close());
+      const extraCa = [store, market].map(({ certificate }) => certificate.cert);
+      installEngine(shop.app, market, { transport: createHttpsTransport({ extraCa }) });
+      return { market, ...(await connectStore(shop, connectionSettings(market.url))) };
     },
     addProduct: async (name: string, details: object = {}) => {
       const sku = name.toUpperCase();

@@ -1,10 +1,21 @@
 import type { ReactNode } from 'react';
 import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
-import { date, dateTime, money } from '../../core/formatting.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { date, dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { CustomFieldsView } from '../../features/customFields/index.ts';
-import { Badge, LineItems, RecordLines, Row, TitledCard, Totals } from '../../kit/index.ts';
+import {
+  Badge,
+  Button,
+  LineItems,
+  RecordLines,
+  Row,
+  TitledCard,
+  Totals,
+  useAttempt,
+} from '../../kit/index.ts';
 import { dueOf, inUnit, orderedUnit } from './inUnit.ts';
 
 export function OrderItems({ items, status }: { items: readonly PurchaseOrderItem[]; status: ReactNode }) {
@@ -86,6 +97,16 @@ export function UnitCost({
   );
 }
 
+/** What was typed in the ordered unit, beneath it. */
+export function InStockUnits({ line, quantity }: { line: PurchaseOrderItem; quantity: number }) {
+  if (!orderedUnit(line) || quantity <= 0) return null;
+  return (
+    <small>
+      = {number(quantity)} {line.stock_unit}
+    </small>
+  );
+}
+
 export function OrderTotals({ order }: { order: PurchaseOrderDetail }) {
   const { t } = useT();
   return (
@@ -128,10 +149,31 @@ export function OrderReturns({ returns }: Pick<PurchaseOrderDetail, 'returns'>) 
 
 export function OrderReceipts({ receipts }: Pick<PurchaseOrderDetail, 'receipts'>) {
   const { t } = useT();
+  const mayReceive = useApp((app) => app.can('purchase.receive'));
+  const { attempt, busy } = useAttempt();
+  const countOnce = (id: number, number: string) =>
+    attempt(() => call('purchasing.markRepeated', { id }), {
+      ask: {
+        title: t('purchasing.orders.same_delivery_title'),
+        message: t('purchasing.orders.same_delivery_message', { number }),
+        confirmLabel: t('purchasing.orders.same_delivery_confirm'),
+      },
+      failed: t('purchasing.orders.status_failed'),
+    });
   return (
     <TitledCard title={t('purchasing.orders.receipts')}>
       <RecordLines items={receipts}>
-        {({ grn_number, received_on, created_at, user_name, supplier_invoice_no, extra_costs, uuid }) => (
+        {({
+          id,
+          grn_number,
+          received_on,
+          created_at,
+          user_name,
+          supplier_invoice_no,
+          extra_costs,
+          uuid,
+          may_repeat,
+        }) => (
           <div>
             {grn_number}
             <small>{t('purchasing.orders.received_on', { date: date(received_on ?? created_at) })}</small>
@@ -149,6 +191,11 @@ export function OrderReceipts({ receipts }: Pick<PurchaseOrderDetail, 'receipts'
               </small>
             )}
             <CustomFieldsView module="goods_receipts" recordKey={uuid} />
+            {may_repeat && mayReceive && (
+              <Button size="sm" disabled={busy} onClick={() => countOnce(id, may_repeat)}>
+                {t('purchasing.orders.same_delivery', { number: may_repeat })}
+              </Button>
+            )}
           </div>
         )}
       </RecordLines>

@@ -21,15 +21,22 @@ import {
   useForm,
 } from '../../kit/index.ts';
 
-/** For a supplier who owes the business money, it records what they pay back. */
-export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; onClose: () => void }) {
+type Props = {
+  supplier: Supplier;
+  /** What they may pay back. Without it, it records a payment. */
+  mostRefund?: number;
+  onClose: () => void;
+};
+
+export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
   const { t } = useT();
   const once = useOnce();
-  const [refund] = useState(supplier.balance < 0);
+  const [refund] = useState(mostRefund !== undefined);
+  const most = mostRefund ?? Math.abs(supplier.balance);
   const methods = useMethodsToPayBy();
   const form = useForm({
     initial: () => ({
-      amount: Math.abs(supplier.balance) as TypedAmount,
+      amount: most as TypedAmount,
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
       reference: '',
       withholding_rate: '',
@@ -58,7 +65,7 @@ export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; o
       form={form}
       title={t(refund ? 'purchasing.refund.title' : 'purchasing.pay.title', { name: supplier.name })}
       description={t(refund ? 'purchasing.refund.credit' : 'purchasing.pay.outstanding', {
-        amount: money(Math.abs(supplier.balance)),
+        amount: money(most),
       })}
       saveLabel={t(refund ? 'purchasing.refund.open' : 'purchasing.pay.confirm')}
       canSave={amount > 0}

@@ -49,8 +49,8 @@ export function SupplierDetail({ id }: { id: number }) {
 function SupplierActions({ supplier }: Props) {
   const { t } = useT();
   const navigate = useNavigate();
-  const { id, name, balance } = supplier;
-  const [dialog, setDialog] = useState<'pay' | 'edit' | null>(null);
+  const { id, name, balance, most_refund } = supplier;
+  const [dialog, setDialog] = useState<'pay' | 'refund' | 'edit' | null>(null);
   const deleting = useAttempt();
 
   async function remove() {
@@ -68,13 +68,14 @@ function SupplierActions({ supplier }: Props) {
 
   return (
     <>
-      {balance !== 0 && (
-        <Button
-          variant={balance > 0 ? 'primary' : undefined}
-          icon={HandCoins}
-          onClick={() => setDialog('pay')}
-        >
-          {t(balance > 0 ? 'purchasing.pay.open' : 'purchasing.refund.open')}
+      {balance > 0 && (
+        <Button variant="primary" icon={HandCoins} onClick={() => setDialog('pay')}>
+          {t('purchasing.pay.open')}
+        </Button>
+      )}
+      {most_refund > 0 && (
+        <Button icon={HandCoins} onClick={() => setDialog('refund')}>
+          {t('purchasing.refund.open')}
         </Button>
       )}
       <Button icon={Pencil} onClick={() => setDialog('edit')}>
@@ -90,6 +91,9 @@ function SupplierActions({ supplier }: Props) {
         {t('common.actions.delete')}
       </Button>
       {dialog === 'pay' && <PaySupplierDialog supplier={supplier} onClose={() => setDialog(null)} />}
+      {dialog === 'refund' && (
+        <PaySupplierDialog supplier={supplier} mostRefund={most_refund} onClose={() => setDialog(null)} />
+      )}
       {dialog === 'edit' && <SupplierEditor supplier={supplier} onClose={() => setDialog(null)} />}
     </>
   );

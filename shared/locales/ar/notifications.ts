@@ -33,7 +33,7 @@ export const notifications: Texts = {
   'notifications.notice.paid_twice_help': 'سُجّلا على جهازين بمبلغين مختلفين. احذف أحدهما، إلا إذا دُفع كلاهما.',
   'notifications.notice.received_apart': 'استُلمت بضاعة {number} على جهازين',
   'notifications.notice.received_apart_help':
-    'لم يعلم أيّ منهما بالآخر. إن كانت شحنة واحدة، فافتح الطلب واختر «إرجاع بضاعة» لما سُجّل مرتين.',
+    'لم يعلم أيّ منهما بالآخر. إن كانت شحنة واحدة، فافتح الطلب وأكّد ذلك ضمن «البضاعة المستلمة».',
   'notifications.notice.received_twice': 'استُلمت بضاعة {number} مرتين',
   'notifications.notice.received_twice_help':
     'سُجّلت على جهازين. لا يحسب المخزون ورصيد المورّد أكثر مما طُلب. عُدّ البضاعة.',

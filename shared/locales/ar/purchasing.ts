@@ -78,6 +78,11 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'الإجماليات',
   'purchasing.orders.returns': 'أُعيد إلى المورّد',
   'purchasing.orders.receipts': 'البضاعة المستلمة',
+  'purchasing.orders.same_delivery': 'هل هي الشحنة نفسها كما في {number}؟',
+  'purchasing.orders.same_delivery_title': 'هل كانت شحنة واحدة؟',
+  'purchasing.orders.same_delivery_message':
+    'سبق أن أُدخلت هذه البضاعة في {number}. ما سُجّل مرتين يخرج من المخزون ومن رصيد المورّد، ويعود الطلب إلى انتظاره.',
+  'purchasing.orders.same_delivery_confirm': 'كانت شحنة واحدة',
   'purchasing.orders.received_on': 'استُلمت {date}',
   'purchasing.orders.entered': 'أدخلها {name}، {when}',
   'purchasing.import.template': 'النموذج',

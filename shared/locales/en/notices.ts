@@ -39,7 +39,7 @@ export const notices = {
     'They were recorded on two computers with different amounts. Delete one of them, unless both were paid.',
   'notifications.notice.received_apart': 'Goods of {number} were received on two computers',
   'notifications.notice.received_apart_help':
-    'Neither had heard of the other. If it was one delivery, open the order and choose “Return goods” for what was booked twice.',
+    'Neither had heard of the other. If it was one delivery, open the order and say so under “Goods received”.',
   'notifications.notice.received_twice': 'Goods of {number} were received twice',
   'notifications.notice.received_twice_help':
     'They were booked on two computers. Stock and the supplier’s balance count no more than was ordered. Count the goods.',

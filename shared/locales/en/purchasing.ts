@@ -80,6 +80,11 @@ export const purchasing = {
   'purchasing.orders.totals': 'Totals',
   'purchasing.orders.returns': 'Returned to supplier',
   'purchasing.orders.receipts': 'Goods received',
+  'purchasing.orders.same_delivery': 'Same delivery as {number}?',
+  'purchasing.orders.same_delivery_title': 'Was it one delivery?',
+  'purchasing.orders.same_delivery_message':
+    '{number} brought these goods already. What was booked twice leaves stock and the supplier’s balance, and the order waits for it again.',
+  'purchasing.orders.same_delivery_confirm': 'It was one delivery',
   'purchasing.orders.received_on': 'Received {date}',
   'purchasing.orders.entered': 'Entered {when} by {name}',
 

@@ -449,7 +449,7 @@ export const hr: Texts = {
   'hr.payroll.very_long_entries':
     'Más de {hours} horas seguidas de trabajo: {names}. Si olvidaron marcar su salida, corríjalo antes en la página de Personal.',
   'hr.payroll.maybe_break':
-    'Marcaron entrada y salida en una caja que no sabía que ya estaban trabajando: {names}. Ese tiempo cuenta como descanso. Si trabajaron, corríjalo antes en la página de Personal.',
+    'Marcaron entrada y salida en una caja que no sabía que ya estaban trabajando: {names}. Ese tiempo cuenta como descanso. Corríjalo en la página de Personal si trabajaron, o guárdelo allí tal como está.',
   'hr.payroll.skipped_days':
     'Nadie ha cobrado por los días del {from} al {to}, y ninguna nómina posterior los paga. Haga que esta empiece el {from}.',
   'hr.payroll.longer_than_month':
@@ -472,6 +472,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'No se les paga porque no tienen ficha de personal: {names}.',
   'hr.payroll.has_left':
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
+  'hr.payroll.recorded_later':
+    'Registrados después del {date}, así que cuentan en la próxima nómina: adelantos, deducciones o bonos de {names}.',
   'hr.payroll.leavers_owe':
     'Este es su último pago, y después aún deben: {names}. Registre lo que devuelvan junto al adelanto o préstamo. O aumente allí lo que se toma de cada pago y vuelva a preparar esta nómina.',
   'hr.payroll.prepared_by': 'Preparada por {name}',

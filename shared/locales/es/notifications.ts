@@ -37,7 +37,7 @@ export const notifications: Texts = {
     'Se registraron en dos equipos con importes distintos. Elimina uno de los gastos, salvo que se pagaran los dos.',
   'notifications.notice.received_apart': 'Los artículos de {number} se recibieron en dos equipos',
   'notifications.notice.received_apart_help':
-    'Ninguno sabía del otro. Si fue una sola entrega, abre el pedido y elige «Devolver mercancía» para lo que se registró dos veces.',
+    'Ninguno sabía del otro. Si fue una sola entrega, abre la orden e indícalo en «Mercancía recibida».',
   'notifications.notice.received_twice': 'Los artículos de {number} se recibieron dos veces',
   'notifications.notice.received_twice_help':
     'Se registraron en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que se había pedido. Cuenta los artículos.',

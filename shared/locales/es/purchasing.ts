@@ -81,6 +81,11 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'Totales',
   'purchasing.orders.returns': 'Devuelto al proveedor',
   'purchasing.orders.receipts': 'Mercancía recibida',
+  'purchasing.orders.same_delivery': '¿La misma entrega que {number}?',
+  'purchasing.orders.same_delivery_title': '¿Fue una sola entrega?',
+  'purchasing.orders.same_delivery_message':
+    '{number} ya trajo esta mercancía. Lo que se registró dos veces sale del inventario y del saldo del proveedor, y la orden vuelve a esperarlo.',
+  'purchasing.orders.same_delivery_confirm': 'Fue una sola entrega',
   'purchasing.orders.received_on': 'Recibido el {date}',
   'purchasing.orders.entered': 'Registrado {when} por {name}',
   'purchasing.import.template': 'Plantilla',

@@ -457,6 +457,7 @@ export const staff: Texts = {
   'staff.audit.action.purchase_received': 'Mercancía recibida',
   'staff.audit.action.purchase_reorder_drafted': 'Reposición preparada',
   'staff.audit.action.purchase_returned': 'Mercancía devuelta a un proveedor',
+  'staff.audit.action.purchase_same_delivery': 'Entrega contada una sola vez',
   'staff.audit.action.purchase_updated': 'Orden de compra cambiada',
   'staff.audit.action.qr_order_accepted': 'Pedido de un comensal aceptado',
   'staff.audit.action.qr_order_rejected': 'Pedido de un comensal rechazado',

@@ -454,7 +454,7 @@ export const hr: Texts = {
   'hr.payroll.very_long_entries':
     'Plus de {hours} heures d’affilée : {names}. Si leur départ n’a pas été pointé, corrigez-le d’abord sur la page Personnel.',
   'hr.payroll.maybe_break':
-    'Arrivée et départ pointés sur une caisse qui ignorait leur présence : {names}. Ce temps compte comme une pause. S’ils travaillaient, corrigez-le d’abord sur la page Personnel.',
+    'Arrivée et départ pointés sur une caisse qui ignorait leur présence : {names}. Ce temps compte comme une pause. Corrigez-le sur la page Personnel s’ils travaillaient, ou enregistrez-le là tel quel.',
   'hr.payroll.skipped_days':
     'Personne n’a été payé du {from} au {to}, et aucune paie suivante ne paiera ces jours. Faites commencer celle-ci le {from}.',
   'hr.payroll.longer_than_month':
@@ -477,6 +477,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Non payés, car sans dossier RH : {names}.',
   'hr.payroll.has_left':
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
+  'hr.payroll.recorded_later':
+    'Enregistrées après le {date}, donc comptées dans la prochaine paie : avances, retenues ou primes de {names}.',
   'hr.payroll.leavers_owe':
     'C’est leur dernière paie, et ils doivent encore après : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance ou du prêt. Ou augmentez-y le montant pris sur chaque paie, puis préparez à nouveau cette paie.',
   'hr.payroll.prepared_by': 'Préparée par {name}',

@@ -39,7 +39,7 @@ export const notifications: Texts = {
     'Elles ont été saisies sur deux ordinateurs avec des montants différents. Supprimez l’une des deux dépenses, sauf si les deux ont été payées.',
   'notifications.notice.received_apart': 'Les articles de {number} ont été reçus sur deux ordinateurs',
   'notifications.notice.received_apart_help':
-    'Aucun ne savait rien de l’autre. S’il s’agissait d’une seule livraison, ouvrez la commande et choisissez « Renvoyer de la marchandise » pour ce qui a été saisi deux fois.',
+    'Aucun ne savait rien de l’autre. S’il s’agissait d’une seule livraison, ouvrez la commande et indiquez-le sous « Réceptions ».',
   'notifications.notice.received_twice': 'Les articles de {number} ont été reçus deux fois',
   'notifications.notice.received_twice_help':
     'Ils ont été saisis sur deux ordinateurs. Le stock et le solde du fournisseur n’en comptent pas plus qu’il n’en avait été commandé. Comptez les articles.',

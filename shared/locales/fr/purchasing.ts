@@ -82,6 +82,11 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'Totaux',
   'purchasing.orders.returns': 'Renvoyé au fournisseur',
   'purchasing.orders.receipts': 'Réceptions',
+  'purchasing.orders.same_delivery': 'Même livraison que {number} ?',
+  'purchasing.orders.same_delivery_title': 'Était-ce une seule livraison ?',
+  'purchasing.orders.same_delivery_message':
+    '{number} avait déjà apporté cette marchandise. Ce qui a été saisi deux fois quitte le stock et le solde du fournisseur, et la commande l’attend de nouveau.',
+  'purchasing.orders.same_delivery_confirm': 'C’était une seule livraison',
   'purchasing.orders.received_on': 'Reçu le {date}',
   'purchasing.orders.entered': 'Saisi {when} par {name}',
   'purchasing.import.template': 'Modèle',

@@ -450,7 +450,7 @@ export const hr: Texts = {
   'hr.payroll.very_long_entries':
     'Sun yi aiki fiye da awanni {hours} a jere: {names}. Idan sun manta rubuta tashi, gyara shi da farko a shafin Ma’aikata.',
   'hr.payroll.maybe_break':
-    'Sun rubuta shiga da tashi a wani kanta da bai san suna aiki ba: {names}. Ana ɗaukar wannan lokacin a matsayin hutu. Idan sun yi aiki, gyara shi da farko a shafin Ma’aikata.',
+    'Sun rubuta shiga da tashi a wani kanta da bai san suna aiki ba: {names}. Ana ɗaukar wannan lokacin a matsayin hutu. Idan sun yi aiki, gyara shi a shafin Ma’aikata; in ba haka ba, adana shi a can yadda yake.',
   'hr.payroll.skipped_days':
     'Ba a biya kowa ba daga {from} zuwa {to}, kuma babu wani zagaye da zai biya waɗannan kwanakin. Sa wannan ya fara a {from}.',
   'hr.payroll.longer_than_month':
@@ -473,6 +473,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Ba za a biya su ba, domin ba su da bayanan aiki: {names}.',
   'hr.payroll.has_left':
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',
+  'hr.payroll.recorded_later':
+    'An rubuta su bayan {date}, don haka za a lissafa su a biyan albashi na gaba: albashin gaba, cire-cire ko kyautar {names}.',
   'hr.payroll.leavers_owe':
     'Wannan shi ne albashinsu na ƙarshe, kuma har yanzu suna da bashi bayansa: {names}. Rubuta abin da suka mayar kusa da rancen. Ko ka ƙara abin da ake cirewa daga kowane albashi a can, ka sake shirya wannan.',
   'hr.payroll.prepared_by': '{name} ya shirya',

@@ -36,7 +36,7 @@ export const notifications: Texts = {
     'An rubuta su a kwamfutoci biyu da adadi daban-daban. Goge ɗaya, sai dai idan an biya duka biyun.',
   'notifications.notice.received_apart': 'An karɓi kayan {number} a kwamfutoci biyu',
   'notifications.notice.received_apart_help':
-    'Babu wadda ta san da ɗayar. Idan kawowa ɗaya ce, buɗe odar ka zaɓi “Mayar da kaya” don abin da aka rubuta sau biyu.',
+    'Babu wadda ta san da ɗayar. Idan kawowa ɗaya ce, buɗe odar ka faɗi haka a ƙarƙashin “Kayan da aka karɓa”.',
   'notifications.notice.received_twice': 'An karɓi kayan {number} sau biyu',
   'notifications.notice.received_twice_help':
     'An rubuta su a kwamfutoci biyu. Yawan kaya da bashin mai kawowa ba su ƙirga fiye da abin da aka yi oda ba. Ƙirga kayan.',

@@ -81,6 +81,11 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'Jimla',
   'purchasing.orders.returns': 'An mayar wa mai kawo kaya',
   'purchasing.orders.receipts': 'Kayan da aka karɓa',
+  'purchasing.orders.same_delivery': 'Kawowa ɗaya ce da {number}?',
+  'purchasing.orders.same_delivery_title': 'Kawowa ɗaya ce?',
+  'purchasing.orders.same_delivery_message':
+    '{number} ta riga ta kawo waɗannan kaya. Abin da aka rubuta sau biyu zai fita daga kaya da bashin mai kawo su, kuma odar za ta sake jiransa.',
+  'purchasing.orders.same_delivery_confirm': 'Kawowa ɗaya ce',
   'purchasing.orders.received_on': 'An karɓa {date}',
   'purchasing.orders.entered': '{name} ya shigar {when}',
   'purchasing.import.template': 'Samfuri',

@@ -77,6 +77,11 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'जोड़',
   'purchasing.orders.returns': 'सप्लायर को लौटाया',
   'purchasing.orders.receipts': 'आया माल',
+  'purchasing.orders.same_delivery': 'क्या यह {number} वाली ही डिलीवरी है?',
+  'purchasing.orders.same_delivery_title': 'क्या डिलीवरी एक ही थी?',
+  'purchasing.orders.same_delivery_message':
+    'यह माल {number} में पहले ही आ चुका है। जो दो बार दर्ज हुआ वह स्टॉक और सप्लायर के बकाया से हट जाएगा, और ऑर्डर फिर उसका इंतज़ार करेगा।',
+  'purchasing.orders.same_delivery_confirm': 'डिलीवरी एक ही थी',
   'purchasing.orders.received_on': '{date} को आया',
   'purchasing.orders.entered': '{name} ने {when} लिखा',
   'purchasing.import.template': 'नमूना फाइल',

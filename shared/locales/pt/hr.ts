@@ -449,7 +449,7 @@ export const hr: Texts = {
   'hr.payroll.very_long_entries':
     'Mais de {hours} horas seguidas a trabalhar: {names}. Se se esqueceram de marcar a saída, corrija-o primeiro na página Equipa.',
   'hr.payroll.maybe_break':
-    'Marcaram entrada e saída numa caixa que não sabia que já estavam a trabalhar: {names}. Esse tempo conta como pausa. Se trabalharam, corrija-o primeiro na página Equipa.',
+    'Marcaram entrada e saída numa caixa que não sabia que já estavam a trabalhar: {names}. Esse tempo conta como pausa. Corrija-o na página Equipa se trabalharam, ou guarde-o lá tal como está.',
   'hr.payroll.skipped_days':
     'Ninguém recebeu pelos dias de {from} a {to}, e nenhum processamento posterior os paga. Faça este começar em {from}.',
   'hr.payroll.longer_than_month':
@@ -472,6 +472,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Não são pagos porque não têm ficha de RH: {names}.',
   'hr.payroll.has_left':
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
+  'hr.payroll.recorded_later':
+    'Registados depois de {date}, por isso contam no próximo processamento: adiantamentos, descontos ou bónus de {names}.',
   'hr.payroll.leavers_owe':
     'Este é o último salário, e depois ainda devem: {names}. Registe o que devolvem junto ao adiantamento ou empréstimo. Ou aumente ali o que se tira de cada salário e prepare isto de novo.',
   'hr.payroll.prepared_by': 'Preparado por {name}',

@@ -81,6 +81,11 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'Totais',
   'purchasing.orders.returns': 'Devolvido ao fornecedor',
   'purchasing.orders.receipts': 'Mercadoria recebida',
+  'purchasing.orders.same_delivery': 'A mesma entrega que {number}?',
+  'purchasing.orders.same_delivery_title': 'Foi uma só entrega?',
+  'purchasing.orders.same_delivery_message':
+    '{number} já trouxe esta mercadoria. O que foi registado duas vezes sai do stock e do saldo do fornecedor, e a encomenda volta a esperar por isso.',
+  'purchasing.orders.same_delivery_confirm': 'Foi uma só entrega',
   'purchasing.orders.received_on': 'Recebida em {date}',
   'purchasing.orders.entered': 'Registada {when} por {name}',
   'purchasing.import.template': 'Modelo',

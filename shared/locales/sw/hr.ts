@@ -448,7 +448,7 @@ export const hr: Texts = {
   'hr.payroll.very_long_entries':
     'Wamekuwa kazini zaidi ya saa {hours} mfululizo: {names}. Ikiwa walisahau kurekodi kuondoka, rekebisha kwanza kwenye ukurasa wa Wafanyakazi.',
   'hr.payroll.maybe_break':
-    'Walirekodi kuingia na kutoka kwenye kaunta ambayo haikujua kuwa wako kazini: {names}. Muda huo unahesabiwa kama mapumziko. Ikiwa walifanya kazi, rekebisha kwanza kwenye ukurasa wa Wafanyakazi.',
+    'Walirekodi kuingia na kutoka kwenye kaunta ambayo haikujua kuwa wako kazini: {names}. Muda huo unahesabiwa kama mapumziko. Ikiwa walifanya kazi, rekebisha kwenye ukurasa wa Wafanyakazi; la sivyo, uhifadhi hapo kama ulivyo.',
   'hr.payroll.skipped_days':
     'Hakuna aliyelipwa kwa siku za {from} hadi {to}, na hakuna awamu ya baadaye itakayozilipa. Anzisha awamu hii tarehe {from}.',
   'hr.payroll.longer_than_month':
@@ -471,6 +471,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Hawalipwi, kwa sababu hawana rekodi ya ajira: {names}.',
   'hr.payroll.has_left':
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',
+  'hr.payroll.recorded_later':
+    'Vilirekodiwa baada ya {date}, kwa hiyo vitahesabiwa kwenye mishahara ijayo: advansi, makato au bonasi za {names}.',
   'hr.payroll.leavers_owe':
     'Huu ni mshahara wao wa mwisho, na bado wanadaiwa baada yake: {names}. Rekodi wanachorejesha kando ya advansi au mkopo. Au ongeza hapo kinachokatwa kila mshahara, kisha andaa tena mishahara hii.',
   'hr.payroll.prepared_by': 'Iliandaliwa na {name}',

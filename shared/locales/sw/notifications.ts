@@ -37,7 +37,7 @@ export const notifications: Texts = {
     'Yalirekodiwa kwenye kompyuta mbili kwa kiasi tofauti. Futa moja, isipokuwa kama yote mawili yalilipwa.',
   'notifications.notice.received_apart': 'Bidhaa za {number} zilipokelewa kwenye kompyuta mbili',
   'notifications.notice.received_apart_help':
-    'Hakuna iliyojua kuhusu nyingine. Ikiwa ulikuwa uwasilishaji mmoja, fungua oda na uchague “Rudisha bidhaa” kwa zilizorekodiwa mara mbili.',
+    'Hakuna iliyojua kuhusu nyingine. Ikiwa ulikuwa uwasilishaji mmoja, fungua oda na useme hivyo chini ya “Bidhaa zilizopokelewa”.',
   'notifications.notice.received_twice': 'Bidhaa za {number} zilipokelewa mara mbili',
   'notifications.notice.received_twice_help':
     'Zilirekodiwa kwenye kompyuta mbili. Stoki na salio la msambazaji havihesabu zaidi ya zilizoagizwa. Hesabu bidhaa.',

@@ -78,6 +78,11 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': 'Jumla',
   'purchasing.orders.returns': 'Zilizorudishwa kwa msambazaji',
   'purchasing.orders.receipts': 'Bidhaa zilizopokelewa',
+  'purchasing.orders.same_delivery': 'Ni uwasilishaji uleule wa {number}?',
+  'purchasing.orders.same_delivery_title': 'Je, ulikuwa uwasilishaji mmoja?',
+  'purchasing.orders.same_delivery_message':
+    '{number} ilishaleta bidhaa hizi. Zilizorekodiwa mara mbili zinaondolewa kwenye stoo na kwenye salio la msambazaji, na oda inazisubiri tena.',
+  'purchasing.orders.same_delivery_confirm': 'Ulikuwa uwasilishaji mmoja',
   'purchasing.orders.received_on': 'Zilipokelewa {date}',
   'purchasing.orders.entered': 'Iliingizwa {when} na {name}',
   'purchasing.import.template': 'Kiolezo',

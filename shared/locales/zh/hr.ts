@@ -441,7 +441,7 @@ export const hr: Texts = {
   'hr.payroll.very_long_entries':
     '连续上班超过 {hours} 小时：{names}。如果是忘记下班打卡，请先在“员工”页面更正。',
   'hr.payroll.maybe_break':
-    '在不知道其已上班的收银机上打了上班卡和下班卡：{names}。这段时间算作休息。如果当时在工作，请先在“员工”页面更正。',
+    '在不知道其已上班的收银机上打了上班卡和下班卡：{names}。这段时间算作休息。如果当时在工作，请在“员工”页面更正；否则在那里原样保存即可。',
   'hr.payroll.skipped_days':
     '{from} 至 {to} 的工资尚未发放，以后的工资表也不会补发。请将本期的开始日期设为 {from}。',
   'hr.payroll.longer_than_month': '本期超过一个月，但只发一个月的工资。请每月单独生成工资表。',
@@ -459,6 +459,7 @@ export const hr: Texts = {
   'hr.payroll.no_sign_in': '不发工资，因为其登录已停用：{names}。',
   'hr.payroll.no_record': '不发工资，因为没有人事档案：{names}。',
   'hr.payroll.has_left': '不发工资，因为其人事档案显示已离职：{names}。如已回来，请在档案中为其重新入职。',
+  'hr.payroll.recorded_later': '在 {date} 之后记录，因此计入下一次工资：{names} 的预支、扣款或奖金。',
   'hr.payroll.leavers_owe':
     '这是他们最后一次工资，发放后仍欠款：{names}。请在预支或借款旁记录还款，或在那里提高每次工资的扣款，再重新编制此工资表。',
   'hr.payroll.prepared_by': '制表人：{name}',

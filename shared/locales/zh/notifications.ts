@@ -31,7 +31,7 @@ export const notifications: Texts = {
     '它们是在两台电脑上以不同金额记录的。除非两笔都付了，否则请删除其中一笔。',
   'notifications.notice.received_apart': '两台电脑都收了 {number} 的货',
   'notifications.notice.received_apart_help':
-    '两台电脑当时互不知情。如果是同一次送货，请打开订单，对重复登记的部分选择“退货”。',
+    '两台电脑当时互不知情。如果是同一次送货,请打开订单,在“收货记录”中确认。',
   'notifications.notice.received_twice': '{number} 的商品被收货两次',
   'notifications.notice.received_twice_help':
     '两台电脑都登记了收货。库存和供应商余额最多只计订购的数量。请清点商品。',

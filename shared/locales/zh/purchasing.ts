@@ -77,6 +77,11 @@ export const purchasing: Texts = {
   'purchasing.orders.totals': '合计',
   'purchasing.orders.returns': '采购退货',
   'purchasing.orders.receipts': '收货记录',
+  'purchasing.orders.same_delivery': '与 {number} 是同一次送货?',
+  'purchasing.orders.same_delivery_title': '是同一次送货吗?',
+  'purchasing.orders.same_delivery_message':
+    '{number} 已经登记过这些商品。重复登记的部分会从库存和供应商余额中扣除,订单会继续等待到货。',
+  'purchasing.orders.same_delivery_confirm': '是同一次送货',
   'purchasing.orders.received_on': '收货日期 {date}',
   'purchasing.orders.entered': '{name}录入于 {when}',
   'purchasing.import.template': '模板',

@@ -7,8 +7,9 @@ import type { GaveUpBarcode } from '../codes.ts';
 import { foldCase, type SheetRow } from './sheet.ts';
 
 /**
- * The row with the codes as its product has them, where a spreadsheet has left only a part: it saves "00123" as 123 and a
- * long barcode as 4.00638E+12. Another product may well have the code 5 beside 005, so there the name has to be the same.
+ * The row with the codes as its product has them. The file may write them in capitals, and a spreadsheet leaves only a
+ * part: it saves "00123" as 123 and a long barcode as 4.00638E+12. Another product may well have the code 5 beside 005, so
+ * there the name has to be the same.
  */
 export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow {
   const [sku = '', barcode = '', name = ''] = [row.get('sku'), row.get('barcode'), row.get('name')];
@@ -17,10 +18,13 @@ export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow 
     db
       .prepare<Pick<Tables['products'], 'name' | 'sku' | 'barcode'>>(
         `SELECT name, sku, barcode FROM products
-         WHERE sku IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL ORDER BY length(sku)`,
+         WHERE sku COLLATE NOCASE IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL
+         ORDER BY sku <> ?, length(sku)`,
       )
-      .all(withLostZeros(sku))
-      .find((found) => found.sku === sku || !name || foldCase(found.name) === foldCase(name));
+      .all(withLostZeros(sku), sku)
+      .find(
+        (found) => foldCase(found.sku!) === foldCase(sku) || !name || foldCase(found.name) === foldCase(name),
+      );
   if (coded) {
     const whole = new Map(row).set('sku', coded.sku!);
     return isLeftOf(coded.barcode, barcode) ? whole.set('barcode', coded.barcode!) : whole;

@@ -11,14 +11,7 @@ import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
-import {
-  assertBarcodeFree,
-  assertSkuFree,
-  highestSkuNumber,
-  isVariantSkuFree,
-  numberedSku,
-  skuTaken,
-} from '../codes.ts';
+import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku, skuTaken } from '../codes.ts';
 import {
   assertStockStaysTrue,
   countsStock,
@@ -166,7 +159,8 @@ function planProducts(
     if (!id && input.sku) {
       assertSkuFree(ctx, input.sku);
       // A supplier's list names sizes and colours too. They are no products of their own.
-      if (!isVariantSkuFree(ctx, input.sku)) throw skuTaken(input.sku);
+      const variant = ctx.db.prepare('SELECT 1 FROM product_variants WHERE sku = ? COLLATE NOCASE');
+      if (variant.get(input.sku)) throw skuTaken(input.sku);
     }
     if (input.barcode && input.barcode !== before?.barcode)
       assertBarcodeFree(ctx, input.barcode, { productId: id }, gaveUpBarcode);

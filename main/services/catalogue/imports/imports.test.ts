@@ -330,6 +330,20 @@ it('knows the codes that a spreadsheet has cut when it opened and saved an expor
   expect(await product('R1')).toMatchObject({ barcode: '4006381333931', selling_price: 300 });
 });
 
+it('knows a code that the file writes in capitals', async () => {
+  await bring([
+    { name: 'Tea', sku: 'tea-1', qty: '5' },
+    { name: 'Rice', sku: 'Rice-a', qty: '5' },
+  ]);
+  expect(await bring([{ name: 'Green tea', sku: 'TEA-1', qty: '5' }])).toMatchObject({
+    updated: 1,
+    created: 0,
+  });
+  expect(await reprice([{ sku: 'RICE-A', price: '4' }])).toMatchObject({ changed: 1 });
+  expect(await product('tea-1')).toMatchObject({ name: 'Green tea', stock_on_hand: 5 });
+  expect(await product('Rice-a')).toMatchObject({ selling_price: 400 });
+});
+
 it('leaves the codes of sizes and colours to them', async () => {
   const { id: product_id } = await shop.call('products.save', {
     name: 'Shirt',
@@ -341,7 +355,7 @@ it('leaves the codes of sizes and colours to them', async () => {
   await shop.call('products.saveVariant', large);
   const { rows } = await bring([
     { name: 'Cap', barcode: '12' },
-    { name: 'Shirt, large', sku: 'SH-L' },
+    { name: 'Shirt, large', sku: 'sh-l' },
   ]);
   const taken = 'errors.catalog.barcode_barcode_already_used_another';
   expect(rows.map(({ problem }) => problem?.key)).toEqual([

@@ -7,7 +7,7 @@ import { beginningOf, endOf } from '../../settings/clock.ts';
 import { earlierPay } from '../../staff/payChanges.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
-import { readPayFacts, statutoryOn } from './computePay.ts';
+import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
 import type { LeftOut, PayrollRun, PayrollWarnings, Period, RunDetail } from './records.ts';
 import { getRun, RUN_THAT_STAYED } from './runs.ts';
 
@@ -45,11 +45,12 @@ export function payrollWarnings(
         : { full_name, reason: reason ?? ('added_since' as const) },
     ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
+    recorded_later: recordedLater(ctx, dates),
     not_covered: draft ? uncovered(draft).map(({ full_name, amount }) => ({ full_name, amount })) : [],
   };
 }
 
-/** They may also have clocked in and out there while they worked. Nobody asks again once the hours are corrected. */
+/** They may also have clocked in and out there while they worked. Nobody asks again once somebody has saved the hours. */
 function maybeBreaks(ctx: ServiceContext, { from, to }: Period): { user_id: number }[] {
   return ctx.db
     .prepare<{ user_id: number }>(
@@ -57,9 +58,21 @@ function maybeBreaks(ctx: ServiceContext, { from, to }: Period): { user_id: numb
        JOIN time_clock earlier ON earlier.user_id = away.user_id AND earlier.clock_out = away.clock_in
        JOIN time_clock later ON later.user_id = away.user_id AND later.clock_in = away.clock_out
        WHERE away.clock_in >= ? AND away.clock_in < ? AND away.deleted_at IS NOT NULL
-         AND earlier.deleted_at IS NULL AND later.deleted_at IS NULL`,
+         AND earlier.deleted_at IS NULL AND later.deleted_at IS NULL
+         AND COALESCE(earlier.edited_by, later.edited_by) IS NULL`,
     )
     .all(beginningOf(ctx, from), endOf(ctx, to));
+}
+
+function recordedLater(ctx: ServiceContext, { to }: Period): string[] {
+  return ctx.db
+    .prepare<{ full_name: string }>(
+      `SELECT DISTINCT u.full_name FROM payroll_adjustments a JOIN users u ON u.id = a.user_id
+       WHERE ${IS_OPEN} AND a.kind IN ('advance', 'loan', 'deduction', 'bonus') AND a.entry_date > ?
+       ORDER BY u.full_name COLLATE NOCASE`,
+    )
+    .all(to)
+    .map(({ full_name }) => full_name);
 }
 
 /** No later run recovers what somebody owes after their last pay. */

@@ -159,6 +159,70 @@ test('what was sold leaves the stock once, also when it is packed with a pick li
   expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
 });
 
+test('a list for more than is still sold is not dispatched', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const sold = await till.sell(
+    [till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 5)],
+    [till.pay('cash', 5000)],
+  );
+  const packed = async (quantity: number) => {
+    const items = [{ product_id: rice, quantity }];
+    const list = await shop.call('warehouse.savePick', { reference: sold.sale.receipt_no, items });
+    await pick(list, quantity);
+    await mark(list, 'packed');
+    return list;
+  };
+  const five = await packed(5);
+  await till.refund(sold, [2]);
+  await expect(mark(five, 'dispatched')).rejects.toThrow('no longer sold');
+  await mark(five, 'cancelled');
+  await mark(await packed(2), 'dispatched');
+  // The customer brings one of them back, and gets the last one.
+  await till.refund(sold, [1]);
+  await mark(await packed(1), 'dispatched');
+  expect([keeper.level(rice), await whereabouts()]).toEqual([10, { A: 9, waiting: 1, reserved: 0 }]);
+});
+
+test('a list for several sales takes nothing off the stock that they took', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const sell = async (quantity: number) => {
+    const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, quantity);
+    return (await till.sell([line], [till.pay('cash', 1000 * quantity)])).sale.receipt_no;
+  };
+  const reference = `${await sell(2)}, ${await sell(3)}`;
+  const items = [{ product_id: rice, quantity: 5 }];
+  const list = await shop.call('warehouse.savePick', { reference, items });
+  for (const { id, quantity } of list.items) await shop.call('warehouse.pickItem', { item_id: id, quantity });
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect([keeper.level(rice), await whereabouts()]).toEqual([7, { A: 7, waiting: 0, reserved: 0 }]);
+});
+
+test('of two sales whose receipts have one number, a list packs the one that sold its goods', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const sell = async (id: number) =>
+    (await till.sell([till.line({ id, name: 'Goods', selling_price: 1000 }, 2)], [till.pay('cash', 2000)]))
+      .sale;
+  const { receipt_no } = await sell((await till.product()).id);
+  // As when it arrives from another computer that had given out the same number.
+  shop.db
+    .prepare('UPDATE sales SET receipt_no = ? WHERE id = ?')
+    .run(`${receipt_no}-3F2A`, (await sell(rice)).id);
+
+  const items = [{ product_id: rice, quantity: 2 }];
+  const list = await shop.call('warehouse.savePick', { reference: receipt_no, items });
+  await pick(list, 2);
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect(keeper.level(rice)).toBe(10);
+});
+
 test('goods that are sold once they are packed leave the stock once', async () => {
   await putAway(12, a);
   const till = tillOf(shop);

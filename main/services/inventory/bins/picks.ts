@@ -6,6 +6,7 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { paginate } from '../../../db/paginate.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
+import { printedWithNumberOf } from '../../../db/sharedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../../errors.ts';
@@ -90,8 +91,8 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
       const list = { ...head, pick_no, status: 'open', user_id: user.id, created_at: head.updated_at };
       id = insertRow(ctx, 'pick_lists', list, false);
     }
-    const saleId = saleNamed(ctx, head.reference);
-    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item, saleId);
+    const sales = salesNamed(ctx, head.reference, head.warehouse_id, input.items);
+    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item, sales);
     audit(ctx, input.id ? 'pick.updated' : 'pick.created', 'pick_list', id, null, {
       items: input.items.length,
     });
@@ -104,7 +105,7 @@ function insertLine(
   pick_list_id: number,
   warehouse_id: number,
   item: PickInput['items'][number],
-  saleId: number | undefined,
+  sales: readonly Named[],
 ): void {
   const { product_id, variant_id = null } = item;
   const quantity = tidyQuantity(item.quantity);
@@ -113,34 +114,91 @@ function insertLine(
   const bin_id = item.bin_id ?? suggestBin(ctx, { product_id, variant_id, warehouse_id });
   if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
   const line = { pick_list_id, product_id, variant_id, name, bin_id };
-  const sold = soldOf(ctx, saleId, { ...item, warehouse_id }, quantity);
-  if (sold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: sold, sale_id: saleId }, false);
-  const unsold = tidyQuantity(quantity - sold);
+  let unsold = quantity;
+  for (const { sale_id } of sales) {
+    const sold = soldOf(ctx, sale_id, { ...item, warehouse_id }, unsold);
+    if (sold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: sold, sale_id }, false);
+    unsold = tidyQuantity(unsold - sold);
+  }
   if (unsold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: unsold }, false);
 }
 
-const UNDONE = `status IN ('voided', 'refunded')`;
+type Wanted = Pick<PickInput['items'][number], 'product_id' | 'variant_id' | 'quantity'> & {
+  sale_id?: number | null;
+};
 
-/** Somebody packs what was sold, such as an online order. */
-const saleNamed = ({ db }: ServiceContext, reference: string | null) =>
-  db
-    .prepare<{ id: number }>(`SELECT id FROM sales WHERE receipt_no = ? COLLATE NOCASE AND NOT ${UNDONE}`)
-    .get(reference)?.id;
+/** A receipt number, and its sale if there is one. */
+type Named = { number: string; sale_id: number | undefined };
+
+/** Somebody packs what was sold, such as online orders. The text may name several receipts, or a customer beside them. */
+function salesNamed(
+  ctx: ServiceContext,
+  text: string | null,
+  warehouse_id: number,
+  items: readonly Wanted[],
+): Named[] {
+  const read = (numbers: string[]) =>
+    [...new Set(numbers.map((number) => number.trim()))]
+      .filter(Boolean)
+      .map((number): Named => ({ number, sale_id: saleNamed(ctx, number, warehouse_id, items) }));
+  // A shop's own prefix may hold a blank.
+  const byComma = read((text ?? '').split(/[,;+&]/));
+  return byComma.every(({ sale_id }) => sale_id) ? byComma : read((text ?? '').split(/[,;+&\s]/));
+}
+
+/**
+ * Two computers that worked apart may have printed the number for one sale each: then it is the one that sold more of
+ * these goods.
+ */
+function saleNamed(
+  ctx: ServiceContext,
+  receipt: string,
+  warehouse_id: number,
+  items: readonly Wanted[],
+): number | undefined {
+  const named = ctx.db
+    .prepare<{ id: number; number: string }>(
+      'SELECT id, receipt_no AS number FROM sales WHERE receipt_no = ? COLLATE NOCASE',
+    )
+    .get(receipt);
+  if (!named) return;
+  const stands = ctx.db.prepare(`SELECT 1 FROM sales WHERE id = ? AND status NOT IN ('voided', 'refunded')`);
+  const printed = printedWithNumberOf(ctx.db, { table: 'sales', column: 'receipt_no' }, named.number);
+  const ids = [named, ...printed].map(({ id }) => id).filter((id) => stands.get(id));
+  if (ids.length < 2) return ids[0];
+  const soldBy = (id: number) =>
+    items.reduce((sum, { product_id, variant_id = null, quantity, sale_id }) => {
+      const stock = { product_id, variant_id, warehouse_id };
+      return sum + (sale_id === id ? quantity : soldOf(ctx, id, stock, quantity));
+    }, 0);
+  const sold = new Map(ids.map((id) => [id, soldBy(id)]));
+  return ids.reduce((best, id) => (sold.get(id)! > sold.get(best)! ? id : best));
+}
 
 /** How much of this quantity a sale took out of the warehouse's stock, and no pick list has yet. */
-function soldOf(ctx: ServiceContext, saleId: number | undefined, stock: Stock, quantity: number): number {
-  if (!saleId) return 0;
-  const { left } = ctx.db
-    .prepare<{ left: number }>(
-      `SELECT -(SELECT TOTAL(quantity) FROM stock_movements
-           WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3
-             AND reference_type = 'sale' AND reference_id = ?4)
-         - (SELECT TOTAL(l.quantity) FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
-           WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND k.warehouse_id = ?3
-             AND k.status <> 'cancelled') AS left`,
+const soldOf = (ctx: ServiceContext, saleId: number | undefined, stock: Stock, quantity: number): number =>
+  saleId ? Math.max(0, Math.min(quantity, leftToPick(ctx, saleId, stock))) : 0;
+
+const moved = (by: string) => `(SELECT TOTAL(quantity) FROM stock_movements
+  WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND ${by})`;
+const listed = (status: string) => `(SELECT TOTAL(l.quantity)
+  FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+  WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND k.warehouse_id = ?3
+    AND k.status ${status})`;
+
+/**
+ * Below zero where pick lists have more than is still sold. What customers bring back are pieces that were dispatched, as
+ * far as any were.
+ */
+function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock): number {
+  const left = ctx.db
+    .prepare<Record<'sold' | 'back' | 'dispatched' | 'listed', number>>(
+      `SELECT ${moved(`reference_type = 'sale' AND reference_id = ?4`)} * -1 AS sold,
+         ${moved(`reference_type = 'sale_return' AND reference_id IN (SELECT id FROM sale_returns WHERE sale_id = ?4)`)} AS back,
+         ${listed(`= 'dispatched'`)} AS dispatched, ${listed(`NOT IN ('dispatched', 'cancelled')`)} AS listed`,
     )
     .get(...levelKey(stock), saleId)!;
-  return Math.max(0, Math.min(quantity, tidyQuantity(left)));
+  return tidyQuantity(left.sold - left.listed - Math.max(left.back, left.dispatched));
 }
 
 /**
@@ -166,8 +224,13 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     requireActiveBin(ctx, bin_id, list.warehouse_id);
     const stock = movementOf(list, line);
     assertInBin(ctx, stock, bin_id, quantity);
-    const saleId = saleNamed(ctx, list.reference);
-    const sold = line.sale_id ? quantity : soldOf(ctx, saleId, stock, quantity);
+    const sales = salesNamed(ctx, list.reference, list.warehouse_id, list.items);
+    const sold = line.sale_id
+      ? quantity
+      : sales.reduce(
+          (sum, { sale_id }) => sum + soldOf(ctx, sale_id, stock, tidyQuantity(quantity - sum)),
+          0,
+        );
     if (sold < quantity) assertFree(ctx, stock, tidyQuantity(quantity - sold));
 
     relocate(ctx, {
@@ -187,7 +250,7 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     const updated_at = now();
     const progress = complete ? { status: 'picked', picked_at: updated_at } : { status: 'picking' };
     updateRow(ctx, 'pick_lists', list.id, { ...progress, updated_at }, false);
-    leaveToSale(ctx, getPick(ctx, list.id), saleId);
+    leaveToSales(ctx, list.id, sales);
     audit(ctx, 'pick.line_picked', 'pick_list', list.id, null, { item_id: line.id, bin_id, quantity });
     return list.id;
   });
@@ -251,11 +314,11 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
     }
     if (status === 'dispatched') {
       const receipt = receipt_no?.trim();
-      const saleId = saleNamed(ctx, receipt || list.reference);
-      leaveToSale(ctx, list, saleId);
-      list = getPick(ctx, id);
-      if (receipt && !(saleId && list.items.some((line) => line.sale_id === saleId)))
-        throw invalid(msg('errors.warehouse.not_sold_with', { receipt }));
+      const sales = salesNamed(ctx, receipt || list.reference, list.warehouse_id, list.items);
+      list = leaveToSales(ctx, id, sales);
+      const packed = new Set(list.items.map((line) => line.sale_id));
+      const other = sales.find(({ sale_id }) => !sale_id || !packed.has(sale_id));
+      if (receipt && other) throw invalid(msg('errors.warehouse.not_sold_with', { receipt: other.number }));
       if (receipt && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
     }
     const picked = list.items.filter((line) => line.picked_quantity > 0);
@@ -287,7 +350,12 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
 }
 
 /** Goods may be picked first and sold afterwards. What a sale took is off the stock, so it is reserved no longer. */
-function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number | undefined): void {
+function leaveToSales(ctx: ServiceContext, listId: number, sales: readonly Named[]): PickList {
+  for (const { sale_id } of sales) if (sale_id) leaveToSale(ctx, getPick(ctx, listId), sale_id);
+  return getPick(ctx, listId);
+}
+
+function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number): void {
   for (const line of list.items.filter((one) => !one.sale_id)) {
     const stock = movementOf(list, line);
     const sold = soldOf(ctx, sale_id, stock, line.picked_quantity);
@@ -323,8 +391,7 @@ function dispatchLine(
 ): number {
   const stock = movementOf(list, line);
   if (line.sale_id) {
-    if (ctx.db.prepare(`SELECT 1 FROM sales WHERE id = ? AND ${UNDONE}`).get(line.sale_id))
-      throw invalid(msg('errors.warehouse.sale_undone'));
+    if (leftToPick(ctx, line.sale_id, stock) < 0) throw invalid(msg('errors.warehouse.sale_undone'));
     return 0;
   }
   takeSerials(ctx, { ...stock, quantity: line.picked_quantity }, serials, 'written_off');

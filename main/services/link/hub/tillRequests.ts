@@ -8,7 +8,7 @@ import { type PlatformAdapter, runWithPlatform } from '../../../platform/platfor
 import { buildSessionUser } from '../../users/sessionUser.ts';
 import { LanError, type LanInvokeRequest, refusal, runsLocally, SESSION_CHANNELS } from '../protocol.ts';
 import type { Device } from './devices.ts';
-import { issueToken, SESSION_HOURS, verifyToken } from './tokens.ts';
+import { issueToken, SESSION_HOURS, type TokenClaims, verifyToken } from './tokens.ts';
 
 const WRONG_SECRETS_BEFORE_LOCK = 8;
 const LOCK_MS = 5 * 60_000;
@@ -25,6 +25,8 @@ export class TillRequests {
   #secret: Buffer;
   /** Wrong passwords, PINs and codes, by the till's reference. */
   #failures = new Map<number, { count: number; until: number }>();
+  /** The references of the tills that have asked since this main till started. */
+  #heardFrom = new Set<number>();
 
   constructor(app: AppContext, dispatcher: typeof dispatch, secret: Buffer) {
     this.#app = app;
@@ -51,33 +53,37 @@ export class TillRequests {
     }
 
     const app = this.#app;
-    const before = this.#sessionOf(token, device);
-    const { result, after } = await runWithPlatform(platform, () =>
+    const claims = verifyToken(this.#secret, token, device.id);
+    const before = claims && this.#sessionOf(claims);
+    const { result, after, practises } = await runWithPlatform(platform, () =>
       app.withRequest(async () => {
         app.setSession(before);
         app.setOrigin({ device: device.name, ip });
+        // A restart forgets who practises, but this till has gone on, and their next sale would count.
+        if (before && claims.p && !this.#heardFrom.has(device.id)) app.setTraining(before.id, true);
+        this.#heardFrom.add(device.id);
         // Signing in again does no harm, and must work at once after a restart.
         const result = await this.#dispatch(app, channel, payload, signsIn ? undefined : storeId);
-        return { result, after: app.session };
+        return { result, after: app.session, practises: app.training };
       }),
     );
     if (checksSecret) this.#countAttempt(device.id, result);
 
-    if (signsIn && result.ok && after) return { result, token: this.#tokenFor(after, device) };
+    const changesToken = signsIn || channel === 'session.training';
+    if (changesToken && result.ok && after)
+      return { result, token: this.#tokenFor(after, practises, device) };
     return channel === 'auth.logout' || (token && !after) ? { result, token: null } : { result };
   }
 
   /** Built anew for every request, so that changed rights hold at once on every till. */
-  #sessionOf(token: unknown, device: Device): SessionUser | null {
-    const claims = verifyToken(this.#secret, token, device.id);
+  #sessionOf({ u, b, o }: TokenClaims): SessionUser | null {
     const { db } = this.#app;
-    if (!claims || findRow({ db }, 'users', claims.u)?.is_active !== 1) return null;
-    return buildSessionUser(db, claims.u, claims.b, claims.o);
+    return findRow({ db }, 'users', u)?.is_active === 1 ? buildSessionUser(db, u, b, o) : null;
   }
 
-  #tokenFor({ id, branch_id, outlet_id }: SessionUser, device: Device): string {
+  #tokenFor({ id, branch_id, outlet_id }: SessionUser, p: boolean, device: Device): string {
     const exp = Date.now() + SESSION_HOURS * 3_600_000;
-    return issueToken(this.#secret, { u: id, b: branch_id, o: outlet_id ?? null, d: device.id, exp });
+    return issueToken(this.#secret, { u: id, b: branch_id, o: outlet_id ?? null, p, d: device.id, exp });
   }
 
   #countAttempt(ref: number, result: ReplyEnvelope): void {

@@ -5,8 +5,18 @@ import { sameText } from '../transport/crypto.ts';
 
 export const SESSION_HOURS = 24;
 
-/** Who is signed in at a linked till: user, branch, outlet, the till's reference and the expiry in milliseconds. */
-export type TokenClaims = { u: number; b: number | null; o: number | null; d: number; exp: number };
+/**
+ * Who is signed in at a linked till: user, branch, outlet, whether they practise, the till's reference and the expiry
+ * in milliseconds.
+ */
+export type TokenClaims = {
+  u: number;
+  b: number | null;
+  o: number | null;
+  p?: boolean;
+  d: number;
+  exp: number;
+};
 
 function sign(secret: Buffer, body: string): string {
   return createHmac('sha256', secret).update(body).digest('base64url');

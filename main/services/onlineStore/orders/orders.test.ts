@@ -18,7 +18,6 @@ import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
 import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
-import { createHttpsTransport } from '../api/transport.ts';
 import type { StoreOrder, StoreProduct } from '../api/types.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
@@ -393,18 +392,14 @@ describe('orders from the online store', () => {
   });
 
   it('offers in no store what an unpaid order of another one holds', async () => {
-    const { shop, store, web, id, sync, addProduct } = await openConnectedShop();
-    const market = await startFakeStore();
-    onTestFinished(() => market.close());
-    const extraCa = [store, market].map(({ certificate }) => certificate.cert);
-    installEngine(shop.app, market, { transport: createHttpsTransport({ extraCa }) });
-    const second = await connectStore(shop, connectionSettings(market.url));
+    const { shop, web, id, sync, addProduct, openSecondStore } = await openConnectedShop();
+    const { market, id: second } = await openSecondStore();
     const coffee = await addProduct('Coffee', { opening_stock: 10 });
     const bundle_items = [{ component_product_id: coffee, quantity: 2 }];
     await addProduct('Pair', { product_type: 'bundle', bundle_items });
     // A pass that moves stock is followed by another one.
     const syncBoth = async () => {
-      for (const connection of [second.id, id, second.id, id]) await sync('incremental', connection);
+      for (const connection of [second, id, second, id]) await sync('incremental', connection);
     };
     const offered = () =>
       [web, market.data].flatMap((at) => ['COFFEE', 'PAIR'].map((sku) => at.bySku(sku)!.stock_quantity));

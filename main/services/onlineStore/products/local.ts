@@ -157,13 +157,24 @@ export function* localChangesSince(
     .prepare<{ id: number }>(
       `SELECT id FROM products WHERE deleted_at IS NULL AND updated_at >= ?
        UNION ALL SELECT id FROM products WHERE deleted_at IS NOT NULL AND updated_at >= ?
+       UNION ALL SELECT id FROM products WHERE deleted_at IS NULL AND updated_at = '${FROM_STORE_ONLY}' AND created_at >= ?
        UNION ALL SELECT product_id FROM product_variants WHERE updated_at >= ?
        UNION ALL SELECT p.id FROM tax_rates t CROSS JOIN products p ON p.tax_rate_id = t.id WHERE t.updated_at >= ?
        UNION ALL SELECT product_id FROM stock_movements WHERE id > ?
        UNION ALL SELECT product_id FROM product_batches WHERE expiry_date >= ? AND expiry_date < ?
        UNION ALL SELECT value FROM json_each(?)`,
     )
-    .all(moment, moment, moment, moment, movementId, dayOf(ctx, moment), today(ctx), JSON.stringify(held));
+    .all(
+      moment,
+      moment,
+      moment,
+      moment,
+      moment,
+      movementId,
+      dayOf(ctx, moment),
+      today(ctx),
+      JSON.stringify(held),
+    );
   const related = ctx.db
     .prepare<{ id: number }>(
       `SELECT bundle_product_id AS id FROM product_bundle_items

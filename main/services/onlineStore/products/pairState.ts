@@ -65,6 +65,7 @@ export function decidePair(
   stored: StoreProduct,
   link: WooLink | undefined,
 ): Pair & WooDecision {
+  const policy = run.connection.options.conflict_policy;
   const local = localSnapshot(run, product);
   const remote = remoteSnapshot(run, stored);
   // Without its link, a pair is settled as a person has decided.
@@ -82,14 +83,17 @@ export function decidePair(
     ageOf(run, link, stored) === 'restored'
       ? remote
       : pair.agreed && { ...pair.agreed, ...only(remote, storeKept), ...only(local, tillKept) };
+  // The website may have been down since somebody chose its side. What they have typed at the till after that is newer.
+  const typed =
+    policy === 'woocommerce' && run.decidedAt ? editedSince(run, goods, { synced_at: run.decidedAt }) : [];
   const rules = run.rules
     .filter(({ field }) => !(tillKept.includes(field) && storeKept.includes(field)))
     .filter(({ field }) => !(field === 'price' && stored.type === 'variable'))
     // A number that the till gave by itself may be another product's in the store, and is on labels here.
     .filter(({ field }) => !(field === 'sku' && isNumberedSku(product.sku) && (!remote.sku || isNew)))
     .map((rule) => (storeHasValue(stored, rule) ? rule : withoutStoreValue(rule, local, base)))
-    .map((rule) => (rule.field === 'price' && product.has_price_rule ? sentOnly(rule) : rule));
-  const policy = run.connection.options.conflict_policy;
+    .map((rule) => (rule.field === 'price' && product.has_price_rule ? sentOnly(rule) : rule))
+    .map((rule) => (typed.includes(rule.field) && rule.direction === 'both' ? sentOnly(rule) : rule));
   const times = { localTime: product.updated_at, remoteTime: normaliseGmt(stored.date_modified_gmt) };
   return { ...pair, ...decide({ local, remote, agreed: base, rules, policy, ...times }) };
 }

@@ -6,6 +6,7 @@ import { updateRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
+import { tillMark } from '../tillMark.ts';
 
 describe('products and the online store', () => {
   it('creates what each side lacks, and then rests, whatever the store makes of the texts', async () => {
@@ -250,6 +251,33 @@ describe('products and the online store', () => {
       }
     },
   );
+
+  it('keeps a price that was typed after the website’s was chosen, though the website was down', async () => {
+    const { shop, store, web, id, sync, work, makeJobsDue, addProduct, product, changesAtRest } =
+      await openConnectedShop({ conflict_policy: 'manual' });
+    const productId = await addProduct('Kettle');
+    await sync('full');
+    const kettle = { id: productId, name: 'Kettle', sku: 'KETTLE', cost_price: 400 };
+    await shop.call('products.save', { ...kettle, selling_price: 1200, description: 'Shiny' });
+    const stored = web.bySku('KETTLE')!.id;
+    web.saveProduct({ id: stored, regular_price: '13.00', description: 'Dull' });
+    await sync();
+    const [conflict] = await shop.call('woo.conflicts', { id });
+    store.intercept = () => {
+      throw new StoreRefusal(503, 'down');
+    };
+    await shop.call('woo.resolveConflict', { conflict_id: conflict!.id, keep: 'woocommerce' });
+    await work();
+    await shop.call('products.save', { ...kettle, selling_price: 1500, description: 'Shiny' });
+    store.intercept = null;
+    makeJobsDue();
+    await work();
+    const settled = { selling_price: 1500, description: 'Dull' };
+    expect(product('KETTLE')).toMatchObject(settled);
+    expect(web.products.get(stored)).toMatchObject({ regular_price: '15.00', description: 'Dull' });
+    expect(await changesAtRest()).toEqual([]);
+    expect(product('KETTLE')).toMatchObject(settled);
+  });
 
   it.each(['both', 'pull'] as const)(
     'never takes in an emptied price or a missing cost ("%s")',
@@ -554,6 +582,19 @@ describe('products and the online store', () => {
       'Stranger',
       'Other',
     ]);
+  });
+
+  it('sends goods on to a second store of which it has only heard from the first', async () => {
+    const { web, sync, addProduct, openSecondStore } = await openConnectedShop();
+    const { market, id } = await openSecondStore();
+    await addProduct('Coffee');
+    for (let round = 0; round < 2; round++) await sync('incremental', id);
+    // Another computer made it, and sync has yet to bring it.
+    const meta_data = [tillMark('0198c0de-0000-7000-8000-000000000001', 'Tea')];
+    web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '3.50', meta_data });
+    await sync();
+    await sync('incremental', id);
+    expect(market.data.bySku('TEA')).toMatchObject({ regular_price: '3.50' });
   });
 
   it('links a product that was deleted in the store and made anew', async () => {

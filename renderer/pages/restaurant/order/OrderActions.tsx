@@ -28,13 +28,15 @@ const TABLE_SERVICE = [
 type Props = {
   order: OrderDetail;
   change: ChangeOrder;
+  /** Waits for the changes that are on their way. */
+  changed: () => Promise<unknown>;
   /** Gets the slips to print. */
   onSlips: (slips: KitchenDocument[]) => void;
   onSwitch: (orderId: number) => void;
 };
 
 /** The foot of the order drawer, and the dialogs that it opens. */
-export function OrderActions({ order, change, onSlips, onSwitch }: Props) {
+export function OrderActions({ order, change, changed, onSlips, onSwitch }: Props) {
   const translator = useT();
   const { t } = translator;
   const { can, moduleOn } = useApp();
@@ -63,10 +65,16 @@ export function OrderActions({ order, change, onSlips, onSwitch }: Props) {
   }
 
   const send = () =>
-    sending.attempt(async () => onSlips((await call('restaurant.sendToKitchen', { order_id })).documents), {
-      done: t('restaurant.toast.sent_to_kitchen'),
-      failed: t('restaurant.toast.send_failed'),
-    });
+    sending.attempt(
+      async () => {
+        await changed();
+        onSlips((await call('restaurant.sendToKitchen', { order_id })).documents);
+      },
+      {
+        done: t('restaurant.toast.sent_to_kitchen'),
+        failed: t('restaurant.toast.send_failed'),
+      },
+    );
 
   async function separate(tableId: number) {
     const opened = await openSeparateOrder(tableId);

@@ -23,7 +23,7 @@ type Props = { orderId: number; onSwitch: (orderId: number) => void; onClose: ()
 export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
   const translator = useT();
   const { t } = translator;
-  const { query, order, change } = useOrder(orderId);
+  const { query, order, change, changed } = useOrder(orderId);
   useRecordTitle(orderId, order?.order_no);
   const { groupsFor } = useModifierMenu(true);
   const [slips, setSlips] = useState<readonly KitchenDocument[]>([]);
@@ -45,7 +45,12 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
       onClose={onClose}
       footer={
         order && (
-          <OrderActions key={order.id} order={order} change={change} onSlips={setSlips} onSwitch={onSwitch} />
+          <OrderActions
+            key={order.id}
+            {...{ order, change, changed }}
+            onSlips={setSlips}
+            onSwitch={onSwitch}
+          />
         )
       }
     >

@@ -7,7 +7,7 @@ import {
   type ModifierGroup,
   parseModifiers,
 } from '../../../../shared/catalogue/modifiers.ts';
-import { allowsFractionalQuantity } from '../../../../shared/quantity.ts';
+import { allowsFractionalQuantity, tidyQuantity } from '../../../../shared/quantity.ts';
 import { isLiveStatus } from '../../../../shared/restaurant/statuses.ts';
 import { lineName, unitWithChoices } from '../../../../shared/restaurant/tableOrder.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
@@ -39,7 +39,13 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
     const { id, product_id, note, course, seat } = line;
     if (quantity > line.quantity && line.share_label) {
       onAdd({ product_id, quantity: 1, modifiers: parseModifiers(line.modifiers_json), note, course, seat });
-    } else void update({ item_id: id, quantity }, t('restaurant.toast.quantity_failed'));
+      return;
+    }
+    const by = quantity - line.quantity;
+    void change((latest) => {
+      const now = latest?.items.find((item) => item.id === id)?.quantity ?? line.quantity;
+      return call('restaurant.updateItem', { item_id: id, quantity: Math.max(1, tidyQuantity(now + by)) });
+    }, t('restaurant.toast.quantity_failed'));
   }
 
   if (order.items.length === 0) return <p className="order-empty">{t('restaurant.order.empty')}</p>;

@@ -39,7 +39,7 @@ export const hrPayroll = {
   'hr.payroll.very_long_entries':
     'Clocked in for more than {hours} hours at once: {names}. If they forgot to clock out, correct it on the Staff page first.',
   'hr.payroll.maybe_break':
-    'Clocked in and out on a till that did not know they were in: {names}. That time counts as a break. If they worked, correct it on the Staff page first.',
+    'Clocked in and out on a till that did not know they were in: {names}. That time counts as a break. Correct it on the Staff page if they worked, or save it there as it is.',
   'hr.payroll.skipped_days':
     'Nobody has been paid for {from} to {to}, and no later run pays those days. Let this one begin on {from}.',
   'hr.payroll.longer_than_month':
@@ -62,6 +62,8 @@ export const hrPayroll = {
   'hr.payroll.no_record': 'Not paid, because they have no HR record: {names}.',
   'hr.payroll.has_left':
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
+  'hr.payroll.recorded_later':
+    'Recorded after {date}, so the next run counts it: advances, deductions or bonuses of {names}.',
   'hr.payroll.leavers_owe':
     'This is their last pay, and they still owe after it: {names}. Record what they pay back beside the advance or loan. Or take more from each pay there, and prepare this run again.',
 

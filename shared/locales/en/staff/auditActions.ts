@@ -321,6 +321,7 @@ export const staffAuditActions = {
   'staff.audit.action.purchase_received': 'Goods received',
   'staff.audit.action.purchase_reorder_drafted': 'Reorder drafted',
   'staff.audit.action.purchase_returned': 'Goods returned to a supplier',
+  'staff.audit.action.purchase_same_delivery': 'Delivery counted once',
   'staff.audit.action.purchase_updated': 'Purchase order changed',
   'staff.audit.action.qr_order_accepted': 'Guest’s order accepted',
   'staff.audit.action.qr_order_rejected': 'Guest’s order refused',
