@@ -91,8 +91,8 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
       const list = { ...head, pick_no, status: 'open', user_id: user.id, created_at: head.updated_at };
       id = insertRow(ctx, 'pick_lists', list, false);
     }
-    const saleId = saleNamed(ctx, head.reference, head.warehouse_id, input.items);
-    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item, saleId);
+    const sales = salesNamed(ctx, head.reference, head.warehouse_id, input.items);
+    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item, sales);
     audit(ctx, input.id ? 'pick.updated' : 'pick.created', 'pick_list', id, null, {
       items: input.items.length,
     });
@@ -105,7 +105,7 @@ function insertLine(
   pick_list_id: number,
   warehouse_id: number,
   item: PickInput['items'][number],
-  saleId: number | undefined,
+  sales: readonly Named[],
 ): void {
   const { product_id, variant_id = null } = item;
   const quantity = tidyQuantity(item.quantity);
@@ -114,9 +114,12 @@ function insertLine(
   const bin_id = item.bin_id ?? suggestBin(ctx, { product_id, variant_id, warehouse_id });
   if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
   const line = { pick_list_id, product_id, variant_id, name, bin_id };
-  const sold = soldOf(ctx, saleId, { ...item, warehouse_id }, quantity);
-  if (sold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: sold, sale_id: saleId }, false);
-  const unsold = tidyQuantity(quantity - sold);
+  let unsold = quantity;
+  for (const { sale_id } of sales) {
+    const sold = soldOf(ctx, sale_id, { ...item, warehouse_id }, unsold);
+    if (sold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: sold, sale_id }, false);
+    unsold = tidyQuantity(unsold - sold);
+  }
   if (unsold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: unsold }, false);
 }
 
@@ -124,13 +127,32 @@ type Wanted = Pick<PickInput['items'][number], 'product_id' | 'variant_id' | 'qu
   sale_id?: number | null;
 };
 
+/** A receipt number, and its sale if there is one. */
+type Named = { number: string; sale_id: number | undefined };
+
+/** Somebody packs what was sold, such as online orders. The text may name several receipts, or a customer beside them. */
+function salesNamed(
+  ctx: ServiceContext,
+  text: string | null,
+  warehouse_id: number,
+  items: readonly Wanted[],
+): Named[] {
+  const read = (numbers: string[]) =>
+    [...new Set(numbers.map((number) => number.trim()))]
+      .filter(Boolean)
+      .map((number): Named => ({ number, sale_id: saleNamed(ctx, number, warehouse_id, items) }));
+  // A shop's own prefix may hold a blank.
+  const byComma = read((text ?? '').split(/[,;+&]/));
+  return byComma.every(({ sale_id }) => sale_id) ? byComma : read((text ?? '').split(/[,;+&\s]/));
+}
+
 /**
- * Somebody packs what was sold, such as an online order. Two computers that worked apart may have printed the number for
- * one sale each: then it is the one that sold more of these goods.
+ * Two computers that worked apart may have printed the number for one sale each: then it is the one that sold more of
+ * these goods.
  */
 function saleNamed(
   ctx: ServiceContext,
-  reference: string | null,
+  receipt: string,
   warehouse_id: number,
   items: readonly Wanted[],
 ): number | undefined {
@@ -138,7 +160,7 @@ function saleNamed(
     .prepare<{ id: number; number: string }>(
       'SELECT id, receipt_no AS number FROM sales WHERE receipt_no = ? COLLATE NOCASE',
     )
-    .get(reference);
+    .get(receipt);
   if (!named) return;
   const stands = ctx.db.prepare(`SELECT 1 FROM sales WHERE id = ? AND status NOT IN ('voided', 'refunded')`);
   const printed = printedWithNumberOf(ctx.db, { table: 'sales', column: 'receipt_no' }, named.number);
@@ -202,8 +224,13 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     requireActiveBin(ctx, bin_id, list.warehouse_id);
     const stock = movementOf(list, line);
     assertInBin(ctx, stock, bin_id, quantity);
-    const saleId = saleNamed(ctx, list.reference, list.warehouse_id, list.items);
-    const sold = line.sale_id ? quantity : soldOf(ctx, saleId, stock, quantity);
+    const sales = salesNamed(ctx, list.reference, list.warehouse_id, list.items);
+    const sold = line.sale_id
+      ? quantity
+      : sales.reduce(
+          (sum, { sale_id }) => sum + soldOf(ctx, sale_id, stock, tidyQuantity(quantity - sum)),
+          0,
+        );
     if (sold < quantity) assertFree(ctx, stock, tidyQuantity(quantity - sold));
 
     relocate(ctx, {
@@ -223,7 +250,7 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     const updated_at = now();
     const progress = complete ? { status: 'picked', picked_at: updated_at } : { status: 'picking' };
     updateRow(ctx, 'pick_lists', list.id, { ...progress, updated_at }, false);
-    leaveToSale(ctx, getPick(ctx, list.id), saleId);
+    leaveToSales(ctx, list.id, sales);
     audit(ctx, 'pick.line_picked', 'pick_list', list.id, null, { item_id: line.id, bin_id, quantity });
     return list.id;
   });
@@ -287,11 +314,11 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
     }
     if (status === 'dispatched') {
       const receipt = receipt_no?.trim();
-      const saleId = saleNamed(ctx, receipt || list.reference, list.warehouse_id, list.items);
-      leaveToSale(ctx, list, saleId);
-      list = getPick(ctx, id);
-      if (receipt && !(saleId && list.items.some((line) => line.sale_id === saleId)))
-        throw invalid(msg('errors.warehouse.not_sold_with', { receipt }));
+      const sales = salesNamed(ctx, receipt || list.reference, list.warehouse_id, list.items);
+      list = leaveToSales(ctx, id, sales);
+      const packed = new Set(list.items.map((line) => line.sale_id));
+      const other = sales.find(({ sale_id }) => !sale_id || !packed.has(sale_id));
+      if (receipt && other) throw invalid(msg('errors.warehouse.not_sold_with', { receipt: other.number }));
       if (receipt && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
     }
     const picked = list.items.filter((line) => line.picked_quantity > 0);
@@ -323,7 +350,12 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
 }
 
 /** Goods may be picked first and sold afterwards. What a sale took is off the stock, so it is reserved no longer. */
-function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number | undefined): void {
+function leaveToSales(ctx: ServiceContext, listId: number, sales: readonly Named[]): PickList {
+  for (const { sale_id } of sales) if (sale_id) leaveToSale(ctx, getPick(ctx, listId), sale_id);
+  return getPick(ctx, listId);
+}
+
+function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number): void {
   for (const line of list.items.filter((one) => !one.sale_id)) {
     const stock = movementOf(list, line);
     const sold = soldOf(ctx, sale_id, stock, line.picked_quantity);
