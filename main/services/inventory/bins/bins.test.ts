@@ -139,6 +139,17 @@ test('cancelling puts everything back into the last bin picked from', async () =
   expect(await whereabouts()).toEqual({ A: 4, B: 8, waiting: 0, reserved: 0 });
 });
 
+test('a list can be cancelled although its goods were sold at the till meanwhile', async () => {
+  await putAway(12, a);
+  const list = await newList(10);
+  await pick(list, 10);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  await till.sell([till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 5)], [till.pay('cash', 5000)]);
+  await mark(list, 'cancelled');
+  expect(await whereabouts()).toEqual({ A: 12, waiting: -5, reserved: 0 });
+});
+
 test('what was sold leaves the stock once, also when it is packed with a pick list', async () => {
   await putAway(12, a);
   const till = tillOf(shop);
