@@ -73,6 +73,7 @@ export class AppContext {
   readonly updates = new UpdateManager({
     changed: (status) => this.broadcast('event.updateStatus', status),
     quit: () => this.quit?.(),
+    fits: (version) => this.link?.fitsMainTill(version) ?? true,
   });
   readonly heartbeat = new Heartbeat(this);
   /** Absent until the database is open. */

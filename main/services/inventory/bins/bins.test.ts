@@ -55,6 +55,21 @@ test('putting away changes the bins, but neither the level nor the low-stock not
   expect(shop.db.prepare(`SELECT title FROM notifications WHERE kind = 'low_stock'`).all()).toEqual([]);
 });
 
+test('what was sold off the shelf is taken out of its bin, which makes room for what arrives', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  await till.sell(
+    [till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 10)],
+    [till.pay('cash', 10_000)],
+  );
+  const move = { product_id: rice, quantity: 10, from_bin_id: a, to_bin_id: null };
+  expect(await shop.call('warehouse.putaway', move)).toEqual({ moved: 10, to_bin: null });
+  keeper.move(rice, 5);
+  await putAway(5, b);
+  expect(await whereabouts()).toEqual({ A: 2, B: 5, waiting: 0, reserved: 0 });
+});
+
 test('the stock history says what moved between bins, and counts only what left', async () => {
   await putAway(12, a);
   const list = await newList(5);
@@ -122,6 +137,17 @@ test('cancelling puts everything back into the last bin picked from', async () =
   await pick(list, 2, b);
   expect(await mark(list, 'cancelled')).toMatchObject({ items: [{ picked_quantity: 0 }] });
   expect(await whereabouts()).toEqual({ A: 4, B: 8, waiting: 0, reserved: 0 });
+});
+
+test('a list can be cancelled although its goods were sold at the till meanwhile', async () => {
+  await putAway(12, a);
+  const list = await newList(10);
+  await pick(list, 10);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  await till.sell([till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 5)], [till.pay('cash', 5000)]);
+  await mark(list, 'cancelled');
+  expect(await whereabouts()).toEqual({ A: 12, waiting: -5, reserved: 0 });
 });
 
 test('what was sold leaves the stock once, also when it is packed with a pick list', async () => {

@@ -235,7 +235,6 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
 
     relocate(ctx, {
       ...stock,
-      allow_negative: sold > 0,
       from_bin_id: bin_id,
       to_bin_id: null,
       quantity,
