@@ -203,7 +203,7 @@ function payWithDeposit(
 
 type LateDebt = { id: number; receipt_no: string; owed: number };
 
-/** A sale may have been voided where nobody had heard yet that it owed its deposit. */
+/** A sale may have been voided where nobody had heard yet that it owed its deposit, or that it counts the deposit after all. */
 export function takeBackLateDebts(ctx: ServiceContext, saleIds: readonly number[]): void {
   const sales = ctx.db
     .prepare<LateDebt>(
@@ -211,7 +211,7 @@ export function takeBackLateDebts(ctx: ServiceContext, saleIds: readonly number[
        FROM sales s CROSS JOIN journal_entries e ON e.reference_type IN ('sale', 'sale_reversal') AND e.reference_id = s.id
        JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as IN ('1100', '2200')
        WHERE s.id IN (SELECT value FROM json_each(?)) AND s.status = 'voided' AND ${madeHere('s.device_id')}
-       GROUP BY s.id HAVING owed > 0 AND SUM(l.debit - l.credit) = 0 AND MAX(e.reference_type) = 'sale_reversal'`,
+       GROUP BY s.id HAVING owed <> 0 AND SUM(l.debit - l.credit) = 0 AND MAX(e.reference_type) = 'sale_reversal'`,
     )
     .all(JSON.stringify(saleIds), ctx.deviceId);
   for (const { id, receipt_no, owed } of sales)
@@ -219,10 +219,7 @@ export function takeBackLateDebts(ctx: ServiceContext, saleIds: readonly number[
       memo: english('finance.memo.void', { number: receipt_no }),
       reference_type: 'sale_reversal',
       reference_id: id,
-      lines: [
-        { account: '2200', debit: owed },
-        { account: '1100', credit: owed },
-      ],
+      lines: [signedLine('2200', owed), signedLine('1100', -owed)],
     });
 }
 

@@ -255,6 +255,26 @@ test('a deposit stays on its work when the sale that had owed it is returned her
   for (const { ledger } of apart.tills) expect(ledger()).toMatchObject({ 2200: -700 });
 });
 
+test('a deposit is back on its work when a sale was voided here that had just begun to count it there', async () => {
+  await repairWithDeposit();
+  await apart.business.settle();
+  const first = await charge(0, repairCase);
+  const second = await charge(1, repairCase);
+  await apart.business.settle();
+  await takeBack(0, first);
+  // The second computer hears that the deposit is free, and that its own sale owes nothing.
+  for (const on of [0, 1] as const) await sendOnly(apart.computers[on]);
+  await voidSale(0, second);
+  expect(await apart.afterSync('SELECT status, deposit FROM repair_jobs')).toEqual({
+    status: 'ready',
+    deposit: 700,
+  });
+  for (const { ledger } of apart.tills) {
+    expect(ledger()).toMatchObject({ 2200: -700 });
+    expect(ledger()).not.toHaveProperty('1100');
+  }
+});
+
 test('the rest of a repair pays back no more than it cost, though its labour was paid back twice', async () => {
   await repairWithDeposit();
   const sale = await charge(0, repairCase);
