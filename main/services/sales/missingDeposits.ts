@@ -330,7 +330,7 @@ function bookPutBack(ctx: ServiceContext, last: PutBack): void {
  */
 const PAID_OUT = `${WORK}, part AS (
     SELECT p.source_uuid, p.payment_method_id, p.reference, r.sale_id, r.return_no, r.created_at, r.device_id, s.receipt_no,
-      SUM((SELECT TOTAL(l.amount) FROM sale_return_items l JOIN sale_items i ON i.id = l.sale_item_id
+      s.status = 'voided' AS voided, SUM((SELECT TOTAL(l.amount) FROM sale_return_items l JOIN sale_items i ON i.id = l.sale_item_id
         WHERE l.return_id = r.id AND i.source_uuid = p.source_uuid)) OVER work_sale AS returned,
       (SELECT SUM(line_total) FROM sale_items WHERE sale_id = s.id AND source_uuid = p.source_uuid) AS price,
       (SELECT SUM(amount) FROM sale_payments WHERE sale_id = s.id AND source_uuid = p.source_uuid
@@ -346,7 +346,7 @@ const PAID_OUT = `${WORK}, part AS (
   )
   SELECT * FROM (
     SELECT part.*, deposit.kind, deposit.receipt_id AS deposit_id,
-      MIN(deposit.held - (SELECT TOTAL(amount) FROM counted WHERE source_uuid = part.source_uuid), paid, paid - (price - returned)) AS over
+      MIN(deposit.held, paid, paid - (price - returned)) AS over
     FROM part JOIN deposit USING (source_uuid) WHERE place = 1 AND deposit.paid_back = 0
   ) WHERE over > 0 AND ${madeHere('device_id')}`;
 
@@ -356,12 +356,15 @@ const PAID_OUT = `${WORK}, part AS (
  */
 export function takeOffPaidOutDeposits(ctx: ServiceContext, workUuids: string): Set<number> {
   const changed = new Set<number>();
-  const paidOut = ctx.db.prepare<PutBack & { kind: TradeWorkKind }>(PAID_OUT).all(workUuids, ctx.deviceId);
+  const paidOut = ctx.db
+    .prepare<PutBack & { kind: TradeWorkKind; voided: 0 | 1 }>(PAID_OUT)
+    .all(workUuids, ctx.deviceId);
   for (const { kind, ...last } of paidOut) {
     const id = localWorkId(ctx, kind, null, last.source_uuid);
     if (!id) continue;
     takeOffDeposits(ctx, { kind, id }, last.over);
-    bookPutBack(ctx, last);
+    // What a returned sale still counts of it is compared later (`settleReturnedDeposits`). A voided one counts nothing.
+    if (last.voided) bookPutBack(ctx, last);
     changed.add(last.deposit_id);
   }
   return changed;
