@@ -25,7 +25,7 @@ import {
   unsealKey,
   writeLan,
 } from './linkSettings.ts';
-import { LanError, runsLocally, SESSION_CHANNELS } from './protocol.ts';
+import { isCompatible, LAN_PROTOCOL, LanError, runsLocally, SESSION_CHANNELS } from './protocol.ts';
 import type { FoundHub, LanLink, LanMode, LanOverview, LanStatus, Pairing } from './records.ts';
 
 const CHANGES_SESSION: ReadonlySet<string> = new Set<Channel>(['auth.logout', 'session.training']);
@@ -68,6 +68,14 @@ export class LanManager {
   /** Where this till gets its updates: a linked till where its main till does. */
   get updateChannel(): UpdateChannel {
     return (this.#client && this.#settings().link?.update_channel) || this.#app.settings().update_channel;
+  }
+
+  /** A linked till that is updated before its main till could not sell until that is updated too. */
+  fitsMainTill(version: string): boolean {
+    const client = this.#client;
+    return (
+      !client || client.incompatible || isCompatible({ protocol: LAN_PROTOCOL, version }, this.#base.version)
+    );
   }
 
   async start(): Promise<void> {

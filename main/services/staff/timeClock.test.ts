@@ -235,6 +235,31 @@ describe('on two computers that worked apart', () => {
     }
   });
 
+  test('nights of which one till had not heard stay apart', async () => {
+    await punchAt(SECOND, '2026-03-02T20:00:00Z');
+    await business.settle();
+    for (const [computer, moment] of [
+      [FIRST, '03T04:30'],
+      [FIRST, '03T20:00'],
+      [SECOND, '04T04:30'],
+      [SECOND, '04T20:00'],
+      [SECOND, '05T04:30'],
+      [FIRST, '05T20:15'],
+      [SECOND, '06T04:30'],
+    ] as const)
+      await punchAt(computer, `2026-03-${moment}:00Z`);
+    await business.settle();
+    for (const moment of ['06T20:00', '07T04:30', '07T20:00']) {
+      await punchAt(FIRST, `2026-03-${moment}:00Z`);
+      await business.settle();
+    }
+    for (const { call } of business.shops) {
+      expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-05' })).toMatchObject([
+        { shifts: 4, minutes: 4 * 510 - 15 },
+      ]);
+    }
+  });
+
   test.each([
     [FIRST, SECOND],
     [SECOND, FIRST],

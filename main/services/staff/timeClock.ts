@@ -134,11 +134,12 @@ function alreadyCorrected(ctx: ServiceContext, entries: readonly Entry[]): Entry
  */
 function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<number> {
   const firstDay = addDays(since.slice(0, 10), -2);
-  // With those of one more day, on which the first shift may have begun.
+  // With those of one more day, on which the first shift may have begun, and with a night shift that lasted into that day.
   const entries = ctx.db
     .prepare<Entry>(
       `SELECT id, uuid, clock_in, clock_out, deleted_at, edited_by FROM time_clock
-       WHERE user_id = ? AND clock_in >= date(?, '-1 day') ORDER BY clock_in, uuid`,
+       WHERE user_id = ?1 AND clock_in >= date(?2, '-2 days') AND MAX(clock_in, COALESCE(clock_out, '')) >= date(?2, '-1 day')
+       ORDER BY clock_in, uuid`,
     )
     .all(userId, firstDay)
     .map((entry) => ({

@@ -88,8 +88,7 @@ export function putAway(ctx: ServiceContext, input: ChannelData<'warehouse.putaw
         : english('finance.memo.put_away', { bin: to.code }));
     const note = [done, remark].filter(Boolean).join(' — ') || null;
     const move = { from_bin_id, to_bin_id, quantity };
-    // The bins may hold more than the level, which ends as it was.
-    relocate(ctx, { ...stock, ...move, reference_type: 'putaway', note, allow_negative: from !== null });
+    relocate(ctx, { ...stock, ...move, reference_type: 'putaway', note });
     audit(ctx, 'warehouse.put_away', 'product', product_id, null, { warehouse_id, ...move });
     return { moved: quantity, to_bin: to?.code ?? null };
   });
@@ -105,17 +104,20 @@ export function requireActiveBin(ctx: ServiceContext, id: number, warehouseId: n
 
 /** No bin stands for the unassigned stock. */
 type Relocation = Stock &
-  Pick<StockMovementRequest, 'quantity' | 'reference_type' | 'reference_id' | 'note' | 'allow_negative'> & {
+  Pick<StockMovementRequest, 'quantity' | 'reference_type' | 'reference_id' | 'note'> & {
     from_bin_id: number | null;
     to_bin_id: number | null;
   };
 
-/** A pair of movements that changes the bins and leaves the warehouse's level as it was. */
+/**
+ * A pair of movements that changes the bins and leaves the warehouse's level as it was. That may be less than what moves:
+ * a sale lowers the level and no bin.
+ */
 export function relocate(
   ctx: ServiceContext,
   { from_bin_id, to_bin_id, quantity, ...rest }: Relocation,
 ): void {
-  const movement = { ...rest, skip_reorder_check: true };
+  const movement = { ...rest, skip_reorder_check: true, allow_negative: true };
   recordMovement(ctx, {
     ...movement,
     movement_type: 'transfer_out',

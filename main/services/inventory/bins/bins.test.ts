@@ -139,6 +139,17 @@ test('cancelling puts everything back into the last bin picked from', async () =
   expect(await whereabouts()).toEqual({ A: 4, B: 8, waiting: 0, reserved: 0 });
 });
 
+test('a list can be cancelled although its goods were sold at the till meanwhile', async () => {
+  await putAway(12, a);
+  const list = await newList(10);
+  await pick(list, 10);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  await till.sell([till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 5)], [till.pay('cash', 5000)]);
+  await mark(list, 'cancelled');
+  expect(await whereabouts()).toEqual({ A: 12, waiting: -5, reserved: 0 });
+});
+
 test('what was sold leaves the stock once, also when it is packed with a pick list', async () => {
   await putAway(12, a);
   const till = tillOf(shop);
@@ -215,6 +226,29 @@ test('a list for several sales takes nothing off the stock that they took', asyn
   await mark(list, 'packed');
   await mark(list, 'dispatched');
   expect([keeper.level(rice), await whereabouts()]).toEqual([7, { A: 7, waiting: 0, reserved: 0 }]);
+});
+
+test('what the shop sold and the store sends leaves the stock once, from the store', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const store = keeper.addWarehouse('Store');
+  keeper.move(rice, 10, undefined, store);
+  const place = { warehouse_id: store, product_id: rice, quantity: 10 };
+  await shop.call('warehouse.putaway', { ...place, to_bin_id: addBin('S', store) });
+  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 4);
+  const { sale } = await till.sell([line], [till.pay('cash', 4000)]);
+  const ledger = till.ledger();
+
+  const items = [{ product_id: rice, quantity: 4 }];
+  const list = await shop.call('warehouse.savePick', {
+    warehouse_id: store,
+    reference: sale.receipt_no,
+    items,
+  });
+  await pick(list, 4);
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 6, ledger]);
 });
 
 test('of two sales whose receipts have one number, a list packs the one that sold its goods', async () => {
