@@ -44,6 +44,13 @@ test('an unattended till holds the sale, and the kitchen keeps its board', async
   await till.sees('Held as');
   await kitchen.sees('Nobody is signed in at the till.');
   expect(await kitchen.page.$('.kds-column')).not.toBeNull();
+
+  // It is held, so it must not be in the cart as well.
+  await till.signIn();
+  await till.open('/pos');
+  await till.page.waitForSelector('.till ::-p-text(Burger)');
+  expect(await till.page.$('.cart-pay:enabled')).toBeNull();
+  await till.ask('auth.logout');
 });
 
 test('the kitchen’s board goes on as soon as somebody with the right signs in', async () => {
@@ -94,6 +101,22 @@ test('a new wording shows in every window at once', async () => {
   await till.sees('Everything here');
   await kitchen.ask('i18n.reset', wording);
   await till.sees('All sections');
+});
+
+test('a cart outlasts a page that is loaded again', async () => {
+  await till.signIn();
+  await till.open('/pos');
+  const others = await till.page.evaluate('sessionStorage.length');
+  await till.page.locator('.till ::-p-text(Burger)').click();
+  await till.page.waitForSelector('.cart-pay:enabled');
+  // Stored once the new line has been painted.
+  await till.page.waitForFunction(`sessionStorage.length > ${others}`);
+  await till.open('/pos');
+  await till.sees('The sale that you left is in the cart again');
+  await till.page.waitForSelector('.cart-pay:enabled');
+  await till.page.keyboard.press('F4');
+  await till.sees('Held as');
+  await till.page.waitForFunction(`sessionStorage.length === ${others}`);
 });
 
 test('an outlet that opens during a sale waits for its end, and going there asks about the cart', async () => {
@@ -151,20 +174,25 @@ test('a half-filled form comes back to whoever typed it, and to nobody else', as
     label: 'Table by the window',
     field_type: 'text',
   });
-  await newCustomer();
-  await till.fill('Name *', 'Ngozi');
-  await till.fill('Table by the window', 'always');
-  await passMinutes(till, 6);
-  await till.page.waitForSelector('::-p-aria(Sign in)');
-
-  await till.signIn('manager');
-  await newCustomer('Musa Manager');
-  expect(await typed()).toEqual([]);
-  await till.press('Cancel');
-  await till.signIn();
-  await newCustomer();
-  await expect.poll(typed, { timeout: 5000 }).toEqual(['Ngozi', 'always']);
-  await till.press('Cancel');
-  await newCustomer();
-  expect(await typed()).toEqual([]);
+  const leaveIdle = async () => {
+    await passMinutes(till, 6);
+    await till.page.waitForSelector('::-p-aria(Sign in)');
+    await till.signIn('manager');
+  };
+  for (const giveWay of [leaveIdle, () => kitchen.signIn('manager')]) {
+    await newCustomer();
+    await till.fill('Name *', 'Ngozi');
+    await till.fill('Table by the window', 'always');
+    await giveWay();
+    await newCustomer('Musa Manager');
+    expect(await typed()).toEqual([]);
+    await till.press('Cancel');
+    await till.signIn();
+    await newCustomer();
+    await expect.poll(typed, { timeout: 5000 }).toEqual(['Ngozi', 'always']);
+    await till.press('Cancel');
+    await newCustomer();
+    expect(await typed()).toEqual([]);
+    await till.press('Cancel');
+  }
 });

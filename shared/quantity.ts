@@ -21,6 +21,15 @@ export function allowsFractionalQuantity(item: UnitFields | null | undefined): b
   return item?.unit_allow_decimal == null || Boolean(item.unit_allow_decimal);
 }
 
+/**
+ * How much of a pack somebody means in stock units: 0.33 of a case of 12 bottles are 4. Goods that are only sold whole
+ * could never be sold out after a part of one had moved.
+ */
+export function piecesOfPack(quantity: number, factor: number, goods: UnitFields): number {
+  const pieces = tidyQuantity(quantity * factor);
+  return factor > 1 && !allowsFractionalQuantity(goods) ? Math.round(pieces) : pieces;
+}
+
 /** What a new product is counted in until somebody chooses: without a unit it could be sold by the fraction. */
 export function usualUnit<Unit extends { abbreviation: string | null }>(
   units: readonly Unit[] | null,

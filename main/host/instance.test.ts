@@ -1,9 +1,9 @@
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
-import { tmpdir } from 'node:os';
+import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
 import { claimInstance, type Instance } from './instance.ts';
 
@@ -23,6 +23,15 @@ test('a second start calls the first one forward, and the folder is free again o
   next.release();
 });
 
+test('a start waits for a copy that is about to end, however long its last backup takes', async () => {
+  const first = (await claimInstance(folder, () => expect.unreachable())) as Instance;
+  first.beginEnd();
+  const claiming = claimInstance(folder, () => {}, 150);
+  setTimeout(first.release, 500);
+  const next = (await claiming) as Instance;
+  next.release();
+});
+
 test('a copy that takes the call and never answers is not mistaken for one that came forward', async () => {
   const lock = new DatabaseSync(join(folder, 'running.lock'));
   lock.exec('BEGIN EXCLUSIVE');
@@ -36,14 +45,40 @@ test('a copy that takes the call and never answers is not mistaken for one that 
   ((await claiming) as Instance).release();
 });
 
-test('a folder that another computer works with is refused, as no lock reaches through a cloud folder', async () => {
-  const note = join(folder, 'running-on.json');
-  const used = (computer: string, at: number) => writeFileSync(note, JSON.stringify({ computer, at }));
-  used('Counter 1', Date.now() - 60_000);
-  await expect(claimInstance(folder, () => {})).rejects.toThrow('"Counter 1" is working with the same data');
-  used('Counter 1', Date.now() - 3_600_000);
-  const own = (await claimInstance(folder, () => {})) as Instance;
-  expect(existsSync(note)).toBe(true);
-  own.release();
-  expect(existsSync(note)).toBe(false);
+describe('in a folder that a cloud service copies between computers', () => {
+  const note = () => join(folder, 'running-on.json');
+  const used = (computer: string, at: number, since = at) =>
+    writeFileSync(note(), JSON.stringify({ computer, since, at }));
+  const noted = () => JSON.parse(readFileSync(note(), 'utf8'));
+
+  test('a start is refused while another computer works there', async () => {
+    used('Counter 1', Date.now() - 60_000);
+    await expect(claimInstance(folder, () => {})).rejects.toThrow(
+      '"Counter 1" is working with the same data',
+    );
+    used('Counter 1', Date.now() - 3_600_000);
+    const own = (await claimInstance(folder, () => {})) as Instance;
+    expect(noted()).toMatchObject({ computer: hostname(), at: expect.any(Number) });
+    own.release();
+    expect(noted()).toMatchObject({ computer: hostname(), at: 0 });
+  });
+
+  test('a computer that slept while another started there is told, even if that one has ended again', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const own = (await claimInstance(folder, () => {})) as Instance;
+    const takenOver = vi.fn();
+    own.onTakenOver(takenOver);
+    // The other way round it is the other one that slept.
+    used('Laptop', Date.now(), noted().since - 1);
+    vi.advanceTimersByTime(60_000);
+    expect(noted().computer).toBe(hostname());
+    expect(takenOver).not.toHaveBeenCalled();
+
+    used('Laptop', 0, noted().since + 1);
+    vi.advanceTimersByTime(120_000);
+    expect(takenOver.mock.calls).toEqual([['Laptop']]);
+    own.release();
+    expect(noted().computer).toBe('Laptop');
+  });
 });

@@ -17,6 +17,10 @@ import { setTimeout } from 'node:timers/promises';
 import { CannotStartError } from './cannotStart.ts';
 
 export interface Instance {
+  /** Calls `listener` once with the name of another computer that has started on the same folder after this one. */
+  onTakenOver(listener: (computer: string) => void): void;
+  /** From now on a second start waits for this one's end, which a running backup may put off. */
+  beginEnd(): void;
   release(): void;
 }
 
@@ -35,11 +39,13 @@ export async function claimInstance(
   await awaitPredecessor();
   refuseSharedFolder(userData);
   const address = meetingPoint(userData);
-  const until = performance.now() + timeout;
+  let until = performance.now() + timeout;
   for (let left = timeout; left > 0; left = until - performance.now()) {
     const lock = takeLock(userData);
     if (lock) return listenForStarts(lock, userData, address, onSecondStart);
-    if (await callForward(address, left)) return 'came forward';
+    const answer = await callForward(address, left);
+    if (answer === '') return 'came forward';
+    if (answer === ENDING) until = performance.now() + timeout;
     // Nobody listens yet, or not any more.
     await setTimeout(100);
   }
@@ -52,10 +58,11 @@ function listenForStarts(
   address: string,
   onSecondStart: () => void,
 ): Instance {
+  let isEnding = false;
   const server = createServer((caller) => {
     caller.on('error', () => {});
-    caller.end();
-    onSecondStart();
+    caller.end(isEnding ? ENDING : '');
+    if (!isEnding) onSecondStart();
   });
   // A first copy that can't be called still works: a second start then says that it doesn't answer.
   server.on('error', () => {});
@@ -65,12 +72,14 @@ function listenForStarts(
     if (process.platform !== 'win32') chmodSync(address, 0o600);
   });
   server.unref();
-  noteUse(userData);
-  const use = setInterval(noteUse, USE_NOTED_MS, userData).unref();
+  const use = followUse(userData);
   return {
+    ...use,
+    beginEnd() {
+      isEnding = true;
+    },
     release() {
-      clearInterval(use);
-      rmSync(useNote(userData), { force: true });
+      use.release();
       server.close();
       lock.close();
     },
@@ -83,40 +92,77 @@ const USE_ENDS_MS = 5 * USE_NOTED_MS;
 
 const useNote = (userData: string) => join(userData, 'running-on.json');
 
-/**
- * Says on which computer the folder is in use. No lock reaches another computer through a folder that OneDrive or Dropbox
- * copies, and each would replace the other's sales.
- */
-function noteUse(userData: string): void {
+/** The note says on which computer the folder is in use. */
+interface Use {
+  computer: string;
+  home: string;
+  /** Grows with every start, whatever the computers' clocks say. */
+  since: number;
+  /** 0 once the program has ended. */
+  at: number;
+}
+
+function readUse(userData: string): Partial<Use> | null {
   try {
-    writeFileSync(
-      useNote(userData),
-      JSON.stringify({ computer: hostname(), home: homeMark(), at: Date.now() }),
-    );
+    return JSON.parse(readFileSync(useNote(userData), 'utf8'));
   } catch {
-    // The disk may be full, and this computer must be able to sell.
+    return null;
   }
+}
+
+const isOwnUse = ({ computer, home }: Partial<Use>) => computer === hostname() || home === homeMark();
+
+/**
+ * No lock reaches another computer through a folder that OneDrive or Dropbox copies, and each would replace the other's
+ * sales. A computer that was asleep meanwhile finds out from the note that another has started since.
+ */
+function followUse(userData: string): Omit<Instance, 'beginEnd'> {
+  const since = Math.max(Date.now(), (Number(readUse(userData)?.since) || 0) + 1);
+  let takenOver: ((computer: string) => void) | undefined;
+  function note(at: number): void {
+    const use: Use = { computer: hostname(), home: homeMark(), since, at };
+    try {
+      writeFileSync(useNote(userData), JSON.stringify(use));
+    } catch {
+      // The disk may be full, and this computer must be able to sell.
+    }
+  }
+  function laterUser(): string | undefined {
+    const use = readUse(userData);
+    // The note of the one that slept may arrive here too, and it is that one which has to end.
+    return use && !isOwnUse(use) && !(Number(use.since) < since) ? String(use.computer) : undefined;
+  }
+  note(Date.now());
+  const timer = setInterval(() => {
+    const computer = laterUser();
+    if (computer === undefined) return note(Date.now());
+    if (!takenOver) return;
+    clearInterval(timer);
+    takenOver(computer);
+  }, USE_NOTED_MS).unref();
+  return {
+    onTakenOver(listener) {
+      takenOver = listener;
+    },
+    release() {
+      clearInterval(timer);
+      if (laterUser() === undefined) note(0);
+    },
+  };
 }
 
 /** Stays when a router gives the computer another name, as after a power cut. */
 function homeMark(): string {
-  const { ino, birthtimeMs } = statSync(homedir());
-  return `${ino} ${birthtimeMs}`;
+  const home = statSync(homedir(), { throwIfNoEntry: false });
+  return home ? `${home.ino} ${home.birthtimeMs}` : hostname();
 }
 
 function refuseSharedFolder(userData: string): void {
-  let use: { computer?: unknown; home?: unknown; at?: unknown } | null;
-  let isOwn: boolean;
-  try {
-    use = JSON.parse(readFileSync(useNote(userData), 'utf8'));
-    isOwn = use?.computer === hostname() || use?.home === homeMark();
-  } catch {
-    return;
-  }
+  const use = readUse(userData);
   const isInUse = Math.abs(Date.now() - Number(use?.at)) < USE_ENDS_MS;
-  if (!isInUse || isOwn) return;
+  if (!use || !isInUse || isOwnUse(use)) return;
   throw new CannotStartError(
-    `The computer "${use?.computer}" is working with the same data folder:\n${userData}\n\nTwo computers that share a ` +
+    `The computer "${use.computer}" is working with the same data folder:\n${userData}\n\nTwo computers that share a ` +
       'folder would overwrite each other’s sales. Close Zorvaline there and try again in five minutes. To work on both, ' +
       'give this computer a folder of its own and link it to the other as a till.',
     'Your data is in use on another computer',
@@ -168,15 +214,21 @@ function takeLock(userData: string): DatabaseSync | undefined {
   }
 }
 
+/** What a copy says that is about to end; any other comes forward without a word. */
+const ENDING = 'ending';
+
 /** The system accepts the connection even for a process that hangs: only its ending the call is an answer. */
-function callForward(address: string, timeout: number): Promise<boolean> {
+function callForward(address: string, timeout: number): Promise<string | undefined> {
   return new Promise((resolve) => {
-    const caller = connect(address);
+    const caller = connect(address).setEncoding('utf8');
+    let said = '';
     caller.setTimeout(timeout, () => caller.destroy());
     caller.on('error', () => {});
-    caller.on('end', () => resolve(true));
-    caller.on('close', () => resolve(false));
-    caller.resume();
+    caller.on('data', (text) => {
+      said += text;
+    });
+    caller.on('end', () => resolve(said));
+    caller.on('close', () => resolve(undefined));
   });
 }
 

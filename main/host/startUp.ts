@@ -17,7 +17,9 @@ import { createDesktopPlatform } from './desktopPlatform.ts';
 import { createDisplays } from './displays.ts';
 import { installCloudHooks } from './heartbeat.ts';
 import { createHelpMenu } from './helpMenu.ts';
+import type { Instance } from './instance.ts';
 import type { Launch } from './launch.ts';
+import { leaveFolder } from './leaveFolder.ts';
 import { createDesktopNotifier } from './notifier.ts';
 import { installCrashCapture, ownDumps, reportNativeCrashes, watchWindow } from './problems/capture.ts';
 import type { CrashReports } from './problems/crashReports.ts';
@@ -56,7 +58,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   const dialogs = createReportDialogs(reports, desktop.shell);
   // Creating a database blocks this process for a while, so show the splash first.
   if (!existsSync(paths.database)) await opening;
-  const quit = quitOnce(context, instance.release);
+  const quit = quitOnce(context, instance);
   let started = false;
   desktop.shell.onAllClosed(() => (started ? quit() : log.info('The last window closed during start-up')));
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, quit);
@@ -88,6 +90,11 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   void context.backups.lookAfterStart(opened);
   tellOfProblems(desktop, reports, dialogs, quit);
   context.quit = quit;
+  instance.onTakenOver((computer) => {
+    // Closing the windows must not close the database either.
+    started = false;
+    void leaveFolder(context, desktop.shell, computer).finally(() => process.exit(0));
+  });
   wakeSync(context, desktop);
   context.background.start(BACKGROUND_WORK, { linkedTill: link.client !== null });
 }
@@ -135,16 +142,17 @@ function offerDisplays(context: AppContext, desktop: Desktop): void {
 }
 
 /** Everything stops before the books close, however many ways the end is announced. */
-function quitOnce(context: AppContext, release: () => void): () => void {
+function quitOnce(context: AppContext, instance: Instance): () => void {
   let quitting = false;
   return () => {
     if (quitting) return;
     quitting = true;
+    instance.beginEnd();
     context
       .shutdown()
       .catch((error) => platform().log.error('The program did not end in order', error))
       .finally(() => {
-        release();
+        instance.release();
         process.exit(0);
       });
   };

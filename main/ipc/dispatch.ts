@@ -36,9 +36,8 @@ export async function dispatch(
   const hasWritten = () => writesBefore !== undefined && ctx.db.writeCount() !== writesBefore;
   try {
     const registration = requireRegistration(channel);
-    if (ctx.restores.isClosing) {
-      throw new AppError('unavailable', msg('errors.backup.restoring'), undefined, 503);
-    }
+    const { refusal } = ctx.restores;
+    if (refusal) throw new AppError('unavailable', refusal, undefined, 503);
     if (ctx.session) touchSeen(ctx, ctx.session.id);
     writesBefore = ctx.db.writeCount();
     const run = async () => runHandler(ctx, registration, payload);

@@ -15,6 +15,7 @@ import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { SessionUser } from '../../shared/users/session.ts';
 import { applyBareTheme, applyTheme } from '../theme/applyTheme.ts';
+import { keepBeforeSignOut } from './beforeSignOut.ts';
 import { call } from './calls.ts';
 import { devicePush } from './devicePush.ts';
 import { readDeviceTheme, rememberDeviceTheme, type ThemeChoice, withDeviceTheme } from './deviceTheme.ts';
@@ -208,7 +209,10 @@ export async function followSession(): Promise<{ person: SessionUser; switchedOf
   const sameMode = answer.training === useApp.getState().training;
   if (isSame('id') && isSame('branch_id') && isSame('outlet_id') && sameMode) return null;
   // Whoever comes next starts afresh and not in the other person's page.
-  if (held && !isSame('id')) signedOut();
+  if (held && !isSame('id')) {
+    keepBeforeSignOut();
+    signedOut();
+  }
   if (session) await refreshBootstrap();
   if (session || !held) return null;
   const people = await readSignInPeople();

@@ -4,6 +4,7 @@ import type { ChannelAnswer } from '../../main/ipc/answers.ts';
 import type { Channel } from '../../main/ipc/contract.ts';
 import type { EventPayloads, TypedEvent } from '../../main/ipc/events.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
+import { RETRY_WITHIN_MS } from '../../shared/link/retries.ts';
 
 /** A channel whose fields are all optional may be called without a payload. */
 export type Payload<C extends Channel> =
@@ -30,25 +31,24 @@ export function onEvent<E extends TypedEvent>(
 const DOUBLE_PRESS = 1000;
 
 /**
- * A `call` with an idempotency key, for actions that move money or stock. A double click, or a retry after a lost
+ * A `call` with an idempotency key, for actions that move money or stock. A double click, or a retry soon after a lost
  * answer, sends the same key and runs once. After a refusal, or a second after an answer, the next click is a new
  * action.
  */
 export function useOnce(): typeof call {
-  const keys = useRef(new Map<string, string>());
+  const keys = useRef(new Map<string, { key: string; until: number }>());
   // Typed loosely inside: the union of every channel's payload is too large for the compiler.
   return useCallback(async (channel: Channel, payload?: object) => {
     const action = JSON.stringify([channel, payload ?? null]);
-    const key = keys.current.get(action) ?? crypto.randomUUID();
-    const forget = () => {
-      if (keys.current.get(action) === key) keys.current.delete(action);
-    };
-    keys.current.set(action, key);
+    const held = keys.current.get(action);
+    const key = held && held.until > Date.now() ? held.key : crypto.randomUUID();
+    const keepFor = (ms: number) => keys.current.set(action, { key, until: Date.now() + ms });
+    keepFor(Number.POSITIVE_INFINITY);
     const answer = await window.pos.invoke(channel, { ...payload, request_key: key }).catch((refusal) => {
-      if (wasRefused(refusal)) forget();
+      keepFor(wasRefused(refusal) ? 0 : RETRY_WITHIN_MS);
       throw refusal;
     });
-    setTimeout(forget, DOUBLE_PRESS);
+    keepFor(DOUBLE_PRESS);
     return answer;
   }, []) as never;
 }

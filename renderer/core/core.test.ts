@@ -164,6 +164,15 @@ describe('an action that moves stock or money', () => {
     expect(next).not.toBe(lost);
     expect(await press('answer')).not.toBe(next);
   });
+
+  it('is a new one when it is asked for again long after its answer got lost', async () => {
+    const lost = await press('lost');
+    await page.evaluate(() => {
+      const later = Date.now() + 301_000;
+      Date.now = () => later;
+    });
+    expect(await press('answer')).not.toBe(lost);
+  });
 });
 
 it('a large photograph leaves small, and an animation as it is', async () => {

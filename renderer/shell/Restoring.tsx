@@ -16,7 +16,11 @@ export function Restoring() {
     // A linked till's window outlives the restart, and starts afresh once the main till answers again.
     const timer = setInterval(() => {
       call('app.bootstrap').then(
-        () => location.reload(),
+        () => {
+          // A cart may name goods that the restored data doesn't know.
+          sessionStorage.clear();
+          location.reload();
+        },
         () => {},
       );
     }, ASK_AGAIN_MS);

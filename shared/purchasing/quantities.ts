@@ -1,9 +1,11 @@
-import { tidyQuantity } from '../quantity.ts';
+import { piecesOfPack, tidyQuantity, type UnitFields } from '../quantity.ts';
 
 /**
- * A quantity of an ordered unit in stock units. The last 5 pieces of a case of 12 are 0.416667 cases, which would
+ * A quantity of an ordered unit in stock units. The last 5 kilos of a sack of 12 are 0.416667 sacks, which would
  * convert to 5.000004: a quantity that reads as all that is `left` is exactly that.
  */
-export function stockQuantity(quantity: number, factor: number, left: number): number {
-  return tidyQuantity(quantity) === tidyQuantity(left / factor) ? left : tidyQuantity(quantity * factor);
+export function stockQuantity(quantity: number, factor: number, left: number, goods: UnitFields): number {
+  return tidyQuantity(quantity) === tidyQuantity(left / factor)
+    ? left
+    : piecesOfPack(quantity, factor, goods);
 }

@@ -36,19 +36,19 @@ export function dueReminder(
   return key && !sent.includes(key) ? key : null;
 }
 
-/** The steps that had come up for a sale by the end of a day. */
-export function remindersUntil(
+/** The steps that came up for a sale between two days, these included. */
+export function remindersBetween(
   rules: Pick<ReminderRules, 'days_before' | 'on_due' | 'every_days_after' | 'max_count'>,
   due: string,
-  day: string,
+  from: string,
+  until: string,
 ): ReminderKey[] {
-  const late = daysBetween(due, day);
-  const steps = Array.from(
-    { length: rules.max_count },
-    (_, step) => (step + 1) * roundHalfUp(rules.every_days_after),
-  );
-  const reached = [-rules.days_before, 0, ...steps].filter((days) => days <= late);
-  const keys = new Set(reached.flatMap((days) => reminderKey(rules, days) ?? []));
+  const [first, last] = [daysBetween(due, from), daysBetween(due, until)];
+  const every = roundHalfUp(rules.every_days_after);
+  const passed = every > 0 ? Math.max(0, Math.floor(first / every)) : 0;
+  const steps = Array.from({ length: rules.max_count }, (_, step) => (passed + step + 1) * every);
+  const reached = [-rules.days_before, 0, ...steps].filter((days) => days > first && days <= last);
+  const keys = new Set([first, ...reached].flatMap((days) => reminderKey(rules, days) ?? []));
   return [...keys].slice(0, rules.max_count);
 }
 

@@ -6,7 +6,7 @@ export const updateJob: BackgroundJob = {
     const { updates } = app;
     app.settingsFollowers.push((_, after) => updates.setChannel(after.update_channel));
     updates.setFeed(app.cloud.endpoints().updatesUrl);
-    await updates.init(app.settings().update_channel);
+    await updates.init(app.link?.updateChannel ?? app.settings().update_channel);
     await updates.check();
   },
   stop: (app) => app.updates.stop(),

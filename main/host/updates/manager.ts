@@ -22,6 +22,8 @@ export interface UpdateSurroundings {
   changed(status: UpdateStatus): void;
   /** Ends the program the ordinary way. */
   quit(): void;
+  /** Whether this copy could go on working in that version. One that couldn't yet is downloaded, but not offered. */
+  fits?(version: string): boolean;
   now?(): Date;
   findInstallation?(): Promise<Installation | undefined>;
 }
@@ -164,7 +166,7 @@ export class UpdateManager {
       this.#set({ checking: false, available: false, deferred: false, downloaded: false });
       return;
     }
-    const found = { checking: false, available: true, version };
+    const found = { checking: false, available: this.#surroundings.fits?.(version) ?? true, version };
     if (this.#status.mode !== 'replace' || !this.#installation) {
       this.#set(found);
       return;

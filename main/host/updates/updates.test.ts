@@ -43,12 +43,13 @@ afterEach(() => {
   rmSync(folder, { recursive: true, force: true });
 });
 
-async function startManager(replaceable = true) {
+async function startManager(replaceable = true, fits?: () => boolean) {
   setPlatform(createTestPlatform(folder, { isPackaged: true, version: '1.0.0' }));
   const seen: UpdateStatus[] = [];
   const updates = new UpdateManager({
     changed: (status) => seen.push(status),
     quit: () => {},
+    fits,
     now: () => now,
     findInstallation: async () =>
       replaceable ? { folder: join(folder, 'installed'), archive: '.tar.gz' } : undefined,
@@ -82,6 +83,16 @@ describe('an installed copy that can replace itself', () => {
     now = NOON;
     expect(await (await startManager()).updates.check()).toMatchObject({ downloaded: true, deferred: false });
     expect(asked.filter((path) => path.endsWith('.gz'))).toHaveLength(1);
+  });
+
+  it('downloads what this till could not work in yet, and offers it once it can', async () => {
+    publish('1.1.0');
+    now = EVENING;
+    let isMainTillUpdated = false;
+    const { updates } = await startManager(true, () => isMainTillUpdated);
+    expect(await updates.check()).toMatchObject({ available: false, downloaded: true });
+    isMainTillUpdated = true;
+    expect(await updates.check()).toMatchObject({ available: true, downloaded: true });
   });
 
   it.each([

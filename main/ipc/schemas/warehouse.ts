@@ -19,7 +19,8 @@ export const warehouseSchemas = {
       product_id: id,
       variant_id: optionalId,
       from_bin_id: optionalId,
-      to_bin_id: id,
+      /** None takes the goods out of their bin. */
+      to_bin_id: optionalId,
       quantity,
       note: z.string().max(500).nullish(),
     }),

@@ -1,6 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { tidyQuantity } from '../../../shared/quantity.ts';
+import { piecesOfPack, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { contains } from '../../db/like.ts';
 import { insertRow, replaceLines, updateRow } from '../../db/rows.ts';
@@ -63,6 +63,16 @@ export function toStock(
     unit_uuid: unit.uuid,
     factor: unit.factor,
   };
+}
+
+/** The same for goods that are bought or moved: those that are only sold whole stay whole. */
+export function toWholeStock(
+  ctx: ServiceContext,
+  ...of: [number, number | null | undefined, number]
+): StockQuantity {
+  const stock = toStock(ctx, ...of);
+  const { allow_decimal } = productRow(ctx, of[0]);
+  return { ...stock, quantity: piecesOfPack(of[2], stock.factor, { unit_allow_decimal: allow_decimal }) };
 }
 
 /** The other way round, for showing. */

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
+import type { UpdateChannel } from '../../../shared/settings/device.ts';
 import { within, writeFileAtomic } from '../../files.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { Channel } from '../../ipc/contract.ts';
@@ -24,8 +25,8 @@ import {
   unsealKey,
   writeLan,
 } from './linkSettings.ts';
-import { LanError, runsLocally, SESSION_CHANNELS } from './protocol.ts';
-import type { FoundHub, LanMode, LanOverview, LanStatus, Pairing } from './records.ts';
+import { isCompatible, LAN_PROTOCOL, LanError, runsLocally, SESSION_CHANNELS } from './protocol.ts';
+import type { FoundHub, LanLink, LanMode, LanOverview, LanStatus, Pairing } from './records.ts';
 
 const CHANGES_SESSION: ReadonlySet<string> = new Set<Channel>(['auth.logout', 'session.training']);
 
@@ -62,6 +63,19 @@ export class LanManager {
   /** Null unless this till runs as a linked till. */
   get client(): LanClient | null {
     return this.#client;
+  }
+
+  /** Where this till gets its updates: a linked till where its main till does. */
+  get updateChannel(): UpdateChannel {
+    return (this.#client && this.#settings().link?.update_channel) || this.#app.settings().update_channel;
+  }
+
+  /** A linked till that is updated before its main till could not sell until that is updated too. */
+  fitsMainTill(version: string): boolean {
+    const client = this.#client;
+    return (
+      !client || client.incompatible || isCompatible({ protocol: LAN_PROTOCOL, version }, this.#base.version)
+    );
   }
 
   async start(): Promise<void> {
@@ -226,11 +240,8 @@ export class LanManager {
           this.#app.setSession(null);
           this.#base.broadcast('event.sessionExpired', {});
         },
-        onMoved: (to) => {
-          const saved = this.#settings().link;
-          // It may name another main till by now, for the next start.
-          if (saved?.linked_at === link.linked_at) writeLan(this.#app.db, { link: { ...saved, ...to } });
-        },
+        onOtherVersion: () => void this.#app.updates.check(),
+        onMoved: (to) => this.#updateLink(link, to),
       };
       const unsealed = unsealKey(this.#base, key);
       this.#client = new LanClient(link, unsealed, this.#base, listeners, this.#discoveryPort);
@@ -278,12 +289,23 @@ export class LanManager {
   /** Keeps this till in step with the main till's bootstrap, and lays this computer's own facts over it. */
   async #adopt(client: LanClient, main: BootstrapPayload): Promise<BootstrapPayload> {
     this.mainTill = main;
+    const { update_channel } = main.settings;
+    if (update_channel !== this.updateChannel) {
+      this.#updateLink(client.link, { update_channel });
+      this.#app.updates.setChannel(update_channel);
+    }
     // The channels that this till answers itself go by this session. A late answer must not bring one back.
     if (main.session && client.signedIn) this.#app.setSession(main.session);
     const here = await this.#dispatchHere('app.bootstrap', null);
     const { version, platform, device_id, update, is_packaged } =
       here.ok && isBootstrap(here.data) ? here.data : main;
     return { ...main, version, platform, device_id, update, is_packaged, lan: client.status() };
+  }
+
+  #updateLink({ linked_at }: LanLink, fields: Partial<LanLink>): void {
+    const { link } = this.#settings();
+    // It may name another main till by now, for the next start.
+    if (link?.linked_at === linked_at) writeLan(this.#app.db, { link: { ...link, ...fields } });
   }
 
   #dispatchHere(channel: string, payload: unknown): Promise<ReplyEnvelope> {

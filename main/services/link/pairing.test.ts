@@ -162,7 +162,14 @@ test('a till of another version is told so, and can be updated or leave although
   await link(await newCode());
   await till.restart();
   await till.connected();
+  await main.call('settings.update', { update_channel: 'beta' });
   await till.call('app.bootstrap');
+  expect(await till.call('updates.status')).toMatchObject({ channel: 'beta' });
+  const [major, minor] = till.platform.version.split('.');
+  expect([`${major}.${minor}.99`, '9.9.0'].map((version) => till.link.fitsMainTill(version))).toEqual([
+    true,
+    false,
+  ]);
   await expect(till.call('updates.install')).rejects.toMatchObject({ code: 'unauthenticated' });
   Object.assign(till.platform, { version: '9.9.0' });
   await till.restart();
@@ -171,6 +178,8 @@ test('a till of another version is told so, and can be updated or leave although
     code: 'lan_version_mismatch',
     params: { mine: '9.9.0' },
   });
+  expect(till.link.updateChannel).toBe('beta');
+  expect(till.link.fitsMainTill('10.0.0')).toBe(true);
   expect(await till.call('updates.install')).toMatchObject({ supported: false });
   expect((await till.call('lan.unlink')).mode).toBe('standalone');
 });

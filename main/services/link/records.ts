@@ -1,4 +1,5 @@
 import type { MessageDescriptor } from '../../../shared/i18n/descriptor.ts';
+import type { UpdateChannel } from '../../../shared/settings/device.ts';
 import type { Tables } from '../../db/tables.ts';
 
 /** What the channels of the link between tills answer. */
@@ -52,6 +53,8 @@ export type LanLink = {
   /** This till's row among the main till's paired tills. */
   device_ref: number;
   linked_at: string;
+  /** Where the main till gets its updates. Of another version, this till could not work. */
+  update_channel?: UpdateChannel;
 };
 
 export type LanOverview = {

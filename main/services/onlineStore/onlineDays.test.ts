@@ -5,6 +5,9 @@ import { findInconsistencies } from '../../testing/consistency.ts';
 import { openConnectedShop } from '../../testing/onlineStore/connectedShop.ts';
 import { StoreRefusal } from '../../testing/onlineStore/storeData.ts';
 import { tillOf } from '../../testing/till.ts';
+import { assertEverythingAgrees } from '../../testing/tradingYear/figures.ts';
+import { today } from '../settings/clock.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 /**
  * Some days of a shop that sells the same goods at the till and online, alone and in sets. Customers order, pay, cancel and
@@ -239,4 +242,7 @@ it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 
   }
   await pass();
   expect(await changesAtRest()).toEqual([]);
+  await shop.call('cash.closeShift', { actual_cash: Math.max(0, money.cash) });
+  updateSettings(shop.ctx(), { modules: { accounting: true, hr_payroll: true } });
+  await assertEverythingAgrees(shop, '2026-03-01', today(shop.ctx()));
 });

@@ -112,6 +112,32 @@ test('a numbered piece that went back to the supplier can arrive again', async (
 });
 
 test.each([
+  ['the same', ['A1', 'A2', 'A3'], ['A1', 'A2'], { balance: 300, stock: 3, numbers: 3 }],
+  ['other', ['A1', 'A2', 'A3'], ['B1', 'B2'], { balance: 100, stock: 1, numbers: 1 }],
+])('both send back %s numbered pieces with one order', async (_what, ...rest) => {
+  const [here, there, figures] = rest;
+  for (const shop of apart.computers) updateSettings(shop.ctx(), { modules: { serials: true } });
+  const buyer = buyerOf(apart.computers[0]);
+  const goods = await buyer.product({ cost_price: 0, track_serials: true });
+  const supplier_id = await buyer.supplier();
+  for (const letter of ['A', 'B']) {
+    const order = await buyer.order([{ ...goods, quantity: 3, unit_cost: 100 }], { supplier_id });
+    await buyer.receive(order, [{ quantity: 3, serials: [1, 2, 3].map((number) => `${letter}${number}`) }]);
+  }
+  await apart.business.settle();
+  for (const [place, serials] of [here, there].entries()) {
+    const shop = apart.computers[place]!;
+    const id = apart.tills[place]!.value<number>('SELECT MIN(id) FROM purchase_orders');
+    const order = await shop.call('purchasing.get', { id });
+    const { id: purchase_order_item_id, product_id } = order.items[0]!;
+    const items = [{ product_id, purchase_order_item_id, quantity: serials.length, serials }];
+    await buyerOf(shop).sendBack(order, [], { items });
+    await moment();
+  }
+  expect(await apart.afterSync(FIGURES)).toMatchObject(figures);
+});
+
+test.each([
   ['cash', 'cash', { balance: 0, told: null }],
   ['cash', 'card', { balance: -1100, told: 'supplier_paid_twice' }],
 ])('a bill paid by %s here and by %s there', async (here, there, figures) => {

@@ -53,6 +53,8 @@ type Line = {
   /** How many can have arrived. Pieces with numbers of their own all have. */
   most: number;
   repeated: number;
+  /** How many of its goods can have gone back twice. Pieces with numbers of their own all went. */
+  back_again: number;
   /** What the program has put right so far. */
   corrected_quantity: number;
   corrected_total: number;
@@ -62,6 +64,10 @@ const LINES = `SELECT l.id, l.name, MAX(l.quantity, (SELECT COUNT(*) FROM produc
       WHERE product_id = l.product_id AND variant_id IS l.variant_id
         AND goods_receipt_id IN (SELECT id FROM goods_receipts WHERE purchase_order_id = o.id))) AS most,
     ${REPEATED} AS repeated,
+    (SELECT ROUND(TOTAL(i.quantity), 6) FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
+     WHERE i.product_id = l.product_id AND i.variant_id IS l.variant_id AND NOT r.${OF_AN_ACT})
+    - (SELECT COUNT(*) FROM product_serials WHERE product_id = l.product_id AND variant_id IS l.variant_id
+       AND status = 'returned_to_supplier') AS back_again,
     (SELECT ROUND(TOTAL(i.quantity), 6) ${GONE_BACK} AND r.${OF_AN_ACT}) AS corrected_quantity,
     (SELECT TOTAL(i.line_total) ${GONE_BACK} AND r.${OF_AN_ACT}) AS corrected_total
   FROM purchase_orders o JOIN purchase_order_items l ON l.purchase_order_id = o.id WHERE o.id = ? ORDER BY l.id`;
@@ -140,7 +146,7 @@ function bookedBeyond({ db }: ServiceContext, orderId: number, line: Line): Beyo
   const arrived = sumOf(receipts);
   const once = Math.min(line.most, arrived - line.repeated);
   const over = latestOf(receipts, arrived - once);
-  const back = latestOf(returns, sumOf(returns) - once);
+  const back = latestOf(returns, Math.min(sumOf(returns) - once, line.back_again));
   const last = over.quantity > 0 ? receipts[0] : (returns[0] ?? receipts[0]);
   if (!last || (over.quantity === 0 && back.quantity === 0 && line.corrected_quantity === 0)) return [];
   const quantity = tidyQuantity(over.quantity - back.quantity);

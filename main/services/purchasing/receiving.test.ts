@@ -67,6 +67,17 @@ it('completes a line whose rest is no round part of a case', async () => {
   expect(stockOf(goods)).toBe(5);
 });
 
+it('counts whole bottles, of which somebody orders, receives and returns a part of a case', async () => {
+  const goods = await buyer.product({ caseOf: 12 });
+  const order = await buyer.order([{ ...goods, quantity: 1.42, unit_cost: 1200 }]);
+  expect(order).toMatchObject({ total: 1700, items: [{ quantity: 17 }] });
+  await buyer.receive(order, [0.33]);
+  expect([await stockOf(goods), buyer.balance(order)]).toEqual([4, 400]);
+  expect((await buyer.receive(order, [1.08])).order.status).toBe('received');
+  await buyer.sendBack(order, [0.42]);
+  expect([await stockOf(goods), buyer.balance(order)]).toEqual([12, 1200]);
+});
+
 it.each([3, 10])('receives %i into stock that was oversold by 5, at what they cost', async (quantity) => {
   updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
   await till.openShifts(['owner']);

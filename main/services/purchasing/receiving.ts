@@ -53,7 +53,9 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
     const arrivals = items.map((item): Arrival => {
       const line = lines.find(({ id }) => id === item.item_id);
       if (!line) throw notFound(msg('errors.missing.purchase_order_item'));
-      const goodsValue = item.quantity * (item.unit_cost ?? line.unit_cost_in_unit);
+      const quantity =
+        stockQuantity(item.quantity, line.unit_factor, outstanding(line), line) / line.unit_factor;
+      const goodsValue = quantity * (item.unit_cost ?? line.unit_cost_in_unit);
       return { item, line, goodsValue, tax: percentOf(goodsValue, line.tax_rate) };
     });
     const names = actsOfLines(ctx.db, order.uuid, lines, 'receive');
@@ -163,7 +165,7 @@ function receiveItem(
   const { item, line, goodsValue, tax } = arrival;
   const { product_id, variant_id } = line;
   const { warehouse_id, supplier_id, po_number } = receipt.order;
-  const quantity = stockQuantity(item.quantity, line.unit_factor, outstanding(line));
+  const quantity = stockQuantity(item.quantity, line.unit_factor, outstanding(line), line);
   if (quantity <= 0) throw invalid(msg('errors.inventory.quantities_must_positive'));
   if (quantity > outstanding(line)) {
     throw invalid(

@@ -103,6 +103,8 @@ export type PurchaseOrderItem = PurchaseOrderLine &
   Pick<Tables['products'], 'sku' | 'track_stock' | 'track_batches' | 'track_expiry' | 'track_serials'> & {
     unit: string | null;
     stock_unit: string | null;
+    /** Whether the stock unit is sold in parts. */
+    unit_allow_decimal: number | null;
     returned_quantity: number;
     quantity_in_unit: number;
     received_in_unit: number;

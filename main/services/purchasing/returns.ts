@@ -125,7 +125,9 @@ function returnItem(
   const unit_cost =
     price === null ? stockCost(ctx, { product_id: product.id, variant_id }) : roundMoney(price / factor);
   const amounts =
-    price === null ? lineAmounts(quantity, unit_cost, tax_rate) : lineAmounts(item.quantity, price, tax_rate);
+    price === null
+      ? lineAmounts(quantity, unit_cost, tax_rate)
+      : lineAmounts(quantity / factor, price, tax_rate);
   assertAmountFits(Math.max(amounts.total, unit_cost));
 
   const goods = {
@@ -192,7 +194,7 @@ function takeFromLine(
   factor: number,
 ): number {
   const returnable = tidyQuantity(line.received_quantity - line.returned_quantity);
-  const quantity = stockQuantity(item.quantity, factor, returnable);
+  const quantity = stockQuantity(item.quantity, factor, returnable, line);
   if (quantity > returnable) {
     throw invalid(
       msg('errors.purchasing.only_returnable_product_name_arrived_po', {

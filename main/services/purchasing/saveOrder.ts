@@ -14,7 +14,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { stockPlaceId } from '../inventory/places.ts';
-import { toStock } from '../inventory/units.ts';
+import { toWholeStock } from '../inventory/units.ts';
 import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -82,12 +82,12 @@ function priceLine(ctx: ServiceContext, user: SessionUser, item: OrderInput['ite
   const problem = setProblem(product);
   if (problem) throw invalid(problem);
 
-  const stock = toStock(ctx, product.id, item.unit_id, item.quantity);
+  const stock = toWholeStock(ctx, product.id, item.unit_id, item.quantity);
   // A line that no delivery could complete would keep the order open for ever.
   if (stock.quantity <= 0) throw invalid(msg('errors.inventory.quantities_must_positive'));
   if (stock.quantity > LARGEST_QUANTITY) throw invalid(msg('errors.purchasing.amount_too_large'));
   const tax_rate = item.tax_rate ?? 0;
-  const amounts = lineAmounts(item.quantity, item.unit_cost, tax_rate);
+  const amounts = lineAmounts(stock.quantity / stock.factor, item.unit_cost, tax_rate);
   const unit_cost = roundMoney(item.unit_cost / stock.factor);
   assertAmountFits(unit_cost);
   const row = {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import type { ReminderRules } from '../../../shared/receivables/paymentReminders.ts';
 import { addRow } from '../../testing/addRow.ts';
@@ -129,4 +129,21 @@ it('sends reminders by hand as often as asked, and says whom it skipped and why'
   });
   await expect(remind(amina, 999, amina)).rejects.toMatchObject({ code: 'not_found' });
   expect(outbox()).toHaveLength(3);
+});
+
+it('reminds of the next bill once the first is paid, also where another computer had reminded of that', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  try {
+    vi.setSystemTime('2030-03-01T12:00Z');
+    const id = await debtor();
+    await sellDueOn(id, '2030-03-12');
+    const sentBy = (device: string, day: string) => scan(`2030-03-${day}T12:00Z`, device).sent;
+    expect(['10', '17', '20'].map((day) => sentBy('till', day))).toEqual([1, 1, 0]);
+    expect(sentBy('office', '24')).toBe(0);
+    vi.setSystemTime('2030-03-25T12:00Z');
+    await shop.call('payments.record', { customer_id: id, amount: 1000 });
+    expect(['26', '27'].map((day) => sentBy('office', day))).toEqual([1, 0]);
+  } finally {
+    vi.useRealTimers();
+  }
 });

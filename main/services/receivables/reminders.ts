@@ -13,7 +13,7 @@ import {
   type ReminderChannel,
   type ReminderRules,
   type ReminderValues,
-  remindersUntil,
+  remindersBetween,
 } from '../../../shared/receivables/paymentReminders.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
@@ -164,9 +164,12 @@ export function scanReminders(
   const { checked, debtors } = findDebtors(ctx, rules, usable, day);
   const elsewhere = sentElsewhereUntil(ctx, usable);
   const due = debtors.flatMap((debtor) => {
-    const { due_date, sold_on, steps_sent } = debtor;
-    const before = elsewhere && sold_on <= elsewhere ? remindersUntil(rules, due_date, elsewhere) : [];
-    const rule = dueReminder(rules, due_date, day, [...new Set([...before, ...steps_sent])]);
+    const { due_date, steps_sent } = debtor;
+    let rule = dueReminder(rules, due_date, day, steps_sent);
+    if (rule && elsewhere) {
+      const before = remindedUntil(ctx, rules, debtor, elsewhere);
+      rule = dueReminder(rules, due_date, day, [...new Set([...before, ...steps_sent])]);
+    }
     const reachable = rule ? usable.filter((channel) => recipientFor(debtor, channel)) : [];
     return rule && reachable.length > 0 ? { ...debtor, rule, reachable } : [];
   });
@@ -198,6 +201,24 @@ export function scanReminders(
     }
   });
   return { checked, sent, quiet: false };
+}
+
+/** What another computer has sent of a sale by that day. It began once no earlier debt was open. */
+function remindedUntil(
+  ctx: ServiceContext,
+  rules: ReminderRules,
+  { customer_id, sale_id, due_date, sold_on }: Debtor,
+  day: string,
+): string[] {
+  const { paid } = ctx.db
+    .prepare<{ paid: string | null }>(
+      `SELECT MAX(a.created_at) AS paid FROM sales s JOIN customer_payment_allocations a ON a.sale_id = s.id
+       WHERE s.customer_id = ? AND s.id <> ? AND s.due_date <= ?`,
+    )
+    .get(customer_id, sale_id, due_date)!;
+  const paidOn = paid ? dayOf(ctx, paid) : sold_on;
+  const from = paidOn > sold_on ? paidOn : sold_on;
+  return from <= day ? remindersBetween(rules, due_date, from, day) : [];
 }
 
 type Contact = Pick<Tables['customers'], 'email' | 'phone'>;

@@ -1,4 +1,4 @@
-import { msg } from '../../../shared/i18n/descriptor.ts';
+import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import type { IntegrityResult } from '../../db/driver.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
@@ -8,7 +8,7 @@ import { validateBackup } from '../backups/inspection.ts';
 export class Restores {
   #app: AppContext;
   #stop: AbortController | null = null;
-  #isClosing = false;
+  #refusal: MessageDescriptor | null = null;
 
   constructor(app: AppContext) {
     this.#app = app;
@@ -16,13 +16,23 @@ export class Restores {
 
   /** Whoever writes now would find nothing of it after the restart, so no request is accepted. */
   get isClosing(): boolean {
-    return this.#isClosing;
+    return this.#refusal !== null;
+  }
+
+  /** What every request is told while none is accepted. */
+  get refusal(): MessageDescriptor | null {
+    return this.#refusal;
   }
 
   /** Every window covers itself as soon as the restore is confirmed, and comes back when it fails. */
   setClosing(isClosing: boolean): void {
-    this.#isClosing = isClosing;
+    this.#refusal = isClosing ? msg('errors.backup.restoring') : null;
     this.#app.broadcast('event.restoring', { active: isClosing });
+  }
+
+  /** For good: the data folder belongs to another computer now. */
+  refuseAsTakenOver(): void {
+    this.#refusal = msg('shell.native.taken_over_title');
   }
 
   /** Runs the check, the copying and the question, which `stop` may end. */
@@ -45,6 +55,6 @@ export class Restores {
 
   /** Ends what `run` has begun. After the confirmation it does nothing. */
   stop(): void {
-    if (!this.#isClosing) this.#stop?.abort();
+    if (!this.isClosing) this.#stop?.abort();
   }
 }

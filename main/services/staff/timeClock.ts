@@ -109,17 +109,37 @@ function doubtful(entries: readonly Entry[]): Set<number> {
 }
 
 /**
+ * Somebody has put in when a shift ended, and the till on which the person had clocked out took that for a clock-in. Such an
+ * entry has no end, or one that belongs to the next shift.
+ */
+function alreadyCorrected(entries: readonly Entry[]): Entry[] {
+  const counted = entries.filter(({ deleted_at }) => !deleted_at);
+  const corrected = counted.filter(({ edited_by, clock_out }) => edited_by && clock_out);
+  return counted.filter(
+    ({ clock_in, clock_out, edited_by }) =>
+      !edited_by &&
+      corrected.some(
+        (shift) =>
+          minutesBetween(clock_in, shift.clock_in) < SAME_PRESS.in &&
+          minutesBetween(shift.clock_out!, clock_in) < SAME_PRESS.in &&
+          minutesBetween(shift.clock_in, clock_out ?? now()) > LONGEST_LIKELY_HOURS * 60,
+      ),
+  );
+}
+
+/**
  * Computers that worked apart each take a press for a clock-in or a clock-out by what they know. Where their entries don't
  * fit, the presses of that shift say when the person was in, unless somebody has corrected its hours. Gives the open entries
  * of such shifts that are over: nobody knows when they ended, and the next press doesn't say it.
  */
 function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<number> {
   const firstDay = addDays(since.slice(0, 10), -2);
-  // With those of one more day, on which the first shift may have begun.
+  // With those of one more day, on which the first shift may have begun, and with a night shift that lasted into that day.
   const entries = ctx.db
     .prepare<Entry>(
       `SELECT id, uuid, clock_in, clock_out, deleted_at, edited_by FROM time_clock
-       WHERE user_id = ? AND clock_in >= date(?, '-1 day') ORDER BY clock_in, uuid`,
+       WHERE user_id = ?1 AND clock_in >= date(?2, '-2 days') AND MAX(clock_in, COALESCE(clock_out, '')) >= date(?2, '-1 day')
+       ORDER BY clock_in, uuid`,
     )
     .all(userId, firstDay)
     .map((entry) => ({
@@ -127,6 +147,10 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
       clock_in: asUtc(entry.clock_in),
       clock_out: entry.clock_out && asUtc(entry.clock_out),
     }));
+  for (const entry of alreadyCorrected(entries)) {
+    entry.deleted_at = now();
+    updateRow(ctx, 'time_clock', entry.id, { deleted_at: entry.deleted_at });
+  }
   const forgotten = new Set<number>();
   const inDoubt = doubtful(entries);
   if (inDoubt.size === 0) return forgotten;

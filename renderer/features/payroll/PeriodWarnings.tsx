@@ -39,6 +39,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     paid_twice = [],
     skipped_days,
     leavers_owe = [],
+    recorded_later = [],
     not_covered = [],
   } = warnings ?? {};
   const leftOut = (reason: LeftOut) => namesOf(left_out.filter((person) => person.reason === reason));
@@ -64,6 +65,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(maybe_break.join(', '), (names) => t('hr.payroll.maybe_break', names)),
   ].filter((text) => typeof text === 'string');
   const others = [
+    said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
     said(leftOut('no_record'), (names) => t('hr.payroll.no_record', names)),
     said(leftOut('has_left'), (names) => t('hr.payroll.has_left', names)),

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { MessageKey } from '../../../shared/i18n/keys.ts';
-import { useBeforeIdleSignOut } from '../../core/beforeSignOut.ts';
+import { useBeforeUnaskedSignOut } from '../../core/beforeSignOut.ts';
 import { dropDraft, keepDraft, takeDraft } from '../../core/drafts.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
@@ -48,8 +48,8 @@ export type FormOptions<Values, Answer> = {
   /** `useCustomFields(…)`: checked, marked and guarded with the rest. Send its `payload()` in `save`. */
   customFields?: FormPart;
   /**
-   * Names the form and its record ("customer 12"), so that what was typed comes back after an idle sign-out. Leave it out
-   * where somebody enters passwords, keys or cards.
+   * Names the form and its record ("customer 12"), so that what was typed comes back after an unasked sign-out. Leave it
+   * out where somebody enters passwords, keys or cards.
    */
   draft?: string;
   /** Fields that fill themselves in, and so don't count as the person's changes. */
@@ -132,7 +132,7 @@ export function useForm<Values extends object, Answer = unknown>(
   });
   // Again when the record has been read, since only then it shows whether it is still the same.
   useEffect(() => restoreDraft(base), [base]);
-  useBeforeIdleSignOut(async () => {
+  useBeforeUnaskedSignOut(() => {
     if (!options.draft || !changed || saving.current) return;
     keepDraft(options.draft, { base, typed: changesIn(values, base), answers: customFields?.typed() });
   });

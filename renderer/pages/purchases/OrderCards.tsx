@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, dateTime, money } from '../../core/formatting.ts';
+import { date, dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { CustomFieldsView } from '../../features/customFields/index.ts';
@@ -94,6 +94,16 @@ export function UnitCost({
       {money(cost)}
       {unit && <small>{t('purchasing.orders.per_unit', { unit })}</small>}
     </>
+  );
+}
+
+/** What was typed in the ordered unit, beneath it. */
+export function InStockUnits({ line, quantity }: { line: PurchaseOrderItem; quantity: number }) {
+  if (!orderedUnit(line) || quantity <= 0) return null;
+  return (
+    <small>
+      = {number(quantity)} {line.stock_unit}
+    </small>
   );
 }
 

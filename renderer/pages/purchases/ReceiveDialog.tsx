@@ -31,6 +31,7 @@ import {
   useForm,
 } from '../../kit/index.ts';
 import { dueOf, inUnit, orderedUnit } from './inUnit.ts';
+import { InStockUnits } from './OrderCards.tsx';
 import { useSeveralWarehouses } from './warehouses.ts';
 
 /** What is typed for one line of the order. The quantity is in the unit that was ordered. */
@@ -47,7 +48,7 @@ const MOST_NAMED = 8;
 
 const quantityOf = (arrival: Arrival) => Math.max(0, readNumber(arrival.quantity) ?? 0);
 const inStockUnits = (arrival: Arrival) =>
-  stockQuantity(quantityOf(arrival), arrival.line.unit_factor, dueOf(arrival.line));
+  stockQuantity(quantityOf(arrival), arrival.line.unit_factor, dueOf(arrival.line), arrival.line);
 
 function serialsIn(text: string): string[] {
   return text
@@ -185,11 +186,7 @@ function ArrivalLines({ value, onChange }: { value: Arrival[]; onChange: (arriva
                 />
                 {unit && <span>{unit}</span>}
               </div>
-              {unit && quantityOf(arrival) > 0 && (
-                <small>
-                  = {number(inStockUnits(arrival))} {line.stock_unit}
-                </small>
-              )}
+              <InStockUnits line={line} quantity={inStockUnits(arrival)} />
             </>
           );
         },

@@ -1,6 +1,7 @@
 import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
+import { stockQuantity } from '../../../shared/purchasing/quantities.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
@@ -11,7 +12,7 @@ import { CustomFields, useCustomFields } from '../../features/customFields/index
 import { SerialPick } from '../../features/stock/index.ts';
 import { FormDialog, LineItems, Notice, NumberInput, TextField, useForm } from '../../kit/index.ts';
 import { orderedUnit } from './inUnit.ts';
-import { UnitCost } from './OrderCards.tsx';
+import { InStockUnits, UnitCost } from './OrderCards.tsx';
 
 /** Held by the order's page, so that closing the dialog loses nothing. Quantities and serial numbers are by line id. */
 type ReturnEntries = {
@@ -31,13 +32,13 @@ type Props = {
   onClose: () => void;
 };
 
-/** What can still go back, in the unit that was ordered. */
+/** What can still go back, in stock units. */
 function leftOf(line: PurchaseOrderItem): number {
-  return tidyQuantity((line.received_quantity - line.returned_quantity) / line.unit_factor);
+  return tidyQuantity(line.received_quantity - line.returned_quantity);
 }
 
 function leftText(line: PurchaseOrderItem): string {
-  return [number(leftOf(line)), orderedUnit(line)].filter(Boolean).join(' ');
+  return [number(tidyQuantity(leftOf(line) / line.unit_factor)), orderedUnit(line)].filter(Boolean).join(' ');
 }
 
 /** Sends goods that arrived on an order back to its supplier. */
@@ -49,13 +50,17 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
   const reason = entries.reason.trim();
   const returnable = order.items.filter((line) => leftOf(line) > 0);
+  const inStock = (line: PurchaseOrderItem) =>
+    stockQuantity(readNumber(quantities[line.id]) ?? 0, line.unit_factor, leftOf(line), line);
   const chosen = returnable
-    .map((line) => ({ line, quantity: readNumber(quantities[line.id]) ?? 0 }))
+    .map((line) => ({ line, quantity: inStock(line) }))
     .filter(({ quantity }) => quantity > 0);
   const numbered = chosen.filter(({ line }) => keepsSerials && line.track_serials === 1);
   const over = chosen.find(({ line, quantity }) => quantity > leftOf(line))?.line;
   const credit = sumAmounts(
-    chosen.map(({ line, quantity }) => lineAmounts(quantity, line.billed_in_unit, line.tax_rate)),
+    chosen.map(({ line, quantity }) =>
+      lineAmounts(quantity / line.unit_factor, line.billed_in_unit, line.tax_rate),
+    ),
   ).total;
 
   const form = useForm({
@@ -66,8 +71,9 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
         supplier_id: order.supplier_id,
         purchase_order_id: order.id,
         reason,
-        items: chosen.map(({ line: { id, product_id, variant_id }, quantity }) => {
-          return { product_id, variant_id, purchase_order_item_id: id, quantity, serials: serials[id] };
+        items: chosen.map(({ line: { id, product_id, variant_id, unit_factor }, quantity }) => {
+          const line = { product_id, variant_id, purchase_order_item_id: id };
+          return { ...line, quantity: quantity / unit_factor, serials: serials[id] };
         }),
         custom_fields: customFields.payload(),
       }),
@@ -122,14 +128,17 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
                 header: t('purchasing.returns.returning'),
                 width: 130,
                 cell: (line) => (
-                  <NumberInput
-                    aria-label={t('purchasing.returns.return_name', { name: line.name })}
-                    autoFocus={line === returnable[0]}
-                    value={quantities[line.id] ?? ''}
-                    onChange={(text) =>
-                      onEntries({ ...entries, quantities: { ...quantities, [line.id]: text } })
-                    }
-                  />
+                  <>
+                    <NumberInput
+                      aria-label={t('purchasing.returns.return_name', { name: line.name })}
+                      autoFocus={line === returnable[0]}
+                      value={quantities[line.id] ?? ''}
+                      onChange={(text) =>
+                        onEntries({ ...entries, quantities: { ...quantities, [line.id]: text } })
+                      }
+                    />
+                    <InStockUnits line={line} quantity={inStock(line)} />
+                  </>
                 ),
               },
             ]}

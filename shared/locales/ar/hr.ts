@@ -472,6 +472,8 @@ export const hr: Texts = {
   'hr.payroll.no_sign_in': 'لا يُدفع له لأن دخوله موقوف: {names}.',
   'hr.payroll.no_record': 'لا يُدفع له لعدم وجود ملف وظيفي: {names}.',
   'hr.payroll.has_left': 'لا يُدفع له لأن ملفه الوظيفي يقول إنه غادر: {names}. إن عاد فأعد توظيفه من هناك.',
+  'hr.payroll.recorded_later':
+    'سُجّلت بعد {date}، فتُحتسب في المسير التالي: سلف أو استقطاعات أو مكافآت {names}.',
   'hr.payroll.leavers_owe':
     'هذا آخر راتب لهم، ويبقى عليهم بعده: {names}. سجّل ما يسددونه بجانب السلفة أو القرض. أو زِد هناك ما يُؤخذ من كل راتب، ثم أعد إعداد هذا المسير.',
   'hr.payroll.prepared_by': 'أعدّه {name}',

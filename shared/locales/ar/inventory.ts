@@ -567,7 +567,8 @@ export const inventory: Texts = {
   'inventory.picking.column.status': 'الحالة',
   'inventory.picking.column.to_pick': 'للتجهيز',
   'inventory.picking.field.reference': 'المرجع',
-  'inventory.picking.field.reference_hint': 'الطلب أو العميل المقصود. وإذا كانت البضاعة مبيعة، فرقم الإيصال.',
+  'inventory.picking.field.reference_hint':
+    'الطلب أو العميل المقصود. وإذا كانت البضاعة مبيعة، فأرقام الإيصالات.',
   'inventory.picking.field.receipt': 'رقم الإيصال إذا كانت هذه البضاعة قد بيعت',
   'inventory.picking.field.receipt_hint': 'خُصمت من المخزون مسبقًا، ولا تُخصم إلا مرة واحدة.',
   'inventory.picking.sold': 'مبيع وخُصم من المخزون مسبقًا',

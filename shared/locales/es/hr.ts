@@ -472,6 +472,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'No se les paga porque no tienen ficha de personal: {names}.',
   'hr.payroll.has_left':
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
+  'hr.payroll.recorded_later':
+    'Registrados después del {date}, así que cuentan en la próxima nómina: adelantos, deducciones o bonos de {names}.',
   'hr.payroll.leavers_owe':
     'Este es su último pago, y después aún deben: {names}. Registre lo que devuelvan junto al adelanto o préstamo. O aumente allí lo que se toma de cada pago y vuelva a preparar esta nómina.',
   'hr.payroll.prepared_by': 'Preparada por {name}',

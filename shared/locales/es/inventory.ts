@@ -576,7 +576,7 @@ export const inventory: Texts = {
   'inventory.picking.column.to_pick': 'Por preparar',
   'inventory.picking.field.reference': 'Referencia',
   'inventory.picking.field.reference_hint':
-    'El pedido o cliente al que va destinada. Si la mercancía ya está vendida, el número del recibo.',
+    'El pedido o cliente al que va destinada. Si la mercancía ya está vendida, los números de los recibos.',
   'inventory.picking.field.receipt': 'Número de recibo, si esta mercancía se vendió',
   'inventory.picking.field.receipt_hint':
     'Ya está descontada de las existencias y sale de ellas una sola vez.',

@@ -477,6 +477,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Non payés, car sans dossier RH : {names}.',
   'hr.payroll.has_left':
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
+  'hr.payroll.recorded_later':
+    'Enregistrées après le {date}, donc comptées dans la prochaine paie : avances, retenues ou primes de {names}.',
   'hr.payroll.leavers_owe':
     'C’est leur dernière paie, et ils doivent encore après : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance ou du prêt. Ou augmentez-y le montant pris sur chaque paie, puis préparez à nouveau cette paie.',
   'hr.payroll.prepared_by': 'Préparée par {name}',

@@ -583,7 +583,7 @@ export const inventory: Texts = {
   'inventory.picking.column.to_pick': 'À prélever',
   'inventory.picking.field.reference': 'Référence',
   'inventory.picking.field.reference_hint':
-    'La commande ou le client concerné. Pour des articles déjà vendus, le numéro du reçu.',
+    'La commande ou le client concerné. Pour des articles déjà vendus, les numéros des reçus.',
   'inventory.picking.field.receipt': 'Numéro du reçu, si ces articles ont été vendus',
   'inventory.picking.field.receipt_hint': 'Ils sont déjà sortis du stock et ne le quittent qu’une fois.',
   'inventory.picking.sold': 'Vendu, déjà sorti du stock',

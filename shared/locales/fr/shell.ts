@@ -146,6 +146,11 @@ export const shell: Texts = {
   'shell.native.restore_title': 'Restaurer une sauvegarde',
   'shell.native.restore_detail':
     '{what}\nVentes faites depuis qui manqueront : {count}, pour {amount}.\n{shared, select, yes {Vos autres ordinateurs partagent ces données. Ils gardent ce qu’ils ont, et ce qui a été modifié depuis revient ici.\n} reset {Vos autres ordinateurs partagent ces données. Ce que la remise à zéro a supprimé depuis revient sur chacun d’eux.\n} other {}}Une copie des données actuelles est d’abord conservée dans la liste des sauvegardes. L’application redémarrera à la fin de la restauration.',
+  'shell.native.taken_over_title': 'Vos données sont utilisées sur un autre ordinateur',
+  'shell.native.taken_over_detail':
+    '« {computer} » a ouvert entre-temps le même dossier de données. Deux ordinateurs qui partagent un dossier écraseraient les ventes l’un de l’autre ; Zorvaline se ferme donc ici.',
+  'shell.native.taken_over_kept':
+    'Tout ce qui a été enregistré sur cet ordinateur est conservé dans cette sauvegarde :\n{path}',
   'shell.restoring.title': 'Restauration en cours',
   'shell.restoring.message':
     'Zorvaline redémarre dans un instant sur les données restaurées. Rien ne peut être enregistré d’ici là.',

@@ -473,6 +473,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Ba za a biya su ba, domin ba su da bayanan aiki: {names}.',
   'hr.payroll.has_left':
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',
+  'hr.payroll.recorded_later':
+    'An rubuta su bayan {date}, don haka za a lissafa su a biyan albashi na gaba: albashin gaba, cire-cire ko kyautar {names}.',
   'hr.payroll.leavers_owe':
     'Wannan shi ne albashinsu na ƙarshe, kuma har yanzu suna da bashi bayansa: {names}. Rubuta abin da suka mayar kusa da rancen. Ko ka ƙara abin da ake cirewa daga kowane albashi a can, ka sake shirya wannan.',
   'hr.payroll.prepared_by': '{name} ya shirya',

@@ -569,7 +569,7 @@ export const inventory: Texts = {
   'inventory.picking.column.to_pick': 'A tattara',
   'inventory.picking.field.reference': 'Lamba',
   'inventory.picking.field.reference_hint':
-    'Odar ko kwastoman da ake yi wa. Idan an riga an sayar da kayan, lambar rasit.',
+    'Odar ko kwastoman da ake yi wa. Idan an riga an sayar da kayan, lambobin rasit.',
   'inventory.picking.field.receipt': 'Lambar rasit, idan an sayar da kayan nan',
   'inventory.picking.field.receipt_hint': 'An riga an cire su daga kaya, sau ɗaya kawai ake cirewa.',
   'inventory.picking.sold': 'An sayar, an riga an cire daga kaya',

@@ -145,6 +145,10 @@ export const shell: Texts = {
   'shell.native.restore_title': 'Maido da kwafin ajiya',
   'shell.native.restore_detail':
     '{what}\nSayarwar da aka yi tun daga nan da za a rasa: {count}, ta {amount}.\n{shared, select, yes {Sauran kwamfutocinka suna raba waɗannan bayanan. Suna riƙe abin da suke da shi, kuma abin da aka canja tun daga nan zai dawo nan.\n} reset {Sauran kwamfutocinka suna raba waɗannan bayanan. Abin da share bayanai ya goge tun daga nan zai dawo a dukansu.\n} other {}}Ana fara ajiye kwafin bayanan yanzu a jerin kwafi. Manhajar za ta sake kunnawa idan maidowar ta gama.',
+  'shell.native.taken_over_title': 'Ana amfani da bayananka a wata kwamfuta',
+  'shell.native.taken_over_detail':
+    '“{computer}” ta buɗe wannan babban fayil ɗin bayanai a halin yanzu. Kwamfutoci biyu da ke raba babban fayil ɗaya za su goge sayarwar juna, don haka Zorvaline zai rufe a nan.',
+  'shell.native.taken_over_kept': 'Duk abin da aka rubuta a wannan kwamfuta yana cikin wannan kwafi:\n{path}',
   'shell.restoring.title': 'Ana maidowa',
   'shell.restoring.message':
     'Zorvaline zai sake buɗewa da bayanan da aka maido nan ba da daɗewa ba. Ba a iya ajiye komai sai lokacin.',

@@ -472,6 +472,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Não são pagos porque não têm ficha de RH: {names}.',
   'hr.payroll.has_left':
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
+  'hr.payroll.recorded_later':
+    'Registados depois de {date}, por isso contam no próximo processamento: adiantamentos, descontos ou bónus de {names}.',
   'hr.payroll.leavers_owe':
     'Este é o último salário, e depois ainda devem: {names}. Registe o que devolvem junto ao adiantamento ou empréstimo. Ou aumente ali o que se tira de cada salário e prepare isto de novo.',
   'hr.payroll.prepared_by': 'Preparado por {name}',

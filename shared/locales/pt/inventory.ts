@@ -574,7 +574,7 @@ export const inventory: Texts = {
   'inventory.picking.column.to_pick': 'A recolher',
   'inventory.picking.field.reference': 'Referência',
   'inventory.picking.field.reference_hint':
-    'A encomenda ou o cliente a que se destina. Se os artigos já foram vendidos, o número do recibo.',
+    'A encomenda ou o cliente a que se destina. Se os artigos já foram vendidos, os números dos recibos.',
   'inventory.picking.field.receipt': 'Número do recibo, se estes artigos foram vendidos',
   'inventory.picking.field.receipt_hint': 'Já foram descontados do stock e só saem dele uma vez.',
   'inventory.picking.sold': 'Vendido, já descontado do stock',

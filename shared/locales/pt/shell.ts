@@ -147,6 +147,11 @@ export const shell: Texts = {
   'shell.native.restore_title': 'Restaurar cópia de segurança',
   'shell.native.restore_detail':
     '{what}\nVendas feitas depois que vão faltar: {count}, no valor de {amount}.\n{shared, select, yes {Os seus outros computadores partilham estes registos. Ficam com o que têm, e o que mudou depois volta para aqui.\n} reset {Os seus outros computadores partilham estes registos. O que foi apagado depois ao limpar os dados volta a todos eles.\n} other {}}Antes disso é guardada uma cópia dos dados atuais na lista de cópias. O programa reinicia quando terminar.',
+  'shell.native.taken_over_title': 'Os seus dados estão a ser usados noutro computador',
+  'shell.native.taken_over_detail':
+    '“{computer}” abriu entretanto a mesma pasta de dados. Dois computadores que partilham uma pasta escreveriam por cima das vendas um do outro, por isso o Zorvaline fecha aqui.',
+  'shell.native.taken_over_kept':
+    'Tudo o que foi registado neste computador fica guardado nesta cópia de segurança:\n{path}',
   'shell.restoring.title': 'A restaurar',
   'shell.restoring.message':
     'O Zorvaline volta a abrir dentro de momentos com os dados restaurados. Até lá não é possível guardar nada.',

@@ -471,6 +471,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Hawalipwi, kwa sababu hawana rekodi ya ajira: {names}.',
   'hr.payroll.has_left':
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',
+  'hr.payroll.recorded_later':
+    'Vilirekodiwa baada ya {date}, kwa hiyo vitahesabiwa kwenye mishahara ijayo: advansi, makato au bonasi za {names}.',
   'hr.payroll.leavers_owe':
     'Huu ni mshahara wao wa mwisho, na bado wanadaiwa baada yake: {names}. Rekodi wanachorejesha kando ya advansi au mkopo. Au ongeza hapo kinachokatwa kila mshahara, kisha andaa tena mishahara hii.',
   'hr.payroll.prepared_by': 'Iliandaliwa na {name}',

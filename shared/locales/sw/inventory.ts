@@ -569,7 +569,7 @@ export const inventory: Texts = {
   'inventory.picking.column.to_pick': 'Za kukusanya',
   'inventory.picking.field.reference': 'Rejea',
   'inventory.picking.field.reference_hint':
-    'Oda au mteja anayehusika. Kwa bidhaa zilizouzwa tayari, namba ya risiti.',
+    'Oda au mteja anayehusika. Kwa bidhaa zilizouzwa tayari, namba za risiti.',
   'inventory.picking.field.receipt': 'Namba ya risiti, kama bidhaa hizi zimeuzwa',
   'inventory.picking.field.receipt_hint': 'Tayari zimetolewa kwenye zilizopo, na hutolewa mara moja tu.',
   'inventory.picking.sold': 'Imeuzwa, tayari imetolewa kwenye zilizopo',

@@ -145,6 +145,11 @@ export const shell: Texts = {
   'shell.native.restore_title': 'Rejesha nakala ya akiba',
   'shell.native.restore_detail':
     '{what}\nMauzo ya baadaye yatakayokosekana: {count}, ya thamani ya {amount}.\n{shared, select, yes {Kompyuta zako nyingine hushiriki rekodi hizi. Zinabaki na zilicho nacho, na yaliyobadilishwa baadaye yanarudi hapa.\n} reset {Kompyuta zako nyingine hushiriki rekodi hizi. Yaliyofutwa baadaye na ufutaji wa data yanarudi kwenye kompyuta zote.\n} other {}}Nakala ya data ya sasa huhifadhiwa kwanza katika orodha ya nakala. Programu itajiwasha upya urejeshaji ukikamilika.',
+  'shell.native.taken_over_title': 'Data yako inatumika kwenye kompyuta nyingine',
+  'shell.native.taken_over_detail':
+    '“{computer}” imefungua folda hiyohiyo ya data wakati huo. Kompyuta mbili zinazoshiriki folda moja zingefuta mauzo ya kila moja, kwa hiyo Zorvaline inajifunga hapa.',
+  'shell.native.taken_over_kept':
+    'Yote yaliyorekodiwa kwenye kompyuta hii yamehifadhiwa katika nakala hii:\n{path}',
   'shell.restoring.title': 'Inarejesha',
   'shell.restoring.message':
     'Zorvaline itafunguka tena punde ikiwa na data iliyorejeshwa. Hadi hapo hakuna kinachoweza kuhifadhiwa.',

@@ -138,6 +138,10 @@ export const shell: Texts = {
   'shell.native.restore_title': '恢复备份',
   'shell.native.restore_detail':
     '{what}\n此后的销售将会丢失：{count} 笔，共 {amount}。\n{shared, select, yes {其他电脑共享这些记录。它们保留现有数据，此后的更改会重新同步到这里。\n} reset {其他电脑共享这些记录。此后被数据重置删除的内容会在所有电脑上恢复。\n} other {}}会先在备份列表中保留一份当前数据的副本。恢复完成后程序将重启。',
+  'shell.native.taken_over_title': '您的数据正在另一台电脑上使用',
+  'shell.native.taken_over_detail':
+    '“{computer}”在此期间打开了同一个数据文件夹。两台电脑共用一个文件夹会互相覆盖销售记录，因此 Zorvaline 在此关闭。',
+  'shell.native.taken_over_kept': '这台电脑上记录的所有内容都保存在此备份中：\n{path}',
   'shell.restoring.title': '正在恢复',
   'shell.restoring.message': 'Zorvaline 稍后会以恢复的数据重新启动。在此之前无法保存任何内容。',
   'shell.search_hit.sold': '已售出',

@@ -31,7 +31,7 @@ import { foldCase, problemOf, quantityIn, type SheetRow } from './sheet.ts';
 export const importProductRows = importer(planProducts);
 
 /** A product with the changes of the rows so far. A new one has no id until it is written. */
-type Draft = { id: number | undefined; sku: string | null; input: ProductInput };
+type Draft = { id: number | undefined; sku: string | null; input: ProductInput; madeByRow?: number };
 /** A planned save and its row. */
 type Save = { draft: Draft; input: ProductInput; outcome: ProductImportRow };
 
@@ -79,6 +79,9 @@ function planProducts(
 
   function planUpdate(known: Draft, row: SheetRow, number: number): ProductImportRow {
     if (mode === 'create') throw invalid(msg('errors.catalog.product_already_exists_enable_update'));
+    // Two sizes, or one product in two places: what lies there must not get lost.
+    if (known.madeByRow && quantityIn(row, 'opening_stock', notation))
+      throw duplicate('name', known.input.name, known.madeByRow);
     const input = { ...known.input };
     const barcode = row.get('barcode');
     const keepsBarcode = barcode && known.id && isExtraBarcode(ctx, known.id, barcode);
@@ -102,7 +105,7 @@ function planProducts(
     const location = addOpeningStock(input, row);
     assertSavable(input);
     const sku = input.sku ?? nextSku();
-    const draft: Draft = { id: undefined, sku, input };
+    const draft: Draft = { id: undefined, sku, input, madeByRow: number };
     kept(newByName, foldCase(name), () => []).push(draft);
     return plan(draft, { row: number, action: 'create', name, sku, ...(location && { location }) });
   }
@@ -117,7 +120,7 @@ function planProducts(
       const value = row.get(column);
       if (!value) continue;
       const earlier = claims.get(claimOf(column, value));
-      if (earlier) throw invalid(msg('errors.import.duplicate_in_file', { column, value, row: earlier }));
+      if (earlier) throw duplicate(column, value, earlier);
       claims.set(claimOf(column, value), number);
     }
   }
@@ -211,6 +214,9 @@ function planProducts(
 const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_id: input.unit_id ?? null });
 
 const claimOf = (column: string, code: string) => `${column} ${code.toLowerCase()}`;
+
+const duplicate = (column: string, value: string, row: number) =>
+  invalid(msg('errors.import.duplicate_in_file', { column, value, row }));
 
 function readDraft(ctx: ServiceContext, id: number): Draft {
   const product = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id)!;

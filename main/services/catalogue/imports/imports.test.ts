@@ -134,6 +134,17 @@ describe('a file of products', () => {
     expect(await product('sku-000001')).toMatchObject({ name: 'old', selling_price: 200 });
   });
 
+  it('loses no stock of what it names twice', async () => {
+    const rows = [
+      { name: 'Shirt', size: 'S', qty: '3' },
+      { name: 'Soap' },
+      { name: 'SHIRT', size: 'M', qty: '4' },
+    ];
+    const answer = await bring(rows);
+    expect(answer).toMatchObject({ created: 2, errors: 1, applied: false });
+    expect(answer.rows[2]!.problem?.params).toEqual({ column: 'name', value: 'Shirt', row: 2 });
+  });
+
   it('hands a barcode from one product to another, in the order of its rows', async () => {
     await bring([
       { name: 'Tea', sku: 'T1', barcode: '11' },

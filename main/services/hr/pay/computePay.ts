@@ -157,15 +157,16 @@ function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
     }));
 }
 
+/** SQL for an adjustment of which a run has still something to count. */
+export const IS_OPEN = `a.deleted_at IS NULL
+  AND iif(a.kind IN ('advance', 'loan'), a.recovered < a.amount, a.payroll_run_id IS NULL)`;
+
 /** Oldest first. The amount of an advance or loan is what one run may recover. */
 function openAdjustments(ctx: ServiceContext, { to }: Period) {
   return ctx.db
     .prepare<OfPerson & CountedRecord & { kind: AdjustmentKind }>(
       `SELECT user_id, uuid, kind, MIN(iif(installment > 0, installment, amount), amount - recovered) AS amount
-       FROM payroll_adjustments
-       WHERE deleted_at IS NULL AND entry_date <= ?
-         AND iif(kind IN ('advance', 'loan'), recovered < amount, payroll_run_id IS NULL)
-       ORDER BY entry_date, id`,
+       FROM payroll_adjustments a WHERE ${IS_OPEN} AND entry_date <= ? ORDER BY entry_date, id`,
     )
     .all(to);
 }

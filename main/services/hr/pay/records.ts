@@ -105,6 +105,8 @@ export type PayrollWarnings = {
   left_out: { full_name: string; reason: LeftOut }[];
   /** Whose last day is in the period, and what they still owe after this pay. */
   leavers_owe: PayDifference[];
+  /** Whose advances, deductions or bonuses were recorded after the period and wait for the next run. */
+  recorded_later: string[];
   /** What the pay doesn't cover of a draft's deductions. */
   not_covered: PayDifference[];
 };

@@ -418,6 +418,19 @@ it('says what a leaver still owes after the last pay, of which the shop can take
   expect((await post(last)).lines).toMatchObject([{ advances: 60_000, net: 40_000 }]);
 });
 
+it('says whose bonus was recorded after the period and waits for the next run', async () => {
+  vi.setSystemTime(new Date('2026-02-02T12:00:00Z'));
+  await adjust('bonus', 500);
+  const waiting = async (period: object) =>
+    (await shop.call('payroll.warnings', { ...JANUARY, ...period })).recorded_later;
+  expect(await waiting({})).toEqual(['Amina Bello']);
+  expect(await pay()).toMatchObject({ bonus: 0 });
+  const february = { from: '2026-02-01', to: '2026-02-28' };
+  expect(await waiting(february)).toEqual([]);
+  expect(await pay(february)).toMatchObject({ bonus: 500 });
+  expect(await waiting({})).toEqual([]);
+});
+
 it('says which days lie between two payrolls, when somebody earned something on them', async () => {
   await hire(shop, { user_id, pay_model: 'piece_rate' });
   await pay({ from: '2026-01-01', to: '2026-01-28' });

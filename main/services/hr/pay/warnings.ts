@@ -7,7 +7,7 @@ import { beginningOf, endOf } from '../../settings/clock.ts';
 import { earlierPay } from '../../staff/payChanges.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
-import { readPayFacts, statutoryOn } from './computePay.ts';
+import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
 import type { LeftOut, PayrollRun, PayrollWarnings, Period, RunDetail } from './records.ts';
 import { getRun, RUN_THAT_STAYED } from './runs.ts';
 
@@ -45,6 +45,7 @@ export function payrollWarnings(
         : { full_name, reason: reason ?? ('added_since' as const) },
     ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
+    recorded_later: recordedLater(ctx, dates),
     not_covered: draft ? uncovered(draft).map(({ full_name, amount }) => ({ full_name, amount })) : [],
   };
 }
@@ -61,6 +62,17 @@ function maybeBreaks(ctx: ServiceContext, { from, to }: Period): { user_id: numb
          AND COALESCE(earlier.edited_by, later.edited_by) IS NULL`,
     )
     .all(beginningOf(ctx, from), endOf(ctx, to));
+}
+
+function recordedLater(ctx: ServiceContext, { to }: Period): string[] {
+  return ctx.db
+    .prepare<{ full_name: string }>(
+      `SELECT DISTINCT u.full_name FROM payroll_adjustments a JOIN users u ON u.id = a.user_id
+       WHERE ${IS_OPEN} AND a.kind IN ('advance', 'loan', 'deduction', 'bonus') AND a.entry_date > ?
+       ORDER BY u.full_name COLLATE NOCASE`,
+    )
+    .all(to)
+    .map(({ full_name }) => full_name);
 }
 
 /** No later run recovers what somebody owes after their last pay. */

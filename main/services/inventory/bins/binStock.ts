@@ -54,17 +54,20 @@ export function binStock(
   };
 }
 
-/** Moves stock into a bin, from the unassigned stock or from another bin. */
+/**
+ * Moves stock into a bin, from the unassigned stock or from another bin. What was sold off the shelf, without a pick list,
+ * is still in its bin here until somebody takes it out.
+ */
 export function putAway(ctx: ServiceContext, input: ChannelData<'warehouse.putaway'>) {
   requireUser(ctx);
-  const { product_id, variant_id, from_bin_id = null, to_bin_id } = input;
+  const { product_id, variant_id, from_bin_id = null, to_bin_id = null } = input;
   const quantity = tidyQuantity(input.quantity);
   if (quantity <= 0) throw invalid(msg('errors.warehouse.put_away_quantity_must_greater_than'));
   const warehouse_id = input.warehouse_id ?? defaultWarehouseId(ctx);
   const stock = { product_id, variant_id, warehouse_id };
   return ctx.db.transaction(() => {
     if (from_bin_id === to_bin_id) throw invalid(msg('errors.warehouse.choose_different_destination_bin'));
-    const to = requireActiveBin(ctx, to_bin_id, warehouse_id);
+    const to = to_bin_id ? requireActiveBin(ctx, to_bin_id, warehouse_id) : null;
     const from = from_bin_id ? requireActiveBin(ctx, from_bin_id, warehouse_id) : null;
     const available = from ? binQuantity(ctx, from.id, stock) : unassignedQuantity(ctx, stock);
     if (available < quantity) {
@@ -78,14 +81,16 @@ export function putAway(ctx: ServiceContext, input: ChannelData<'warehouse.putaw
       throw new AppError('insufficient_stock', refusal, { ...(from && { bin_id: from.id }), available });
     }
     const remark = input.note?.trim();
-    const done = from
-      ? english('finance.memo.put_away_from', { from: from.code, bin: to.code })
-      : english('finance.memo.put_away', { bin: to.code });
-    const note = remark ? `${done} — ${remark}` : done;
+    const done =
+      to &&
+      (from
+        ? english('finance.memo.put_away_from', { from: from.code, bin: to.code })
+        : english('finance.memo.put_away', { bin: to.code }));
+    const note = [done, remark].filter(Boolean).join(' — ') || null;
     const move = { from_bin_id, to_bin_id, quantity };
     relocate(ctx, { ...stock, ...move, reference_type: 'putaway', note });
     audit(ctx, 'warehouse.put_away', 'product', product_id, null, { warehouse_id, ...move });
-    return { moved: quantity, to_bin: to.code };
+    return { moved: quantity, to_bin: to?.code ?? null };
   });
 }
 
@@ -99,17 +104,20 @@ export function requireActiveBin(ctx: ServiceContext, id: number, warehouseId: n
 
 /** No bin stands for the unassigned stock. */
 type Relocation = Stock &
-  Pick<StockMovementRequest, 'quantity' | 'reference_type' | 'reference_id' | 'note' | 'allow_negative'> & {
+  Pick<StockMovementRequest, 'quantity' | 'reference_type' | 'reference_id' | 'note'> & {
     from_bin_id: number | null;
     to_bin_id: number | null;
   };
 
-/** A pair of movements that changes the bins and leaves the warehouse's level as it was. */
+/**
+ * A pair of movements that changes the bins and leaves the warehouse's level as it was. That may be less than what moves:
+ * a sale lowers the level and no bin.
+ */
 export function relocate(
   ctx: ServiceContext,
   { from_bin_id, to_bin_id, quantity, ...rest }: Relocation,
 ): void {
-  const movement = { ...rest, skip_reorder_check: true };
+  const movement = { ...rest, skip_reorder_check: true, allow_negative: true };
   recordMovement(ctx, {
     ...movement,
     movement_type: 'transfer_out',

@@ -55,6 +55,21 @@ test('putting away changes the bins, but neither the level nor the low-stock not
   expect(shop.db.prepare(`SELECT title FROM notifications WHERE kind = 'low_stock'`).all()).toEqual([]);
 });
 
+test('what was sold off the shelf is taken out of its bin, which makes room for what arrives', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  await till.sell(
+    [till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 10)],
+    [till.pay('cash', 10_000)],
+  );
+  const move = { product_id: rice, quantity: 10, from_bin_id: a, to_bin_id: null };
+  expect(await shop.call('warehouse.putaway', move)).toEqual({ moved: 10, to_bin: null });
+  keeper.move(rice, 5);
+  await putAway(5, b);
+  expect(await whereabouts()).toEqual({ A: 2, B: 5, waiting: 0, reserved: 0 });
+});
+
 test('the stock history says what moved between bins, and counts only what left', async () => {
   await putAway(12, a);
   const list = await newList(5);
@@ -124,6 +139,17 @@ test('cancelling puts everything back into the last bin picked from', async () =
   expect(await whereabouts()).toEqual({ A: 4, B: 8, waiting: 0, reserved: 0 });
 });
 
+test('a list can be cancelled although its goods were sold at the till meanwhile', async () => {
+  await putAway(12, a);
+  const list = await newList(10);
+  await pick(list, 10);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  await till.sell([till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 5)], [till.pay('cash', 5000)]);
+  await mark(list, 'cancelled');
+  expect(await whereabouts()).toEqual({ A: 12, waiting: -5, reserved: 0 });
+});
+
 test('what was sold leaves the stock once, also when it is packed with a pick list', async () => {
   await putAway(12, a);
   const till = tillOf(shop);
@@ -183,6 +209,46 @@ test('a list for more than is still sold is not dispatched', async () => {
   await till.refund(sold, [1]);
   await mark(await packed(1), 'dispatched');
   expect([keeper.level(rice), await whereabouts()]).toEqual([10, { A: 9, waiting: 1, reserved: 0 }]);
+});
+
+test('a list for several sales takes nothing off the stock that they took', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const sell = async (quantity: number) => {
+    const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, quantity);
+    return (await till.sell([line], [till.pay('cash', 1000 * quantity)])).sale.receipt_no;
+  };
+  const reference = `${await sell(2)}, ${await sell(3)}`;
+  const items = [{ product_id: rice, quantity: 5 }];
+  const list = await shop.call('warehouse.savePick', { reference, items });
+  for (const { id, quantity } of list.items) await shop.call('warehouse.pickItem', { item_id: id, quantity });
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect([keeper.level(rice), await whereabouts()]).toEqual([7, { A: 7, waiting: 0, reserved: 0 }]);
+});
+
+test('what the shop sold and the store sends leaves the stock once, from the store', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const store = keeper.addWarehouse('Store');
+  keeper.move(rice, 10, undefined, store);
+  const place = { warehouse_id: store, product_id: rice, quantity: 10 };
+  await shop.call('warehouse.putaway', { ...place, to_bin_id: addBin('S', store) });
+  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 4);
+  const { sale } = await till.sell([line], [till.pay('cash', 4000)]);
+  const ledger = till.ledger();
+
+  const items = [{ product_id: rice, quantity: 4 }];
+  const list = await shop.call('warehouse.savePick', {
+    warehouse_id: store,
+    reference: sale.receipt_no,
+    items,
+  });
+  await pick(list, 4);
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 6, ledger]);
 });
 
 test('of two sales whose receipts have one number, a list packs the one that sold its goods', async () => {

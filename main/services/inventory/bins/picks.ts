@@ -19,7 +19,7 @@ import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
-import { portionsToSend } from '../portions.ts';
+import { moveStock, portionsToSend } from '../portions.ts';
 import { takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
 import type { PickLine, PickList, PickRow, PickStatus } from './records.ts';
@@ -91,8 +91,8 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
       const list = { ...head, pick_no, status: 'open', user_id: user.id, created_at: head.updated_at };
       id = insertRow(ctx, 'pick_lists', list, false);
     }
-    const saleId = saleNamed(ctx, head.reference, head.warehouse_id, input.items);
-    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item, saleId);
+    const sales = salesNamed(ctx, head.reference, head.warehouse_id, input.items);
+    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item, sales);
     audit(ctx, input.id ? 'pick.updated' : 'pick.created', 'pick_list', id, null, {
       items: input.items.length,
     });
@@ -105,7 +105,7 @@ function insertLine(
   pick_list_id: number,
   warehouse_id: number,
   item: PickInput['items'][number],
-  saleId: number | undefined,
+  sales: readonly Named[],
 ): void {
   const { product_id, variant_id = null } = item;
   const quantity = tidyQuantity(item.quantity);
@@ -114,9 +114,12 @@ function insertLine(
   const bin_id = item.bin_id ?? suggestBin(ctx, { product_id, variant_id, warehouse_id });
   if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
   const line = { pick_list_id, product_id, variant_id, name, bin_id };
-  const sold = soldOf(ctx, saleId, { ...item, warehouse_id }, quantity);
-  if (sold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: sold, sale_id: saleId }, false);
-  const unsold = tidyQuantity(quantity - sold);
+  let unsold = quantity;
+  for (const { sale_id } of sales) {
+    const sold = soldOf(ctx, sale_id, { ...item, warehouse_id }, unsold);
+    if (sold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: sold, sale_id }, false);
+    unsold = tidyQuantity(unsold - sold);
+  }
   if (unsold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: unsold }, false);
 }
 
@@ -124,13 +127,32 @@ type Wanted = Pick<PickInput['items'][number], 'product_id' | 'variant_id' | 'qu
   sale_id?: number | null;
 };
 
+/** A receipt number, and its sale if there is one. */
+type Named = { number: string; sale_id: number | undefined };
+
+/** Somebody packs what was sold, such as online orders. The text may name several receipts, or a customer beside them. */
+function salesNamed(
+  ctx: ServiceContext,
+  text: string | null,
+  warehouse_id: number,
+  items: readonly Wanted[],
+): Named[] {
+  const read = (numbers: string[]) =>
+    [...new Set(numbers.map((number) => number.trim()))]
+      .filter(Boolean)
+      .map((number): Named => ({ number, sale_id: saleNamed(ctx, number, warehouse_id, items) }));
+  // A shop's own prefix may hold a blank.
+  const byComma = read((text ?? '').split(/[,;+&]/));
+  return byComma.every(({ sale_id }) => sale_id) ? byComma : read((text ?? '').split(/[,;+&\s]/));
+}
+
 /**
- * Somebody packs what was sold, such as an online order. Two computers that worked apart may have printed the number for
- * one sale each: then it is the one that sold more of these goods.
+ * Two computers that worked apart may have printed the number for one sale each: then it is the one that sold more of
+ * these goods.
  */
 function saleNamed(
   ctx: ServiceContext,
-  reference: string | null,
+  receipt: string,
   warehouse_id: number,
   items: readonly Wanted[],
 ): number | undefined {
@@ -138,7 +160,7 @@ function saleNamed(
     .prepare<{ id: number; number: string }>(
       'SELECT id, receipt_no AS number FROM sales WHERE receipt_no = ? COLLATE NOCASE',
     )
-    .get(reference);
+    .get(receipt);
   if (!named) return;
   const stands = ctx.db.prepare(`SELECT 1 FROM sales WHERE id = ? AND status NOT IN ('voided', 'refunded')`);
   const printed = printedWithNumberOf(ctx.db, { table: 'sales', column: 'receipt_no' }, named.number);
@@ -202,13 +224,17 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     requireActiveBin(ctx, bin_id, list.warehouse_id);
     const stock = movementOf(list, line);
     assertInBin(ctx, stock, bin_id, quantity);
-    const saleId = saleNamed(ctx, list.reference, list.warehouse_id, list.items);
-    const sold = line.sale_id ? quantity : soldOf(ctx, saleId, stock, quantity);
+    const sales = salesNamed(ctx, list.reference, list.warehouse_id, list.items);
+    const sold = line.sale_id
+      ? quantity
+      : sales.reduce(
+          (sum, { sale_id }) => sum + soldOf(ctx, sale_id, stock, tidyQuantity(quantity - sum)),
+          0,
+        );
     if (sold < quantity) assertFree(ctx, stock, tidyQuantity(quantity - sold));
 
     relocate(ctx, {
       ...stock,
-      allow_negative: sold > 0,
       from_bin_id: bin_id,
       to_bin_id: null,
       quantity,
@@ -223,7 +249,7 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     const updated_at = now();
     const progress = complete ? { status: 'picked', picked_at: updated_at } : { status: 'picking' };
     updateRow(ctx, 'pick_lists', list.id, { ...progress, updated_at }, false);
-    leaveToSale(ctx, getPick(ctx, list.id), saleId);
+    leaveToSales(ctx, list.id, sales);
     audit(ctx, 'pick.line_picked', 'pick_list', list.id, null, { item_id: line.id, bin_id, quantity });
     return list.id;
   });
@@ -287,11 +313,11 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
     }
     if (status === 'dispatched') {
       const receipt = receipt_no?.trim();
-      const saleId = saleNamed(ctx, receipt || list.reference, list.warehouse_id, list.items);
-      leaveToSale(ctx, list, saleId);
-      list = getPick(ctx, id);
-      if (receipt && !(saleId && list.items.some((line) => line.sale_id === saleId)))
-        throw invalid(msg('errors.warehouse.not_sold_with', { receipt }));
+      const sales = salesNamed(ctx, receipt || list.reference, list.warehouse_id, list.items);
+      list = leaveToSales(ctx, id, sales, { sending: true });
+      const packed = new Set(list.items.map((line) => line.sale_id));
+      const other = sales.find(({ sale_id }) => !sale_id || !packed.has(sale_id));
+      if (receipt && other) throw invalid(msg('errors.warehouse.not_sold_with', { receipt: other.number }));
       if (receipt && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
     }
     const picked = list.items.filter((line) => line.picked_quantity > 0);
@@ -322,8 +348,48 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
   return id;
 }
 
+/**
+ * The till may have taken the goods out of another warehouse than the one that sends them. They are still there, so that
+ * one gets them back, and this one gives them to the sale. Numbered pieces were sold by their numbers.
+ */
+function takeForSale(ctx: ServiceContext, list: PickList, sale_id: number): void {
+  const others = ctx.db.prepare<{ id: number }>(
+    `SELECT DISTINCT warehouse_id AS id FROM stock_movements
+     WHERE reference_type = 'sale' AND reference_id = ? AND warehouse_id <> ?`,
+  );
+  for (const line of list.items.filter((one) => !one.sale_id && !one.track_serials)) {
+    const stock = movementOf(list, line);
+    let wanted = tidyQuantity(line.picked_quantity - soldOf(ctx, sale_id, stock, line.picked_quantity));
+    for (const other of others.all(sale_id, list.warehouse_id)) {
+      const quantity = soldOf(ctx, sale_id, { ...stock, warehouse_id: other.id }, wanted);
+      if (quantity === 0) continue;
+      const reference = { reference_type: 'sale', reference_id: sale_id };
+      const note = english('finance.memo.dispatched', { number: list.pick_no });
+      const move = { ...stock, ...reference, unit_cost: stockCost(ctx, line), note, allow_negative: true };
+      moveStock(ctx, { ...move, movement_type: 'transfer_out', quantity: -quantity });
+      moveStock(ctx, { ...move, movement_type: 'transfer_in', quantity, warehouse_id: other.id });
+      wanted = tidyQuantity(wanted - quantity);
+    }
+  }
+}
+
 /** Goods may be picked first and sold afterwards. What a sale took is off the stock, so it is reserved no longer. */
-function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number | undefined): void {
+function leaveToSales(
+  ctx: ServiceContext,
+  listId: number,
+  sales: readonly Named[],
+  { sending = false } = {},
+): PickList {
+  for (const { sale_id } of sales) {
+    if (!sale_id) continue;
+    const list = getPick(ctx, listId);
+    if (sending) takeForSale(ctx, list, sale_id);
+    leaveToSale(ctx, list, sale_id);
+  }
+  return getPick(ctx, listId);
+}
+
+function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number): void {
   for (const line of list.items.filter((one) => !one.sale_id)) {
     const stock = movementOf(list, line);
     const sold = soldOf(ctx, sale_id, stock, line.picked_quantity);

@@ -3,7 +3,7 @@ import type { Tables } from '../../../db/tables.ts';
 
 export interface BinAnswers {
   'warehouse.binStock': PageResult<BinStockRow>;
-  'warehouse.putaway': { moved: number; to_bin: string };
+  'warehouse.putaway': { moved: number; to_bin: string | null };
   'warehouse.picks': PageResult<PickRow>;
   'warehouse.getPick': PickList;
   'warehouse.savePick': PickList;

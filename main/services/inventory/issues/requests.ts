@@ -12,7 +12,7 @@ import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { type StockQuantity, toStock } from '../units.ts';
+import { type StockQuantity, toWholeStock } from '../units.ts';
 import { assertIssuingOn, assertSeesIssues, holds, requirePermission } from './access.ts';
 import { requireIssue } from './issues.ts';
 import type { IssueRow } from './records.ts';
@@ -91,7 +91,7 @@ function routeColumns(ctx: ServiceContext, input: StockIssueInput) {
 function mergeItems(ctx: ServiceContext, items: StockIssueInput['items']): RequestedLine[] {
   const lines = new Map<string, RequestedLine>();
   for (const { product_id, variant_id = null, unit_id, quantity } of items) {
-    const amount = toStock(ctx, product_id, unit_id, quantity);
+    const amount = toWholeStock(ctx, product_id, unit_id, quantity);
     if (amount.quantity <= 0) throw invalid(msg('errors.stock_issues.quantities_must_more_than_nothing'));
     const key = `${product_id}:${variant_id}`;
     const line = lines.get(key) ?? { product_id, variant_id, ...amount, quantity: 0 };

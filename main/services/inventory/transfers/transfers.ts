@@ -12,7 +12,7 @@ import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
 import { requireGoods } from '../goods.ts';
-import { fromStock, lineUnitSql, toStock } from '../units.ts';
+import { fromStock, lineUnitSql, toWholeStock } from '../units.ts';
 import type { StockTransfer, TransferLine, TransferRow } from './records.ts';
 
 const TRANSFERS = `
@@ -97,7 +97,7 @@ function clearDraft(ctx: ServiceContext, id: number): void {
 function insertLine(ctx: ServiceContext, transfer_id: number, item: TransferInput['items'][number]): void {
   const { product_id, variant_id = null } = item;
   const { name } = requireGoods(ctx, item);
-  const { factor: unit_factor, ...amount } = toStock(ctx, product_id, item.unit_id, item.quantity);
+  const { factor: unit_factor, ...amount } = toWholeStock(ctx, product_id, item.unit_id, item.quantity);
   if (amount.quantity <= 0) throw invalid(msg('errors.inventory.quantities_must_positive'));
   if (amount.quantity > LARGEST_QUANTITY) {
     throw invalid(msg('errors.validation.field_invalid', { field: 'quantity' }));

@@ -31,6 +31,8 @@ export type ClientListeners = {
   onStatus(status: LinkedTillStatus): void;
   /** The main till no longer accepts the sign-in: it has expired, or the person was switched off. */
   onSessionEnded(): void;
+  /** The main till began to refuse this till's version. */
+  onOtherVersion(): void;
   /** The main till was found at another address than the saved one. */
   onMoved(to: HubAddress): void;
 };
@@ -214,8 +216,10 @@ export class LanClient {
     if (answer?.nonce !== request.nonce || 'channel' in answer) {
       return { ...failed(new LanError('lan_refused', msg('errors.lan.unreadable'))), isLost: true };
     }
+    const before = this.incompatible;
     this.incompatible =
       'result' in answer && !answer.result.ok && answer.result.error.code === 'lan_version_mismatch';
+    if (this.incompatible && !before) this.#listeners.onOtherVersion();
     this.#live.connect();
     return answer;
   }

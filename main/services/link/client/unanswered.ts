@@ -1,9 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 
+import { RETRY_WITHIN_MS } from '../../../../shared/link/retries.ts';
 import type { LanInvokeRequest } from '../protocol.ts';
-
-/** After this long, the same request is taken for a new one: somebody who clocked in may clock out the same way. */
-const RETRY_WITHIN_MS = 5 * 60_000;
 
 export type Asked = Pick<LanInvokeRequest, 'channel' | 'payload' | 'token'>;
 

@@ -403,6 +403,27 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it('keeps its count of a product until the store has some of its sizes', async () => {
+    const { web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    await addProduct('Shirt', { opening_stock: 11 });
+    const attributes = [{ name: 'Size', options: ['S', 'M'], variation: true }];
+    const parent = web.saveProduct({ name: 'Shirt', sku: 'SHIRT', type: 'variable', attributes });
+    const sizes = ['S', 'M'].map((option) =>
+      web.saveProduct({
+        ...{ parent_id: parent.id, regular_price: '10.00', manage_stock: true, stock_quantity: 0 },
+        attributes: [{ name: 'Size', option }],
+      }),
+    );
+    const counts = () => rows('SELECT quantity FROM inventory_levels ORDER BY variant_id').map(Object.values);
+    await sync('full');
+    expect(counts()).toEqual([[11]]);
+    expect(await changesAtRest()).toEqual([]);
+    web.saveProduct({ id: sizes[0]!.id, stock_quantity: 4 });
+    await sync();
+    expect(counts()).toEqual([[0], [4]]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('replaces no count of the store by one that nobody made, and offers nothing new before it came in', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const plate = await addProduct('Plate');

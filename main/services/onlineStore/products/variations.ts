@@ -70,8 +70,8 @@ export const isCountedBySize = (variations: readonly StoreVariation[]) =>
   variations.some(({ manage_stock }) => manage_stock === true);
 
 /**
- * Whether the till takes in the variations that it lacks. While it counts a product as a whole and the store counts no
- * size, it does not: both go on with the one count, and nobody could sell sizes of which the till has none.
+ * Whether the till takes in the variations that it lacks. While it counts a product as a whole and the store has no size
+ * in stock, it does not: nobody could sell sizes of which the till has none.
  */
 export const takesVariations = (
   run: StoreRun,
@@ -80,7 +80,11 @@ export const takesVariations = (
 ) =>
   pulls(run.connection.options.products) &&
   run.connection.options.create_local &&
-  (product.variants.length > 0 || isCountedBySize(variations) || !isCountedHere(run, product, null));
+  (product.variants.length > 0 ||
+    variations.some(
+      ({ manage_stock, stock_quantity }) => manage_stock === true && Number(stock_quantity) > 0,
+    ) ||
+    !isCountedHere(run, product, null));
 
 /**
  * Keeps a product's variants and its store variations in step. Price, stock and whether one is for sale travel; nothing

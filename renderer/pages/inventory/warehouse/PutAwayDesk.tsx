@@ -68,6 +68,9 @@ export function PutAwayDesk({ warehouseId }: { warehouseId: number }) {
   );
 }
 
+/** A destination: what was sold off the shelf is no longer in its bin. */
+const NO_BIN = 0;
+
 type DialogProps = { row: BinStockRow; warehouseId: number; onClose: () => void };
 
 function PutAwayDialog({ row, warehouseId, onClose }: DialogProps) {
@@ -78,7 +81,7 @@ function PutAwayDialog({ row, warehouseId, onClose }: DialogProps) {
     initial: {
       from: null as number | null,
       to: null as number | null,
-      quantity: String(waiting > 0 ? waiting : row.warehouse_quantity),
+      quantity: String(Math.abs(waiting) || row.warehouse_quantity),
     },
     save: ({ from, to, quantity }) =>
       call('warehouse.putaway', {
@@ -86,7 +89,7 @@ function PutAwayDialog({ row, warehouseId, onClose }: DialogProps) {
         product_id,
         variant_id,
         from_bin_id: from,
-        to_bin_id: to!,
+        to_bin_id: to || null,
         quantity: readNumber(quantity)!,
       }),
     done: t('inventory.putaway.toast.done'),
@@ -106,7 +109,7 @@ function PutAwayDialog({ row, warehouseId, onClose }: DialogProps) {
     >
       <SelectField
         {...form.field('from')}
-        onChange={(from) => form.set({ from, to: to === from ? null : to })}
+        onChange={(from) => form.set({ from, to: to === (from ?? NO_BIN) ? null : to })}
         label={t('inventory.putaway.field.from')}
         hint={t('inventory.putaway.field.from_hint')}
         options={[
@@ -121,6 +124,7 @@ function PutAwayDialog({ row, warehouseId, onClose }: DialogProps) {
         label={t('inventory.putaway.field.into')}
         options={[
           { value: null, label: t('inventory.putaway.choose_bin') },
+          ...(from ? [{ value: NO_BIN, label: t('inventory.putaway.not_binned') }] : []),
           ...bins.filter((bin) => bin.value !== from),
         ]}
       />

@@ -1,7 +1,12 @@
+import { useApp } from '../../../core/app.ts';
 import { currentT } from '../../../core/language.ts';
+import type { Sale } from '../sale/sale.ts';
+import type { TillTender } from '../sale/tenders.ts';
 import { isHeldUnasked, parkCart } from './held.ts';
 import { changeSaleAndPrices } from './prices.ts';
 import { openSheet, type Till } from './till.ts';
+
+type Cart = { sale: Sale; tenders: readonly TillTender[] };
 
 /**
  * The till of a cashier who was signed out with goods in the cart stays in this window until the same person is back at
@@ -10,7 +15,11 @@ import { openSheet, type Till } from './till.ts';
 const leftTills = new Map<string, Till>();
 
 export function keepCart(till: Till, place: string): void {
-  if (till.getState().sale.lines.length > 0) leftTills.set(place, till);
+  if (till.getState().sale.lines.length === 0) return;
+  leftTills.set(place, till);
+  storeCart(till, place);
+  // It is held or paid after that, and must not be sold again.
+  till.subscribe(() => leftTills.get(place) === till && storeCart(till, place));
 }
 
 /** For a till that nobody stands at: holds the sale, or keeps what can't be held without asking the cashier. */
@@ -22,13 +31,49 @@ export async function putCartAside(till: Till, place: string): Promise<void> {
 export function returnToCart(till: Till, place: string): void {
   const left = leftTills.get(place);
   leftTills.delete(place);
-  if (!left || left.getState().sale.lines.length === 0) return;
-  const { sale, tenders } = left.getState();
-  const carriedAnswers = left.saleFields?.payload() ?? sale.carriedAnswers;
-  void changeSaleAndPrices(till, ({ serial }) => ({ ...sale, carriedAnswers, serial: serial + 1 }));
-  if (tenders.length > 0) {
-    till.setState({ tenders });
+  const cart = left ? cartOf(left) : storedCart(place);
+  forgetCart(place);
+  if (!cart || cart.sale.lines.length === 0) return;
+  void changeSaleAndPrices(till, ({ serial }) => ({ ...cart.sale, serial: serial + 1 }));
+  if (cart.tenders.length > 0) {
+    till.setState({ tenders: cart.tenders });
     openSheet(till, { kind: 'pay' });
   }
   till.host.notify({ title: currentT().t('pos.till.left_cart'), level: 'info' });
+}
+
+function cartOf({ getState, saleFields }: Till): Cart {
+  const { sale, tenders } = getState();
+  return { sale: { ...sale, carriedAnswers: saleFields?.payload() ?? sale.carriedAnswers }, tenders };
+}
+
+/** Another version of the program may keep its carts in another form. */
+const storageKey = (place: string) => `zorvaline.cart ${useApp.getState().version} ${place}`;
+
+/** For a page that is loaded again, as after it has crashed. */
+export function storeCart(till: Till, place: string): void {
+  const { sale, tenders } = cartOf(till);
+  if (sale.lines.length === 0) {
+    forgetCart(place);
+    return;
+  }
+  // The answer to a payment that is under way can't reach the new page.
+  const unanswered = sale.unanswered || (till.getState().busy && sale.idempotencyKey !== null);
+  try {
+    sessionStorage.setItem(storageKey(place), JSON.stringify({ sale: { ...sale, unanswered }, tenders }));
+  } catch {}
+}
+
+function storedCart(place: string): Cart | null {
+  try {
+    return JSON.parse(sessionStorage.getItem(storageKey(place)) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+export function forgetCart(place: string): void {
+  try {
+    sessionStorage.removeItem(storageKey(place));
+  } catch {}
 }

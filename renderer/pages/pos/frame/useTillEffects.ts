@@ -8,7 +8,7 @@ import { call } from '../../../core/calls.ts';
 import { useLive } from '../../../core/queries.ts';
 import { useUnsavedChanges } from '../../../kit/index.ts';
 import { mayLeaveTill } from '../actions/cart.ts';
-import { keepCart, putCartAside, returnToCart } from '../actions/leftCart.ts';
+import { forgetCart, keepCart, putCartAside, returnToCart, storeCart } from '../actions/leftCart.ts';
 import { loadPrices } from '../actions/prices.ts';
 import { loadShift } from '../actions/register.ts';
 import { type Till, type TillState, until } from '../actions/till.ts';
@@ -69,7 +69,16 @@ export function useLeftCart(till: Till, place: string): void {
   useEffect(() => {
     const { session: before } = useApp.getState();
     returnToCart(till, place);
+    let callOff = () => {};
+    const stop = till.subscribe((now, before) => {
+      if (now.sale === before.sale && now.tenders === before.tenders && now.busy === before.busy) return;
+      callOff();
+      callOff = afterPaint(() => storeCart(till, place));
+    });
     return () => {
+      stop();
+      callOff();
+      forgetCart(place);
       const app = useApp.getState();
       const now = tillPlace(app);
       if (now !== place) keepCart(till, hasClosed(before, app.session) ? now : place);

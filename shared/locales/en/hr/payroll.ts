@@ -62,6 +62,8 @@ export const hrPayroll = {
   'hr.payroll.no_record': 'Not paid, because they have no HR record: {names}.',
   'hr.payroll.has_left':
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
+  'hr.payroll.recorded_later':
+    'Recorded after {date}, so the next run counts it: advances, deductions or bonuses of {names}.',
   'hr.payroll.leavers_owe':
     'This is their last pay, and they still owe after it: {names}. Record what they pay back beside the advance or loan. Or take more from each pay there, and prepare this run again.',
 

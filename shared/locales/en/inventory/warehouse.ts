@@ -56,7 +56,7 @@ export const warehouse = {
   'inventory.picking.column.to_pick': 'To pick',
   'inventory.picking.field.reference': 'Reference',
   'inventory.picking.field.reference_hint':
-    'The order or customer that it is for. For goods that are sold, the receipt number.',
+    'The order or customer that it is for. For goods that are sold, their receipt numbers.',
   'inventory.picking.field.receipt': 'Receipt number, if these goods were sold',
   'inventory.picking.field.receipt_hint': 'They are off the stock already, and leave it only once.',
   'inventory.picking.sold': 'Sold, and off the stock already',
