@@ -17,7 +17,9 @@ export function parseCsv(text: string, { blankRows = false } = {}): Record<strin
 export function splitCsv(file: string): string[][] {
   // Spreadsheets take a first line such as "sep=;" for themselves, and don't show it.
   const [start = '', named] = /^\uFEFF?sep=(.)\r?\n/.exec(file) ?? [];
-  const text = file.slice(start.length);
+  const rest = file.slice(start.length);
+  // The "CSV (Macintosh)" of spreadsheets ends its lines with carriage returns alone.
+  const text = rest.includes('\n') ? rest : rest.replaceAll('\r', '\n');
   const separator = named ?? separatorOf(text);
   const rows: string[][] = [];
   let row: string[] = [];
@@ -33,7 +35,8 @@ export function splitCsv(file: string): string[][] {
         field += '"';
         at += 1;
       } else quoted = false;
-    } else if (letter === '"') quoted = true;
+      // Elsewhere it is an inch: not every program quotes «Pipe 1/2"».
+    } else if (letter === '"' && field.trim() === '') quoted = true;
     else if (letter === separator) {
       row.push(field);
       field = '';

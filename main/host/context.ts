@@ -91,10 +91,15 @@ export class AppContext {
     return opened;
   }
 
-  /** Ends whatever runs beside the requests, then closes the books. A second call finds nothing left to do. */
-  async shutdown(): Promise<void> {
+  /** Ends whatever runs beside the requests. */
+  async endWork(): Promise<void> {
     this.link?.stop();
     await this.background.stop();
+  }
+
+  /** Ends the work, then closes the books. A second call finds nothing left to do. */
+  async shutdown(): Promise<void> {
+    await this.endWork();
     try {
       await stopLongReads(this.db);
       this.db.close();

@@ -6,7 +6,7 @@ import type { Dialogs } from './shell/dialogs.ts';
 
 /**
  * Ends the work on a data folder that another computer has started to use, before either replaces the other's sales. What
- * this computer has recorded is kept among the backups.
+ * this computer has recorded is kept among the backups. The program then has to exit without closing the database.
  */
 export async function leaveFolder(
   context: AppContext,
@@ -18,9 +18,9 @@ export async function leaveFolder(
   const language = context.screenTranslator();
   const { t } = language;
   context.restores.refuseAsTakenOver();
+  await context.endWork();
   const path = keepOwnCopy(context);
   const kept = path === null ? [] : [t('shell.native.taken_over_kept', { path })];
-  await context.shutdown();
   await ask({
     kind: 'warning',
     title: t('shell.native.taken_over_title'),
@@ -41,6 +41,8 @@ function keepOwnCopy({ db }: AppContext): string | null {
     // Whoever can read a copy can read the people's PINs out of it.
     writeFileSync(copy, '', { mode: 0o600 });
     db.prepare('VACUUM INTO ?').run(copy);
+    // Closing would delete the log under the database's name, which may be the other's. Our own is left there empty.
+    db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
     return copy;
   } catch (error) {
     platform().log.error('What this computer has recorded could not be copied', error);

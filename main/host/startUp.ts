@@ -90,7 +90,11 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   void context.backups.lookAfterStart(opened);
   tellOfProblems(desktop, reports, dialogs, quit);
   context.quit = quit;
-  instance.onTakenOver((computer) => void leaveFolder(context, desktop.shell, computer).finally(quit));
+  instance.onTakenOver((computer) => {
+    // Closing the windows must not close the database either.
+    started = false;
+    void leaveFolder(context, desktop.shell, computer).finally(() => process.exit(0));
+  });
   wakeSync(context, desktop);
   context.background.start(BACKGROUND_WORK, { linkedTill: link.client !== null });
 }
