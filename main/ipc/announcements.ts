@@ -7,6 +7,7 @@ const WRITES =
 /** Writes whose names have none of these verbs. */
 const FURTHER_WRITES: ReadonlySet<string> = new Set<Channel>([
   'atelier.alteration',
+  'atelier.broadcast',
   'cash.movement',
   'dataReset.perform',
   'demo.seed',

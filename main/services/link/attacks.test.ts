@@ -19,7 +19,7 @@ let kiosk: NewTill;
 let tap: Awaited<ReturnType<typeof startWiretap>>;
 
 beforeEach(async () => {
-  shop = openShop();
+  shop = openShop({ type: 'fashion_design' });
   main = await startMainTill(shop);
   tap = await startWiretap(main.port);
   kiosk = await openLinkedTill(main, 'Kiosk', tap.port);
@@ -192,6 +192,19 @@ test('whatever a till asks for again after a lost answer is done once, and once 
   vi.setSystemTime(Date.now() + 301_000);
   await save('Mill');
   expect(count()).toBe(4);
+});
+
+test('a message to every client goes out once when it is asked for again after a lost answer', async () => {
+  shop.db.exec(
+    `INSERT INTO notification_transports (channel, is_enabled, updated_at) VALUES ('whatsapp', 1, '')`,
+  );
+  await main.call('customers.save', { name: 'Amina', phone: '0701' });
+  const send = () => kiosk.call('atelier.broadcast', { message: 'New lace is in' });
+  tap.replaceAnswer = () => null;
+  await expect(send()).rejects.toMatchObject({ code: 'lan_unreachable' });
+  tap.replaceAnswer = undefined;
+  expect(await send()).toMatchObject({ queued: 1 });
+  expect(tillOf(shop).value('SELECT COUNT(*) FROM notification_outbox')).toBe(1);
 });
 
 test('what a main till had saved when it lost power is not done again, but once more when it is meant', async () => {
