@@ -239,13 +239,13 @@ test('what the shop sold and the store sends leaves the stock once, from the sto
   const { sale } = await till.sell([line], [till.pay('cash', 4000)]);
   const ledger = till.ledger();
 
-  const items = [{ product_id: rice, quantity: 4 }];
+  const items = [1, 3].map((quantity) => ({ product_id: rice, quantity }));
   const list = await shop.call('warehouse.savePick', {
     warehouse_id: store,
     reference: sale.receipt_no,
     items,
   });
-  await pick(list, 4);
+  for (const { id, quantity } of list.items) await shop.call('warehouse.pickItem', { item_id: id, quantity });
   await mark(list, 'packed');
   await mark(list, 'dispatched');
   expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 6, ledger]);

@@ -352,24 +352,24 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
  * The till may have taken the goods out of another warehouse than the one that sends them. They are still there, so that
  * one gets them back, and this one gives them to the sale. Numbered pieces were sold by their numbers.
  */
-function takeForSale(ctx: ServiceContext, list: PickList, sale_id: number): void {
-  const others = ctx.db.prepare<{ id: number }>(
-    `SELECT DISTINCT warehouse_id AS id FROM stock_movements
-     WHERE reference_type = 'sale' AND reference_id = ? AND warehouse_id <> ?`,
-  );
-  for (const line of list.items.filter((one) => !one.sale_id && !one.track_serials)) {
-    const stock = movementOf(list, line);
-    let wanted = tidyQuantity(line.picked_quantity - soldOf(ctx, sale_id, stock, line.picked_quantity));
-    for (const other of others.all(sale_id, list.warehouse_id)) {
-      const quantity = soldOf(ctx, sale_id, { ...stock, warehouse_id: other.id }, wanted);
-      if (quantity === 0) continue;
-      const reference = { reference_type: 'sale', reference_id: sale_id };
-      const note = english('finance.memo.dispatched', { number: list.pick_no });
-      const move = { ...stock, ...reference, unit_cost: stockCost(ctx, line), note, allow_negative: true };
-      moveStock(ctx, { ...move, movement_type: 'transfer_out', quantity: -quantity });
-      moveStock(ctx, { ...move, movement_type: 'transfer_in', quantity, warehouse_id: other.id });
-      wanted = tidyQuantity(wanted - quantity);
-    }
+function takeForSale(ctx: ServiceContext, list: PickList, line: PickLine, sale_id: number): void {
+  if (line.track_serials) return;
+  const stock = movementOf(list, line);
+  const others = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT DISTINCT warehouse_id AS id FROM stock_movements
+       WHERE reference_type = 'sale' AND reference_id = ? AND warehouse_id <> ?`,
+    )
+    .all(sale_id, list.warehouse_id);
+  for (const other of others) {
+    const wanted = tidyQuantity(line.picked_quantity - soldOf(ctx, sale_id, stock, line.picked_quantity));
+    const quantity = soldOf(ctx, sale_id, { ...stock, warehouse_id: other.id }, wanted);
+    if (quantity === 0) continue;
+    const reference = { reference_type: 'sale', reference_id: sale_id };
+    const note = english('finance.memo.dispatched', { number: list.pick_no });
+    const move = { ...stock, ...reference, unit_cost: stockCost(ctx, line), note, allow_negative: true };
+    moveStock(ctx, { ...move, movement_type: 'transfer_out', quantity: -quantity });
+    moveStock(ctx, { ...move, movement_type: 'transfer_in', quantity, warehouse_id: other.id });
   }
 }
 
@@ -380,17 +380,13 @@ function leaveToSales(
   sales: readonly Named[],
   { sending = false } = {},
 ): PickList {
-  for (const { sale_id } of sales) {
-    if (!sale_id) continue;
-    const list = getPick(ctx, listId);
-    if (sending) takeForSale(ctx, list, sale_id);
-    leaveToSale(ctx, list, sale_id);
-  }
+  for (const { sale_id } of sales) if (sale_id) leaveToSale(ctx, getPick(ctx, listId), sale_id, sending);
   return getPick(ctx, listId);
 }
 
-function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number): void {
+function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number, sending: boolean): void {
   for (const line of list.items.filter((one) => !one.sale_id)) {
+    if (sending) takeForSale(ctx, list, line, sale_id);
     const stock = movementOf(list, line);
     const sold = soldOf(ctx, sale_id, stock, line.picked_quantity);
     if (sold === 0) continue;
