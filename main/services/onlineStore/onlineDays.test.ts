@@ -38,7 +38,7 @@ afterEach(() => {
 });
 
 it.each([2, 3])('a shop and its website agree after each pass (%i)', { timeout: 60_000 }, async (seed) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T08:00:00Z') });
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T12:00:00Z') });
   const { whole, pick, draw, shuffle } = randomFrom(seed);
   const { shop, store, web, rows, sync, work, makeJobsDue, messages, changesAtRest } =
     await openConnectedShop({ publish_status: 'publish' });

@@ -69,11 +69,11 @@ export function reportBookedApart(ctx: ServiceContext, orderIds: readonly number
 
 type Repeated = { id: number; earlier_id: number; grn_number: string };
 
-const MAY_REPEAT = `SELECT l.id, e.id AS earlier_id, e.grn_number, MAX(e.created_at) ${unheard('goods_receipts', '?')}
+const MAY_REPEAT = `SELECT l.id, e.id AS earlier_id, e.grn_number, MIN(ABS(e.total - l.total)) ${unheard('goods_receipts', '?')}
   AND l.created_at >= ? AND l.repeats_id IS NULL AND ${sameGoods('goods_receipt_items', 'goods_receipt_id')}
   AND NOT EXISTS (SELECT 1 FROM goods_receipts WHERE repeats_id = e.id) GROUP BY l.id`;
 
-/** The receipts of an order that may have brought the same goods as an earlier one of another computer. */
+/** The receipts of an order that may have brought the same goods as an earlier one of another computer: that like it most. */
 export function receiptsThatMayRepeat({ db }: ServiceContext, orderId: number): Repeated[] {
   return db.prepare<Repeated>(MAY_REPEAT).all(orderId, addDays(now().slice(0, 10), -DAYS));
 }

@@ -10,11 +10,13 @@ import { moneyText } from '../settings/moneyText.ts';
 const UNHEARD = `e.id > p.id AND e.created_at < p.created_at`;
 const AS_MUCH = 'e.supplier_id = p.supplier_id AND e.amount = p.amount AND e.device_id <> p.device_id';
 
+const DAYS = 30;
+const LATELY = `(SELECT DATE(MAX(created_at), '-${DAYS} days') FROM supplier_payments WHERE supplier_id = suppliers.id)`;
+
 /** SQL for whether one of the `suppliers` may have been paid twice. */
 export const MAYBE_PAID_TWICE = `(balance < 0 OR EXISTS (SELECT 1 FROM supplier_payments p JOIN supplier_payments e
-  ON ${AS_MUCH} AND ${UNHEARD} WHERE p.supplier_id = suppliers.id))`;
-
-const DAYS = 30;
+  ON ${AS_MUCH} AND ${UNHEARD} AND e.created_at >= ${LATELY}
+  WHERE p.supplier_id = suppliers.id AND p.created_at >= ${LATELY}))`;
 
 type Payment = {
   id: number;

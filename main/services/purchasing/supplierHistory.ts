@@ -81,7 +81,12 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
     summary: {
       ...placed!,
       received_value: roundMoney(supplied[0]?.all_spent ?? 0),
-      paid: sum(`SELECT TOTAL(r.amount) AS amount FROM supplier_payments r WHERE ${theirs}`),
+      paid: sum(
+        `SELECT TOTAL(r.amount - COALESCE(unpaid.amount, 0)) AS amount FROM supplier_payments r
+         LEFT JOIN cheques unpaid ON unpaid.payment_id = r.id AND unpaid.direction = 'issued'
+           AND unpaid.purpose = 'account' AND unpaid.status IN ('bounced', 'cancelled')
+         WHERE ${theirs}`,
+      ),
       returned: sum(
         `SELECT TOTAL(r.total) AS amount FROM supplier_returns r WHERE ${theirs} AND r.deleted_at IS NULL`,
       ),

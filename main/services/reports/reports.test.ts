@@ -227,6 +227,8 @@ it('shows a purchase as unpaid again once its refund or a bounced cheque left it
   await shop.call('cheques.bounce', { id, reason: 'No funds' });
   expect(buyer.balance(order)).toBe(1000);
   expect(unpaid()).toEqual([1000]);
+  expect(run('supplier_payments', { supplierId: supplier_id }).totals).toMatchObject({ amount: -200 });
+  expect(await shop.call('suppliers.get', { id: supplier_id })).toMatchObject({ summary: { paid: -200 } });
 });
 
 it('offers a product’s custom fields as extra columns, to those who may see them', async () => {

@@ -203,7 +203,7 @@ function payWithDeposit(
 
 type LateDebt = { id: number; receipt_no: string; owed: number };
 
-/** A sale may have been voided where nobody had heard yet that it owed its deposit. */
+/** A sale may have been voided where nobody had heard yet that it owed its deposit, or that it counts the deposit after all. */
 export function takeBackLateDebts(ctx: ServiceContext, saleIds: readonly number[]): void {
   const sales = ctx.db
     .prepare<LateDebt>(
@@ -211,7 +211,7 @@ export function takeBackLateDebts(ctx: ServiceContext, saleIds: readonly number[
        FROM sales s CROSS JOIN journal_entries e ON e.reference_type IN ('sale', 'sale_reversal') AND e.reference_id = s.id
        JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as IN ('1100', '2200')
        WHERE s.id IN (SELECT value FROM json_each(?)) AND s.status = 'voided' AND ${madeHere('s.device_id')}
-       GROUP BY s.id HAVING owed > 0 AND SUM(l.debit - l.credit) = 0 AND MAX(e.reference_type) = 'sale_reversal'`,
+       GROUP BY s.id HAVING owed <> 0 AND SUM(l.debit - l.credit) = 0 AND MAX(e.reference_type) = 'sale_reversal'`,
     )
     .all(JSON.stringify(saleIds), ctx.deviceId);
   for (const { id, receipt_no, owed } of sales)
@@ -219,10 +219,7 @@ export function takeBackLateDebts(ctx: ServiceContext, saleIds: readonly number[
       memo: english('finance.memo.void', { number: receipt_no }),
       reference_type: 'sale_reversal',
       reference_id: id,
-      lines: [
-        { account: '2200', debit: owed },
-        { account: '1100', credit: owed },
-      ],
+      lines: [signedLine('2200', owed), signedLine('1100', -owed)],
     });
 }
 
@@ -333,7 +330,7 @@ function bookPutBack(ctx: ServiceContext, last: PutBack): void {
  */
 const PAID_OUT = `${WORK}, part AS (
     SELECT p.source_uuid, p.payment_method_id, p.reference, r.sale_id, r.return_no, r.created_at, r.device_id, s.receipt_no,
-      SUM((SELECT TOTAL(l.amount) FROM sale_return_items l JOIN sale_items i ON i.id = l.sale_item_id
+      s.status = 'voided' AS voided, SUM((SELECT TOTAL(l.amount) FROM sale_return_items l JOIN sale_items i ON i.id = l.sale_item_id
         WHERE l.return_id = r.id AND i.source_uuid = p.source_uuid)) OVER work_sale AS returned,
       (SELECT SUM(line_total) FROM sale_items WHERE sale_id = s.id AND source_uuid = p.source_uuid) AS price,
       (SELECT SUM(amount) FROM sale_payments WHERE sale_id = s.id AND source_uuid = p.source_uuid
@@ -349,7 +346,7 @@ const PAID_OUT = `${WORK}, part AS (
   )
   SELECT * FROM (
     SELECT part.*, deposit.kind, deposit.receipt_id AS deposit_id,
-      MIN(deposit.held - (SELECT TOTAL(amount) FROM counted WHERE source_uuid = part.source_uuid), paid, paid - (price - returned)) AS over
+      MIN(deposit.held, paid, paid - (price - returned)) AS over
     FROM part JOIN deposit USING (source_uuid) WHERE place = 1 AND deposit.paid_back = 0
   ) WHERE over > 0 AND ${madeHere('device_id')}`;
 
@@ -359,12 +356,15 @@ const PAID_OUT = `${WORK}, part AS (
  */
 export function takeOffPaidOutDeposits(ctx: ServiceContext, workUuids: string): Set<number> {
   const changed = new Set<number>();
-  const paidOut = ctx.db.prepare<PutBack & { kind: TradeWorkKind }>(PAID_OUT).all(workUuids, ctx.deviceId);
+  const paidOut = ctx.db
+    .prepare<PutBack & { kind: TradeWorkKind; voided: 0 | 1 }>(PAID_OUT)
+    .all(workUuids, ctx.deviceId);
   for (const { kind, ...last } of paidOut) {
     const id = localWorkId(ctx, kind, null, last.source_uuid);
     if (!id) continue;
     takeOffDeposits(ctx, { kind, id }, last.over);
-    bookPutBack(ctx, last);
+    // What a returned sale still counts of it is compared later (`settleReturnedDeposits`). A voided one counts nothing.
+    if (last.voided) bookPutBack(ctx, last);
     changed.add(last.deposit_id);
   }
   return changed;

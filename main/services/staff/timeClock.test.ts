@@ -4,7 +4,7 @@ import { insertRow } from '../../db/rows.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { updateSettings } from '../settings/settings.ts';
-import type { TimeEntry } from './records.ts';
+import type { Clocked, TimeEntry } from './records.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -48,6 +48,17 @@ test('whoever clocked in on two computers that worked apart came once, and clock
   expect(await shop.call('staff.hours', march)).toMatchObject([{ shifts: 1, minutes: 500 }]);
   vi.setSystemTime('2026-03-03T09:00:00Z');
   expect(await clock('in')).toEqual({ action: 'in' });
+});
+
+test('a day between two nights is no work, though tills took the end of one and the beginning of the other for its own', async () => {
+  const { user } = shop.ctx('cashier');
+  const presses = ['02T20:00', '03T04:30', '03T20:00'].map((moment) => `2026-03-${moment}:00.000Z`);
+  for (const [index, clock_in] of presses.entries())
+    insertRow(shop.ctx(), 'time_clock', { user_id: user!.id, clock_in, clock_out: presses[index + 1] });
+  vi.setSystemTime('2026-03-04T04:30:00Z');
+  expect(await clock('out')).toEqual({ action: 'out', minutes: 510 });
+  const nights = { from: '2026-03-02', to: '2026-03-04' };
+  expect(await shop.call('staff.hours', nights)).toMatchObject([{ shifts: 2, minutes: 1020 }]);
 });
 
 describe('on two computers that worked apart', () => {
@@ -195,27 +206,28 @@ describe('on two computers that worked apart', () => {
     expect(await asked()).toEqual([]);
   });
 
-  test.each([
-    ['hears of it first', 'in'],
-    ['hears of it later', 'out'],
+  test.each<[string, Clocked['action'], string, string]>([
+    ['by day, and hears of it first', 'in', '08:00', '2026-03-02T16:30:00Z'],
+    ['by day, and hears of it later', 'out', '08:00', '2026-03-02T16:30:00Z'],
+    ['by night, and hears of it later', 'out', '20:00', '2026-03-03T04:30:00Z'],
   ])(
-    'hours that the manager has completed end what the other till began instead, which %s',
-    async (_, action) => {
+    'hours that the manager has completed end what the other till began instead, %s',
+    async (_, action, begins, left) => {
       const [first] = business.shops;
-      await punchAt(FIRST, '2026-03-02T08:00:00Z');
-      expect(await punchAt(SECOND, '2026-03-02T16:30:00Z')).toMatchObject({ action: 'in' });
+      await punchAt(FIRST, `2026-03-02T${begins}:00Z`);
+      expect(await punchAt(SECOND, left)).toMatchObject({ action: 'in' });
       vi.setSystemTime('2026-03-03T07:00:00Z');
       const day = { from: '2026-03-02', to: '2026-03-02' };
       const [{ id, clock_in }] = (await first!.call('staff.entries', day)) as [TimeEntry];
-      const clock_out = '2026-03-02T16:15:00Z';
+      const clock_out = new Date(Date.parse(left) - 15 * 60_000).toISOString();
       await first!.call('staff.correct', { id, clock_in, clock_out, note: 'Asked her' });
       if (action === 'in') await business.settle();
-      expect(await punchAt(SECOND, '2026-03-03T08:00:00Z')).toMatchObject({ action });
+      expect(await punchAt(SECOND, `2026-03-03T${begins}:00Z`)).toMatchObject({ action });
       await business.settle();
       for (const { call } of business.shops) {
-        expect(await call('staff.hours', day)).toMatchObject([{ minutes: 495 }]);
+        expect(await call('staff.hours', { ...day, to: '2026-03-03' })).toMatchObject([{ minutes: 495 }]);
         expect(await call('staff.onClock', {}, { as: null })).toMatchObject([
-          { clock_in: '2026-03-03T08:00:00.000Z' },
+          { clock_in: `2026-03-03T${begins}:00.000Z` },
         ]);
       }
     },

@@ -103,7 +103,7 @@ function doubtful(entries: readonly Entry[]): Set<number> {
   const counted = entries.filter(({ deleted_at, edited_by }) => !deleted_at && !edited_by);
   for (const [index, entry] of counted.entries()) {
     const next = counted[index + 1];
-    if (next && (!entry.clock_out || entry.clock_out > next.clock_in)) found.push(entry, next);
+    if (next && (!entry.clock_out || entry.clock_out >= next.clock_in)) found.push(entry, next);
   }
   return new Set(found.map(({ id }) => id));
 }
@@ -112,17 +112,17 @@ function doubtful(entries: readonly Entry[]): Set<number> {
  * Somebody has put in when a shift ended, and the till on which the person had clocked out took that for a clock-in. Such an
  * entry has no end, or one that belongs to the next shift.
  */
-function alreadyCorrected(ctx: ServiceContext, entries: readonly Entry[]): Entry[] {
+function alreadyCorrected(entries: readonly Entry[]): Entry[] {
   const counted = entries.filter(({ deleted_at }) => !deleted_at);
   const corrected = counted.filter(({ edited_by, clock_out }) => edited_by && clock_out);
   return counted.filter(
     ({ clock_in, clock_out, edited_by }) =>
       !edited_by &&
-      !isOfShift(ctx, clock_in, clock_out ?? now()) &&
       corrected.some(
         (shift) =>
           minutesBetween(clock_in, shift.clock_in) < SAME_PRESS.in &&
-          minutesBetween(shift.clock_out!, clock_in) < SAME_PRESS.in,
+          minutesBetween(shift.clock_out!, clock_in) < SAME_PRESS.in &&
+          minutesBetween(shift.clock_in, clock_out ?? now()) > LONGEST_LIKELY_HOURS * 60,
       ),
   );
 }
@@ -147,7 +147,7 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
       clock_in: asUtc(entry.clock_in),
       clock_out: entry.clock_out && asUtc(entry.clock_out),
     }));
-  for (const entry of alreadyCorrected(ctx, entries)) {
+  for (const entry of alreadyCorrected(entries)) {
     entry.deleted_at = now();
     updateRow(ctx, 'time_clock', entry.id, { deleted_at: entry.deleted_at });
   }

@@ -255,6 +255,42 @@ test('a deposit stays on its work when the sale that had owed it is returned her
   for (const { ledger } of apart.tills) expect(ledger()).toMatchObject({ 2200: -700 });
 });
 
+test.each([0, 1] as const)(
+  'a sale owes the deposit that went with the parts of another one, whose last part came back on %i',
+  async (on) => {
+    await repairWithDeposit();
+    await apart.business.settle();
+    const first = await charge(0, repairCase);
+    await charge(1, repairCase);
+    await apart.business.settle();
+    expect(await takeBack(on === 0 ? 1 : 0, first, 'Labour%')).toMatchObject({ payout: 3000 });
+    expect(await takeBack(on, first, 'Product%')).toMatchObject({ payout: 2000 });
+    const owed = `SELECT account_balance FROM customers WHERE name = 'Ann'`;
+    expect(await apart.afterSync(owed)).toEqual({ account_balance: 700 });
+    for (const { ledger } of apart.tills) expect(ledger()).toMatchObject({ 1100: 700, 4000: -5000 });
+  },
+);
+
+test('a deposit is back on its work when a sale was voided here that had just begun to count it there', async () => {
+  await repairWithDeposit();
+  await apart.business.settle();
+  const first = await charge(0, repairCase);
+  const second = await charge(1, repairCase);
+  await apart.business.settle();
+  await takeBack(0, first);
+  // The second computer hears that the deposit is free, and that its own sale owes nothing.
+  for (const on of [0, 1] as const) await sendOnly(apart.computers[on]);
+  await voidSale(0, second);
+  expect(await apart.afterSync('SELECT status, deposit FROM repair_jobs')).toEqual({
+    status: 'ready',
+    deposit: 700,
+  });
+  for (const { ledger } of apart.tills) {
+    expect(ledger()).toMatchObject({ 2200: -700 });
+    expect(ledger()).not.toHaveProperty('1100');
+  }
+});
+
 test('the rest of a repair pays back no more than it cost, though its labour was paid back twice', async () => {
   await repairWithDeposit();
   const sale = await charge(0, repairCase);

@@ -228,6 +228,29 @@ test('a list for several sales takes nothing off the stock that they took', asyn
   expect([keeper.level(rice), await whereabouts()]).toEqual([7, { A: 7, waiting: 0, reserved: 0 }]);
 });
 
+test('what the shop sold and the store sends leaves the stock once, from the store', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const store = keeper.addWarehouse('Store');
+  keeper.move(rice, 10, undefined, store);
+  const place = { warehouse_id: store, product_id: rice, quantity: 10 };
+  await shop.call('warehouse.putaway', { ...place, to_bin_id: addBin('S', store) });
+  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 4);
+  const { sale } = await till.sell([line], [till.pay('cash', 4000)]);
+  const ledger = till.ledger();
+
+  const items = [1, 3].map((quantity) => ({ product_id: rice, quantity }));
+  const list = await shop.call('warehouse.savePick', {
+    warehouse_id: store,
+    reference: sale.receipt_no,
+    items,
+  });
+  for (const { id, quantity } of list.items) await shop.call('warehouse.pickItem', { item_id: id, quantity });
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 6, ledger]);
+});
+
 test('of two sales whose receipts have one number, a list packs the one that sold its goods', async () => {
   await putAway(12, a);
   const till = tillOf(shop);

@@ -19,7 +19,7 @@ import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
-import { portionsToSend } from '../portions.ts';
+import { moveStock, portionsToSend } from '../portions.ts';
 import { takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
 import type { PickLine, PickList, PickRow, PickStatus } from './records.ts';
@@ -314,7 +314,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
     if (status === 'dispatched') {
       const receipt = receipt_no?.trim();
       const sales = salesNamed(ctx, receipt || list.reference, list.warehouse_id, list.items);
-      list = leaveToSales(ctx, id, sales);
+      list = leaveToSales(ctx, id, sales, { sending: true });
       const packed = new Set(list.items.map((line) => line.sale_id));
       const other = sales.find(({ sale_id }) => !sale_id || !packed.has(sale_id));
       if (receipt && other) throw invalid(msg('errors.warehouse.not_sold_with', { receipt: other.number }));
@@ -348,14 +348,45 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
   return id;
 }
 
+/**
+ * The till may have taken the goods out of another warehouse than the one that sends them. They are still there, so that
+ * one gets them back, and this one gives them to the sale. Numbered pieces were sold by their numbers.
+ */
+function takeForSale(ctx: ServiceContext, list: PickList, line: PickLine, sale_id: number): void {
+  if (line.track_serials) return;
+  const stock = movementOf(list, line);
+  const others = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT DISTINCT warehouse_id AS id FROM stock_movements
+       WHERE reference_type = 'sale' AND reference_id = ? AND warehouse_id <> ?`,
+    )
+    .all(sale_id, list.warehouse_id);
+  for (const other of others) {
+    const wanted = tidyQuantity(line.picked_quantity - soldOf(ctx, sale_id, stock, line.picked_quantity));
+    const quantity = soldOf(ctx, sale_id, { ...stock, warehouse_id: other.id }, wanted);
+    if (quantity === 0) continue;
+    const reference = { reference_type: 'sale', reference_id: sale_id };
+    const note = english('finance.memo.dispatched', { number: list.pick_no });
+    const move = { ...stock, ...reference, unit_cost: stockCost(ctx, line), note, allow_negative: true };
+    moveStock(ctx, { ...move, movement_type: 'transfer_out', quantity: -quantity });
+    moveStock(ctx, { ...move, movement_type: 'transfer_in', quantity, warehouse_id: other.id });
+  }
+}
+
 /** Goods may be picked first and sold afterwards. What a sale took is off the stock, so it is reserved no longer. */
-function leaveToSales(ctx: ServiceContext, listId: number, sales: readonly Named[]): PickList {
-  for (const { sale_id } of sales) if (sale_id) leaveToSale(ctx, getPick(ctx, listId), sale_id);
+function leaveToSales(
+  ctx: ServiceContext,
+  listId: number,
+  sales: readonly Named[],
+  { sending = false } = {},
+): PickList {
+  for (const { sale_id } of sales) if (sale_id) leaveToSale(ctx, getPick(ctx, listId), sale_id, sending);
   return getPick(ctx, listId);
 }
 
-function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number): void {
+function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number, sending: boolean): void {
   for (const line of list.items.filter((one) => !one.sale_id)) {
+    if (sending) takeForSale(ctx, list, line, sale_id);
     const stock = movementOf(list, line);
     const sold = soldOf(ctx, sale_id, stock, line.picked_quantity);
     if (sold === 0) continue;
