@@ -23,12 +23,14 @@ test('a second start calls the first one forward, and the folder is free again o
   next.release();
 });
 
-test('a start waits for a copy that is about to end, however long its last backup takes', async () => {
+test('a start waits for a copy that is about to end, while that writes its last backup', async () => {
   const first = (await claimInstance(folder, () => expect.unreachable())) as Instance;
   first.beginEnd();
   const claiming = claimInstance(folder, () => {}, 150);
   setTimeout(first.release, 500);
   const next = (await claiming) as Instance;
+  next.beginEnd();
+  expect(await claimInstance(folder, () => {}, 20)).toBe('no answer');
   next.release();
 });
 

@@ -26,6 +26,8 @@ export interface Instance {
 
 /** Long enough for a copy that is only busy or just quitting. */
 const ANSWER_TIMEOUT_MS = 8000;
+/** So many times as long for one that says that it is about to end: it may be writing a backup. */
+const ENDING_TIMEOUTS = 10;
 
 /**
  * Makes this process the only one that works with the user-data folder. When another already does, that one is
@@ -40,12 +42,13 @@ export async function claimInstance(
   refuseSharedFolder(userData);
   const address = meetingPoint(userData);
   let until = performance.now() + timeout;
+  const latest = until + ENDING_TIMEOUTS * timeout;
   for (let left = timeout; left > 0; left = until - performance.now()) {
     const lock = takeLock(userData);
     if (lock) return listenForStarts(lock, userData, address, onSecondStart);
     const answer = await callForward(address, left);
     if (answer === '') return 'came forward';
-    if (answer === ENDING) until = performance.now() + timeout;
+    if (answer === ENDING) until = Math.min(performance.now() + timeout, latest);
     // Nobody listens yet, or not any more.
     await setTimeout(100);
   }

@@ -285,6 +285,20 @@ describe('devices', () => {
     expect([basename(path), existsSync(path)]).toEqual([expect.stringMatching(/^\d+-evil\.png$/), false]);
   });
 
+  test('a file that is too large for the link is refused at once, and the till stays connected', async () => {
+    await kiosk.signIn('owner');
+    const id = await desk.customer();
+    shop.db.prepare('UPDATE customers SET notes = ? WHERE id = ?').run('x'.repeat(52_000_000), id);
+    await expect(kiosk.call('customers.exportData', { id })).rejects.toMatchObject({
+      key: 'errors.lan.too_large_here',
+    });
+    const picture = join(kiosk.platform.paths.userData, 'poster.png');
+    writeFileSync(picture, Buffer.alloc(40_000_000));
+    kiosk.platform.chooseFile = async () => picture;
+    await expect(kiosk.call('app.selectImage', {})).rejects.toThrow();
+    expect(kiosk.link.status().connected).toBe(true);
+  });
+
   test("background work that a linked till's request restarts stays the main till's", async () => {
     const devices: string[] = [];
     const job = { name: 'Probe', start: () => devices.push(platform().deviceId()), stop() {} };

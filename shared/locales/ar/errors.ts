@@ -1171,6 +1171,7 @@ export const errors: Texts = {
   'errors.lan.refused': 'رفضت نقطة البيع الرئيسية الطلب.',
   'errors.lan.till_offline': 'لا يمكن الوصول إلى {name}.',
   'errors.lan.too_large': 'هذا أكبر من أن يُرسل إلى نقطة البيع الرئيسية. أضفه هناك.',
+  'errors.lan.too_large_here': 'هذا أكبر من أن يُنقل إلى نقطة بيع مرتبطة. نفّذه على نقطة البيع الرئيسية.',
   'errors.lan.too_many_attempts':
     'رموز خاطئة كثيرة. أعد المحاولة بعد {minutes, plural, zero {# دقيقة} one {دقيقة واحدة} two {دقيقتين} few {# دقائق} many {# دقيقة} other {# دقيقة}}.',
   'errors.lan.unlinked': 'لم تعد {name} تعرف نقطة البيع هذه. اربطها من جديد.',

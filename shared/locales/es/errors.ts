@@ -1337,6 +1337,8 @@ export const errors: Texts = {
   'errors.lan.refused': 'La caja principal rechazó la solicitud.',
   'errors.lan.till_offline': 'No hay conexión con {name}.',
   'errors.lan.too_large': 'Es demasiado grande para enviarlo a la caja principal. Agréguelo allí.',
+  'errors.lan.too_large_here':
+    'Es demasiado grande para traerlo a una caja vinculada. Hágalo en la caja principal.',
   'errors.lan.too_many_attempts':
     'Demasiados códigos incorrectos. Vuelva a intentarlo en {minutes, plural, one {# minuto} other {# minutos}}.',
   'errors.lan.unlinked': '{name} ya no conoce esta caja. Vincúlela otra vez.',

@@ -1364,6 +1364,8 @@ export const errors: Texts = {
   'errors.lan.refused': 'La caisse principale a refusé la demande.',
   'errors.lan.till_offline': '{name} est injoignable.',
   'errors.lan.too_large': 'C’est trop volumineux pour la caisse principale. Ajoutez-le plutôt là-bas.',
+  'errors.lan.too_large_here':
+    'C’est trop volumineux pour une caisse reliée. Faites-le plutôt sur la caisse principale.',
   'errors.lan.too_many_attempts':
     'Trop de codes faux. Réessayez dans {minutes, plural, one {# minute} other {# minutes}}.',
   'errors.lan.unlinked': '{name} ne connaît plus cette caisse. Reliez-la à nouveau.',

@@ -1290,6 +1290,8 @@ export const errors: Texts = {
   'errors.lan.refused': 'Babbar kanta ta ƙi buƙatar.',
   'errors.lan.till_offline': 'Ba a iya kaiwa ga {name}.',
   'errors.lan.too_large': 'Wannan ya yi girma a tura shi babbar kanta. Ƙara shi a can maimakon haka.',
+  'errors.lan.too_large_here':
+    'Wannan ya yi girma a kawo shi kantar da aka haɗa. Yi shi a babbar kanta maimakon haka.',
   'errors.lan.too_many_attempts':
     'An yi kuskuren lamba sau da yawa. Sake gwadawa cikin {minutes, plural, one {minti #} other {minti #}}.',
   'errors.lan.unlinked': '{name} ba ta san wannan kanta yanzu ba. Sake haɗa ta.',

@@ -1175,6 +1175,7 @@ export const errors: Texts = {
   'errors.lan.refused': 'मुख्य काउंटर ने मना कर दिया।',
   'errors.lan.till_offline': '{name} तक नहीं पहुँच पा रहे।',
   'errors.lan.too_large': 'यह मुख्य काउंटर को भेजने के लिए बहुत बड़ा है। इसे वहीं जोड़ें।',
+  'errors.lan.too_large_here': 'यह जुड़े काउंटर पर लाने के लिए बहुत बड़ा है। इसे मुख्य काउंटर पर करें।',
   'errors.lan.too_many_attempts':
     'बहुत बार गलत कोड लिखा। {minutes, plural, one {# मिनट} other {# मिनट}} बाद फिर कोशिश करें।',
   'errors.lan.unlinked': '{name} अब इस काउंटर को नहीं जानता। फिर से जोड़ें।',

@@ -1332,6 +1332,8 @@ export const errors: Texts = {
   'errors.lan.refused': 'A caixa principal recusou o pedido.',
   'errors.lan.till_offline': '{name} está sem ligação.',
   'errors.lan.too_large': 'Isto é grande demais para enviar à caixa principal. Adicione-o lá.',
+  'errors.lan.too_large_here':
+    'Isto é grande demais para trazer a uma caixa ligada. Faça-o na caixa principal.',
   'errors.lan.too_many_attempts':
     'Demasiados códigos errados. Tente de novo dentro de {minutes, plural, one {# minuto} other {# minutos}}.',
   'errors.lan.unlinked': '{name} já não conhece esta caixa. Ligue-a de novo.',

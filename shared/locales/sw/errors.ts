@@ -1290,6 +1290,8 @@ export const errors: Texts = {
   'errors.lan.refused': 'Kaunta kuu imekataa ombi.',
   'errors.lan.till_offline': '{name} haifikiki.',
   'errors.lan.too_large': 'Hii ni kubwa mno kutumwa kwa kaunta kuu. Iongeze huko badala yake.',
+  'errors.lan.too_large_here':
+    'Hii ni kubwa mno kuletwa kwenye kaunta iliyounganishwa. Ifanye kwenye kaunta kuu badala yake.',
   'errors.lan.too_many_attempts':
     'Misimbo mingi si sahihi. Jaribu tena baada ya {minutes, plural, one {dakika #} other {dakika #}}.',
   'errors.lan.unlinked': '{name} haiijui tena kaunta hii. Iunganishe tena.',

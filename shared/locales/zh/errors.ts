@@ -1108,6 +1108,7 @@ export const errors: Texts = {
   'errors.lan.refused': '主收银机拒绝了请求。',
   'errors.lan.till_offline': '无法连接{name}。',
   'errors.lan.too_large': '内容过大，无法发送到主收银机，请在主收银机上添加。',
+  'errors.lan.too_large_here': '内容过大，无法传到联机收银机，请在主收银机上操作。',
   'errors.lan.too_many_attempts': '错误次数过多，请在{minutes, plural, other { # 分钟}}后重试。',
   'errors.lan.unlinked': '{name}已不识别本收银机，请重新联机。',
   'errors.lan.unreachable': '无法连接{name}。请检查它是否开机并在同一网络中。',

@@ -1,3 +1,4 @@
+import { english } from '../../../../shared/i18n/english.ts';
 import type { TypedEvent } from '../../../ipc/events.ts';
 import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { type ClientMessage, type HubMessage, LOCAL_ONLY_EVENTS } from '../protocol.ts';
@@ -99,9 +100,12 @@ export class LiveConnection {
       local.broadcast(message.channel as TypedEvent, message.payload as never);
     } else if (message.t === 'call') {
       const { id, method, args } = message;
+      const fail = (error: string) => stream.send({ t: 'result', id, ok: false, error });
       runCall(local, method, args.map(fromWire)).then(
-        (value) => stream.send({ t: 'result', id, ok: true, value: toWire(value) }),
-        (error: Error) => stream.send({ t: 'result', id, ok: false, error: error.message }),
+        (value) =>
+          stream.send({ t: 'result', id, ok: true, value: toWire(value) }) ||
+          fail(english('errors.lan.too_large')),
+        (error: Error) => fail(error.message),
       );
     }
   }

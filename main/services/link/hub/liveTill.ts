@@ -1,5 +1,7 @@
 import { randomBytes } from 'node:crypto';
 
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { invalid } from '../../../errors.ts';
 import type { DataChanged } from '../../../ipc/events.ts';
 import type { ClientMessage, HubMessage } from '../protocol.ts';
 import { nonce } from '../transport/crypto.ts';
@@ -92,7 +94,8 @@ export class LiveTill {
         CALL_TIMEOUT.get(method) ?? DEFAULT_CALL_TIMEOUT_MS,
       ).unref();
       this.#waiting.set(id, { resolve, reject, timer });
-      this.send({ t: 'call', id, method, args: args.map(toWire) });
+      const isSent = this.#stream.send({ t: 'call', id, method, args: args.map(toWire) });
+      if (!isSent) this.#take(id)?.reject(invalid(msg('errors.lan.too_large_here')));
     });
   }
 

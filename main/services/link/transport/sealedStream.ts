@@ -1,4 +1,5 @@
 import { seal, unsealObject } from './crypto.ts';
+import { MAX_FRAME_BYTES } from './frames.ts';
 import type { WebSocketConnection } from './webSocket.ts';
 
 type Envelope<Message> = { connection: string; number: number; message: Message };
@@ -22,9 +23,13 @@ export class SealedStream<Outgoing, Incoming> {
     this.#ownId = ownId;
   }
 
-  send(message: Outgoing): void {
+  /** False for a message that is too long: the other end would drop the connection. */
+  send(message: Outgoing): boolean {
     const envelope: Envelope<Outgoing> = { connection: this.peerId, number: ++this.#sent, message };
-    this.socket.send(seal(this.#key, envelope));
+    const sealed = seal(this.#key, envelope);
+    if (sealed.length > MAX_FRAME_BYTES) return false;
+    this.socket.send(sealed);
+    return true;
   }
 
   /** Whatever does not unseal or does not fit is dropped. */

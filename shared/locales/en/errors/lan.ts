@@ -14,6 +14,7 @@ export const errorsLan = {
   'errors.lan.refused': 'The main till refused the request.',
   'errors.lan.till_offline': '{name} is not reachable.',
   'errors.lan.too_large': 'This is too large to send to the main till. Add it there instead.',
+  'errors.lan.too_large_here': 'This is too large to bring to a linked till. Do it on the main till instead.',
   'errors.lan.too_many_attempts':
     'Too many wrong codes. Try again in {minutes, plural, one {# minute} other {# minutes}}.',
   'errors.lan.unlinked': '{name} no longer knows this till. Link it again.',
