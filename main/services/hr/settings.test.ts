@@ -5,6 +5,7 @@ import { insertRow } from '../../db/rows.ts';
 import { clerkWith, openHrShop } from '../../testing/hr.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
+import { setSetting } from '../settings/options.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -91,4 +92,20 @@ it('lets each of two computers that were apart change its own hours from its own
       ['18:00', 2],
     ]);
   }
+});
+
+it('keeps the earlier working hours that another version stored', async () => {
+  const earlier_hours = [
+    {
+      workdays: [1, 2],
+      day_start: '08:00',
+      day_end: '12:00',
+      grace_minutes: 0,
+      overtime_multiplier: 2,
+      last_day: '2026-03-31',
+    },
+  ];
+  setSetting(shop.db, 'hr', { earlier_hours });
+  await shop.call('hr.saveSettings', { warn_days: 9 });
+  expect((await shop.call('hr.settings')).settings.earlier_hours).toEqual(earlier_hours);
 });

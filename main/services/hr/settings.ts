@@ -56,7 +56,8 @@ export function hrSettings({ db }: Pick<ServiceContext, 'db'>): HrSettings {
   return db.remember('hrSettings', () => {
     const { hours_before, ...stored } = getSetting<Partial<StoredSettings> | null>(db, 'hr', null) ?? {};
     const settings = { ...defaultHrSettings(getSettings(db).currency), ...stored };
-    return { ...settings, earlier_hours: hoursFromStore(settings, hours_before ?? {}) };
+    // An earlier version stored them as they are.
+    return hours_before ? { ...settings, earlier_hours: hoursFromStore(settings, hours_before) } : settings;
   });
 }
 

@@ -50,6 +50,17 @@ test('whoever clocked in on two computers that worked apart came once, and clock
   expect(await clock('in')).toEqual({ action: 'in' });
 });
 
+test('a day between two nights is no work, though tills took the end of one and the beginning of the other for its own', async () => {
+  const { user } = shop.ctx('cashier');
+  const presses = ['02T20:00', '03T04:30', '03T20:00'].map((moment) => `2026-03-${moment}:00.000Z`);
+  for (const [index, clock_in] of presses.entries())
+    insertRow(shop.ctx(), 'time_clock', { user_id: user!.id, clock_in, clock_out: presses[index + 1] });
+  vi.setSystemTime('2026-03-04T04:30:00Z');
+  expect(await clock('out')).toEqual({ action: 'out', minutes: 510 });
+  const nights = { from: '2026-03-02', to: '2026-03-04' };
+  expect(await shop.call('staff.hours', nights)).toMatchObject([{ shifts: 2, minutes: 1020 }]);
+});
+
 describe('on two computers that worked apart', () => {
   let business: SyncedShops;
   beforeEach(async () => {

@@ -103,7 +103,7 @@ function doubtful(entries: readonly Entry[]): Set<number> {
   const counted = entries.filter(({ deleted_at, edited_by }) => !deleted_at && !edited_by);
   for (const [index, entry] of counted.entries()) {
     const next = counted[index + 1];
-    if (next && (!entry.clock_out || entry.clock_out > next.clock_in)) found.push(entry, next);
+    if (next && (!entry.clock_out || entry.clock_out >= next.clock_in)) found.push(entry, next);
   }
   return new Set(found.map(({ id }) => id));
 }

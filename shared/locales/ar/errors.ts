@@ -1018,6 +1018,8 @@ export const errors: Texts = {
     'الطلب رقم {number} على الموقع: {status}. أُبطلت عملية بيعه وأُعيد المخزون',
   'errors.stored.store_order_twice':
     'سُجّل الطلب رقم {number} على جهازين؛ أُبطلت عملية بيعه الثانية {receipt} وأُعيد المخزون',
+  'errors.stored.store_order_twice_returned':
+    'سُجّل الطلب رقم {number} على جهازين، وأُرجعت بضاعة على كليهما. سجّل إرجاع الباقي على عملية البيع {receipt}.',
   'errors.stored.store_restored': 'استُعيد الموقع من نسخة احتياطية. تأخذ منتجاته الأسعار والمخزون كما هي هنا',
   'errors.stored.store_record_unreadable':
     'تعذّر على الموقع قراءة أحد سجلاته ({list}، بعد المعرّف {before})، فتُرك جانبًا. افتحه واحفظه هناك، أو اسأل مستضيف الموقع',

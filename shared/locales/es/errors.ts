@@ -1160,6 +1160,8 @@ export const errors: Texts = {
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',
   'errors.stored.store_order_twice':
     'El pedido n.º {number} se registró en dos equipos; su segunda venta {receipt} se anuló y las existencias se repusieron',
+  'errors.stored.store_order_twice_returned':
+    'El pedido n.º {number} se registró en dos equipos y en ambos se devolvieron artículos. Registre la devolución del resto en la venta {receipt}.',
   'errors.stored.store_restored':
     'El sitio web se restauró desde una copia de seguridad. Sus productos reciben los precios y las existencias que tienen aquí',
   'errors.stored.store_record_unreadable':

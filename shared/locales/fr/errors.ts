@@ -1185,6 +1185,8 @@ export const errors: Texts = {
     'Commande n° {number} sur le site : {status}. Sa vente a été annulée et le stock remis',
   'errors.stored.store_order_twice':
     'La commande n° {number} a été enregistrée sur deux ordinateurs ; sa seconde vente {receipt} a été annulée et le stock remis',
+  'errors.stored.store_order_twice_returned':
+    'La commande n° {number} a été enregistrée sur deux ordinateurs, et des articles ont été retournés sur les deux. Enregistrez le retour du reste sur la vente {receipt}.',
   'errors.stored.store_restored':
     'Le site a été restauré à partir d’une sauvegarde. Ses produits reprennent les prix et le stock qu’ils ont ici',
   'errors.stored.store_record_unreadable':

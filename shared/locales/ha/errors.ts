@@ -1122,6 +1122,8 @@ export const errors: Texts = {
     'Oda #{number} a shafin: {status}. An soke cinikinta kuma an mayar da kaya',
   'errors.stored.store_order_twice':
     'An rubuta oda #{number} a kwamfuta biyu; an soke cinikinta na biyu {receipt} kuma an mayar da kaya',
+  'errors.stored.store_order_twice_returned':
+    'An rubuta oda #{number} a kwamfuta biyu, kuma an mayar da kaya a duka biyun. Rubuta mayar da sauran a kan ciniki {receipt}.',
   'errors.stored.store_restored':
     'An dawo da shafin daga kwafin ajiya. Kayansa za su ɗauki farashi da yawan kaya da suke da su a nan',
   'errors.stored.store_record_unreadable':

@@ -1017,6 +1017,8 @@ export const errors: Texts = {
     'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',
   'errors.stored.store_order_twice':
     'ऑर्डर #{number} दो कंप्यूटरों पर दर्ज हुआ; उसकी दूसरी बिक्री {receipt} रद्द हुई और स्टॉक वापस जुड़ा',
+  'errors.stored.store_order_twice_returned':
+    'ऑर्डर #{number} दो कंप्यूटरों पर दर्ज हुआ, और दोनों पर सामान वापस लिया गया। बाकी की वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_restored':
     'वेबसाइट को बैकअप से बहाल किया गया। उसके उत्पादों को वही दाम और स्टॉक मिलते हैं जो यहाँ हैं',
   'errors.stored.store_record_unreadable':

@@ -1153,6 +1153,8 @@ export const errors: Texts = {
     'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',
   'errors.stored.store_order_twice':
     'A encomenda n.º {number} foi registada em dois computadores; a sua segunda venda {receipt} foi anulada e o stock reposto',
+  'errors.stored.store_order_twice_returned':
+    'A encomenda n.º {number} foi registada em dois computadores e em ambos foram devolvidos artigos. Registe a devolução do resto na venda {receipt}.',
   'errors.stored.store_restored':
     'O site foi restaurado a partir de uma cópia de segurança. Os seus produtos recebem os preços e o stock que têm aqui',
   'errors.stored.store_record_unreadable':

@@ -1119,6 +1119,8 @@ export const errors: Texts = {
     'Oda #{number} kwenye tovuti: {status}. Mauzo yake yamebatilishwa na stoki imerudishwa',
   'errors.stored.store_order_twice':
     'Oda #{number} ilirekodiwa kwenye kompyuta mbili; mauzo yake ya pili {receipt} yamebatilishwa na stoki imerudishwa',
+  'errors.stored.store_order_twice_returned':
+    'Oda #{number} ilirekodiwa kwenye kompyuta mbili, na bidhaa zilirudishwa kwenye zote mbili. Rekodi urudishaji wa iliyobaki kwenye mauzo {receipt}.',
   'errors.stored.store_restored':
     'Tovuti imerejeshwa kutoka nakala rudufu. Bidhaa zake zinapata bei na stoki zilizopo hapa',
   'errors.stored.store_record_unreadable':

@@ -963,6 +963,8 @@ export const errors: Texts = {
   'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
   'errors.stored.store_order_twice':
     '订单 {number} 在两台电脑上都已记账；其第二笔销售 {receipt} 已作废，库存已退回',
+  'errors.stored.store_order_twice_returned':
+    '订单 {number} 在两台电脑上都已记账，且两边都收回了商品。请在销售 {receipt} 中登记其余部分的退货。',
   'errors.stored.store_restored': '网站已从备份恢复。其商品将采用这里的价格和库存',
   'errors.stored.store_record_unreadable':
     '网站无法读取它自己的一条记录（{list}，在 ID {before} 之后），因此已跳过。请在网站上打开并保存它，或询问网站的主机商',

@@ -25,7 +25,7 @@ import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertCellTexts, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { foldCase, problemOf, quantityIn, type SheetRow } from './sheet.ts';
+import { foldCase, problemOf, quantityIn, type SheetRow, tidyName } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(planProducts);
@@ -98,7 +98,7 @@ function planProducts(
 
   function planNew(row: SheetRow, number: number): ProductImportRow {
     if (mode === 'update') throw notFound(msg('errors.import.not_found'));
-    const name = row.get('name');
+    const name = tidyName(row.get('name') ?? '');
     if (!name) throw invalid(msg('errors.catalog.name_required'));
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
     fillIn(input, row, { notation, named });

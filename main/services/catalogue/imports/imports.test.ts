@@ -355,6 +355,37 @@ it('knows a code that the file writes in capitals', async () => {
   expect(await product('Rice-a')).toMatchObject({ selling_price: 400 });
 });
 
+it('knows goods whose codes and names the next file writes in another way', async () => {
+  const before = [
+    { name: 'Tea', barcode: 'ab-1' },
+    { name: 'Pipe', barcode: '12345678905' },
+    { name: 'Plum', barcode: '5' },
+    { name: 'Café au lait' },
+    { name: 'Big\u00a0 bag' },
+    { name: 'Lamp', sku: 'L1', barcode: '0' },
+  ];
+  const after = [
+    { name: 'Tea', barcode: 'AB-1' },
+    // The first file had come through a spreadsheet, which cut the zeros.
+    { name: 'Pipe', barcode: '0012345678905' },
+    { name: 'Pear', barcode: '005' },
+    { name: 'CAFÉ AU LAIT' },
+    { name: 'Big bag', sku: '-' },
+    { name: 'Bulb', sku: 'N/A', barcode: '0' },
+  ];
+  await bring(before.map((row) => ({ ...row, qty: '5' })));
+  const { rows } = await bring(after.map((row) => ({ ...row, qty: '5' })));
+  expect(rows.map(({ action, changes }) => changes?.[0] ?? action)).toEqual([
+    'unchanged',
+    'barcode',
+    'create',
+    'name',
+    'unchanged',
+    'create',
+  ]);
+  expect(await product('Pipe')).toMatchObject({ barcode: '0012345678905', stock_on_hand: 5 });
+});
+
 it('leaves the codes of sizes and colours to them', async () => {
   const { id: product_id } = await shop.call('products.save', {
     name: 'Shirt',

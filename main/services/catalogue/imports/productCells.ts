@@ -6,7 +6,7 @@ import { invalid } from '../../../errors.ts';
 import { assertNotShortened } from '../../../platform/importRows.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
-import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow } from './sheet.ts';
+import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow, tidyName } from './sheet.ts';
 
 /** The columns that the import of products reads. */
 export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
@@ -80,7 +80,8 @@ export function fillIn(
     return name === null ? null : find(name);
   };
 
-  set('name', 'name', text('name'));
+  const name = tidyName(row.get('name') ?? '');
+  if (name !== tidyName(input.name)) set('name', 'name', name || null);
   set('barcode', 'barcode', text('barcode'));
   set('category', 'category_id', idOf('category', named.category));
   set('brand', 'brand_id', idOf('brand', named.brand));

@@ -107,6 +107,13 @@ export function secondSale(
   return second && { ...second, off };
 }
 
+/** The second sale that stays where both computers took goods back: neither can be voided. */
+export const secondReturned = (sales: readonly SaleOfOrder[]): SaleOfOrder | undefined =>
+  sales.filter(({ status }) => status !== 'voided')[1];
+
+/** What an order's link notes of it, once the shop knows. */
+export const toldTwice = ({ id }: SaleOfOrder) => `twice:${id}`;
+
 /** Whether an order had a sale that a data reset has cleared. */
 export function wasCleared(run: StoreRun, remoteId: number): boolean {
   const link = linkByRemote(run, 'order', remoteId);
@@ -133,7 +140,15 @@ export function ordersBookedTwice(run: StoreRun): number[] {
     )
     .all(JSON.stringify([...new Set(keysOfStore(run))]))
     .map(({ id }) => id)
-    .filter((id) => secondSale(salesOfOrder(run, id)));
+    .filter((id) => {
+      const sales = salesOfOrder(run, id);
+      const returned = secondReturned(sales);
+      const told = linkByRemote(run, 'order', id)?.remote_hash?.split(' ') ?? [];
+      return (
+        secondSale(sales) ||
+        (returned?.status === 'partially_refunded' && !told.includes(toldTwice(returned)))
+      );
+    });
 }
 
 /** Older orders stay out, whatever becomes of them. */

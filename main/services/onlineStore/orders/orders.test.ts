@@ -580,6 +580,32 @@ describe('orders from the online store', () => {
     },
   );
 
+  it('asks for the return of the rest where both computers took back goods of an order that they had booked', async () => {
+    const { shops, store, pass, settle, syncBoth } = await openConnectedComputers(2);
+    const { id } = store.data.placeOrder(store.data.bySku('MUG')!, 2);
+    for (const shop of shops) {
+      await pass(shop);
+      const sold = shop.db
+        .prepare<{ id: number; sale_id: number }>('SELECT id, sale_id FROM sale_items')
+        .get()!;
+      const items = [{ sale_item_id: sold.id, quantity: 1 }];
+      const approved = { reason: 'Not wanted', authorized_by: shop.ctx().user!.id };
+      await shop.call('sales.refund', { sale_id: sold.sale_id, items, ...approved });
+    }
+    await settle();
+    for (let round = 0; round < 3; round++) await syncBoth();
+    for (const { db } of shops) {
+      const [first, second] = db
+        .prepare<{ receipt_no: string }>('SELECT receipt_no FROM sales ORDER BY LENGTH(receipt_no)')
+        .all();
+      expect(first!.receipt_no).toBe(`WEB-1-${id}`);
+      const told = db.prepare(`SELECT message FROM woo_events WHERE event = 'order.partial_refund'`).all();
+      expect(told).toEqual([
+        { message: expect.stringContaining(`return of the rest against sale ${second!.receipt_no}.`) },
+      ]);
+    }
+  });
+
   it('takes products, customers and payments in once, also when two computers meet them while apart', async () => {
     const { shops, store, syncBoth } = await openConnectedComputers(2, {
       order_statuses: ['on-hold', 'processing'],

@@ -22,7 +22,9 @@ import {
   learnEarlierAddress,
   payImportedOrder,
   salesOfOrder,
+  secondReturned,
   secondSale,
+  toldTwice,
   wasCleared,
   wasClearedElsewhere,
   wasPaidHere,
@@ -135,6 +137,12 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
     if (!known.includes(state)) tell(event, message);
   };
 
+  const second = secondReturned(salesOfOrder(run, order.remote_id));
+  if (second?.status === 'partially_refunded') {
+    const about = { number, receipt: second.receipt_no };
+    const message = english('errors.stored.store_order_twice_returned', about);
+    report(toldTwice(second), 'order.partial_refund', message);
+  }
   if (UNDOING_STATUSES.includes(status)) {
     states.push('undone');
     for (const { id } of salesOfOrder(run, order.remote_id))

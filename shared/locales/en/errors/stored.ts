@@ -108,6 +108,8 @@ export const errorsStored = {
     'Order #{number} was {status} on the website, so its sale was voided and the stock put back',
   'errors.stored.store_order_twice':
     'Order #{number} was booked on two computers; its second sale {receipt} was voided and the stock put back',
+  'errors.stored.store_order_twice_returned':
+    'Order #{number} was booked on two computers, and both took goods back. Record the return of the rest against sale {receipt}.',
   'errors.stored.store_restored':
     'The website was restored from a backup. Its products get the prices and stock that they have here',
   'errors.stored.store_record_unreadable':
