@@ -228,27 +228,79 @@ test('a list for several sales takes nothing off the stock that they took', asyn
   expect([keeper.level(rice), await whereabouts()]).toEqual([7, { A: 7, waiting: 0, reserved: 0 }]);
 });
 
-test('what the shop sold and the store sends leaves the stock once, from the store', async () => {
+test('what the shop sold and the store sends leaves the stock once, from the store, unless it is called off', async () => {
   const till = tillOf(shop);
   await till.openShifts(['owner']);
   const store = keeper.addWarehouse('Store');
-  keeper.move(rice, 10, undefined, store);
-  const place = { warehouse_id: store, product_id: rice, quantity: 10 };
+  keeper.move(rice, 20, undefined, store);
+  const place = { warehouse_id: store, product_id: rice, quantity: 20 };
   await shop.call('warehouse.putaway', { ...place, to_bin_id: addBin('S', store) });
-  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 4);
-  const { sale } = await till.sell([line], [till.pay('cash', 4000)]);
+  const sell = async (quantity: number) => {
+    const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, quantity);
+    return (await till.sell([line], [till.pay('cash', 1000 * quantity)])).sale;
+  };
+  const packed = async (reference: string, ...quantities: number[]) => {
+    const items = quantities.map((quantity) => ({ product_id: rice, quantity }));
+    const list = await shop.call('warehouse.savePick', { warehouse_id: store, reference, items });
+    for (const { id, quantity } of list.items)
+      await shop.call('warehouse.pickItem', { item_id: id, quantity });
+    await mark(list, 'packed');
+    return list;
+  };
+  const first = await sell(4);
+  const second = await sell(3);
   const ledger = till.ledger();
+  const part = await packed(first.receipt_no, 2);
+  const rest = await packed(`${first.receipt_no}, ${second.receipt_no}`, 1, 4);
+  await mark(rest, 'dispatched');
+  await mark(part, 'dispatched');
+  expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 13, ledger]);
 
-  const items = [1, 3].map((quantity) => ({ product_id: rice, quantity }));
-  const list = await shop.call('warehouse.savePick', {
-    warehouse_id: store,
-    reference: sale.receipt_no,
-    items,
+  const third = await sell(5);
+  const undone = await packed(third.receipt_no, 5);
+  await till.voidSale(third.id);
+  await expect(mark(undone, 'dispatched')).rejects.toThrow('no longer sold');
+  await mark(undone, 'cancelled');
+  expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 13, ledger]);
+});
+
+test('an online order is packed by its number in the store', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const goods = { id: rice, name: 'Rice', selling_price: 1000 };
+  for (const [text, taken] of [
+    ['1234', 0],
+    ['Ann #1234', 0],
+    // Just any number.
+    ['Samples 1234', 2],
+  ] as const) {
+    const { sale } = await till.sell([till.line(goods, 2)], [till.pay('cash', 2000)]);
+    shop.db
+      .prepare(`UPDATE sales SET receipt_no = 'WEB-1-1234', source = 'woocommerce' WHERE id = ?`)
+      .run(sale.id);
+    const level = keeper.level(rice);
+    const items = [{ product_id: rice, quantity: 2 }];
+    const list = await shop.call('warehouse.savePick', { reference: text, items });
+    await pick(list, 2);
+    await mark(list, 'packed');
+    await mark(list, 'dispatched');
+    expect([text, level - keeper.level(rice)]).toEqual([text, taken]);
+    shop.db.prepare(`UPDATE sales SET receipt_no = 'X' || id WHERE id = ?`).run(sale.id);
+  }
+});
+
+test('what lies in a bin that is no longer in use can leave it', async () => {
+  await putAway(12, a);
+  await shop.call('inventory.saveBin', {
+    id: a,
+    warehouse_id: shop.warehouseId,
+    code: 'A',
+    is_active: false,
   });
-  for (const { id, quantity } of list.items) await shop.call('warehouse.pickItem', { item_id: id, quantity });
-  await mark(list, 'packed');
-  await mark(list, 'dispatched');
-  expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 6, ledger]);
+  await putAway(12, b, a);
+  await expect(putAway(12, a, b)).rejects.toThrow('no longer in use');
+  expect(await whereabouts()).toEqual({ B: 12, waiting: 0, reserved: 0 });
 });
 
 test('of two sales whose receipts have one number, a list packs the one that sold its goods', async () => {
