@@ -2,9 +2,9 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
-import { isLeftOf } from '../../../platform/importRows.ts';
+import { foldCase, isLeftOf } from '../../../platform/importRows.ts';
 import type { GaveUpBarcode } from '../codes.ts';
-import { foldCase, type SheetRow, spellings } from './sheet.ts';
+import { type SheetRow, spellings } from './sheet.ts';
 
 /**
  * The row with the codes as its product has them. The file may write them in capitals, and a spreadsheet leaves only a
