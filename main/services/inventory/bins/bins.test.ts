@@ -326,6 +326,25 @@ test('an online order is packed by its number in the store', async () => {
   }
 });
 
+test('a set is picked by what is in it, and nothing is listed that no bin can hold', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const bundle_items = [{ component_product_id: rice, quantity: 2 }];
+  const hamper = await till.product({ product_type: 'bundle', bundle_items, opening_stock: 0 });
+  const wrapping = await till.product({ name: 'Wrapping', track_stock: false, opening_stock: 0 });
+  const { receipt_no } = (await till.sell([till.line(hamper, 3)], [till.pay('cash', 3000)])).sale;
+  const save = (product_id: number) =>
+    shop.call('warehouse.savePick', { reference: receipt_no, items: [{ product_id, quantity: 3 }] });
+  await expect(save(wrapping.id)).rejects.toMatchObject({ key: 'errors.inventory.not_kept_in_stock' });
+  const list = await save(hamper.id);
+  expect(list.items).toMatchObject([{ name: 'Rice', quantity: 6 }]);
+  await pick(list, 6);
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect(await whereabouts()).toEqual({ A: 6, waiting: 0, reserved: 0 });
+});
+
 test('what lies in a bin that is no longer in use can leave it', async () => {
   await putAway(12, a);
   await shop.call('inventory.saveBin', {

@@ -1,3 +1,4 @@
+import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
@@ -14,9 +15,10 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
+import { stockedComponents } from '../../sales/stock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
-import { requireGoods, stockCost } from '../goods.ts';
+import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { moveStock, portionsToSend } from '../portions.ts';
@@ -91,8 +93,9 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
       const list = { ...head, pick_no, status: 'open', user_id: user.id, created_at: head.updated_at };
       id = insertRow(ctx, 'pick_lists', list, false);
     }
-    const sales = salesNamed(ctx, head.reference, head.warehouse_id, input.items);
-    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item, sales);
+    const items = input.items.flatMap((item) => goodsToPick(ctx, item));
+    const sales = salesNamed(ctx, head.reference, head.warehouse_id, items);
+    for (const item of items) insertLine(ctx, id, head.warehouse_id, item, sales);
     audit(ctx, input.id ? 'pick.updated' : 'pick.created', 'pick_list', id, null, {
       items: input.items.length,
     });
@@ -100,16 +103,30 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
   });
 }
 
+type ItemToPick = PickInput['items'][number];
+
+/** No bin holds a set, only what is in it. */
+function goodsToPick(ctx: ServiceContext, item: ItemToPick): ItemToPick[] {
+  const quantity = tidyQuantity(item.quantity);
+  if (quantity <= 0) throw invalid(msg('errors.warehouse.quantities_must_greater_than_zero'));
+  const { product } = requireGoods(ctx, item);
+  if (!isSet(product)) {
+    assertKeptInStock(ctx, item);
+    return [{ ...item, quantity }];
+  }
+  const parts = stockedComponents(ctx, product.id, quantity);
+  if (parts.length === 0) throw invalid(msg('errors.inventory.not_kept_in_stock', { name: product.name }));
+  return parts.map((part) => ({ product_id: part.id, quantity: part.quantity }));
+}
+
 function insertLine(
   ctx: ServiceContext,
   pick_list_id: number,
   warehouse_id: number,
-  item: PickInput['items'][number],
+  item: ItemToPick,
   sales: readonly Named[],
 ): void {
-  const { product_id, variant_id = null } = item;
-  const quantity = tidyQuantity(item.quantity);
-  if (quantity <= 0) throw invalid(msg('errors.warehouse.quantities_must_greater_than_zero'));
+  const { product_id, variant_id = null, quantity } = item;
   const { name } = requireGoods(ctx, { product_id, variant_id });
   const bin_id = item.bin_id ?? suggestBin(ctx, { product_id, variant_id, warehouse_id });
   if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
@@ -123,7 +140,7 @@ function insertLine(
   if (unsold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: unsold }, false);
 }
 
-type Wanted = Pick<PickInput['items'][number], 'product_id' | 'variant_id' | 'quantity'> & {
+type Wanted = Pick<ItemToPick, 'product_id' | 'variant_id' | 'quantity'> & {
   sale_id?: number | null;
 };
 
