@@ -183,6 +183,22 @@ test('a campaign goes once, to the members who agreed and have an address', asyn
   ]);
 });
 
+test('who was stored twice gets one message, and none once they refused on either record', async () => {
+  const ada = { phone: '+1 202 555 0110', email: 'ada@example.com' };
+  const first = await customer('Ada', ada, true);
+  await customer('ADA', { phone: '(202) 555-0110' }, true);
+  await customer('Her sister', { email: ada.email }, true);
+  for (const channel of CAMPAIGN_CHANNELS) switchOn(channel);
+  const send = async () => shop.call('crm.sendCampaign', await draft({ channel: 'sms' }));
+  expect(await send()).toMatchObject({ recipients: 1 });
+  await shop.call('crm.setConsent', { customer_id: first, consent: false });
+  expect(outbox()).toEqual([]);
+  expect(await send()).toMatchObject({ recipients: 0 });
+  expect(await shop.call('crm.sendCampaign', await draft({ channel: 'email' }))).toMatchObject({
+    recipients: 1,
+  });
+});
+
 test('a message that still waits does not go to somebody who has refused or was deleted since', async () => {
   const ada = await customer('Ada', { phone: '0801' }, true);
   const cy = await customer('Cy', { phone: '0803' }, true);

@@ -8,6 +8,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { onceForEachAddress, REFUSED_ELSEWHERE } from '../customers/unsentOffers.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import type { CrmCampaign, SegmentRules } from './records.ts';
 import { readRules, segmentQuery } from './segmentRules.ts';
@@ -38,7 +39,7 @@ export function saveCampaign(ctx: ServiceContext, input: ChannelData<'crm.saveCa
   });
 }
 
-/** Queues one message for each member who has agreed to marketing and has an address: all of them, or none. */
+/** Queues one message for each address of the members who have agreed to marketing: all of them, or none. */
 export function sendCampaign(ctx: ServiceContext, id: number): CrmCampaign {
   const user = requireUser(ctx);
   return ctx.db.transaction(() => {
@@ -79,11 +80,12 @@ function audienceOf(ctx: ServiceContext, rules: SegmentRules, channel: CampaignC
     .prepare<{ members: number; agreed: string }>(
       `SELECT COUNT(*) AS members,
          json_group_array(json_object('id', c.id, 'uuid', c.uuid, 'name', c.name, 'address', ${address}))
-           FILTER (WHERE c.marketing_consent = 1 AND ${address} IS NOT NULL) AS agreed
+           FILTER (WHERE c.marketing_consent = 1 AND ${address} IS NOT NULL AND c.id NOT IN (${REFUSED_ELSEWHERE})) AS agreed
        FROM customers c WHERE ${where}`,
     )
     .get(...params)!;
-  const recipients = (JSON.parse(agreed) as Recipient[]).filter((member) => member.address.trim());
+  const isFirst = onceForEachAddress();
+  const recipients = (JSON.parse(agreed) as Recipient[]).filter((member) => isFirst(member.address));
   return { recipients, skipped: members - recipients.length };
 }
 

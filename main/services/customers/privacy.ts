@@ -16,7 +16,7 @@ import { eraseAnswers } from '../customFields/lifecycle.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { storedCustomer } from './customers.ts';
-import { dropUnsentOffers } from './unsentOffers.ts';
+import { dropRefusedOffers, dropUnsentOffers } from './unsentOffers.ts';
 
 type ById = { id: number };
 
@@ -262,7 +262,8 @@ export function takeBackMessagesHere(ctx: Pick<ServiceContext, 'db'>, row: SqlRo
   if (!before) return;
   const customer = before as Tables['customers'];
   if (isForgotten(row)) eraseMessages(ctx, customer);
-  if (row.deleted_at || (row.marketing_consent_at && !row.marketing_consent)) dropUnsentOffers(ctx, customer);
+  if (row.deleted_at) dropUnsentOffers(ctx, customer);
+  else if (row.marketing_consent_at && !row.marketing_consent) dropRefusedOffers(ctx, customer);
 }
 
 /** Follows a customer whom another computer has forgotten: it didn't know of what was written down here meanwhile. */

@@ -1,19 +1,52 @@
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 
-/** The customers who haven't said no to offers. Those who were never asked are among them. */
-export const MAY_GET_OFFERS = '(marketing_consent = 1 OR marketing_consent_at IS NULL)';
+type Customer = Pick<Tables['customers'], 'id'>;
 
-/** For a customer who wants no more offers: those that wait, and those that failed and could be sent again. */
-export function dropUnsentOffers(
-  ctx: Pick<ServiceContext, 'db'>,
-  { id, uuid }: Pick<Tables['customers'], 'id' | 'uuid'>,
-): void {
+/** The last digits of a telephone, however it is written and with or without its calling code. */
+const digits = (column: string) =>
+  `NULLIF(substr(replace(replace(replace(replace(${column}, ' ', ''), '-', ''), '(', ''), ')', ''), -9), '')`;
+
+/** One person who was stored twice: the same name with the same telephone or e-mail address. */
+const IS_SAME_PERSON = `other.name = one.name COLLATE NOCASE AND other.id <> one.id AND (
+  NULLIF(other.email, '') = one.email COLLATE NOCASE OR ${digits('other.phone')} = ${digits('one.phone')}
+  OR ${digits('other.whatsapp')} = ${digits('one.whatsapp')})`;
+
+/** The customers who have said no since, but on another record of theirs. */
+export const REFUSED_ELSEWHERE = `SELECT one.id FROM customers other CROSS JOIN customers one
+  WHERE other.marketing_consent = 0 AND other.marketing_consent_at > IFNULL(one.marketing_consent_at, '')
+    AND ${IS_SAME_PERSON}`;
+
+/** The customers who haven't said no to offers. Those who were never asked are among them. */
+export const MAY_GET_OFFERS = `((marketing_consent = 1 OR marketing_consent_at IS NULL) AND id NOT IN (${REFUSED_ELSEWHERE}))`;
+
+/** Tells the first record with an address from others that have it too, so that nobody gets an offer twice. */
+export function onceForEachAddress(): (...addresses: (string | null)[]) => boolean {
+  const told = new Set<string>();
+  return (...addresses) => {
+    const known = told.size;
+    for (const address of addresses) {
+      const text = address?.trim().toLowerCase();
+      if (text) told.add(text.includes('@') ? text : text.replace(/\D/g, '').slice(-9));
+    }
+    return told.size > known;
+  };
+}
+
+/** For a customer who wants no more offers, on whichever record of theirs they were sent. */
+export function dropRefusedOffers(ctx: Pick<ServiceContext, 'db'>, customer: Customer): void {
+  const others = ctx.db.prepare<Customer>(
+    `SELECT other.id FROM customers one CROSS JOIN customers other WHERE one.id = ? AND ${IS_SAME_PERSON}`,
+  );
+  for (const record of [customer, ...others.all(customer.id)]) dropUnsentOffers(ctx, record);
+}
+
+/** Those that wait, and those that failed and could be sent again. */
+export function dropUnsentOffers(ctx: Pick<ServiceContext, 'db'>, { id }: Customer): void {
   ctx.db
     .prepare(
-      `DELETE FROM notification_outbox WHERE status IN ('queued', 'failed') AND (
-         source = 'crm_campaign' AND dedupe_key LIKE 'crm:%:' || ?
-         OR source = 'reminder.promotion' AND source_id LIKE 'promo:%:' || ?)`,
+      `DELETE FROM notification_outbox
+       WHERE status IN ('queued', 'failed') AND source IN ('crm_campaign', 'reminder.promotion') AND customer_id = ?`,
     )
-    .run(uuid, String(id));
+    .run(id);
 }

@@ -89,6 +89,8 @@ test('a card for everybody is an offer, which those who want none get no message
     notified: 1,
     refused: 1,
   });
+  await till.customer({ name: 'Ann', phone: '202 555 0110' });
+  expect(await issue({ audience: 'all', notify: 'sms' })).toMatchObject({ notified: 1, refused: 2 });
   const chosen = await issue({ audience: 'selected', customer_ids: [ann], notify: 'sms' });
   expect(chosen).toMatchObject({ notified: 1, refused: 0 });
 });

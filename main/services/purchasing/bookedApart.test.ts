@@ -153,7 +153,7 @@ test.each([
   expect(await apart.afterSync(FIGURES)).toMatchObject(figures);
 });
 
-test('a payment that was recorded twice can be taken back while other bills are open', async () => {
+test('payments that were recorded twice can be taken back while other bills are open', async () => {
   const [order] = await ordered();
   await buyerOf(apart.computers[0]).receive(order, [10]);
   await apart.business.settle();
@@ -164,24 +164,28 @@ test('a payment that was recorded twice can be taken back while other bills are 
       payment_method_id: apart.tills[place].methodId(method),
       ...fields,
     });
-  await pay(0, 'cash');
-  await moment();
-  await pay(1, 'card');
+  for (const amount of [400, 100]) {
+    await pay(0, 'cash', { amount });
+    await moment();
+    await pay(1, 'card', { amount });
+    await moment();
+  }
   await apart.business.settle();
   const [here, there] = await both((shop, value) =>
     shop.call('suppliers.get', { id: value('SELECT id FROM suppliers') }),
   );
   expect([here, there].map(({ balance, most_refund }) => [balance, most_refund])).toEqual([
-    [300, 0],
-    [300, 400],
+    [100, 0],
+    [100, 500],
   ]);
   const told = `SELECT COUNT(*) FROM notifications WHERE kind = 'supplier_paid_twice'`;
-  expect(apart.tills.map((till) => till.value(told))).toEqual([0, 1]);
-  await expect(pay(1, 'card', { refund: true, amount: 401 })).rejects.toMatchObject({
+  expect(apart.tills.map((till) => till.value(told))).toEqual([0, 2]);
+  await expect(pay(1, 'card', { refund: true, amount: 501 })).rejects.toMatchObject({
     key: 'errors.suppliers.refund_above_credit',
   });
-  expect(await pay(1, 'card', { refund: true })).toMatchObject({ balance: 700, most_refund: 0 });
-  expect(await apart.afterSync('SELECT balance FROM suppliers')).toEqual({ balance: 700 });
+  expect(await pay(1, 'card', { refund: true })).toMatchObject({ balance: 500, most_refund: 100 });
+  expect(await pay(1, 'card', { refund: true, amount: 100 })).toMatchObject({ most_refund: 0 });
+  expect(await apart.afterSync('SELECT balance FROM suppliers')).toEqual({ balance: 600 });
 });
 
 test.each([0, 1])('one of them no longer counts the goods, and %s books the delivery last', async (last) => {

@@ -27,20 +27,23 @@ type Payment = {
   refunded: number;
 };
 
+/** The earliest first, each with what was paid back since, where it was recorded. */
 const PAID_TWICE = `SELECT s.id, s.name, p.uuid, p.amount, p.device_id,
     (SELECT -TOTAL(amount) FROM supplier_payments
-     WHERE supplier_id = s.id AND amount < 0 AND created_at > p.created_at) AS refunded
+     WHERE supplier_id = s.id AND amount < 0 AND device_id = p.device_id AND created_at > p.created_at) AS refunded
   FROM suppliers s JOIN supplier_payments p ON p.supplier_id = s.id AND p.amount > 0 AND p.created_at >= ?2
   WHERE s.id IN (SELECT value FROM json_each(?1)) AND EXISTS (
     SELECT 1 FROM supplier_payments e WHERE ${AS_MUCH} AND e.created_at BETWEEN ?2 AND p.created_at
-      AND e.uuid <> p.uuid AND (s.balance < 0 OR ${UNHEARD}))`;
+      AND e.uuid <> p.uuid AND (s.balance < 0 OR ${UNHEARD})) ORDER BY p.created_at`;
 
 const paidTwice = ({ db }: ServiceContext, supplierIds: readonly number[]) =>
   db.prepare<Payment>(PAID_TWICE).all(JSON.stringify(supplierIds), addDays(now().slice(0, 10), -DAYS));
 
-/** How much a supplier may pay back: their debt, or a payment that was recorded twice while other bills are open. */
+/** How much a supplier may pay back: their debt, or what was recorded twice while other bills are open. */
 export function mostRefund(ctx: ServiceContext, { id, balance }: { id: number; balance: number }): number {
-  return Math.max(0, -balance, ...paidTwice(ctx, [id]).map(({ amount, refunded }) => amount - refunded));
+  const twice = paidTwice(ctx, [id]);
+  const left = twice.reduce((sum, { amount }) => sum + amount, -(twice[0]?.refunded ?? 0));
+  return Math.max(0, -balance, left);
 }
 
 /**

@@ -273,18 +273,15 @@ const PUT_BACK = `${WORK}, undone AS (
 
 type ReturnedDebt = CountedDeposit & { receipt_no: string; amount: number };
 
-/**
- * What sales of some work owe for its deposit, though a return has put that back on the work as if they had counted it. A
- * sale that came back whole owes nothing, also when parts of it were paid out of the deposit.
- */
+/** What sales of some work owe for its deposit, though a return has put that back on the work as if they had counted it. */
 const RETURNED_DEBTS = `
   SELECT * FROM (
     SELECT p.sale_id, p.source_uuid, MAX(p.payment_method_id) AS payment_method_id, MAX(p.reference) AS reference, s.receipt_no,
-      MIN(iif(s.status = 'refunded', s.balance_due + s.credit_used, -SUM(p.amount)), MAX(p.amount) - SUM(p.amount) FILTER (
-        WHERE p.created_at NOT IN (SELECT created_at FROM sale_returns WHERE sale_id = s.id))) AS amount
-    FROM sale_payments p JOIN sales s ON s.id = p.sale_id
-    WHERE p.source_uuid = ? AND s.status <> 'voided' GROUP BY p.sale_id
-  ) WHERE amount > 0`;
+      MAX(p.amount) - SUM(p.amount) FILTER (WHERE NOT of_return) AS amount, MAX(of_return AND p.amount < 0) AS put_back
+    FROM (SELECT *, created_at IN (SELECT created_at FROM sale_returns r WHERE r.sale_id = sale_payments.sale_id) AS of_return
+      FROM sale_payments WHERE source_uuid = ?) p JOIN sales s ON s.id = p.sale_id
+    WHERE s.status <> 'voided' GROUP BY p.sale_id
+  ) WHERE put_back AND amount > 0`;
 
 /**
  * Two computers that worked apart may both have undone the sale of some work, and each put its deposit back on the work,

@@ -25,12 +25,13 @@ const stateOf = ({ kind }: TradeCase) =>
 const idOf = (on: Place, { kind }: TradeCase) =>
   apart.tills[on].value<number>(`SELECT MAX(id) FROM ${WORK_TABLES[kind]}`);
 
-async function charge(on: Place, trade: TradeCase) {
+async function charge(on: Place, trade: TradeCase, goods: Line[] = []) {
   const { kind, part } = trade;
   const till = apart.tills[on];
   const id = idOf(on, trade);
   const { lines, due } = await apart.computers[on].call('tradeWork.bill', { kind, id, part });
-  const { sale } = await till.sell(lines as Line[], [till.pay('cash', due)]);
+  const price = goods.reduce((sum, { unit_price, quantity }) => sum + unit_price * quantity, 0);
+  const { sale } = await till.sell([...(lines as Line[]), ...goods], [till.pay('cash', due + price)]);
   return sale;
 }
 
@@ -221,24 +222,30 @@ test.each([
   }
 });
 
-test('a part that was paid out of a deposit which also pays for another sale is owed once', async () => {
-  await create(repairCase);
-  await takeDeposit(0, 2500);
-  await apart.business.settle();
-  const first = await charge(0, repairCase);
-  const second = await charge(1, repairCase);
-  // The second computer hears that its sale has no deposit. The first one returns that sale without knowing.
-  for (const on of [0, 1, 0] as const) await sendOnly(apart.computers[on]);
-  expect(await takeBack(0, second, 'Labour%')).toEqual({ refund_total: 3000, payout: 3000 });
-  expect(await takeBack(0, second)).toEqual({ refund_total: 2000, payout: 0 });
-  const owed = `SELECT json_group_object(uuid, balance_due) AS owed, (SELECT account_balance FROM customers WHERE name = 'Ann') AS account
-    FROM (SELECT * FROM sales ORDER BY created_at)`;
-  expect(await apart.afterSync(owed)).toEqual({
-    owed: JSON.stringify({ [first.uuid]: 500, [second.uuid]: 0 }),
-    account: 500,
-  });
-  for (const { ledger } of apart.tills) expect(ledger()).toMatchObject({ 1100: 500, 4000: -5000 });
-});
+test.each(['alone', 'beside goods'])(
+  'a part that was paid out of a deposit which also pays for another sale is owed once (sold %s)',
+  async (sold) => {
+    await create(repairCase);
+    await takeDeposit(0, 2500);
+    await apart.business.settle();
+    const first = await charge(0, repairCase);
+    const tea = sold === 'alone' ? [] : [apart.tills[1].line(await apart.tills[1].product({ name: 'Tea' }))];
+    const second = await charge(1, repairCase, tea);
+    // The second computer hears that its sale has no deposit. The first one returns that sale without knowing.
+    for (const on of [0, 1, 0] as const) await sendOnly(apart.computers[on]);
+    expect(await takeBack(0, second, 'Labour%')).toEqual({ refund_total: 3000, payout: 3000 });
+    expect(await takeBack(0, second, 'Product%')).toEqual({ refund_total: 2000, payout: 0 });
+    const owed = `SELECT json_group_object(uuid, balance_due) AS owed,
+        (SELECT account_balance FROM customers WHERE name = 'Ann') AS account
+      FROM (SELECT * FROM sales ORDER BY created_at)`;
+    expect(await apart.afterSync(owed)).toEqual({
+      owed: JSON.stringify({ [first.uuid]: 500, [second.uuid]: 0 }),
+      account: 500,
+    });
+    for (const { ledger } of apart.tills)
+      expect(ledger()).toMatchObject({ 1100: 500, 4000: sold === 'alone' ? -5000 : -6000 });
+  },
+);
 
 test('a deposit stays on its work when the sale that had owed it is returned here, and the other one voided there', async () => {
   await repairWithDeposit();

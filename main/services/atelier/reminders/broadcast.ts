@@ -2,11 +2,12 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
 import { assertLink } from '../../../db/rows.ts';
+import type { Tables } from '../../../db/tables.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { audit } from '../../audit/audit.ts';
-import { MAY_GET_OFFERS } from '../../customers/unsentOffers.ts';
+import { MAY_GET_OFFERS, onceForEachAddress } from '../../customers/unsentOffers.ts';
 import { remindClient } from './send.ts';
 import { seedReminderTemplates } from './templates.ts';
 
@@ -31,18 +32,20 @@ export async function broadcast(
   );
   if (tier) where('tier = ?', tier);
   if (customer_group_id) where('customer_group_id = ?', customer_group_id);
-  const clientsAfter = ctx.db.prepare<{ id: number }>(
-    `SELECT id FROM customers WHERE id > ? AND ${conditions.join(' AND ')} ORDER BY id LIMIT ${SLICE}`,
+  const clientsAfter = ctx.db.prepare<Pick<Tables['customers'], 'id' | 'phone' | 'whatsapp' | 'email'>>(
+    `SELECT id, phone, whatsapp, email FROM customers WHERE id > ? AND ${conditions.join(' AND ')} ORDER BY id LIMIT ${SLICE}`,
   );
 
   const stamp = Date.now().toString(36);
+  const isFirst = onceForEachAddress();
   const result = { recipients: 0, queued: 0 };
   let clients = clientsAfter.all(0, ...params);
   while (clients.length > 0) {
-    result.recipients += clients.length;
+    const told = clients.filter(({ phone, whatsapp, email }) => isFirst(phone, whatsapp, email));
+    result.recipients += told.length;
     result.queued += ctx.db.transaction(() =>
-      clients.reduce(
-        (sum, { id }) => sum + remindClient(ctx, 'promotion', id, { message }, `promo:${stamp}:${id}`),
+      told.reduce(
+        (sum, { id }) => sum + remindClient(ctx, 'promotion', id, { message }, `promo:${stamp}`),
         0,
       ),
     );

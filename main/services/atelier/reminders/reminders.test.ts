@@ -279,6 +279,9 @@ test('a broadcast reaches every client but those who said no', async () => {
     recipients: 241,
     queued: 241,
   });
+  // Somebody of the same name and number is the same person, and is written to once.
+  for (const n of [1, 11]) await shop.call('customers.save', { name: `Client ${n}`, phone: `0-70${n}` });
+  expect(await shop.call('atelier.broadcast', { message: 'And lining' })).toMatchObject({ queued: 241 });
   expect(await shop.call('atelier.broadcast', { message: 'Hi', tier: 'vip' })).toEqual({
     recipients: 0,
     queued: 0,

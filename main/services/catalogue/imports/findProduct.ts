@@ -2,49 +2,63 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
-import { isLeftOf } from '../../../platform/importRows.ts';
+import { foldCase, isLeftOf } from '../../../platform/importRows.ts';
 import type { GaveUpBarcode } from '../codes.ts';
-import { foldCase, type SheetRow } from './sheet.ts';
+import { type SheetRow, spellings } from './sheet.ts';
 
 /**
  * The row with the codes as its product has them. The file may write them in capitals, and a spreadsheet leaves only a
- * part: it saves "00123" as 123 and a long barcode as 4.00638E+12. Another product may well have the code 5 beside 005, so
- * there the name has to be the same.
+ * part: it saves "00123" as 123 and a long barcode as 4.00638E+12. The product may also come from such a file, and this
+ * one have the whole code. Another product may well have the code 5 beside 005, so there the name has to be the same.
  */
 export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow {
   const [sku = '', barcode = '', name = ''] = [row.get('sku'), row.get('barcode'), row.get('name')];
-  const coded =
-    sku &&
-    db
-      .prepare<Pick<Tables['products'], 'name' | 'sku' | 'barcode'>>(
-        `SELECT name, sku, barcode FROM products
-         WHERE sku COLLATE NOCASE IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL
-         ORDER BY sku <> ?, length(sku)`,
-      )
-      .all(withLostZeros(sku), sku)
-      .find(
-        (found) => foldCase(found.sku!) === foldCase(sku) || !name || foldCase(found.name) === foldCase(name),
-      );
+  const isNamed = (found: { name: string }) => foldCase(found.name) === foldCase(name);
+  const isMeant = (held: string, code: string) => !name || foldCase(held) === foldCase(code);
+  const withSku = sku
+    ? db
+        .prepare<Pick<Tables['products'], 'name' | 'sku' | 'barcode'>>(
+          `SELECT name, sku, barcode FROM products
+           WHERE sku COLLATE NOCASE IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL
+           ORDER BY sku <> ?, length(sku)`,
+        )
+        .all(codesLike(sku), sku)
+    : [];
+  const coded = withSku.find(isNamed) ?? withSku.find((found) => isMeant(found.sku!, sku));
   if (coded) {
     const whole = new Map(row).set('sku', coded.sku!);
     return isLeftOf(coded.barcode, barcode) ? whole.set('barcode', coded.barcode!) : whole;
   }
+  if (!barcode) return row;
+  const withBarcode = db
+    .prepare<{ held: string; is_main: number } & Pick<Tables['products'], 'name' | 'sku'>>(
+      `SELECT held.barcode AS held, held.is_main, p.name, p.sku
+       FROM (SELECT id, barcode, 1 AS is_main FROM products UNION ALL SELECT product_id, barcode, 0 FROM product_barcodes
+         UNION ALL SELECT product_id, barcode, 0 FROM product_variants WHERE deleted_at IS NULL)
+         held JOIN products p ON p.id = held.id
+       WHERE held.barcode IN (SELECT value FROM json_each(?)) AND p.deleted_at IS NULL
+       ORDER BY held.barcode <> ?, length(held.barcode)`,
+    )
+    .all(codesLike(barcode), barcode);
   const known =
-    barcode &&
-    db
-      .prepare<{ barcode: string }>(
-        `SELECT held.barcode FROM (SELECT id, barcode FROM products UNION ALL SELECT product_id, barcode FROM product_barcodes)
-           held JOIN products p ON p.id = held.id
-         WHERE held.barcode IN (SELECT value FROM json_each(?)) AND p.deleted_at IS NULL ORDER BY length(held.barcode)`,
-      )
-      .get(withLostZeros(barcode));
-  return known ? new Map(row).set('barcode', known.barcode) : row;
+    withBarcode.find(isNamed) ??
+    withBarcode.find(({ held }) => barcode.length >= SHORTEST_PRINTED || isMeant(held, barcode));
+  if (!known || known.held === barcode) return row;
+  // A scanner reads the whole code, so the product gets it back.
+  const isCut = known.is_main && known.sku && isLeftOf(barcode, known.held) && !PRINTED.test(known.held);
+  return isCut ? new Map(row).set('sku', known.sku!) : new Map(row).set('barcode', known.held);
 }
 
-/** As JSON, the code and those that it may be the rest of. */
-function withLostZeros(code: string): string {
+/** Barcodes of the trade, which no two products have, even without the zeros that they begin with. */
+const PRINTED = /^(\d{8}|\d{12,14})$/;
+const SHORTEST_PRINTED = 7;
+
+/** As JSON, the code in small letters and capitals, those that it may be the rest of, and what may be left of it. */
+function codesLike(code: string): string {
   const zeros = /^[1-9]\d*$/.test(code) ? 12 : 0;
-  return JSON.stringify(Array.from({ length: zeros + 1 }, (_, lost) => '0'.repeat(lost) + code));
+  const whole = Array.from({ length: zeros }, (_, lost) => '0'.repeat(lost + 1) + code);
+  const left = /^0+[1-9]\d*$/.test(code) ? [code.replace(/^0+/, '')] : [];
+  return JSON.stringify([...new Set([code, code.toLowerCase(), code.toUpperCase(), ...whole, ...left])]);
 }
 
 /**
@@ -58,7 +72,10 @@ export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow, gaveU
       .prepare<{ id: number }>(`SELECT p.id FROM products p ${sql} AND p.deleted_at IS NULL ORDER BY p.id`)
       .all(text)
       .map(({ id }) => id);
-  if (!sku && !barcode) return name ? ids('WHERE p.name = ? COLLATE NOCASE', name) : [];
+  if (!sku && !barcode) {
+    const named = 'WHERE p.name COLLATE NOCASE IN (SELECT value FROM json_each(?))';
+    return name ? ids(named, JSON.stringify(spellings(name))) : [];
+  }
   const coded = sku ? ids('WHERE p.sku = ?', sku) : [];
   if (coded.length > 0 || !barcode) return coded;
   const own = ids('WHERE p.barcode = ?', barcode).filter((id) => !gaveUp?.(id, barcode));

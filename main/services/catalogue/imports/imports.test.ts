@@ -79,11 +79,10 @@ describe('a file of products', () => {
       { name: 'K', price: '2', min_price: '3' },
       { name: 'L'.repeat(201) },
     ]);
-    expect(answer).toMatchObject({ created: 2, errors: 14, applied: false });
+    expect(answer).toMatchObject({ created: 3, errors: 13, applied: false });
     expect(answer.rows.flatMap((row) => (row.problem ? [`${row.row} ${row.problem.key}`] : []))).toEqual([
       '4 errors.import.duplicate_in_file',
       '5 errors.import.ambiguous_name',
-      '6 errors.catalog.sku_sku_already_used_another_product',
       '7 errors.catalog.name_required',
       '8 errors.import.not_a_number',
       '9 errors.import.price_rule_twice',
@@ -353,6 +352,64 @@ it('knows a code that the file writes in capitals', async () => {
   expect(await reprice([{ sku: 'RICE-A', price: '4' }])).toMatchObject({ changed: 1 });
   expect(await product('tea-1')).toMatchObject({ name: 'Green tea', stock_on_hand: 5 });
   expect(await product('Rice-a')).toMatchObject({ selling_price: 400 });
+});
+
+it('knows goods whose codes and names the next file writes in another way', async () => {
+  const before = [
+    { name: 'Tea', barcode: 'ab-1' },
+    { name: 'Pipe', barcode: '12345678905' },
+    { name: 'Plum', barcode: '5' },
+    { name: 'Café au lait' },
+    { name: 'Big\u00a0 bag' },
+    { name: 'Lamp', sku: 'L1', barcode: '0' },
+  ];
+  const after = [
+    { name: 'Tea', barcode: 'AB-1' },
+    // The first file had come through a spreadsheet, which cut the zeros.
+    { name: 'Pipe', barcode: '0012345678905' },
+    { name: 'Pear', barcode: '005' },
+    { name: 'CAFÉ AU LAIT' },
+    { name: 'Big bag', sku: '-' },
+    { name: 'Bulb', sku: 'N/A', barcode: '0' },
+  ];
+  await bring(before.map((row) => ({ ...row, qty: '5' })));
+  const { rows } = await bring(after.map((row) => ({ ...row, qty: '5' })));
+  expect(rows.map(({ action, changes }) => changes?.[0] ?? action)).toEqual([
+    'unchanged',
+    'barcode',
+    'create',
+    'name',
+    'unchanged',
+    'create',
+  ]);
+  expect(await product('Pipe')).toMatchObject({ barcode: '0012345678905', stock_on_hand: 5 });
+  // Cut by a spreadsheet, the pear's code is that of the plum.
+  await bring([{ name: 'Pear', barcode: '5', price: '9' }]);
+  expect([(await product('Pear'))?.selling_price, (await product('Plum'))?.selling_price]).toEqual([900, 0]);
+});
+
+it('brings deleted goods again, and says what it leaves as it is', async () => {
+  const file = [
+    { name: 'Tea', sku: 'T1', qty: '5' },
+    { name: 'Rice', sku: 'R1' },
+  ];
+  await bring(file);
+  for (const name of ['tea', 'rice']) await shop.call('products.delete', { id: (await product(name))!.id });
+  const mended = [
+    { ...file[0], qty: '6' },
+    { ...file[1], qty: '7' },
+    { name: 'Tea', sku: 'T2', qty: '5' },
+  ];
+  expect(await bring(mended)).toMatchObject({
+    created: 2,
+    unchanged: 1,
+    applied: true,
+    // Tea was in stock, so that it could only be deactivated.
+    remarks: { stays_inactive: 1, stock_stays: 1, name_exists: 1 },
+  });
+  expect(await product('R1')).toMatchObject({ is_active: 1, stock_on_hand: 7 });
+  const noRemarks = { stays_inactive: 0, stock_stays: 0, name_exists: 0 };
+  expect(await bring([{ sku: 'R1', stock: '7' }])).toMatchObject({ unchanged: 1, remarks: noRemarks });
 });
 
 it('leaves the codes of sizes and colours to them', async () => {

@@ -3,8 +3,9 @@ import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
+import { foldCase, tidyName } from '../../../platform/importRows.ts';
 import { ensureCategory } from '../saveProduct.ts';
-import { foldCase, parsePercent } from './sheet.ts';
+import { parsePercent, spellings } from './sheet.ts';
 
 /** All of these lookups ignore case. */
 const FIND = {
@@ -27,10 +28,16 @@ export function namedRecords(ctx: ServiceContext) {
   const toMake: { kind: 'category' | 'brand' | 'unit'; name: string; id?: number }[] = [];
 
   const find = (kind: keyof typeof FIND, name: string) =>
-    ctx.db.prepare<{ id: number }>(FIND[kind]).get(name)?.id;
+    spellings(name)
+      .map((written) => ctx.db.prepare<{ id: number }>(FIND[kind]).get(written)?.id)
+      .find(Boolean);
 
   const findOrMake = (kind: 'category' | 'brand' | 'unit') => (name: string) =>
-    kept(ids, `${kind} ${foldCase(name)}`, () => find(kind, name) ?? -toMake.push({ kind, name }));
+    kept(
+      ids,
+      `${kind} ${foldCase(name)}`,
+      () => find(kind, name) ?? -toMake.push({ kind, name: tidyName(name) }),
+    );
 
   return {
     category: findOrMake('category'),

@@ -3,7 +3,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
-import { assertNotShortened } from '../../../platform/importRows.ts';
+import { assertNotShortened, tidyName } from '../../../platform/importRows.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
 import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow } from './sheet.ts';
@@ -80,7 +80,8 @@ export function fillIn(
     return name === null ? null : find(name);
   };
 
-  set('name', 'name', text('name'));
+  const name = tidyName(row.get('name') ?? '');
+  if (name !== tidyName(input.name)) set('name', 'name', name || null);
   set('barcode', 'barcode', text('barcode'));
   set('category', 'category_id', idOf('category', named.category));
   set('brand', 'brand_id', idOf('brand', named.brand));

@@ -14,6 +14,7 @@ import {
   readNumber,
 } from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
+import { tidyName } from '../../../platform/importRows.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -55,12 +56,17 @@ function columnOf(heading: string): string {
   return ALIASES.get(name) ?? name;
 }
 
+/** What people write where goods have no code. Taken for one, it would make the next such row the same product. */
+const NO_CODE = /^(n\/a|null|nil|0+|[^\p{L}\p{N}]+)$/iu;
+const CODES = ['sku', 'barcode'];
+
 /** When several headings map to one column, the first filled cell wins. */
 export function normaliseRow(raw: RawRow): SheetRow {
   const row = new Map<string, string>();
   for (const [heading, value] of Object.entries(raw)) {
     const column = columnOf(heading);
-    if (!row.get(column)) row.set(column, String(value ?? '').trim());
+    const text = String(value ?? '').trim();
+    if (!row.get(column)) row.set(column, CODES.includes(column) && NO_CODE.test(text) ? '' : text);
   }
   return row;
 }
@@ -181,9 +187,19 @@ function parseDecimal(text: string): number {
   return Number.isFinite(number) ? number : Number.NaN;
 }
 
-/** Folds case like SQLite's NOCASE: A to Z only. */
-export function foldCase(text: string): string {
-  return text.replace(/[A-Z]+/g, (letters) => letters.toLowerCase());
+/** The ways to write a name that SQLite's NOCASE tells apart, since it folds A to Z only. */
+export function spellings(name: string): string[] {
+  const tidy = tidyName(name);
+  const small = tidy.toLowerCase();
+  const capital = (letter: string) => letter.toUpperCase();
+  const ways = [
+    tidy,
+    small,
+    tidy.toUpperCase(),
+    small.replace(/^./u, capital),
+    small.replace(/(?<!\S)./gu, capital),
+  ];
+  return [...new Set([name, ...ways, ...ways.map((way) => way.normalize('NFD'))])];
 }
 
 function notANumber(column: string, value: string): AppError {
