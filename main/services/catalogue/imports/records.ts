@@ -35,7 +35,12 @@ export type ProductImportTotals = {
   errors: number;
   /** Columns of the file that the import doesn't know. */
   ignored_columns: string[];
+  /** How many rows are not all that their author may expect. */
+  remarks: Record<ImportRemark, number>;
 };
+
+/** Existing products that keep another stock, or stay inactive; new ones with a name that the shop has already. */
+export type ImportRemark = 'stock_stays' | 'stays_inactive' | 'name_exists';
 
 export type PriceImportRow = {
   /** The row's number in the spreadsheet. */

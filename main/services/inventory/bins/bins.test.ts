@@ -4,6 +4,7 @@ import { insertRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
 import { today } from '../../settings/clock.ts';
 import type { PickList } from './records.ts';
@@ -262,6 +263,41 @@ test('what the shop sold and the store sends leaves the stock once, from the sto
   await expect(mark(undone, 'dispatched')).rejects.toThrow('no longer sold');
   await mark(undone, 'cancelled');
   expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 13, ledger]);
+});
+
+test('two computers may each send a part of what a third place sold', async () => {
+  const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
+  const [till, keepers] = [tillOf(shops[0]!), shops.map(stockKeeperOf)];
+  await till.openShifts(['owner']);
+  const goods = await till.product({ name: 'Tea', opening_stock: 20, selling_price: 1000 });
+  keepers[0]!.move(goods.id, 20, undefined, keepers[0]!.addWarehouse('Store'));
+  const { receipt_no } = (await till.sell([till.line(goods, 10)], [till.pay('cash', 10_000)])).sale;
+  await settle();
+
+  const idOf = (one: Shop, table: string, name: string) =>
+    one.db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE name = ?`).get(name)!.id;
+  for (const [place, quantity] of [6, 4].entries()) {
+    const one = shops[place]!;
+    const [warehouse_id, product_id] = [idOf(one, 'warehouses', 'Store'), idOf(one, 'products', 'Tea')];
+    const bin = insertRow(one.ctx(), 'warehouse_bins', { warehouse_id, code: 'S', is_active: true }, false);
+    await one.call('warehouse.putaway', { warehouse_id, product_id, quantity, to_bin_id: bin });
+    const items = [{ product_id, quantity }];
+    const list = await one.call('warehouse.savePick', { warehouse_id, reference: receipt_no, items });
+    for (const { id, quantity } of list.items)
+      await one.call('warehouse.pickItem', { item_id: id, quantity });
+    for (const status of ['packed', 'dispatched'] as const)
+      await one.call('warehouse.setPickStatus', { id: list.id, status });
+    await settle();
+  }
+  const levels = shops.map((one, place) => {
+    const product = idOf(one, 'products', 'Tea');
+    return [keepers[place]!.level(product), keepers[place]!.level(product, idOf(one, 'warehouses', 'Store'))];
+  });
+  await close();
+  expect(levels).toEqual([
+    [20, 10],
+    [20, 10],
+  ]);
 });
 
 test('an online order is packed by its number in the store', async () => {

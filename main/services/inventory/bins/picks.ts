@@ -230,16 +230,18 @@ const SOLD = `reference_type = 'sale' AND reference_id = ?4`;
 
 /**
  * Below zero where pick lists have more than is still sold. What customers bring back are pieces that were dispatched, as
- * far as any were.
+ * far as any were. Other computers have lists of their own, but what they took for the sale out of another warehouse is
+ * among its movements.
  */
 function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
   const left = ctx.db
     .prepare<Record<'sold' | 'back' | 'dispatched' | 'listed' | 'here', number>>(
-      `SELECT ${moved(SOLD)} * -1 AS sold,
+      `SELECT -${moved(SOLD)} AS sold,
          ${moved(`reference_type = 'sale_return' AND reference_id IN (SELECT id FROM sale_returns WHERE sale_id = ?4)`)} AS back,
-         ${listed(`k.status = 'dispatched'`)} AS dispatched,
+         ${listed(`k.status = 'dispatched' AND NOT l.sold_elsewhere`)}
+         - ${moved(`${SOLD} AND movement_type = 'transfer_out'`)} AS dispatched,
          ${listed(`k.status NOT IN ('dispatched', 'cancelled')`)} AS listed,
-         -${moved(`${SOLD} AND warehouse_id = ?3`)}
+         -${moved(`${SOLD} AND movement_type <> 'transfer_out' AND warehouse_id = ?3`)}
          - ${listed(`k.status <> 'cancelled' AND k.warehouse_id = ?3 AND NOT l.sold_elsewhere`)} AS here`,
     )
     .get(...levelKey(stock), saleId)!;
@@ -373,6 +375,9 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
     const picked = list.items.filter((line) => line.picked_quantity > 0);
     if (status === 'cancelled') for (const line of picked) returnToBin(ctx, list, line);
     if (status === 'dispatched') {
+      const isUndone = (line: PickLine) =>
+        line.sale_id && leftToPick(ctx, line.sale_id, movementOf(list, line)).everywhere < 0;
+      if (picked.some(isUndone)) throw invalid(msg('errors.warehouse.sale_undone'));
       const serialsOf = new Map(lines?.map(({ item_id, serials }) => [item_id, serials]));
       const cost = picked.reduce(
         (sum, line) => sum + dispatchLine(ctx, list, line, serialsOf.get(line.id)),
@@ -419,7 +424,6 @@ function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id
     moveStock(ctx, { ...move, movement_type: 'transfer_in', quantity, warehouse_id });
   }
   addReserved(ctx, stock, -line.picked_quantity);
-  updateRow(ctx, 'pick_list_items', line.id, { sold_elsewhere: 0 }, false);
 }
 
 /** Goods may be picked first and sold afterwards. What a sale took is off the stock, so it is reserved no longer. */
@@ -465,8 +469,6 @@ function dispatchLine(
 ): number {
   const stock = movementOf(list, line);
   if (line.sale_id) {
-    if (leftToPick(ctx, line.sale_id, stock).everywhere < 0)
-      throw invalid(msg('errors.warehouse.sale_undone'));
     if (line.sold_elsewhere) takeForSale(ctx, list, line, line.sale_id);
     return 0;
   }
