@@ -15,7 +15,6 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
-import { stockedComponents } from '../../sales/stock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
@@ -114,9 +113,15 @@ function goodsToPick(ctx: ServiceContext, item: ItemToPick): ItemToPick[] {
     assertKeptInStock(ctx, item);
     return [{ ...item, quantity }];
   }
-  const parts = stockedComponents(ctx, product.id, quantity);
+  const parts = ctx.db
+    .prepare<{ product_id: number; quantity: number }>(
+      `SELECT p.id AS product_id, ROUND(i.quantity * ?, 6) AS quantity
+       FROM product_bundle_items i JOIN products p ON p.id = i.component_product_id
+       WHERE i.bundle_product_id = ? AND i.quantity > 0 AND p.track_stock = 1 ORDER BY i.id`,
+    )
+    .all(quantity, product.id);
   if (parts.length === 0) throw invalid(msg('errors.inventory.not_kept_in_stock', { name: product.name }));
-  return parts.map((part) => ({ product_id: part.id, quantity: part.quantity }));
+  return parts;
 }
 
 function insertLine(
@@ -187,31 +192,30 @@ function saleNamed(
 }
 
 /**
- * Two computers that worked apart may have printed a receipt number for one sale each. An online order also goes by its
- * number in the store. Among other words that needs a #, since it may be just any number.
+ * Two computers that worked apart may have printed a receipt number for one sale each. A sale also goes by the number of
+ * its quote or its delivery, and an online order by its number in the store. Among other words that needs a #, since it may
+ * be just any number.
  */
 function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean): number[] {
-  const stands = `status NOT IN ('voided', 'refunded')`;
   const named = db
     .prepare<{ id: number; number: string }>(
       'SELECT id, receipt_no AS number FROM sales WHERE receipt_no = ? COLLATE NOCASE',
     )
     .get(text);
-  if (named) {
-    const printed = printedWithNumberOf(db, { table: 'sales', column: 'receipt_no' }, named.number);
-    const isStanding = db.prepare(`SELECT 1 FROM sales WHERE id = ? AND ${stands}`);
-    return [named, ...printed].map(({ id }) => id).filter((id) => isStanding.get(id));
-  }
-  if (!isWhole && !text.startsWith('#')) return [];
-  return db
-    .prepare<{ id: number }>(
-      `SELECT id FROM (
-         SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
-         WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce' AND ${stands})
-       WHERE order_no IN (?1, ?1 || '-' || source_ref_id) ORDER BY id DESC`,
-    )
-    .all(text.replace(/^#/, ''))
-    .map(({ id }) => id);
+  const isStanding = db.prepare(`SELECT 1 FROM sales WHERE id = ? AND status NOT IN ('voided', 'refunded')`);
+  const sales = named
+    ? [named, ...printedWithNumberOf(db, { table: 'sales', column: 'receipt_no' }, named.number)]
+    : db
+        .prepare<{ id: number }>(
+          `SELECT sale_id AS id FROM invoices WHERE invoice_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT sale_id FROM deliveries WHERE delivery_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT id FROM (
+             SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
+             WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce')
+           WHERE order_no IN (?2, ?2 || '-' || source_ref_id) ORDER BY 1 DESC`,
+        )
+        .all(text, isWhole || text.startsWith('#') ? text.replace(/^#/, '') : null);
+  return sales.map(({ id }) => id).filter((id) => isStanding.get(id));
 }
 
 type PartSold = { sale_id: number; quantity: number; sold_elsewhere: number };
