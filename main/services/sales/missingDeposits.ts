@@ -248,6 +248,7 @@ type PutBack = CountedDeposit & {
   return_no: string;
   created_at: string;
   deposit_id: number;
+  kind: TradeWorkKind;
   /** What the returns put back on the work beyond what its deposits have left. */
   over: number;
 };
@@ -264,7 +265,8 @@ const PUT_BACK = `${WORK}, undone AS (
   )
   SELECT * FROM (
     SELECT undone.source_uuid, undone.payment_method_id, undone.reference, deposit.paid_back - undone.counted AS over,
-      deposit.receipt_id AS deposit_id, r.sale_id, r.return_no, r.created_at, r.device_id, s.receipt_no,
+      deposit.kind, deposit.receipt_id AS deposit_id, r.sale_id, r.return_no, r.created_at, r.device_id, s.receipt_no, s.due_date,
+      (SELECT id FROM customers WHERE id = s.customer_id AND is_walk_in = 0) AS customer_id,
       ROW_NUMBER() OVER (PARTITION BY undone.source_uuid ORDER BY r.created_at DESC, r.uuid DESC) AS place
     FROM undone JOIN deposit USING (source_uuid) CROSS JOIN json_each(undone.sales) sale
       CROSS JOIN sale_returns r ON r.sale_id = sale.value JOIN sales s ON s.id = r.sale_id
@@ -283,21 +285,39 @@ const RETURNED_DEBTS = `
     WHERE s.status <> 'voided' GROUP BY p.sale_id
   ) WHERE put_back AND amount > 0`;
 
+type Settled = { sales: Set<number>; deposit_receipts: Set<number> };
+
 /**
  * Two computers that worked apart may both have undone the sale of some work, and each put its deposit back on the work,
  * or paid another part of it back. What the deposits have left by then is what the work holds. The computer with the last
  * return books the difference: it pays what a returned sale still owes for a missing deposit. The rest goes among the
- * payments of that return's sale, without changing what that was paid. Returns the sales that owe less.
+ * payments of that return's sale, without changing what that was paid.
+ *
+ * Each may also have paid parts of the deposit back for a sale of its own, and noted only those. They all come off the
+ * deposits, and what these never had is owed. Returns what changed.
  */
-export function settleReturnedDeposits(ctx: ServiceContext, workUuids: string): Set<number> {
-  const changed = new Set<number>();
-  for (const last of ctx.db.prepare<PutBack>(PUT_BACK).all(workUuids, ctx.deviceId)) {
+export function settleReturnedDeposits(ctx: ServiceContext, workUuids: string): Settled {
+  const changed: Settled = { sales: new Set(), deposit_receipts: new Set() };
+  for (const last of ctx.db
+    .prepare<PutBack & Pick<Missing, 'due_date' | 'customer_id'>>(PUT_BACK)
+    .all(workUuids, ctx.deviceId)) {
     let { over } = last;
+    if (over < 0) {
+      const { kind, source_uuid, sale_id, deposit_id, customer_id } = last;
+      const id = localWorkId(ctx, kind, null, source_uuid);
+      const taken = id ? takeOffDeposits(ctx, { kind, id }, -over) : [];
+      const missing = taken.find(({ receipt_no }) => !receipt_no)?.amount ?? 0;
+      if (missing > 0)
+        oweInsteadOfDeposit(ctx, last, missing, customer_id ?? (id && workCustomer(ctx, kind, id)));
+      changed.sales.add(sale_id);
+      changed.deposit_receipts.add(deposit_id);
+      continue;
+    }
     for (const debt of ctx.db.prepare<ReturnedDebt>(RETURNED_DEBTS).all(last.source_uuid)) {
       const amount = Math.min(debt.amount, over);
       if (amount <= 0) break;
       payWithDeposit(ctx, debt, amount);
-      changed.add(debt.sale_id);
+      changed.sales.add(debt.sale_id);
       over -= amount;
     }
     if (over !== 0) bookPutBack(ctx, { ...last, over });
