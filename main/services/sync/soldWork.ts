@@ -41,13 +41,12 @@ function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): v
   workOutSums(ctx.db, arrived, changed);
   noteToSettle(ctx.db, arrived);
   reopenUnpaidWork(ctx, workUuids);
-  const paidOut = takeOffPaidOutDeposits(ctx, workUuids);
-  const returned = settleReturnedDeposits(ctx, workUuids);
-  const deposits = paidOut.union(returned.deposit_receipts);
-  // Another sale may count what is gone.
-  if (deposits.size > 0) oweMissingDeposits(ctx, workUuids);
-  const settled = deposits.size > 0 ? arrived : new Map([['sales', returned.sales]]);
-  workOutSums(ctx.db, new Map([...settled, ['deposit_receipts', deposits]]), changed);
+  const deposits = takeOffPaidOutDeposits(ctx, workUuids).union(settleReturnedDeposits(ctx, workUuids));
+  if (deposits.size > 0) {
+    // Another sale may count what is gone.
+    oweMissingDeposits(ctx, workUuids);
+    workOutSums(ctx.db, new Map([...arrived, ['deposit_receipts', deposits]]), changed);
+  }
   reportChargedTwice(ctx, workUuids);
   settleSaleCost(ctx, arrived.get('atelier_orders') ?? new Set());
 }
