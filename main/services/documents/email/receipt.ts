@@ -51,6 +51,7 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
   const payments = present<EmailFact>([
     ...ctx.payments.map((payment): EmailFact => [paymentLabel(payment, T), money(payment.amount)]),
     sale.change_due > 0 && [T('printing.receipt.change'), money(sale.change_due)],
+    sale.credit_used > 0 && [T('printing.receipt.credit_used'), money(sale.credit_used)],
     sale.balance_due > 0 && [T('printing.receipt.balance_due'), money(sale.balance_due) + dueBy],
     !!customer?.loyalty_points && [T('notifications.email.loyalty_points'), String(customer.loyalty_points)],
   ]);
