@@ -1,4 +1,4 @@
-import type { ReceiptContext, SalePayment } from '../../sales/records.ts';
+import type { ReceiptContext, ReceiptPayment } from '../../sales/records.ts';
 import { type DocWords, docWords } from '../docWords.ts';
 import { fmt, maskReference } from '../format.ts';
 import { receiptAmounts } from '../receipt/amounts.ts';
@@ -87,7 +87,7 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
 
 /** Only a gift card is named by its reference. */
 function paymentLabel(
-  { method_name, reference }: Pick<SalePayment, 'method_name' | 'reference'>,
+  { method_name, reference }: Pick<ReceiptPayment, 'method_name' | 'reference'>,
   T: DocWords['T'],
 ): string {
   if (!method_name) return T('printing.receipt.payment');
