@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { now } from '../main/db/time.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
@@ -39,10 +40,10 @@ async function pickAmina(): Promise<void> {
 }
 
 /** The reader's Enter comes before the search has begun. */
-async function scanAmina(): Promise<void> {
+async function scanAmina(times = 1): Promise<void> {
   const [amina] = await window.ask('gym.members', { search: 'Amina' });
   await window.page.waitForSelector('[role=combobox]:focus');
-  await window.page.keyboard.type(`${amina!.code}\n`);
+  await window.page.keyboard.type(`${amina!.code}\n`.repeat(times));
 }
 
 test('a membership goes from its sale to the door, where its one visit is used up, and to a class', async () => {
@@ -63,8 +64,10 @@ test('a membership goes from its sale to the door, where its one visit is used u
   await payAtTill(window, '$25.00', 'sale');
 
   await window.open('/gym?view=door');
-  await pickAmina();
+  // A reader that reads a card twice has seen one visit.
+  await scanAmina(2);
   await window.sees('0 visits left');
+  await wait(1100);
   await scanAmina();
   await window.sees('Not let in');
   await window.fill('Reason for letting them in', 'Forgot her bag');

@@ -15,7 +15,7 @@ it('reads a spreadsheet as it was saved, quotes, line breaks and byte-order mark
   expect(parseCsv(gaps, { blankRows: true }).map(({ name }) => name)).toEqual(['Tea', '', 'Rice']);
   const pipes = 'Name,Code\nPipe 1/2" wide,P1\nPipe 3/4",P2\n "Nail, long" ,N1';
   expect(parseCsv(pipes).map(({ name }) => name)).toEqual(['Pipe 1/2" wide', 'Pipe 3/4"', 'Nail, long']);
-  expect(parseCsv('Name,Code\rTea,T1\rRice,R1')).toHaveLength(2);
+  expect(parseCsv('Name,Code\r"Tea\ngreen",T1\rRice,R1')).toHaveLength(2);
   const codes = '="00123","=""0045"""';
   expect(parseCsv(`Code,Ean\n${codes}`)).toEqual([{ code: '00123', ean: '0045' }]);
   expect(parseCsv('')).toEqual([]);

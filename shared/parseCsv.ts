@@ -17,9 +17,7 @@ export function parseCsv(text: string, { blankRows = false } = {}): Record<strin
 export function splitCsv(file: string): string[][] {
   // Spreadsheets take a first line such as "sep=;" for themselves, and don't show it.
   const [start = '', named] = /^\uFEFF?sep=(.)\r?\n/.exec(file) ?? [];
-  const rest = file.slice(start.length);
-  // The "CSV (Macintosh)" of spreadsheets ends its lines with carriage returns alone.
-  const text = rest.includes('\n') ? rest : rest.replaceAll('\r', '\n');
+  const text = file.slice(start.length);
   const separator = named ?? separatorOf(text);
   const rows: string[][] = [];
   let row: string[] = [];
@@ -40,7 +38,8 @@ export function splitCsv(file: string): string[][] {
     else if (letter === separator) {
       row.push(field);
       field = '';
-    } else if (letter === '\n') {
+      // The "CSV (Macintosh)" of spreadsheets ends its lines with carriage returns alone.
+    } else if (letter === '\n' || (letter === '\r' && !/[\r\n]/.test(text[at + 1] ?? ''))) {
       rows.push([...row, field]);
       row = [];
       field = '';
@@ -53,7 +52,7 @@ export function splitCsv(file: string): string[][] {
 
 /** Spreadsheets separate the cells with semicolons where the comma is a decimal mark. */
 function separatorOf(text: string): string {
-  const headings = text.split('\n', 1)[0]!.replace(/"[^"]*"/g, '');
+  const headings = text.split(/[\r\n]/, 1)[0]!.replace(/"[^"]*"/g, '');
   const count = (mark: string) => headings.split(mark).length;
   return [';', '\t'].find((mark) => count(mark) > count(',')) ?? ',';
 }

@@ -30,6 +30,16 @@ export function piecesOfPack(quantity: number, factor: number, goods: UnitFields
   return factor > 1 && !allowsFractionalQuantity(goods) ? Math.round(pieces) : pieces;
 }
 
+/**
+ * A quantity in a document line's unit, in stock units. The last 5 kilos of a sack of 12 are 0.416667 sacks, which would
+ * convert to 5.000004: a quantity that reads as all that is `left` is exactly that.
+ */
+export function stockQuantity(quantity: number, factor: number, left: number, goods: UnitFields): number {
+  return tidyQuantity(quantity) === tidyQuantity(left / factor)
+    ? left
+    : piecesOfPack(quantity, factor, goods);
+}
+
 /** What a new product is counted in until somebody chooses: without a unit it could be sold by the fraction. */
 export function usualUnit<Unit extends { abbreviation: string | null }>(
   units: readonly Unit[] | null,

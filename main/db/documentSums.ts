@@ -29,11 +29,14 @@ export const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r
  * `back`. Two computers that worked apart may both have taken the same goods back, or one has voided the sale: what was
  * sold is undone only once.
  */
-export const backOnce = (back: 'amount' | 'tax_amount', whole: 'line_total' | 'tax_amount') => {
+export const backOnce = (back: 'amount' | 'tax_amount', whole: 'line_total' | 'tax_amount') =>
+  `CASE WHEN (SELECT status FROM sales WHERE id = r.sale_id) = 'voided' THEN 0 ELSE ${returnedOnce(back, whole)} END`;
+
+/** The same for a sale that was not voided by then. */
+export const returnedOnce = (back: 'amount' | 'tax_amount', whole: 'line_total' | 'tax_amount') => {
   const left = `i.${whole} - (SELECT TOTAL(e.${back}) FROM sale_returns o CROSS JOIN sale_return_items e ON e.return_id = o.id
     WHERE o.sale_id = r.sale_id AND e.sale_item_id = i.id AND (o.created_at, o.uuid, e.id) < (r.created_at, r.uuid, l.id))`;
-  return `CASE WHEN (SELECT status FROM sales WHERE id = r.sale_id) = 'voided' THEN 0
-    WHEN i.returned_quantity <= i.quantity THEN l.${back}
+  return `CASE WHEN i.returned_quantity <= i.quantity THEN l.${back}
     WHEN i.${whole} < 0 THEN MAX(l.${back}, MIN(0, ${left})) ELSE MIN(l.${back}, MAX(0, ${left})) END`;
 };
 

@@ -69,6 +69,18 @@ export function writtenInAct(
 }
 
 /**
+ * The identity of an act that may come again, as when deleted goods are imported once more: computers that know of the
+ * same earlier ones still do the same act.
+ */
+export function nextTime(
+  db: NodeSqliteDriver,
+  table: string,
+  identity: readonly string[],
+): readonly string[] {
+  return writtenInAct(db, table, identity) ? nextTime(db, table, [...identity, 'again']) : identity;
+}
+
+/**
  * Whether another computer has done it. What it moved and booked may arrive before the record that says so, and an act
  * on the record as it stands here would move and book it again.
  */

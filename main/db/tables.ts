@@ -2511,6 +2511,7 @@ export type Tables = {
     quantity: number;
     picked_quantity: number;
     sale_id: number | null;
+    sold_elsewhere: number;
   };
   pick_lists: {
     id: number;

@@ -64,3 +64,13 @@ export function isLeftOf(code: string | null | undefined, value: string): boolea
   }
   return /^\d+$/.test(value) && code.replace(/^0+/, '') === value;
 }
+
+/** The name without the odd blanks and composed letters that come from web pages and other systems. */
+export function tidyName(name: string): string {
+  return name.normalize('NFC').replace(/\s+/g, ' ').trim();
+}
+
+/** For comparing names: "CAFÉ" is "Café". */
+export function foldCase(name: string): string {
+  return tidyName(name).toLowerCase();
+}

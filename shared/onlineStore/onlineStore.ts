@@ -31,10 +31,6 @@ export type WooOrderStatus = (typeof WOO_ORDER_STATUSES)[number];
 /** An order with one of these never counts as sold, and its sale is voided. */
 export const UNDOING_STATUSES: readonly string[] = ['cancelled', 'refunded', 'failed'];
 
-/** Whether a sale is an online order to be paid at collection or on delivery: of the store's, only those have a due date. */
-export const cameInUnpaid = ({ source, due_date }: { source: string | null; due_date: string | null }) =>
-  source === 'woocommerce' && Boolean(due_date);
-
 export type WooFieldRule = { field: WooProductField; remote: string; direction: SyncDirection };
 
 export type WooOptions = {

@@ -50,6 +50,14 @@ export function cartPaymentKind(lines: readonly WithSource[]): CartPaymentKind {
   return deposits === lines.length ? 'deposit' : 'mixed';
 }
 
+/**
+ * Whether the receipt of a deposit says what is still to pay. A repair has no price until it is done, so where nothing is
+ * left of what it has come to so far, the customer may still have to pay.
+ */
+export function knowsWhatIsLeft(deposit: { source_kind: string; owing_after: number }): boolean {
+  return deposit.source_kind !== 'repair_job' || deposit.owing_after > 0;
+}
+
 /** The till's address with one piece of work already chosen. `amount` is for a deposit. */
 export function chargeAtTillPath(
   kind: TradeWorkKind,

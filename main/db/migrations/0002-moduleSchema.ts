@@ -41,7 +41,8 @@ CREATE TABLE pick_list_items (
   bin_id INTEGER REFERENCES warehouse_bins(id),
   quantity REAL NOT NULL,
   picked_quantity REAL NOT NULL DEFAULT 0,
-  sale_id INTEGER
+  sale_id INTEGER,
+  sold_elsewhere INTEGER NOT NULL DEFAULT 0
 );
 
 CREATE TABLE dispense_records (

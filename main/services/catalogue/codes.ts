@@ -38,6 +38,15 @@ export function isSkuFree(ctx: ServiceContext, sku: string, ownId = 0): boolean 
   return !ctx.db.prepare('SELECT 1 FROM products WHERE sku = ? AND id <> ?').get(sku, ownId);
 }
 
+/**
+ * A deleted product keeps its SKU for the day that somebody restores it. An import takes it away: whoever deletes what a
+ * faulty file has made, and imports the mended one, could otherwise only purge them one by one.
+ */
+export function deletedProductWithSku(ctx: ServiceContext, sku: string): { id: number } | undefined {
+  const deleted = 'SELECT id FROM products WHERE sku = ? AND deleted_at IS NOT NULL';
+  return ctx.db.prepare<{ id: number }>(deleted).get(sku);
+}
+
 export function isVariantSkuFree(ctx: ServiceContext, sku: string, ownId = 0): boolean {
   return !ctx.db.prepare('SELECT 1 FROM product_variants WHERE sku = ? AND id <> ?').get(sku, ownId);
 }

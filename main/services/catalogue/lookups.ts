@@ -1,5 +1,7 @@
 import { parseEmbeddedBarcode } from '../../../shared/catalogue/embeddedBarcode.ts';
 import { fold } from '../../../shared/fold.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import { SERVICE_SKUS } from '../../../shared/tradeWork/serviceSkus.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
@@ -142,8 +144,20 @@ function scaleLabel(ctx: ServiceContext, code: string, carried: Condition): Barc
   const product = reading && findByItemCode(ctx, reading.itemCode, carried);
   if (!product) return null;
   const { itemCode: _, ...scale } = reading;
-  const priced = scale.kind === 'price' && scale.price ? { ...product, selling_price: scale.price } : product;
-  return { product: priced, variant: null, pack_quantity: 1, scale };
+  const match = { product, variant: null, pack_quantity: 1, scale };
+  if (scale.kind !== 'price' || !scale.price) return match;
+  const weight = weightAtPrice(product, scale.price);
+  return weight
+    ? { ...match, scale: { kind: 'weight', weight } }
+    : { ...match, product: { ...product, selling_price: scale.price } };
+}
+
+/** What a weighed piece at this price weighs: as one whole unit, 200 g of cheese would take a kilogram out of stock. */
+function weightAtPrice(product: ProductListRow, price: number): number | null {
+  const { selling_price, unit_allow_decimal, variant_count } = product;
+  if (!unit_allow_decimal || variant_count > 0 || selling_price <= 0) return null;
+  const weight = tidyQuantity(price / selling_price);
+  return roundMoney(selling_price * weight) === price ? weight : null;
 }
 
 function productWith(

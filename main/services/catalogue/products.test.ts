@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -164,6 +165,19 @@ describe('a scan', () => {
     expect(await scan('2123456012349')).toBeNull();
     await shop.call('settings.update', { pos: { price_embedded_barcodes: true } });
     expect(await scan('2123456012349')).toEqual(['Cheese', 1, 1234]);
+  });
+
+  it('takes what a labelled piece weighs out of stock where the price is for a kilogram', async () => {
+    await shop.call('settings.update', { pos: { price_embedded_barcodes: true } });
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const unit_id = till.value(`SELECT id FROM units WHERE abbreviation = 'kg'`);
+    const ham = await till.product({ sku: '654321', unit_id, selling_price: 1999, opening_stock: 10 });
+    const match = await shop.call('products.byBarcode', { barcode: '2654321005004' });
+    expect(match).toMatchObject({ product: { selling_price: 1999 }, scale: { weight: 0.250125 } });
+    const { sale } = await till.sell([till.line(ham, match!.scale!.weight)], [till.pay('card', 500)]);
+    expect(sale).toMatchObject({ total: 500, cost_total: 150 });
+    expect(till.stock(ham)).toBe(9.749875);
   });
 });
 

@@ -11,7 +11,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, replaceLines, updateRow } from '../../db/rows.ts';
-import { asSameAct, isInAct } from '../../db/sameAct.ts';
+import { asSameAct, isInAct, nextTime } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -191,7 +191,9 @@ export function ensureCategory(ctx: ServiceContext, name: string): number {
     .prepare<{ id: number }>('SELECT id FROM categories WHERE name = ? COLLATE NOCASE AND deleted_at IS NULL')
     .get(name);
   const create = () => insertRow(ctx, 'categories', { name, sort_order: 0 });
-  return found?.id ?? asSameAct(ctx, ['category', name.toLowerCase()], create);
+  return (
+    found?.id ?? asSameAct(ctx, nextTime(ctx.db, 'categories', ['category', name.toLowerCase()]), create)
+  );
 }
 
 type WrittenProduct = ReturnType<typeof fieldsOf> & ReturnType<typeof pricesOf> & { name: string };
@@ -272,7 +274,7 @@ function addProduct(
   const { name, product_type, track_stock } = product;
   const isKnown = (code || isNamed) && !uuid && !isInAct(ctx.db);
   const identity = ['product', name.toLowerCase(), code.toLowerCase(), product_type, String(track_stock)];
-  const id = isKnown ? asSameAct(ctx, identity, insert) : insert();
+  const id = isKnown ? asSameAct(ctx, nextTime(ctx.db, 'products', identity), insert) : insert();
   audit(ctx, 'product.created', 'product', id, null, pick(product, ['name', 'sku', 'selling_price']));
   openProductStock(ctx, id, product, input);
   return id;

@@ -34,7 +34,7 @@ export function registerGymHandlers(): void {
   serve('gym.cancel', memberships, (ctx, { id, reason }) => cancel(ctx, id, reason));
   serve('gym.setAutoRenew', memberships, (ctx, { id, on }) => setAutoRenew(ctx, id, on));
 
-  serve('gym.checkIn', door, (ctx, visit) =>
+  serve('gym.checkIn', { ...door, once: true }, (ctx, visit) =>
     checkIn(ctx, visit, {
       strict: moduleEnabled(ctx.db, 'gym_pro'),
       mayOverride: maySee(ctx, 'gym.manage_memberships'),

@@ -159,6 +159,22 @@ test.each(['void', 'return'])(
   },
 );
 
+test('a void weighs only what was sold into the cost, also where the sale had set a batch right', async () => {
+  const milk = await till.product({ track_batches: true });
+  const bundle_items = [{ component_product_id: milk.id, quantity: 1 }];
+  const soup = await till.product({ product_type: 'composite', bundle_items, opening_stock: 0 });
+  // As when two computers received into it.
+  shop.db.exec('UPDATE product_batches SET quantity = quantity + 4');
+  await till.openShifts(['owner']);
+  const { sale } = await till.sell([till.line(soup)], [till.pay('cash', 1000)]);
+  await cost(milk, 300);
+  await till.voidSale(sale.id);
+  // Nine at 3.00 and one at 6.00.
+  expect([till.ledger()[1200], till.value('SELECT cost_price FROM products WHERE id = ?', milk.id)]).toEqual([
+    3300, 330,
+  ]);
+});
+
 test('a delivery of one size leaves another size that was oversold at what its sale has posted', async () => {
   updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
   await till.openShifts(['owner']);

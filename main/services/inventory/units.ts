@@ -87,6 +87,9 @@ export function lineUnitSql(line: string, product: string): string {
   return `COALESCE(${called(`${line}.unit_id`)}, ${called(`${product}.unit_id`)})`;
 }
 
+/** Whether a document line's goods are sold by the fraction, as SQL; takes the alias of its product. */
+export const ALLOWS_DECIMAL = `(SELECT iif(p.track_serials, 0, allow_decimal) FROM units WHERE id = p.unit_id)`;
+
 /** Every unit that each product is handled in, the stock unit first. Unknown products are left out. */
 export function unitsForMany(
   ctx: ServiceContext,

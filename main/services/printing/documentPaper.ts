@@ -23,6 +23,7 @@ export type DocumentRoute = {
   printer?: Pick<PrinterProfile, 'kind' | 'paper_width'> | null;
   job_type?: PrintJobType;
   station?: string | null;
+  station_id?: number | null;
 };
 
 /** The paper that a kind of document is laid out for. `override` replaces the saved choice, for a preview. */
@@ -37,14 +38,12 @@ export function documentPaper(
   if (choice === 'receipt') return receipt.paper_width || 80;
   if (choice !== 'printer') return choice;
   const { jobType, fallback } = DOCUMENT_KINDS[kind];
-  return (
-    paperForPrinter(route.printer ?? routedPrinter(ctx, route.job_type ?? jobType, route.station)) ?? fallback
-  );
+  return paperForPrinter(route.printer ?? routedPrinter(ctx, route.job_type ?? jobType, route)) ?? fallback;
 }
 
-function routedPrinter(ctx: ServiceContext, jobType: PrintJobType, station?: string | null) {
+function routedPrinter(ctx: ServiceContext, jobType: PrintJobType, { station, station_id }: DocumentRoute) {
   try {
-    const [target] = resolveTargets(ctx, jobType, station);
+    const [target] = resolveTargets(ctx, jobType, station, station_id);
     return target && findRow(ctx, 'printer_profiles', target.printer_profile_id);
   } catch (error) {
     // A document on the wrong paper is better than no document.

@@ -80,6 +80,26 @@ it('sends a station’s tickets to its own printers, also one that is switched o
   expect(printersOf('kitchen', 'Bar', 999)).toEqual(['Bar', 'Terrace']);
 });
 
+it('sends a station’s tickets to the printers that were ticked for it, without a route', () => {
+  const [kitchen, bar] = shop.db
+    .prepare<{ id: number; name: string }>('SELECT id, name FROM stations ORDER BY id')
+    .all();
+  const tick = ({ id: station_id }: { id: number }, printer_profile_id: number) =>
+    addRow(shop.db, 'station_printers', { station_id, printer_profile_id });
+  const plans = () => [kitchen!, bar!].map(({ id, name }) => printersOf('kitchen', name, id));
+  tick(bar!, printer('Counter', 'receipt', { paper_width: 58 }));
+  expect(plans()).toEqual([['Kitchen Printer'], ['Counter']]);
+  expect(documentPaper(shop.ctx(), 'kitchen', { station: 'Bar', station_id: bar!.id })).toBe(58);
+
+  // One that prints for every station goes on doing so.
+  route('kitchen', printer('Expediter', 'kitchen'));
+  tick(kitchen!, printer('Pass', 'kitchen'));
+  expect(plans()).toEqual([
+    ['Expediter', 'Pass'],
+    ['Expediter', 'Counter'],
+  ]);
+});
+
 it('lays a document out for its chosen paper, the receipt’s or its printer’s', () => {
   const ctx = shop.ctx();
   updateSettings(ctx, { receipt: { paper_width: 'a5' } });

@@ -33,6 +33,7 @@ export function resolveTargets(
     chosen = routes.filter((route) => !route.station);
     if (jobType === 'receipt') chosen = withReceiptSettings(ctx, chosen);
   }
+  if (stationId) chosen = withStationPrinters(ctx, chosen, stationId);
   if (chosen.length === 0) {
     const printer = ownKindPrinter(ctx, jobType);
     if (printer) chosen = [{ ...printer, copies: 1 }];
@@ -62,6 +63,22 @@ function withReceiptSettings(ctx: ServiceContext, routed: RoutedPrinter[]): Rout
   return printers.map((printer) =>
     printer.kind === 'receipt' ? { ...printer, copies: Math.max(printer.copies, copies || 1) } : printer,
   );
+}
+
+/** The printers that were ticked for a station print its tickets without a route, too. */
+function withStationPrinters(
+  ctx: ServiceContext,
+  routed: RoutedPrinter[],
+  stationId: number,
+): RoutedPrinter[] {
+  const own = ctx.db
+    .prepare<PrinterProfile>(
+      `SELECT p.* FROM station_printers s JOIN printer_profiles p ON p.id = s.printer_profile_id
+       WHERE s.station_id = ? AND p.deleted_at IS NULL ORDER BY p.name`,
+    )
+    .all(stationId)
+    .filter((printer) => reachableHere(ctx, printer) && !routed.some(({ id }) => id === printer.id));
+  return [...routed, ...own.map((printer) => ({ ...printer, copies: 1 }))];
 }
 
 /** Leaves out the printers of other stations, unless that would leave none. */

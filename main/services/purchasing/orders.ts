@@ -11,7 +11,7 @@ import { OF_AN_ACT } from '../../db/sameAct.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { GOODS_SKU } from '../inventory/goods.ts';
-import { fromStock, lineUnitSql } from '../inventory/units.ts';
+import { ALLOWS_DECIMAL, fromStock, lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
 import { receiptsThatMayRepeat } from './bookedApart.ts';
 import type {
@@ -118,7 +118,7 @@ export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderI
     .prepare<Omit<PurchaseOrderItem, `${string}_in_unit`> & { billed: number | null }>(
       `SELECT l.*, ${GOODS_SKU} AS sku, p.track_stock, p.track_stock AND p.track_batches AS track_batches,
          p.track_stock AND p.track_expiry AS track_expiry, p.track_serials, ${lineUnitSql('l', 'p')} AS unit,
-         (SELECT iif(p.track_serials, 0, allow_decimal) FROM units WHERE id = p.unit_id) AS unit_allow_decimal,
+         ${ALLOWS_DECIMAL} AS unit_allow_decimal,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units WHERE id = p.unit_id) AS stock_unit,
          COALESCE(back.quantity, 0) AS returned_quantity, arrived.billed
        FROM purchase_order_items l JOIN products p ON p.id = l.product_id

@@ -6,7 +6,7 @@ import { getCustomer } from '../customers/customers.ts';
 import { renderPaymentReceiptHtml } from '../documents/account/paymentReceipt.ts';
 import { letterhead } from '../documents/letterhead.ts';
 import { assertCanLeave, reminderChannels } from '../messages/reminderChannels.ts';
-import { assertMayTakePayment } from '../sales/onlineOrders.ts';
+import { assertMayTakePayment } from '../sales/collecting.ts';
 import { awaitsFirstReceipt } from '../sales/receipts/printer.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';

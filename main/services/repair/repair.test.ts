@@ -72,6 +72,22 @@ test('the job card names the estimate until there is a price, and only then a ba
   expect(await card()).not.toContain('Estimate');
 });
 
+test('the receipt of a deposit says what is still to pay only once the job costs more', async () => {
+  const receiptOf = async (id: number) => {
+    const [deposit] = await shop.call('deposits.forWork', { kind, id });
+    const { html, text } = await shop.call('deposits.receiptHtml', { id: deposit!.id });
+    return [html, text].map((paper) => paper.includes('Still owing'));
+  };
+  const { id } = await book({ estimate: 6000, ...inCash(2000) });
+  expect(await receiptOf(id)).toEqual([false, false]);
+
+  const priced = await book({ estimate: 6000 });
+  await shop.call('repair.update', { id: priced.id, labour_charge: 5000 });
+  const { lines } = await shop.call('tradeWork.bill', { kind, id: priced.id, part: 'deposit', amount: 2000 });
+  await shop.call('sales.checkout', { lines: lines as Line[], payments: [till.pay('cash', 2000)] });
+  expect(await receiptOf(priced.id)).toEqual([true, true]);
+});
+
 test('a job moves freely, goes to whoever starts on it, and is announced once', async () => {
   const { id } = await book();
   await shop.call('repair.setStatus', { id, status: 'repairing' }, { as: 'manager' });

@@ -16,7 +16,7 @@ import { columnNames } from '../../db/links.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { onlyOwner } from '../users/visibility.ts';
-import { SALE_COLUMNS, SALES_WITH_NAMES } from './queries.ts';
+import { OPEN_AT_ANY_TILL, SALE_COLUMNS, SALES_WITH_NAMES } from './queries.ts';
 import type { SaleListRow, SalesSummary } from './records.ts';
 
 /** The sales list and its summary. They mostly run in a worker thread, so `today` is passed in. */
@@ -47,10 +47,10 @@ export function salesFilter(ctx: ServiceContext, query: SalesQuery, today: strin
   const { conditions, params, where } = filters();
   const owner = onlyOwner(ctx, 'sale');
   // The plus keeps SQLite off the cashier's index, through which it would read every sale that they ever made.
-  // Online orders that are still to be paid wait for whoever is at the till. Those that are can be looked up, to hand them out.
+  // Online orders that are still to be paid wait for whoever is at the till. What else is open there can be looked up.
   const search = query.search?.trim();
-  const online = `s.source = 'woocommerce' AND ${search ? 'TRUE' : OWING}`;
-  if (owner !== null) where(`(+s.user_id = ? OR (${online}))`, owner);
+  const others = search ? OPEN_AT_ANY_TILL : `s.source = 'woocommerce' AND ${OWING}`;
+  if (owner !== null) where(`(+s.user_id = ? OR (${others}))`, owner);
   if (query.from) where('s.sale_date >= ?', query.from);
   if (query.to) where('s.sale_date <= ?', query.to);
   if (query.status) where('s.status = ?', query.status);

@@ -47,7 +47,16 @@ export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): vo
     note: english('finance.memo.void', { number: sale.receipt_no }),
   };
   releaseSerials(ctx, sale.id);
-  for (const { note: _, ...taken } of takenBySale(ctx, sale.id)) putBack(ctx, { ...movement, ...taken });
+  // A dish also sets right batches that held more than the stock: one gives too much, and the rest stays. Only the
+  // difference has left, and only that may be weighed into the cost.
+  const keyOf = ({ product_id, variant_id, unit_cost, note }: Taken) =>
+    [product_id, variant_id, unit_cost, note].join(' ');
+  for (const alike of Map.groupBy(takenBySale(ctx, sale.id), keyOf).values()) {
+    const { product_id, variant_id, unit_cost } = alike[0]!;
+    const sold = alike.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
+    for (const portion of portionsBack(alike, sold))
+      putBack(ctx, { ...movement, product_id, variant_id, unit_cost, ...portion });
+  }
 }
 
 /** What was sold when no batch held it may come back to a shelf that is kept in batches by now. */

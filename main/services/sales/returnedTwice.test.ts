@@ -1,5 +1,5 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { billedLines, type Checkout, type Line, type Till } from '../../testing/till.ts';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { billedLines, type Checkout, type Line, type Till, tillOf } from '../../testing/till.ts';
 import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -218,6 +218,51 @@ test.each(['returned', 'voided'])(
       expect(totals).toMatchObject({ tax_due: 91 });
       const [seller] = soldByPerson(shop.ctx(), { from: '2000-01-01', to: '2999-12-31' });
       expect(seller!.sold - seller!.refunded).toBe(909);
+    }
+  },
+);
+
+test.each([
+  { returned: '2026-01-20', voided: '2026-02-03', tax: [100, -100, 0] },
+  { returned: '2026-02-03', voided: '2026-03-03', tax: [200, -100, -100] },
+  { returned: '2026-02-03', voided: '2026-02-10', tax: [200, -200, 0] },
+  { returned: '2026-03-03', voided: '2026-02-03', tax: [200, -200, 0] },
+])(
+  'the tax of a month is that of the ledger, though goods came back here on $returned and the sale was voided there on $voided',
+  async ({ returned, voided, tax }) => {
+    const at = (day: string) => vi.setSystemTime(new Date(`${day}T12:00:00Z`));
+    vi.useFakeTimers({ toFake: ['Date'] });
+    onTestFinished(() => void vi.useRealTimers());
+    at('2026-01-10');
+    const [till] = apart.tills;
+    const line = till.line(await till.product(), 2, { tax_rate: 10, tax_inclusive: false });
+    await sell([line], [till.pay('cash', 2200)]);
+    const acts = [
+      [returned, () => takeBack(1)(0)],
+      [voided, () => voidIt(1)],
+    ] as const;
+    for (const [day, act] of acts.toSorted(([a], [b]) => a.localeCompare(b))) {
+      at(day);
+      await act();
+    }
+    await apart.business.settle();
+    const year = { from: '2026-01-01', to: '2026-12-31' };
+    for (const shop of apart.computers) {
+      const { rows } = await shop.call('reports.run', { key: 'tax_periods', params: year });
+      const months = ['2026-01', '2026-02', '2026-03'];
+      const posted = (month: string) =>
+        tillOf(shop).value<number>(
+          `SELECT TOTAL(l.credit - l.debit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+           WHERE l.posted_as = '2100' AND e.entry_date LIKE ? || '%'`,
+          month,
+        );
+      expect(months.map(posted)).toEqual(tax);
+      expect(months.map((month) => rows.find((row) => row.month === month)?.tax_due ?? 0)).toEqual(tax);
+      for (const [index, month] of months.entries()) {
+        const params = { from: `${month}-01`, to: `${month}-28` };
+        const { totals } = await shop.call('reports.run', { key: 'tax_summary', params });
+        expect(totals!.tax_due ?? 0).toEqual(tax[index]);
+      }
     }
   },
 );

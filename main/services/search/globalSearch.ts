@@ -8,6 +8,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { maySee } from '../../may.ts';
 import { searchProducts } from '../catalogue/lookups.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
+import { OPEN_AT_ANY_TILL } from '../sales/queries.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { othersRecords, ownerClause } from '../users/visibility.ts';
 import type { SearchHit, SearchKind } from './records.ts';
@@ -60,10 +61,9 @@ const BEFORE_SERIALS: readonly Source[] = [
     title: 'receipt_no',
     subtitle: 'r.status',
     page: 'sales',
-    // An online order is anybody's to hand out.
     owner: {
       entity: 'sale',
-      column: `iif(r.source IS 'woocommerce', NULL, r.user_id)`,
+      column: `(SELECT user_id FROM sales s WHERE id = r.id AND NOT ${OPEN_AT_ANY_TILL})`,
       orUnowned: true,
     },
   },

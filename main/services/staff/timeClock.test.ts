@@ -233,6 +233,56 @@ describe('on two computers that worked apart', () => {
     },
   );
 
+  test.each<[corrected: number, hours: [string, string], presses: [computer: number, time: string][]]>([
+    [
+      0,
+      ['08:00', '12:00'],
+      [
+        [SECOND, '12:00'],
+        [SECOND, '13:00'],
+        [SECOND, '17:00'],
+      ],
+    ],
+    [
+      0,
+      ['07:45', '12:00'],
+      [
+        [FIRST, '12:00'],
+        [FIRST, '13:00'],
+        [SECOND, '17:00'],
+      ],
+    ],
+    [
+      1,
+      ['13:00', '16:45'],
+      [
+        [SECOND, '12:00'],
+        [FIRST, '13:00'],
+        [FIRST, '17:00'],
+      ],
+    ],
+  ])(
+    'the rest of a day counts although somebody has corrected a part of it (entry %i to %j)',
+    async (corrected, [from, to], presses) => {
+      const [first] = business.shops;
+      await punchAt(FIRST, '2026-03-02T08:00:00Z');
+      for (const [computer, time] of presses) await punchAt(computer, `2026-03-02T${time}:00Z`);
+      vi.setSystemTime('2026-03-03T07:00:00Z');
+      const day = { from: '2026-03-02', to: '2026-03-02' };
+      const { id } = (await first!.call('staff.entries', day)).reverse()[corrected]!;
+      const [clock_in, clock_out] = [`2026-03-02T${from}:00Z`, `2026-03-02T${to}:00Z`];
+      await first!.call('staff.correct', { id, clock_in, clock_out, note: 'Asked her' });
+      await business.settle();
+      expect(await punchAt(FIRST, '2026-03-03T08:00:00Z')).toMatchObject({ action: 'in' });
+      await business.settle();
+      const minutes = (Date.parse(clock_out) - Date.parse(clock_in)) / 60_000 + 240;
+      for (const { call } of business.shops) {
+        expect(await call('staff.hours', day)).toMatchObject([{ shifts: 2, minutes }]);
+        expect(await call('staff.onClock', {}, { as: null })).toHaveLength(1);
+      }
+    },
+  );
+
   test('a night shift ends on a till that had not heard of its beginning', async () => {
     await punchAt(FIRST, '2026-03-02T22:00:00Z');
     await punchAt(SECOND, '2026-03-03T06:00:00Z');

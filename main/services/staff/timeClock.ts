@@ -34,7 +34,12 @@ const SECOND_THOUGHT = 2;
 /** How the uuids of entries begin whose clock-in was shown as a clock-out. */
 const BACK = 'back';
 
-type Entry = ClockEntry & { uuid: string; deleted_at: string | null; edited_by: number | null };
+type Entry = ClockEntry & {
+  uuid: string;
+  device_id: string;
+  deleted_at: string | null;
+  edited_by: number | null;
+};
 /** A press on a time clock, and what the person read there. */
 type Press = { at: string; said: Clocked['action']; entry: number };
 type Stint = Pick<ClockEntry, 'clock_in' | 'clock_out'>;
@@ -129,15 +134,15 @@ function alreadyCorrected(entries: readonly Entry[]): Entry[] {
 
 /**
  * Computers that worked apart each take a press for a clock-in or a clock-out by what they know. Where their entries don't
- * fit, the presses of that shift say when the person was in, unless somebody has corrected its hours. Gives the open entries
- * of such shifts that are over: nobody knows when they ended, and the next press doesn't say it.
+ * fit, the presses of that shift say when the person was in, but for hours that somebody has corrected. Gives the open
+ * entries of such shifts that are over: nobody knows when they ended, and the next press doesn't say it.
  */
 function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<number> {
   const firstDay = addDays(since.slice(0, 10), -2);
   // With those of one more day, on which the first shift may have begun, and with a night shift that lasted into that day.
   const entries = ctx.db
     .prepare<Entry>(
-      `SELECT id, uuid, clock_in, clock_out, deleted_at, edited_by FROM time_clock
+      `SELECT id, uuid, device_id, clock_in, clock_out, deleted_at, edited_by FROM time_clock
        WHERE user_id = ?1 AND clock_in >= date(?2, '-2 days') AND MAX(clock_in, COALESCE(clock_out, '')) >= date(?2, '-1 day')
        ORDER BY clock_in, uuid`,
     )
@@ -153,7 +158,7 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
   }
   const forgotten = new Set<number>();
   const inDoubt = doubtful(entries);
-  if (inDoubt.size === 0) return forgotten;
+  if (inDoubt.size === 0 && !entries.some(({ edited_by }) => edited_by)) return forgotten;
 
   const shifts: Press[][] = [];
   for (const press of pressesOf(entries)) {
@@ -165,14 +170,57 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
     const [from, to] = [presses[0]!.at, presses.at(-1)!.at];
     const own = entries.filter(({ clock_in }) => clock_in >= from && clock_in <= to);
     const fits = !presses.some(({ entry }) => inDoubt.has(entry));
-    if (from < firstDay || fits || own.some(({ edited_by }) => edited_by)) continue;
+    const isOver = !isOfShift(ctx, from, now());
+    if (from < firstDay) continue;
+    if (own.some(({ edited_by }) => edited_by)) {
+      if (isOver) for (const { id } of settleAroundCorrected(ctx, userId, own, presses)) forgotten.add(id);
+      continue;
+    }
+    if (fits) continue;
     // One that lasted into the next shift hides a press of that one.
     for (const { id } of own) inDoubt.add(id);
-    const isOver = !isOfShift(ctx, from, now());
     const open = writeStints(ctx, userId, own, presses, stintsOf(presses, isOver));
     if (open && isOver) forgotten.add(open);
   }
   return forgotten;
+}
+
+/**
+ * A till that had not heard of the others took the end of a shift for its beginning, and somebody has corrected only a part of
+ * its hours. What was pressed before and after these says when the person was in besides, where it has an end. Gives the
+ * entries that stay open.
+ */
+function settleAroundCorrected(
+  ctx: ServiceContext,
+  userId: number,
+  entries: readonly Entry[],
+  presses: readonly Press[],
+): readonly Entry[] {
+  const corrected = entries.filter(({ edited_by, deleted_at }) => edited_by && !deleted_at);
+  const others = entries.filter(({ edited_by }) => !edited_by);
+  const open = others.filter(({ clock_out, deleted_at }) => !clock_out && !deleted_at);
+  const tills = new Set(entries.map(({ device_id }) => device_id));
+  if (open.length === 0 || tills.size < 2) return [];
+  const isCorrected = ({ at }: Press) =>
+    corrected.some(
+      ({ clock_in, clock_out }) =>
+        minutesBetween(at, clock_in) < SAME_PRESS.out &&
+        minutesBetween(clock_out ?? now(), at) < SAME_PRESS.out,
+    );
+  const around = Map.groupBy(
+    presses.filter((press) => !isCorrected(press)),
+    ({ at }) => corrected.filter(({ clock_in }) => clock_in < at).length,
+  );
+  const stints = [...around.values()].flatMap((some) => stintsOf(some, true));
+  if (stints.length === 0 || stints.some(({ clock_out }) => !clock_out)) return open;
+  writeStints(
+    ctx,
+    userId,
+    others,
+    presses.filter(({ entry }) => others.some(({ id }) => id === entry)),
+    stints,
+  );
+  return [];
 }
 
 /** Gives the entry that is open. */

@@ -2,7 +2,7 @@ import { DoorOpen, UserX } from 'lucide-react';
 import { useRef, useState } from 'react';
 import type { DoorResult } from '../../../main/services/gym/records.ts';
 import { useApp } from '../../core/app.ts';
-import { call } from '../../core/calls.ts';
+import { call, useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { date, number, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -29,6 +29,7 @@ export function Door() {
   const strict = useApp((app) => app.moduleOn('gym_pro'));
   const mayOverride = useApp((app) => app.can('gym.manage_memberships'));
   const { attempt } = useAttempt();
+  const once = useOnce();
   const [last, setLast] = useState<DoorResult | null>(null);
 
   const picker = useRef<HTMLInputElement>(null);
@@ -39,7 +40,7 @@ export function Door() {
   }
 
   const checkIn = (customer_id: number) =>
-    attempt(async () => setLast(await call('gym.checkIn', { customer_id })), {
+    attempt(async () => setLast(await once('gym.checkIn', { customer_id })), {
       failed: t('trades.gym.check_in_failed'),
     });
 

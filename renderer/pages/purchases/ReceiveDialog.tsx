@@ -4,8 +4,7 @@ import type {
   PurchaseOrderItem,
   Repriced,
 } from '../../../main/services/purchasing/records.ts';
-import { stockQuantity } from '../../../shared/purchasing/quantities.ts';
-import { tidyQuantity } from '../../../shared/quantity.ts';
+import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';

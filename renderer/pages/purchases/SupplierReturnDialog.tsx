@@ -1,8 +1,7 @@
 import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
-import { stockQuantity } from '../../../shared/purchasing/quantities.ts';
-import { tidyQuantity } from '../../../shared/quantity.ts';
+import { stockQuantity, tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';

@@ -2,7 +2,7 @@ import { Ban, HandCoins, Printer, Undo2 } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { useParams } from 'react-router';
 import type { SaleDetail } from '../../../main/services/sales/records.ts';
-import { cameInUnpaid } from '../../../shared/onlineStore/onlineStore.ts';
+import { rightToCollect } from '../../../shared/sales/collecting.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, dotted } from '../../core/formatting.ts';
@@ -36,7 +36,8 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
   const { t } = useT();
   const mayReprint = useApp((app) => app.can('sale.reprint'));
   const managesCredit = useApp((app) => app.can('customer.credit'));
-  const sells = useApp((app) => app.can('pos.use'));
+  const right = rightToCollect(sale, items);
+  const collects = useApp((app) => right !== null && app.can('pos.use') && app.can(right));
   const [dialog, setDialog] = useState<'void' | 'refund' | 'payment' | 'dueDate' | null>(null);
   const approval = useAuthorization();
   const preview = usePrintPreview();
@@ -44,7 +45,7 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
 
   const voided = sale.status === 'voided';
   const owing = !voided && sale.balance_due > 0 && sale.customer_id !== null;
-  const collectable = owing && (managesCredit || (sells && cameInUnpaid(sale)));
+  const collectable = owing && (managesCredit || collects);
   const returnable = !voided && items.some((item) => unitsLeft(item) > 0);
   const onClose = () => setDialog(null);
 

@@ -282,6 +282,12 @@ export const products: Texts = {
   'products.bulk.prices_applied': 'تغيّر {changed}، كما كان {unchanged}، غير موجود {missing}.',
   'products.bulk.fix_errors': 'صحّح هذه الصفوف في ملفك واختره من جديد. لا يُحفظ شيء حتى تصح كلها.',
   'products.bulk.ignored': 'أعمدة لا معنى لها هنا: {columns}.',
+  'products.bulk.remark.name_exists':
+    'منتجات جديدة تحمل اسم منتج موجود ولكن برمز آخر: {count}. تأكد من أنها ليست المنتج نفسه.',
+  'products.bulk.remark.stock_stays':
+    'منتجات موجودة يختلف مخزونها عن الملف ويبقى كما هو: {count}. المنتجات الجديدة وحدها تأخذ مخزونها من الملف؛ صحّح البقية بالجرد.',
+  'products.bulk.remark.stays_inactive':
+    'منتجات غير نشطة وستبقى كذلك: {count}. اكتب “yes” في عمود “active” لبيعها من جديد.',
   'products.bulk.column.row': 'الصف',
   'products.bulk.column.product': 'المنتج',
   'products.bulk.column.what': 'ما يحدث',

@@ -283,6 +283,12 @@ export const products: Texts = {
   'products.bulk.fix_errors':
     'Corrija estas filas en su archivo y elíjalo otra vez. No se guarda nada hasta que todas estén bien.',
   'products.bulk.ignored': 'Columnas que aquí no significan nada: {columns}.',
+  'products.bulk.remark.name_exists':
+    'Productos nuevos con el nombre de uno existente, pero otro código: {count}. Compruebe que no sean el mismo.',
+  'products.bulk.remark.stock_stays':
+    'Productos existentes cuyas existencias difieren del archivo y quedan como están: {count}. Solo los productos nuevos toman sus existencias de un archivo; corrija los demás con un conteo de inventario.',
+  'products.bulk.remark.stays_inactive':
+    'Productos que están inactivos y lo siguen estando: {count}. Escriba «yes» en una columna «active» para volver a venderlos.',
   'products.bulk.column.row': 'Fila',
   'products.bulk.column.product': 'Producto',
   'products.bulk.column.what': 'Qué pasa',

@@ -283,6 +283,12 @@ export const products: Texts = {
   'products.bulk.fix_errors':
     'Corrigez ces lignes dans votre fichier et choisissez-le à nouveau. Rien n’est enregistré tant que tout n’est pas juste.',
   'products.bulk.ignored': 'Colonnes sans signification ici : {columns}.',
+  'products.bulk.remark.name_exists':
+    'Nouveaux produits qui portent le nom d’un produit existant, mais un autre code : {count}. Vérifiez qu’il ne s’agit pas du même.',
+  'products.bulk.remark.stock_stays':
+    'Produits existants dont le stock diffère du fichier et reste tel quel : {count}. Seuls les nouveaux produits reçoivent leur stock d’un fichier ; corrigez les autres par un inventaire.',
+  'products.bulk.remark.stays_inactive':
+    'Produits inactifs qui le restent : {count}. Écrivez « yes » dans une colonne « active » pour les vendre à nouveau.',
   'products.bulk.column.row': 'Ligne',
   'products.bulk.column.product': 'Produit',
   'products.bulk.column.what': 'Ce qui se passe',

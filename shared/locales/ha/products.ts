@@ -278,6 +278,12 @@ export const products: Texts = {
   'products.bulk.fix_errors':
     'Gyara waɗannan layuka a fayil ɗinka ka sake zaɓarsa. Ba a adana komai sai duk sun yi daidai.',
   'products.bulk.ignored': 'Ginshiƙan da ba su da amfani a nan: {columns}.',
+  'products.bulk.remark.name_exists':
+    'Sabbin kaya masu sunan wanda ake da shi, amma da wata lamba: {count}. Tabbatar cewa ba ɗaya ba ne.',
+  'products.bulk.remark.stock_stays':
+    'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Sabbin kaya ne kaɗai ke samun adadi daga fayil; gyara sauran da ƙidayar kaya.',
+  'products.bulk.remark.stays_inactive':
+    'Kayan da ba a sayarwa kuma za su tsaya haka: {count}. Rubuta “yes” a ginshiƙin “active” don a sake sayar da su.',
   'products.bulk.column.row': 'Layi',
   'products.bulk.column.product': 'Kaya',
   'products.bulk.column.what': 'Abin da zai faru',

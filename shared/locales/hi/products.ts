@@ -265,6 +265,12 @@ export const products: Texts = {
   'products.bulk.prices_applied': 'बदले {changed}, वैसे ही {unchanged}, नहीं मिले {missing}।',
   'products.bulk.fix_errors': 'अपनी फाइल में ये लाइनें ठीक करें और फाइल फिर चुनें। सब सही होने तक कुछ सेव नहीं होता।',
   'products.bulk.ignored': 'इन कॉलम का यहाँ कोई काम नहीं: {columns}।',
+  'products.bulk.remark.name_exists':
+    'नए प्रोडक्ट जिनका नाम किसी मौजूदा प्रोडक्ट जैसा है, पर कोड अलग है: {count}। देख लें कि वे एक ही न हों।',
+  'products.bulk.remark.stock_stays':
+    'मौजूदा प्रोडक्ट जिनका स्टॉक फाइल से अलग है और वैसा ही रहेगा: {count}। फाइल से स्टॉक सिर्फ नए प्रोडक्ट को मिलता है; बाकी को स्टॉक गिनती से ठीक करें।',
+  'products.bulk.remark.stays_inactive':
+    'प्रोडक्ट जो चालू नहीं हैं और वैसे ही रहेंगे: {count}। उन्हें फिर से बेचने के लिए “active” कॉलम में “yes” लिखें।',
   'products.bulk.column.row': 'लाइन',
   'products.bulk.column.product': 'प्रोडक्ट',
   'products.bulk.column.what': 'क्या होगा',

@@ -278,6 +278,12 @@ export const products: Texts = {
   'products.bulk.fix_errors':
     'Corrija estas linhas no seu ficheiro e escolha-o de novo. Nada é guardado até estarem todas certas.',
   'products.bulk.ignored': 'Colunas sem significado aqui: {columns}.',
+  'products.bulk.remark.name_exists':
+    'Produtos novos com o nome de um existente, mas outro código: {count}. Verifique se não são o mesmo.',
+  'products.bulk.remark.stock_stays':
+    'Produtos existentes cujo stock difere do ficheiro e fica como está: {count}. Só os produtos novos recebem o stock de um ficheiro; corrija os outros com uma contagem de stock.',
+  'products.bulk.remark.stays_inactive':
+    'Produtos que estão inativos e assim ficam: {count}. Escreva “yes” numa coluna “active” para os voltar a vender.',
   'products.bulk.column.row': 'Linha',
   'products.bulk.column.product': 'Produto',
   'products.bulk.column.what': 'O que acontece',

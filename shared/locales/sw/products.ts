@@ -281,6 +281,12 @@ export const products: Texts = {
   'products.bulk.fix_errors':
     'Sahihisha safu hizi kwenye faili yako na uichague tena. Hakuna kinachohifadhiwa hadi zote ziwe sahihi.',
   'products.bulk.ignored': 'Safuwima zisizo na maana hapa: {columns}.',
+  'products.bulk.remark.name_exists':
+    'Bidhaa mpya zenye jina la bidhaa iliyopo, lakini msimbo mwingine: {count}. Hakikisha si bidhaa ileile.',
+  'products.bulk.remark.stock_stays':
+    'Bidhaa zilizopo ambazo stoki yake inatofautiana na faili na inabaki ilivyo: {count}. Bidhaa mpya pekee hupata stoki kutoka kwenye faili; sahihisha nyingine kwa hesabu ya stoki.',
+  'products.bulk.remark.stays_inactive':
+    'Bidhaa zisizotumika ambazo zitabaki hivyo: {count}. Andika “yes” katika safuwima “active” ili kuziuza tena.',
   'products.bulk.column.row': 'Safu',
   'products.bulk.column.product': 'Bidhaa',
   'products.bulk.column.what': 'Kitakachotokea',

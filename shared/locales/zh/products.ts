@@ -259,6 +259,11 @@ export const products: Texts = {
   'products.bulk.prices_applied': '已更改 {changed}，不变 {unchanged}，未找到 {missing}。',
   'products.bulk.fix_errors': '请在文件中改正这些行，再重新选择。全部正确后才会保存。',
   'products.bulk.ignored': '无法识别的列：{columns}。',
+  'products.bulk.remark.name_exists': '与现有商品同名但编码不同的新商品：{count}。请确认它们不是同一种商品。',
+  'products.bulk.remark.stock_stays':
+    '库存与文件不同且保持不变的现有商品：{count}。只有新商品会从文件获得库存；其他商品请通过盘点更正。',
+  'products.bulk.remark.stays_inactive':
+    '仍为停售状态的商品：{count}。要重新销售，请在“active”列中填写“yes”。',
   'products.bulk.column.row': '行',
   'products.bulk.column.product': '商品',
   'products.bulk.column.what': '变化',

@@ -2,9 +2,9 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
-import { isLeftOf } from '../../../platform/importRows.ts';
+import { foldCase, isLeftOf } from '../../../platform/importRows.ts';
 import type { GaveUpBarcode } from '../codes.ts';
-import { foldCase, type SheetRow, spellings } from './sheet.ts';
+import { type SheetRow, spellings } from './sheet.ts';
 
 /**
  * The row with the codes as its product has them. The file may write them in capitals, and a spreadsheet leaves only a
@@ -13,35 +13,36 @@ import { foldCase, type SheetRow, spellings } from './sheet.ts';
  */
 export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow {
   const [sku = '', barcode = '', name = ''] = [row.get('sku'), row.get('barcode'), row.get('name')];
-  const isMeant = (found: { name: string }, held: string, code: string) =>
-    foldCase(held) === foldCase(code) || !name || foldCase(found.name) === foldCase(name);
-  const coded =
-    sku &&
-    db
-      .prepare<Pick<Tables['products'], 'name' | 'sku' | 'barcode'>>(
-        `SELECT name, sku, barcode FROM products
-         WHERE sku COLLATE NOCASE IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL
-         ORDER BY sku <> ?, length(sku)`,
-      )
-      .all(codesLike(sku), sku)
-      .find((found) => isMeant(found, found.sku!, sku));
+  const isNamed = (found: { name: string }) => foldCase(found.name) === foldCase(name);
+  const isMeant = (held: string, code: string) => !name || foldCase(held) === foldCase(code);
+  const withSku = sku
+    ? db
+        .prepare<Pick<Tables['products'], 'name' | 'sku' | 'barcode'>>(
+          `SELECT name, sku, barcode FROM products
+           WHERE sku COLLATE NOCASE IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL
+           ORDER BY sku <> ?, length(sku)`,
+        )
+        .all(codesLike(sku), sku)
+    : [];
+  const coded = withSku.find(isNamed) ?? withSku.find((found) => isMeant(found.sku!, sku));
   if (coded) {
     const whole = new Map(row).set('sku', coded.sku!);
     return isLeftOf(coded.barcode, barcode) ? whole.set('barcode', coded.barcode!) : whole;
   }
+  if (!barcode) return row;
+  const withBarcode = db
+    .prepare<{ held: string; is_main: number } & Pick<Tables['products'], 'name' | 'sku'>>(
+      `SELECT held.barcode AS held, held.is_main, p.name, p.sku
+       FROM (SELECT id, barcode, 1 AS is_main FROM products UNION ALL SELECT product_id, barcode, 0 FROM product_barcodes
+         UNION ALL SELECT product_id, barcode, 0 FROM product_variants WHERE deleted_at IS NULL)
+         held JOIN products p ON p.id = held.id
+       WHERE held.barcode IN (SELECT value FROM json_each(?)) AND p.deleted_at IS NULL
+       ORDER BY held.barcode <> ?, length(held.barcode)`,
+    )
+    .all(codesLike(barcode), barcode);
   const known =
-    barcode &&
-    db
-      .prepare<{ held: string; is_main: number } & Pick<Tables['products'], 'name' | 'sku'>>(
-        `SELECT held.barcode AS held, held.is_main, p.name, p.sku
-         FROM (SELECT id, barcode, 1 AS is_main FROM products UNION ALL SELECT product_id, barcode, 0 FROM product_barcodes
-           UNION ALL SELECT product_id, barcode, 0 FROM product_variants WHERE deleted_at IS NULL)
-           held JOIN products p ON p.id = held.id
-         WHERE held.barcode IN (SELECT value FROM json_each(?)) AND p.deleted_at IS NULL
-         ORDER BY held.barcode <> ?, length(held.barcode)`,
-      )
-      .all(codesLike(barcode), barcode)
-      .find((found) => barcode.length >= SHORTEST_PRINTED || isMeant(found, found.held, barcode));
+    withBarcode.find(isNamed) ??
+    withBarcode.find(({ held }) => barcode.length >= SHORTEST_PRINTED || isMeant(held, barcode));
   if (!known || known.held === barcode) return row;
   // A scanner reads the whole code, so the product gets it back.
   const isCut = known.is_main && known.sku && isLeftOf(barcode, known.held) && !PRINTED.test(known.held);

@@ -4,14 +4,24 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid, notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { pick } from '../../../pick.ts';
+import { foldCase, tidyName } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku, skuTaken } from '../codes.ts';
+import {
+  assertBarcodeFree,
+  assertSkuFree,
+  deletedProductWithSku,
+  highestSkuNumber,
+  numberedSku,
+  skuTaken,
+} from '../codes.ts';
 import {
   assertStockStaysTrue,
   countsStock,
@@ -25,7 +35,7 @@ import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertCellTexts, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { foldCase, problemOf, quantityIn, type SheetRow, tidyName } from './sheet.ts';
+import { problemOf, quantityIn, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(planProducts);
@@ -42,6 +52,7 @@ function planProducts(
   const notation = amountNotationOf(getSettings(ctx.db));
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
   const ignored = new Set<string>();
+  const remarks = { stock_stays: 0, stays_inactive: 0, name_exists: 0 };
   /** The number of the row that uses each code, to find duplicates. */
   const claims = new Map<string, number>();
   const drafts = new Map<string, Draft>();
@@ -62,7 +73,7 @@ function planProducts(
 
   function totals(): ProductImportTotals {
     const { create: created, update: updated, unchanged, error: errors } = counts;
-    return { created, updated, unchanged, errors, ignored_columns: [...ignored] };
+    return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks };
   }
 
   function planRow(row: SheetRow, number: number): ProductImportRow {
@@ -88,12 +99,15 @@ function planProducts(
     const cells = keepsBarcode ? new Map(row).set('barcode', '') : row;
     const changes = fillIn(input, cells, { notation, named });
     const outcome = { row: number, name: input.name, sku: known.sku };
+    if (input.is_active === false) remarks.stays_inactive += 1;
+    if (known.id && countsStock(known.input) && hasOtherStock(known.id, row)) remarks.stock_stays += 1;
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     if (!countsStock(known.input) && countsStock(input)) addOpeningStock(input, row);
     assertSavable(input, known);
     const prices = changedPrices(known.input, input);
+    const renamed = changes.includes('name') && { former_name: known.input.name };
     known.input = input;
-    return plan(known, { ...outcome, action: 'update', changes, ...prices });
+    return plan(known, { ...outcome, action: 'update', changes, ...renamed, ...prices });
   }
 
   function planNew(row: SheetRow, number: number): ProductImportRow {
@@ -104,10 +118,13 @@ function planProducts(
     fillIn(input, row, { notation, named });
     const location = addOpeningStock(input, row);
     assertSavable(input);
+    if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) remarks.name_exists += 1;
     const sku = input.sku ?? nextSku();
     const draft: Draft = { id: undefined, sku, input, madeByRow: number };
     kept(newByName, foldCase(name), () => []).push(draft);
-    return plan(draft, { row: number, action: 'create', name, sku, ...(location && { location }) });
+    const after = pick(input, ['selling_price', 'cost_price']);
+    const stock = location && { stock: input.opening_stock ?? 0, location };
+    return plan(draft, { row: number, action: 'create', name, sku, after, ...stock });
   }
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
@@ -139,6 +156,19 @@ function planProducts(
     return found;
   }
 
+  /** An export has the stock of all warehouses together. */
+  function hasOtherStock(id: number, row: SheetRow): boolean {
+    const quantity = quantityIn(row, 'opening_stock', notation);
+    if (quantity === null) return false;
+    const held = ctx.db
+      .prepare<{ quantity: number }>(
+        `SELECT IFNULL(SUM(quantity), 0) AS quantity FROM inventory_levels
+         WHERE product_id = ?1 AND (?2 IS NULL OR warehouse_id = ?2)`,
+      )
+      .get(id, findStockPlace(ctx, row.get('location')))!;
+    return tidyQuantity(held.quantity) !== tidyQuantity(quantity);
+  }
+
   /** Returns the warehouse's name if the row has opening stock. */
   function addOpeningStock(input: ProductInput, row: SheetRow): string | undefined {
     const quantity = tidyQuantity(quantityIn(row, 'opening_stock', notation) ?? 0);
@@ -160,7 +190,7 @@ function planProducts(
     if (id && before)
       assertStockStaysTrue(ctx, { id, name: before.name, ...countedAs(before) }, countedAs(input));
     if (!id && input.sku) {
-      assertSkuFree(ctx, input.sku);
+      if (!deletedProductWithSku(ctx, input.sku)) assertSkuFree(ctx, input.sku);
       // A supplier's list names sizes and colours too. They are no products of their own.
       const variant = ctx.db.prepare('SELECT 1 FROM product_variants WHERE sku = ? COLLATE NOCASE');
       if (variant.get(input.sku)) throw skuTaken(input.sku);
@@ -187,6 +217,8 @@ function planProducts(
     for (const { draft, input, outcome } of saves) {
       // Automatic SKUs may differ from the preview, since later rows can have taken them.
       if (!draft.id) draft.sku = input.sku ?? nextSku();
+      const deleted = !draft.id && input.sku && deletedProductWithSku(ctx, input.sku);
+      if (deleted) updateRow(ctx, 'products', deleted.id, { sku: null });
       outcome.sku = draft.sku;
       const product = {
         ...input,

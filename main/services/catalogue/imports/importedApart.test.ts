@@ -36,6 +36,27 @@ test('what two computers import or type in apart is one product, with what lies 
   await apart.business.close();
 });
 
+test('deleted goods that two computers bring again apart are one product too', async () => {
+  const apart = await openTwoComputers();
+  await apart.business.settle();
+  const [here] = apart.computers;
+  const file = [{ name: 'Nuts', sku: 'N1' }, { name: 'Cola', barcode: '4006381333931' }, { name: 'Cake' }];
+  await here.call('products.importBulk', { rows: file });
+  for (const { id } of here.db.prepare<{ id: number }>('SELECT id FROM products').all())
+    await here.call('products.delete', { id });
+  await apart.business.settle();
+  for (const shop of apart.computers) {
+    const rows = file.map((row) => ({ ...row, stock: '7' }));
+    expect(await shop.call('products.importBulk', { rows })).toMatchObject({ created: 3, applied: true });
+  }
+  const { stock } = await apart.afterSync(`
+    SELECT group_concat(name || ' ' || CAST(quantity AS INTEGER), ', ') AS stock FROM (
+      SELECT p.name, SUM(l.quantity) AS quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id
+      WHERE p.deleted_at IS NULL GROUP BY p.id ORDER BY p.name)`);
+  expect(stock).toBe('Cake 7, Cola 7, Nuts 7');
+  await apart.business.close();
+});
+
 test.each([false, true])(
   'a computer deletes only the product that it made itself, if the other edits its own: %s',
   async (isEdited) => {

@@ -79,11 +79,10 @@ describe('a file of products', () => {
       { name: 'K', price: '2', min_price: '3' },
       { name: 'L'.repeat(201) },
     ]);
-    expect(answer).toMatchObject({ created: 2, errors: 14, applied: false });
+    expect(answer).toMatchObject({ created: 3, errors: 13, applied: false });
     expect(answer.rows.flatMap((row) => (row.problem ? [`${row.row} ${row.problem.key}`] : []))).toEqual([
       '4 errors.import.duplicate_in_file',
       '5 errors.import.ambiguous_name',
-      '6 errors.catalog.sku_sku_already_used_another_product',
       '7 errors.catalog.name_required',
       '8 errors.import.not_a_number',
       '9 errors.import.price_rule_twice',
@@ -124,6 +123,7 @@ describe('a file of products', () => {
       { name: 'Numbered' },
       { name: 'Has that number', sku: 'SKU-000002' },
     ]);
+    expect(answer.rows[0]?.former_name).toBe('Old');
     expect(answer.rows.map(({ action, changes, sku }) => [action, changes, sku])).toEqual([
       ['update', ['name', 'barcode'], 'O1'],
       ['create', undefined, 'SKU-000001'],
@@ -132,6 +132,14 @@ describe('a file of products', () => {
       ['create', undefined, 'SKU-000002'],
     ]);
     expect(await product('sku-000001')).toMatchObject({ name: 'old', selling_price: 200 });
+  });
+
+  it('says what new products get before it writes them', async () => {
+    const { rows } = await bring([{ name: 'Tea', cost: '2', margin: '50%', qty: '1.5 kg' }], {
+      preview: true,
+    });
+    const prices = { cost_price: 200, selling_price: 400 };
+    expect(rows).toMatchObject([{ after: prices, stock: 1.5, location: 'Main Store' }]);
   });
 
   it('loses no stock of what it names twice', async () => {
@@ -384,6 +392,33 @@ it('knows goods whose codes and names the next file writes in another way', asyn
     'create',
   ]);
   expect(await product('Pipe')).toMatchObject({ barcode: '0012345678905', stock_on_hand: 5 });
+  // Cut by a spreadsheet, the pear's code is that of the plum.
+  await bring([{ name: 'Pear', barcode: '5', price: '9' }]);
+  expect([(await product('Pear'))?.selling_price, (await product('Plum'))?.selling_price]).toEqual([900, 0]);
+});
+
+it('brings deleted goods again, and says what it leaves as it is', async () => {
+  const file = [
+    { name: 'Tea', sku: 'T1', qty: '5' },
+    { name: 'Rice', sku: 'R1' },
+  ];
+  await bring(file);
+  for (const name of ['tea', 'rice']) await shop.call('products.delete', { id: (await product(name))!.id });
+  const mended = [
+    { ...file[0], qty: '6' },
+    { ...file[1], qty: '7' },
+    { name: 'Tea', sku: 'T2', qty: '5' },
+  ];
+  expect(await bring(mended)).toMatchObject({
+    created: 2,
+    unchanged: 1,
+    applied: true,
+    // Tea was in stock, so that it could only be deactivated.
+    remarks: { stays_inactive: 1, stock_stays: 1, name_exists: 1 },
+  });
+  expect(await product('R1')).toMatchObject({ is_active: 1, stock_on_hand: 7 });
+  const noRemarks = { stays_inactive: 0, stock_stays: 0, name_exists: 0 };
+  expect(await bring([{ sku: 'R1', stock: '7' }])).toMatchObject({ unchanged: 1, remarks: noRemarks });
 });
 
 it('leaves the codes of sizes and colours to them', async () => {

@@ -3,8 +3,9 @@ import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
+import { foldCase, tidyName } from '../../../platform/importRows.ts';
 import { ensureCategory } from '../saveProduct.ts';
-import { foldCase, parsePercent, spellings, tidyName } from './sheet.ts';
+import { parsePercent, spellings } from './sheet.ts';
 
 /** All of these lookups ignore case. */
 const FIND = {

@@ -3,10 +3,10 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
-import { assertNotShortened } from '../../../platform/importRows.ts';
+import { assertNotShortened, tidyName } from '../../../platform/importRows.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
-import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow, tidyName } from './sheet.ts';
+import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow } from './sheet.ts';
 
 /** The columns that the import of products reads. */
 export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([

@@ -20,10 +20,13 @@ export type ProductImportRow = {
   sku: string | null;
   /** The columns that an update changes. */
   changes?: string[];
-  /** The prices that it changes. */
+  /** The name until then. A supplier's code may be that of other goods here. */
+  former_name?: string;
+  /** The prices that it changes, or that a new product gets. */
   before?: ChangedPrices;
   after?: ChangedPrices;
-  /** The warehouse that gets a new product's opening stock. */
+  /** A new product's opening stock, and the warehouse that gets it. */
+  stock?: number;
   location?: string;
   problem?: RowProblem;
 };
@@ -35,7 +38,12 @@ export type ProductImportTotals = {
   errors: number;
   /** Columns of the file that the import doesn't know. */
   ignored_columns: string[];
+  /** How many rows are not all that their author may expect. */
+  remarks: Record<ImportRemark, number>;
 };
+
+/** Existing products that keep another stock, or stay inactive; new ones with a name that the shop has already. */
+export type ImportRemark = 'stock_stays' | 'stays_inactive' | 'name_exists';
 
 export type PriceImportRow = {
   /** The row's number in the spreadsheet. */

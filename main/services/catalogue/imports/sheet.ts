@@ -14,6 +14,7 @@ import {
   readNumber,
 } from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
+import { tidyName } from '../../../platform/importRows.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -184,16 +185,6 @@ export function parsePercent(text: string): number {
 function parseDecimal(text: string): number {
   const number = /^[+-]?(\d+\.?\d*|\.\d+)$/.test(text.trim()) ? Number(text) : Number.NaN;
   return Number.isFinite(number) ? number : Number.NaN;
-}
-
-/** The name without the odd blanks and composed letters that come from web pages and other systems. */
-export function tidyName(name: string): string {
-  return name.normalize('NFC').replace(/\s+/g, ' ').trim();
-}
-
-/** For comparing names: "CAFÉ" is "Café". */
-export function foldCase(name: string): string {
-  return tidyName(name).toLowerCase();
 }
 
 /** The ways to write a name that SQLite's NOCASE tells apart, since it folds A to Z only. */

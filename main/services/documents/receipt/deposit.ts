@@ -2,6 +2,7 @@
 
 import { html } from '../../../../shared/html.ts';
 import { paperSpec } from '../../../../shared/printing/paper.ts';
+import { knowsWhatIsLeft } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { DepositLine, DepositReceiptContext } from '../../sales/records.ts';
 import { receiptMoment, type Wording, wording, workKindLabel } from '../docWords.ts';
 import { maskReference } from '../format.ts';
@@ -49,7 +50,7 @@ export function renderDepositReceiptHtml(ctx: DepositReceiptContext): string {
       line('muted', piece.title && piece.title !== piece.ref && typed(piece.title)),
       table('figures', [
         row(T('printing.deposit.deposit'), html`<b>${money(piece.amount)}</b>`),
-        row(T('printing.deposit.still_owing'), money(piece.owing_after)),
+        knowsWhatIsLeft(piece) && row(T('printing.deposit.still_owing'), money(piece.owing_after)),
       ]),
     ]),
   );
@@ -87,7 +88,7 @@ export function renderDepositReceiptText(ctx: DepositReceiptContext): string {
     deposit.lines.flatMap((piece) => [
       workName(piece, words),
       `  ${T('printing.deposit.deposit')}: ${money(piece.amount)}`,
-      `  ${T('printing.deposit.still_owing')}: ${money(piece.owing_after)}`,
+      knowsWhatIsLeft(piece) && `  ${T('printing.deposit.still_owing')}: ${money(piece.owing_after)}`,
     ]),
     [
       `${T('printing.deposit.total')}: ${money(deposit.total)}`,

@@ -80,16 +80,16 @@ it('matches by number, e-mail or name, and leaves alone what a row does not give
     'hr.import',
     sheet(
       'Full Name,employee_no,email,monthly_salary,employment_type,start_date,department,shoe size',
-      'P 1,A1,,,Part-time,3/2/2024,Bar,41',
+      'P 1,a1,,,Part-time,3/2/2024,Bar,41',
       'P 2,,TWO@shop.test,0,,,bar',
-      'p three,,,"1,250.50"',
+      'p\u00a0 three,,,"1,250.50"',
     ),
   );
   expect(result).toEqual({ applied: true, added: 0, updated: 3, problems: [] });
   expect(await named('P ')).toMatchObject([
     { full_name: 'P 1', monthly_salary: 500, employment_type: 'part_time', start_date: '2024-02-03' },
     { full_name: 'P 2', monthly_salary: 0, department_name: 'Bar' },
-    { full_name: 'p three', monthly_salary: 125_050 },
+    { full_name: 'p\u00a0 three', monthly_salary: 125_050 },
   ]);
   expect(count('payroll_openings')).toBe(0);
 });

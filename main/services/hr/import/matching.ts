@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../../../context.ts';
+import { foldCase } from '../../../platform/importRows.ts';
 import type { Cells } from './sheet.ts';
 
 type Keys = Pick<Cells, 'employee_no' | 'email'>;
@@ -66,7 +67,7 @@ export class PeopleMatcher {
 type KeyKind = 'number' | 'email' | 'name';
 
 function keyOf(kind: KeyKind, text: string): string {
-  return `${kind} ${kind === 'number' ? text : text.toLowerCase()}`;
+  return `${kind} ${foldCase(text)}`;
 }
 
 function keysOf({ employee_no, email, full_name }: KnownPerson): string[] {
@@ -77,8 +78,6 @@ function keysOf({ employee_no, email, full_name }: KnownPerson): string[] {
 }
 
 function isSomebodyElse(one: Keys, other: Keys): boolean {
-  const differ = (a?: string, b?: string) => Boolean(a && b && a !== b);
-  return (
-    differ(one.employee_no, other.employee_no) || differ(one.email?.toLowerCase(), other.email?.toLowerCase())
-  );
+  const differ = (a?: string, b?: string) => Boolean(a && b && foldCase(a) !== foldCase(b));
+  return differ(one.employee_no, other.employee_no) || differ(one.email, other.email);
 }

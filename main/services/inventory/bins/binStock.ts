@@ -68,7 +68,8 @@ export function putAway(ctx: ServiceContext, input: ChannelData<'warehouse.putaw
   return ctx.db.transaction(() => {
     if (from_bin_id === to_bin_id) throw invalid(msg('errors.warehouse.choose_different_destination_bin'));
     const to = to_bin_id ? requireActiveBin(ctx, to_bin_id, warehouse_id) : null;
-    const from = from_bin_id ? requireActiveBin(ctx, from_bin_id, warehouse_id) : null;
+    // What lies in a bin that is no longer in use can still leave it.
+    const from = from_bin_id ? requireBin(ctx, from_bin_id, warehouse_id) : null;
     const available = from ? binQuantity(ctx, from.id, stock) : unassignedQuantity(ctx, stock);
     if (available < quantity) {
       const left = String(available);
@@ -94,10 +95,15 @@ export function putAway(ctx: ServiceContext, input: ChannelData<'warehouse.putaw
   });
 }
 
-export function requireActiveBin(ctx: ServiceContext, id: number, warehouseId: number) {
+function requireBin(ctx: ServiceContext, id: number, warehouseId: number) {
   const bin = requireRow(ctx, 'warehouse_bins', id, msg('errors.missing.bin'));
   if (bin.warehouse_id !== warehouseId)
     throw invalid(msg('errors.warehouse.bin_belongs_different_warehouse'));
+  return bin;
+}
+
+export function requireActiveBin(ctx: ServiceContext, id: number, warehouseId: number) {
+  const bin = requireBin(ctx, id, warehouseId);
   if (!bin.is_active) throw invalid(msg('errors.warehouse.bin_b_code_no_longer_use', { b_code: bin.code }));
   return bin;
 }

@@ -4,6 +4,7 @@ import { insertRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
 import { today } from '../../settings/clock.ts';
 import type { PickList } from './records.ts';
@@ -228,27 +229,154 @@ test('a list for several sales takes nothing off the stock that they took', asyn
   expect([keeper.level(rice), await whereabouts()]).toEqual([7, { A: 7, waiting: 0, reserved: 0 }]);
 });
 
-test('what the shop sold and the store sends leaves the stock once, from the store', async () => {
+test('what the shop sold and the store sends leaves the stock once, from the store, unless it is called off', async () => {
   const till = tillOf(shop);
   await till.openShifts(['owner']);
   const store = keeper.addWarehouse('Store');
-  keeper.move(rice, 10, undefined, store);
-  const place = { warehouse_id: store, product_id: rice, quantity: 10 };
+  keeper.move(rice, 20, undefined, store);
+  const place = { warehouse_id: store, product_id: rice, quantity: 20 };
   await shop.call('warehouse.putaway', { ...place, to_bin_id: addBin('S', store) });
-  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 4);
-  const { sale } = await till.sell([line], [till.pay('cash', 4000)]);
+  const sell = async (quantity: number) => {
+    const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, quantity);
+    return (await till.sell([line], [till.pay('cash', 1000 * quantity)])).sale;
+  };
+  const packed = async (reference: string, ...quantities: number[]) => {
+    const items = quantities.map((quantity) => ({ product_id: rice, quantity }));
+    const list = await shop.call('warehouse.savePick', { warehouse_id: store, reference, items });
+    for (const { id, quantity } of list.items)
+      await shop.call('warehouse.pickItem', { item_id: id, quantity });
+    await mark(list, 'packed');
+    return list;
+  };
+  const first = await sell(4);
+  const second = await sell(3);
   const ledger = till.ledger();
+  const part = await packed(first.receipt_no, 2);
+  const rest = await packed(`${first.receipt_no}, ${second.receipt_no}`, 1, 4);
+  await mark(rest, 'dispatched');
+  await mark(part, 'dispatched');
+  expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 13, ledger]);
 
-  const items = [1, 3].map((quantity) => ({ product_id: rice, quantity }));
-  const list = await shop.call('warehouse.savePick', {
-    warehouse_id: store,
-    reference: sale.receipt_no,
-    items,
+  const third = await sell(5);
+  const undone = await packed(third.receipt_no, 5);
+  await till.voidSale(third.id);
+  await expect(mark(undone, 'dispatched')).rejects.toThrow('no longer sold');
+  await mark(undone, 'cancelled');
+  expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 13, ledger]);
+});
+
+test('two computers may each send a part of what a third place sold', async () => {
+  const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
+  const [till, keepers] = [tillOf(shops[0]!), shops.map(stockKeeperOf)];
+  await till.openShifts(['owner']);
+  const goods = await till.product({ name: 'Tea', opening_stock: 20, selling_price: 1000 });
+  keepers[0]!.move(goods.id, 20, undefined, keepers[0]!.addWarehouse('Store'));
+  const { receipt_no } = (await till.sell([till.line(goods, 10)], [till.pay('cash', 10_000)])).sale;
+  await settle();
+
+  const idOf = (one: Shop, table: string, name: string) =>
+    one.db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE name = ?`).get(name)!.id;
+  for (const [place, quantity] of [6, 4].entries()) {
+    const one = shops[place]!;
+    const [warehouse_id, product_id] = [idOf(one, 'warehouses', 'Store'), idOf(one, 'products', 'Tea')];
+    const bin = insertRow(one.ctx(), 'warehouse_bins', { warehouse_id, code: 'S', is_active: true }, false);
+    await one.call('warehouse.putaway', { warehouse_id, product_id, quantity, to_bin_id: bin });
+    const items = [{ product_id, quantity }];
+    const list = await one.call('warehouse.savePick', { warehouse_id, reference: receipt_no, items });
+    for (const { id, quantity } of list.items)
+      await one.call('warehouse.pickItem', { item_id: id, quantity });
+    for (const status of ['packed', 'dispatched'] as const)
+      await one.call('warehouse.setPickStatus', { id: list.id, status });
+    await settle();
+  }
+  const levels = shops.map((one, place) => {
+    const product = idOf(one, 'products', 'Tea');
+    return [keepers[place]!.level(product), keepers[place]!.level(product, idOf(one, 'warehouses', 'Store'))];
   });
-  for (const { id, quantity } of list.items) await shop.call('warehouse.pickItem', { item_id: id, quantity });
+  await close();
+  expect(levels).toEqual([
+    [20, 10],
+    [20, 10],
+  ]);
+});
+
+test('an online order is packed by its number in the store', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const goods = { id: rice, name: 'Rice', selling_price: 1000 };
+  for (const [text, taken] of [
+    ['1234', 0],
+    ['Ann #1234', 0],
+    // Just any number.
+    ['Samples 1234', 2],
+  ] as const) {
+    const { sale } = await till.sell([till.line(goods, 2)], [till.pay('cash', 2000)]);
+    shop.db
+      .prepare(`UPDATE sales SET receipt_no = 'WEB-1-1234', source = 'woocommerce' WHERE id = ?`)
+      .run(sale.id);
+    const level = keeper.level(rice);
+    const items = [{ product_id: rice, quantity: 2 }];
+    const list = await shop.call('warehouse.savePick', { reference: text, items });
+    await pick(list, 2);
+    await mark(list, 'packed');
+    await mark(list, 'dispatched');
+    expect([text, level - keeper.level(rice)]).toEqual([text, taken]);
+    shop.db.prepare(`UPDATE sales SET receipt_no = 'X' || id WHERE id = ?`).run(sale.id);
+  }
+});
+
+test('a set is picked by what is in it, and nothing is listed that no bin can hold', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const bundle_items = [{ component_product_id: rice, quantity: 2 }];
+  const hamper = await till.product({ product_type: 'bundle', bundle_items, opening_stock: 0 });
+  const wrapping = await till.product({ name: 'Wrapping', track_stock: false, opening_stock: 0 });
+  const { receipt_no } = (await till.sell([till.line(hamper, 3)], [till.pay('cash', 3000)])).sale;
+  const save = (product_id: number) =>
+    shop.call('warehouse.savePick', { reference: receipt_no, items: [{ product_id, quantity: 3 }] });
+  await expect(save(wrapping.id)).rejects.toMatchObject({ key: 'errors.inventory.not_kept_in_stock' });
+  const list = await save(hamper.id);
+  expect(list.items).toMatchObject([{ name: 'Rice', quantity: 6 }]);
+  await pick(list, 6);
   await mark(list, 'packed');
   await mark(list, 'dispatched');
-  expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 6, ledger]);
+  expect(await whereabouts()).toEqual({ A: 6, waiting: 0, reserved: 0 });
+});
+
+test('a list may name the delivery or the quote of a sale', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const customer_id = await till.customer();
+  const lines = [{ product_id: rice, quantity: 3, unit_price: 1000 }];
+  const { invoice } = await shop.call('invoices.save', { customer_id, lines });
+  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
+  const { sale } = await till.sell([line], [till.pay('cash', 3000)], { customer_id, invoice_id: invoice.id });
+  const to = { contact_name: 'Ann', address: '4 Marina' };
+  const delivery = await shop.call('deliveries.create', { sale_id: sale.id, ...to });
+  for (const [reference, quantity] of [
+    [`Ann ${till.value('SELECT delivery_no FROM deliveries WHERE id = ?', delivery)}`, 2],
+    [invoice.invoice_no, 1],
+  ] as const) {
+    const items = [{ product_id: rice, quantity }];
+    const list = await shop.call('warehouse.savePick', { reference, items });
+    expect(list.items).toMatchObject([{ sale_id: sale.id, quantity }]);
+  }
+});
+
+test('what lies in a bin that is no longer in use can leave it', async () => {
+  await putAway(12, a);
+  await shop.call('inventory.saveBin', {
+    id: a,
+    warehouse_id: shop.warehouseId,
+    code: 'A',
+    is_active: false,
+  });
+  await putAway(12, b, a);
+  await expect(putAway(12, a, b)).rejects.toThrow('no longer in use');
+  expect(await whereabouts()).toEqual({ B: 12, waiting: 0, reserved: 0 });
 });
 
 test('of two sales whose receipts have one number, a list packs the one that sold its goods', async () => {

@@ -1,3 +1,4 @@
+import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
@@ -5,7 +6,7 @@ import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { paginate } from '../../../db/paginate.ts';
-import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
+import { findRow, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import { printedWithNumberOf } from '../../../db/sharedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
@@ -16,7 +17,7 @@ import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
-import { requireGoods, stockCost } from '../goods.ts';
+import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { moveStock, portionsToSend } from '../portions.ts';
@@ -91,8 +92,9 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
       const list = { ...head, pick_no, status: 'open', user_id: user.id, created_at: head.updated_at };
       id = insertRow(ctx, 'pick_lists', list, false);
     }
-    const sales = salesNamed(ctx, head.reference, head.warehouse_id, input.items);
-    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item, sales);
+    const items = input.items.flatMap((item) => goodsToPick(ctx, item));
+    const sales = salesNamed(ctx, head.reference, head.warehouse_id, items);
+    for (const item of items) insertLine(ctx, id, head.warehouse_id, item, sales);
     audit(ctx, input.id ? 'pick.updated' : 'pick.created', 'pick_list', id, null, {
       items: input.items.length,
     });
@@ -100,30 +102,50 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
   });
 }
 
+type ItemToPick = PickInput['items'][number];
+
+/** No bin holds a set, only what is in it. */
+function goodsToPick(ctx: ServiceContext, item: ItemToPick): ItemToPick[] {
+  const quantity = tidyQuantity(item.quantity);
+  if (quantity <= 0) throw invalid(msg('errors.warehouse.quantities_must_greater_than_zero'));
+  const { product } = requireGoods(ctx, item);
+  if (!isSet(product)) {
+    assertKeptInStock(ctx, item);
+    return [{ ...item, quantity }];
+  }
+  const parts = ctx.db
+    .prepare<{ product_id: number; quantity: number }>(
+      `SELECT p.id AS product_id, ROUND(i.quantity * ?, 6) AS quantity
+       FROM product_bundle_items i JOIN products p ON p.id = i.component_product_id
+       WHERE i.bundle_product_id = ? AND i.quantity > 0 AND p.track_stock = 1 ORDER BY i.id`,
+    )
+    .all(quantity, product.id);
+  if (parts.length === 0) throw invalid(msg('errors.inventory.not_kept_in_stock', { name: product.name }));
+  return parts;
+}
+
 function insertLine(
   ctx: ServiceContext,
   pick_list_id: number,
   warehouse_id: number,
-  item: PickInput['items'][number],
+  item: ItemToPick,
   sales: readonly Named[],
 ): void {
-  const { product_id, variant_id = null } = item;
-  const quantity = tidyQuantity(item.quantity);
-  if (quantity <= 0) throw invalid(msg('errors.warehouse.quantities_must_greater_than_zero'));
+  const { product_id, variant_id = null, quantity } = item;
   const { name } = requireGoods(ctx, { product_id, variant_id });
   const bin_id = item.bin_id ?? suggestBin(ctx, { product_id, variant_id, warehouse_id });
   if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
   const line = { pick_list_id, product_id, variant_id, name, bin_id };
   let unsold = quantity;
-  for (const { sale_id } of sales) {
-    const sold = soldOf(ctx, sale_id, { ...item, warehouse_id }, unsold);
-    if (sold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: sold, sale_id }, false);
-    unsold = tidyQuantity(unsold - sold);
-  }
+  for (const { sale_id } of sales)
+    for (const part of partsSold(ctx, sale_id, { ...item, warehouse_id }, unsold)) {
+      insertRow(ctx, 'pick_list_items', { ...line, ...part }, false);
+      unsold = tidyQuantity(unsold - part.quantity);
+    }
   if (unsold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: unsold }, false);
 }
 
-type Wanted = Pick<PickInput['items'][number], 'product_id' | 'variant_id' | 'quantity'> & {
+type Wanted = Pick<ItemToPick, 'product_id' | 'variant_id' | 'quantity'> & {
   sale_id?: number | null;
 };
 
@@ -137,69 +159,121 @@ function salesNamed(
   warehouse_id: number,
   items: readonly Wanted[],
 ): Named[] {
-  const read = (numbers: string[]) =>
-    [...new Set(numbers.map((number) => number.trim()))]
-      .filter(Boolean)
-      .map((number): Named => ({ number, sale_id: saleNamed(ctx, number, warehouse_id, items) }));
-  // A shop's own prefix may hold a blank.
-  const byComma = read((text ?? '').split(/[,;+&]/));
-  return byComma.every(({ sale_id }) => sale_id) ? byComma : read((text ?? '').split(/[,;+&\s]/));
+  const find = (number: string, isWhole = false): Named => ({
+    number,
+    sale_id: saleNamed(ctx, number, isWhole, warehouse_id, items),
+  });
+  const parts = (text ?? '').split(/[,;+&]/).map((part) => part.trim());
+  const named = parts.filter(Boolean).flatMap((part) => {
+    // A shop's own prefix may hold a blank.
+    const whole = find(part, true);
+    return whole.sale_id || !/\s/.test(part) ? whole : part.split(/\s+/).map((word) => find(word));
+  });
+  return [...new Map(named.map((one) => [one.sale_id ?? one.number, one])).values()];
 }
 
-/**
- * Two computers that worked apart may have printed the number for one sale each: then it is the one that sold more of
- * these goods.
- */
+/** Where several sales may be meant, it is the one that sold more of these goods. */
 function saleNamed(
   ctx: ServiceContext,
-  receipt: string,
+  text: string,
+  isWhole: boolean,
   warehouse_id: number,
   items: readonly Wanted[],
 ): number | undefined {
-  const named = ctx.db
-    .prepare<{ id: number; number: string }>(
-      'SELECT id, receipt_no AS number FROM sales WHERE receipt_no = ? COLLATE NOCASE',
-    )
-    .get(receipt);
-  if (!named) return;
-  const stands = ctx.db.prepare(`SELECT 1 FROM sales WHERE id = ? AND status NOT IN ('voided', 'refunded')`);
-  const printed = printedWithNumberOf(ctx.db, { table: 'sales', column: 'receipt_no' }, named.number);
-  const ids = [named, ...printed].map(({ id }) => id).filter((id) => stands.get(id));
+  const ids = salesWithNumber(ctx, text, isWhole);
   if (ids.length < 2) return ids[0];
   const soldBy = (id: number) =>
     items.reduce((sum, { product_id, variant_id = null, quantity, sale_id }) => {
-      const stock = { product_id, variant_id, warehouse_id };
-      return sum + (sale_id === id ? quantity : soldOf(ctx, id, stock, quantity));
+      const parts = partsSold(ctx, id, { product_id, variant_id, warehouse_id }, quantity);
+      return sum + (sale_id === id ? quantity : sumOf(parts));
     }, 0);
   const sold = new Map(ids.map((id) => [id, soldBy(id)]));
   return ids.reduce((best, id) => (sold.get(id)! > sold.get(best)! ? id : best));
 }
 
-/** How much of this quantity a sale took out of the warehouse's stock, and no pick list has yet. */
-const soldOf = (ctx: ServiceContext, saleId: number | undefined, stock: Stock, quantity: number): number =>
-  saleId ? Math.max(0, Math.min(quantity, leftToPick(ctx, saleId, stock))) : 0;
+/**
+ * Two computers that worked apart may have printed a receipt number for one sale each. A sale also goes by the number of
+ * its quote or its delivery, and an online order by its number in the store. Among other words that needs a #, since it may
+ * be just any number.
+ */
+function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean): number[] {
+  const named = db
+    .prepare<{ id: number; number: string }>(
+      'SELECT id, receipt_no AS number FROM sales WHERE receipt_no = ? COLLATE NOCASE',
+    )
+    .get(text);
+  const isStanding = db.prepare(`SELECT 1 FROM sales WHERE id = ? AND status NOT IN ('voided', 'refunded')`);
+  const sales = named
+    ? [named, ...printedWithNumberOf(db, { table: 'sales', column: 'receipt_no' }, named.number)]
+    : db
+        .prepare<{ id: number }>(
+          `SELECT sale_id AS id FROM invoices WHERE invoice_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT sale_id FROM deliveries WHERE delivery_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT id FROM (
+             SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
+             WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce')
+           WHERE order_no IN (?2, ?2 || '-' || source_ref_id) ORDER BY 1 DESC`,
+        )
+        .all(text, isWhole || text.startsWith('#') ? text.replace(/^#/, '') : null);
+  return sales.map(({ id }) => id).filter((id) => isStanding.get(id));
+}
+
+type PartSold = { sale_id: number; quantity: number; sold_elsewhere: number };
+const sumOf = (parts: readonly PartSold[]) => parts.reduce((sum, { quantity }) => sum + quantity, 0);
+
+/**
+ * What a sale sold of this quantity, and no pick list has yet. The till may have taken it out of another warehouse than
+ * the one that sends it. Numbered pieces were sold by their numbers, so those are sent from where they were.
+ */
+function partsSold(
+  ctx: ServiceContext,
+  sale_id: number | undefined,
+  stock: Stock,
+  quantity: number,
+): PartSold[] {
+  if (!sale_id) return [];
+  const left = leftToPick(ctx, sale_id, stock);
+  const sold = Math.min(quantity, left.everywhere);
+  const here = Math.max(0, Math.min(sold, left.here));
+  const isNumbered = findRow(ctx, 'products', stock.product_id)?.track_serials;
+  return [
+    { sale_id, quantity: here, sold_elsewhere: 0 },
+    { sale_id, quantity: isNumbered ? 0 : tidyQuantity(sold - here), sold_elsewhere: 1 },
+  ].filter((part) => part.quantity > 0);
+}
 
 const moved = (by: string) => `(SELECT TOTAL(quantity) FROM stock_movements
-  WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND ${by})`;
-const listed = (status: string) => `(SELECT TOTAL(l.quantity)
+  WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND ${by})`;
+const listed = (by: string) => `(SELECT TOTAL(l.quantity)
   FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
-  WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND k.warehouse_id = ?3
-    AND k.status ${status})`;
+  WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND ${by})`;
+const SOLD = `reference_type = 'sale' AND reference_id = ?4`;
 
 /**
  * Below zero where pick lists have more than is still sold. What customers bring back are pieces that were dispatched, as
- * far as any were.
+ * far as any were. Other computers have lists of their own, but what they took for the sale out of another warehouse is
+ * among its movements.
  */
-function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock): number {
+function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
   const left = ctx.db
-    .prepare<Record<'sold' | 'back' | 'dispatched' | 'listed', number>>(
-      `SELECT ${moved(`reference_type = 'sale' AND reference_id = ?4`)} * -1 AS sold,
+    .prepare<Record<'sold' | 'back' | 'dispatched' | 'listed' | 'here', number>>(
+      `SELECT -${moved(SOLD)} AS sold,
          ${moved(`reference_type = 'sale_return' AND reference_id IN (SELECT id FROM sale_returns WHERE sale_id = ?4)`)} AS back,
-         ${listed(`= 'dispatched'`)} AS dispatched, ${listed(`NOT IN ('dispatched', 'cancelled')`)} AS listed`,
+         ${listed(`k.status = 'dispatched' AND NOT l.sold_elsewhere`)}
+         - ${moved(`${SOLD} AND movement_type = 'transfer_out'`)} AS dispatched,
+         ${listed(`k.status NOT IN ('dispatched', 'cancelled')`)} AS listed,
+         -${moved(`${SOLD} AND movement_type <> 'transfer_out' AND warehouse_id = ?3`)}
+         - ${listed(`k.status <> 'cancelled' AND k.warehouse_id = ?3 AND NOT l.sold_elsewhere`)} AS here`,
     )
     .get(...levelKey(stock), saleId)!;
-  return tidyQuantity(left.sold - left.listed - Math.max(left.back, left.dispatched));
+  return {
+    everywhere: tidyQuantity(left.sold - left.listed - Math.max(left.back, left.dispatched)),
+    here: tidyQuantity(left.here),
+  };
 }
+
+/** What a till sold out of this warehouse is off its stock before it leaves. */
+const isOffStock = ({ sale_id, sold_elsewhere }: Tables['pick_list_items']) => !!sale_id && !sold_elsewhere;
 
 /**
  * Takes stock out of a bin and reserves it until the list is dispatched. What was sold, also since the list was made, is
@@ -225,13 +299,12 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     const stock = movementOf(list, line);
     assertInBin(ctx, stock, bin_id, quantity);
     const sales = salesNamed(ctx, list.reference, list.warehouse_id, list.items);
-    const sold = line.sale_id
-      ? quantity
-      : sales.reduce(
-          (sum, { sale_id }) => sum + soldOf(ctx, sale_id, stock, tidyQuantity(quantity - sum)),
-          0,
-        );
-    if (sold < quantity) assertFree(ctx, stock, tidyQuantity(quantity - sold));
+    let unsold = isOffStock(line) ? 0 : quantity;
+    if (!line.sale_id)
+      for (const { sale_id } of sales)
+        for (const part of partsSold(ctx, sale_id, stock, unsold))
+          if (!part.sold_elsewhere) unsold = tidyQuantity(unsold - part.quantity);
+    if (unsold > 0) assertFree(ctx, stock, unsold);
 
     relocate(ctx, {
       ...stock,
@@ -240,7 +313,7 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
       quantity,
       note: english('finance.memo.picked', { number: list.pick_no }),
     });
-    if (!line.sale_id) addReserved(ctx, stock, quantity);
+    if (!isOffStock(line)) addReserved(ctx, stock, quantity);
     const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
     updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity }, false);
     const complete =
@@ -314,7 +387,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
     if (status === 'dispatched') {
       const receipt = receipt_no?.trim();
       const sales = salesNamed(ctx, receipt || list.reference, list.warehouse_id, list.items);
-      list = leaveToSales(ctx, id, sales, { sending: true });
+      list = leaveToSales(ctx, id, sales);
       const packed = new Set(list.items.map((line) => line.sale_id));
       const other = sales.find(({ sale_id }) => !sale_id || !packed.has(sale_id));
       if (receipt && other) throw invalid(msg('errors.warehouse.not_sold_with', { receipt: other.number }));
@@ -323,6 +396,9 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
     const picked = list.items.filter((line) => line.picked_quantity > 0);
     if (status === 'cancelled') for (const line of picked) returnToBin(ctx, list, line);
     if (status === 'dispatched') {
+      const isUndone = (line: PickLine) =>
+        line.sale_id && leftToPick(ctx, line.sale_id, movementOf(list, line)).everywhere < 0;
+      if (picked.some(isUndone)) throw invalid(msg('errors.warehouse.sale_undone'));
       const serialsOf = new Map(lines?.map(({ item_id, serials }) => [item_id, serials]));
       const cost = picked.reduce(
         (sum, line) => sum + dispatchLine(ctx, list, line, serialsOf.get(line.id)),
@@ -348,12 +424,8 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
   return id;
 }
 
-/**
- * The till may have taken the goods out of another warehouse than the one that sends them. They are still there, so that
- * one gets them back, and this one gives them to the sale. Numbered pieces were sold by their numbers.
- */
-function takeForSale(ctx: ServiceContext, list: PickList, line: PickLine, sale_id: number): void {
-  if (line.track_serials) return;
+/** What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. */
+function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id: number): void {
   const stock = movementOf(list, line);
   const others = ctx.db
     .prepare<{ id: number }>(
@@ -361,44 +433,41 @@ function takeForSale(ctx: ServiceContext, list: PickList, line: PickLine, sale_i
        WHERE reference_type = 'sale' AND reference_id = ? AND warehouse_id <> ?`,
     )
     .all(sale_id, list.warehouse_id);
-  for (const other of others) {
-    const wanted = tidyQuantity(line.picked_quantity - soldOf(ctx, sale_id, stock, line.picked_quantity));
-    const quantity = soldOf(ctx, sale_id, { ...stock, warehouse_id: other.id }, wanted);
-    if (quantity === 0) continue;
+  let wanted = line.picked_quantity;
+  for (const { id: warehouse_id } of others) {
+    const quantity = Math.min(wanted, leftToPick(ctx, sale_id, { ...stock, warehouse_id }).here);
+    if (quantity <= 0) continue;
+    wanted = tidyQuantity(wanted - quantity);
     const reference = { reference_type: 'sale', reference_id: sale_id };
     const note = english('finance.memo.dispatched', { number: list.pick_no });
     const move = { ...stock, ...reference, unit_cost: stockCost(ctx, line), note, allow_negative: true };
     moveStock(ctx, { ...move, movement_type: 'transfer_out', quantity: -quantity });
-    moveStock(ctx, { ...move, movement_type: 'transfer_in', quantity, warehouse_id: other.id });
+    moveStock(ctx, { ...move, movement_type: 'transfer_in', quantity, warehouse_id });
   }
+  addReserved(ctx, stock, -line.picked_quantity);
 }
 
 /** Goods may be picked first and sold afterwards. What a sale took is off the stock, so it is reserved no longer. */
-function leaveToSales(
-  ctx: ServiceContext,
-  listId: number,
-  sales: readonly Named[],
-  { sending = false } = {},
-): PickList {
-  for (const { sale_id } of sales) if (sale_id) leaveToSale(ctx, getPick(ctx, listId), sale_id, sending);
+function leaveToSales(ctx: ServiceContext, listId: number, sales: readonly Named[]): PickList {
+  for (const { sale_id } of sales) if (sale_id) leaveToSale(ctx, getPick(ctx, listId), sale_id);
   return getPick(ctx, listId);
 }
 
-function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number, sending: boolean): void {
+function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number): void {
   for (const line of list.items.filter((one) => !one.sale_id)) {
-    if (sending) takeForSale(ctx, list, line, sale_id);
     const stock = movementOf(list, line);
-    const sold = soldOf(ctx, sale_id, stock, line.picked_quantity);
-    if (sold === 0) continue;
-    const part = { sale_id, quantity: sold, picked_quantity: sold };
-    const rest = tidyQuantity(line.quantity - sold);
-    if (rest > 0) {
-      const goods = pick(line, ['pick_list_id', 'product_id', 'variant_id', 'name', 'bin_id']);
-      insertRow(ctx, 'pick_list_items', { ...goods, ...part }, false);
-      const picked_quantity = tidyQuantity(line.picked_quantity - sold);
-      updateRow(ctx, 'pick_list_items', line.id, { quantity: rest, picked_quantity }, false);
-    } else updateRow(ctx, 'pick_list_items', line.id, part, false);
-    addReserved(ctx, stock, -sold);
+    let { quantity, picked_quantity } = line;
+    for (const sold of partsSold(ctx, sale_id, stock, line.picked_quantity)) {
+      const part = { ...sold, picked_quantity: sold.quantity };
+      quantity = tidyQuantity(quantity - sold.quantity);
+      picked_quantity = tidyQuantity(picked_quantity - sold.quantity);
+      if (quantity > 0) {
+        const goods = pick(line, ['pick_list_id', 'product_id', 'variant_id', 'name', 'bin_id']);
+        insertRow(ctx, 'pick_list_items', { ...goods, ...part }, false);
+        updateRow(ctx, 'pick_list_items', line.id, { quantity, picked_quantity }, false);
+      } else updateRow(ctx, 'pick_list_items', line.id, part, false);
+      if (!sold.sold_elsewhere) addReserved(ctx, stock, -sold.quantity);
+    }
   }
 }
 
@@ -421,7 +490,7 @@ function dispatchLine(
 ): number {
   const stock = movementOf(list, line);
   if (line.sale_id) {
-    if (leftToPick(ctx, line.sale_id, stock) < 0) throw invalid(msg('errors.warehouse.sale_undone'));
+    if (line.sold_elsewhere) takeForSale(ctx, list, line, line.sale_id);
     return 0;
   }
   takeSerials(ctx, { ...stock, quantity: line.picked_quantity }, serials, 'written_off');
@@ -449,6 +518,6 @@ function returnToBin(ctx: ServiceContext, list: PickRow, line: PickLine): void {
     note,
   };
   if (to_bin_id) relocate(ctx, { ...stock, ...putBack });
-  if (!line.sale_id) addReserved(ctx, stock, -quantity);
+  if (!isOffStock(line)) addReserved(ctx, stock, -quantity);
   updateRow(ctx, 'pick_list_items', line.id, { picked_quantity: 0 }, false);
 }

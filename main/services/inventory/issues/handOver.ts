@@ -1,7 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
-import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { stockQuantity, tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
 import { asSameAct } from '../../../db/sameAct.ts';
@@ -419,13 +419,9 @@ function entriesByLine<Entry extends { item_id: number }>(
   return new Map(entries?.map((entry) => [entry.item_id, entry]));
 }
 
-/**
- * No quantity means the whole. So does the whole as the line's unit shows it: 20 pieces read as 6.666667 packs of
- * three, which multiplied out would be more than there is.
- */
+/** No quantity means the whole. */
 function inStockUnits(line: IssueLine, inUnit: number | undefined, whole: number): number {
-  if (inUnit === undefined || (inUnit > 0 && inUnit === fromStock(whole, line.unit_factor))) return whole;
-  return tidyQuantity(inUnit * line.unit_factor);
+  return inUnit === undefined ? whole : stockQuantity(inUnit, line.unit_factor, whole, line);
 }
 
 function inUnitWords(line: IssueLine, quantity: number): string {

@@ -107,6 +107,9 @@ test('items merge in the first unit, and the whole line as shown in that unit is
   expect((await step('receive', issue, 6.666667)).shortfall).toBe(0);
   await step('returnToStore', issue, 2);
   expect(levels()).toEqual([16, 14]);
+  shop.db.exec(`UPDATE products SET unit_id = (SELECT id FROM units WHERE abbreviation = 'pc')`);
+  await step('returnToStore', issue, 0.33);
+  expect(levels()).toEqual([17, 13]);
 });
 
 test('a batch travels with its number, at the average cost of all, and only from the store', async () => {

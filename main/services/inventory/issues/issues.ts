@@ -12,7 +12,7 @@ import { trail } from '../../approvals/requests.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { carriedAt } from '../../settings/outlets.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { fromStock, lineUnitSql } from '../units.ts';
+import { ALLOWS_DECIMAL, fromStock, lineUnitSql } from '../units.ts';
 import { assertSeesIssues, holds } from './access.ts';
 import type { IssueCounts, IssueLine, IssueReturn, IssueRow, StockIssue } from './records.ts';
 
@@ -139,7 +139,8 @@ export function issueLines(ctx: ServiceContext, issue: IssueRow): IssueLine[] {
   return ctx.db
     .prepare<Omit<IssueLine, `${string}_in_unit`>>(
       `SELECT l.*, b.batch_no, COALESCE(v.sku, p.sku) AS sku, p.track_batches, p.track_serials, COALESCE(s.quantity, 0) AS available,
-         ${lineUnitSql('l', 'p')} AS unit, ${lineUnitSql('p', 'p')} AS stock_unit
+         ${lineUnitSql('l', 'p')} AS unit, ${lineUnitSql('p', 'p')} AS stock_unit,
+         ${ALLOWS_DECIMAL} AS unit_allow_decimal
        FROM stock_issue_items l JOIN products p ON p.id = l.product_id
        LEFT JOIN product_variants v ON v.id = l.variant_id
        LEFT JOIN product_batches b ON b.id = l.batch_id

@@ -50,6 +50,7 @@ export type IssueLine = Tables['stock_issue_items'] & {
   track_serials: number;
   unit: string | null;
   stock_unit: string | null;
+  unit_allow_decimal: number | null;
   /** In the issue's store now. */
   available: number;
   requested_in_unit: number;

@@ -21,6 +21,7 @@ export type TransferLine = Tables['stock_transfer_items'] & {
   /** The label of the unit that the line was entered in. */
   unit: string | null;
   stock_unit: string | null;
+  unit_allow_decimal: number | null;
   quantity_in_unit: number;
   received_in_unit: number | null;
 };

@@ -1,7 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
-import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { stockQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { asSameAct } from '../../../db/sameAct.ts';
@@ -112,9 +112,8 @@ export function receiveTransfer(
     let lost = 0;
     for (const [place, line] of transfer.items.entries()) {
       const inUnit = entered.get(line.id);
-      // 20 pieces read as 6.666667 packs of three, which multiplied out would be more than was sent.
-      const whole = inUnit === undefined || inUnit === line.quantity_in_unit;
-      const quantity = whole ? line.quantity : tidyQuantity(inUnit * line.unit_factor);
+      const quantity =
+        inUnit === undefined ? line.quantity : stockQuantity(inUnit, line.unit_factor, line.quantity, line);
       // Deliveries may have changed the average cost while the goods were on their way.
       const unit_cost = costWhenSent(ctx, id, line) ?? stockCost(ctx, line);
       const warehouse_id = transfer.to_warehouse_id;

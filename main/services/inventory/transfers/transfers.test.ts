@@ -36,11 +36,12 @@ const levels = (product: number) => [keeper.level(product), keeper.level(product
 test.each([
   ['everything', undefined, 24, []],
   ['a box and a half', 1.5, 18, [{ expected: 24, received: 18 }]],
+  ['a count of whole bars', 0.74, 9, [{ expected: 24, received: 9 }]],
   ['nothing', 0, 0, [{ expected: 24, received: 0 }]],
   ['more than was sent', 3, 36, []],
 ])('two boxes leave at dispatch, and %s arrives once', async (_, boxes, arrived, shortfalls) => {
   const [piece, box] = ['Single', 'Big box'].map((name) =>
-    insertRow(shop.ctx(), 'units', { name, abbreviation: name }),
+    insertRow(shop.ctx(), 'units', { name, abbreviation: name, allow_decimal: false }),
   );
   const soap = keeper.addProduct('Soap', 30, { unit_id: piece });
   await shop.call('productUnits.save', { product_id: soap, units: [{ unit_id: box!, factor: 12 }] });

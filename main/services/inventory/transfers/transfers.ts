@@ -12,7 +12,7 @@ import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
 import { requireGoods } from '../goods.ts';
-import { fromStock, lineUnitSql, toWholeStock } from '../units.ts';
+import { ALLOWS_DECIMAL, fromStock, lineUnitSql, toWholeStock } from '../units.ts';
 import type { StockTransfer, TransferLine, TransferRow } from './records.ts';
 
 const TRANSFERS = `
@@ -41,7 +41,8 @@ export function getTransfer(ctx: ServiceContext, id: number): StockTransfer {
   if (!transfer) throw notFound(msg('errors.missing.transfer'));
   const items = ctx.db
     .prepare<Omit<TransferLine, 'quantity_in_unit' | 'received_in_unit'>>(
-      `SELECT i.*, ${lineUnitSql('i', 'p')} AS unit, ${lineUnitSql('p', 'p')} AS stock_unit
+      `SELECT i.*, ${lineUnitSql('i', 'p')} AS unit, ${lineUnitSql('p', 'p')} AS stock_unit,
+         ${ALLOWS_DECIMAL} AS unit_allow_decimal
        FROM stock_transfer_items i JOIN products p ON p.id = i.product_id WHERE i.transfer_id = ? ORDER BY i.id`,
     )
     .all(id)

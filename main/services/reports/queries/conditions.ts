@@ -49,7 +49,11 @@ export const NEWEST_SALE_FIRST = sql`s.sale_date DESC, s.id DESC`;
 
 /** A return counts on its own day, for the person who gave it. */
 export function countedReturns(q: RunParams): Sql {
-  return sql`${pinned('r.id = ?', q.returnId, during('r.created_at', q))} AND r.deleted_at IS NULL ${optional(
+  return sql`${pinned('r.id = ?', q.returnId, during('r.created_at', q))} ${returnFilters(q)}`;
+}
+
+export function returnFilters(q: RunParams): Sql {
+  return sql`AND r.deleted_at IS NULL ${optional(
     ['r.branch_id = ?', q.branchId],
     ['r.user_id = ?', q.userId],
     ['(SELECT customer_id FROM sales WHERE id = r.sale_id) = ?', q.customerId],

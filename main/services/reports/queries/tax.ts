@@ -1,10 +1,18 @@
 import { addDays } from '../../../../shared/days.ts';
 import { returnedShare } from '../../../../shared/sales/returns.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { backOnce } from '../../../db/documentSums.ts';
+import { returnedOnce } from '../../../db/documentSums.ts';
+import { allDays } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
 import { during, localDay, onDays, optional, Sql, sql } from '../sql.ts';
-import { countedReturns, NEWEST_SALE_FIRST, saleFilters, VOIDED_AT, voidDay } from './conditions.ts';
+import {
+  countedReturns,
+  NEWEST_SALE_FIRST,
+  returnFilters,
+  saleFilters,
+  VOIDED_AT,
+  voidDay,
+} from './conditions.ts';
 
 type Grouping = { month: string; tax_rate: number };
 type TaxSums = Partial<Record<'taxable' | 'tax' | 'returned' | 'tax_returned', number>>;
@@ -16,17 +24,18 @@ type ReturnedLine = Grouping &
 
 /**
  * What is voided in a later month counts as in the ledger: its tax stays in the month of the sale, which may have been
- * declared by then, and comes back in the month of the void.
+ * declared by then, and comes back in the month of the void. So does that of goods which another computer had taken back
+ * before: the void brings back the rest.
  */
-function taxedSales(q: RunParams): Sql {
-  const end = sql`MIN(${q.to}, substr(s.sale_date, 1, 7) || '-31')`;
-  return sql`${onDays('s.sale_date', q)} AND (s.status <> 'voided' OR ${voidDay(q)} > ${end}) ${saleFilters(q)}`;
-}
+const stoodAfter = (day: Sql, q: RunParams) =>
+  sql`(s.status <> 'voided' OR ${voidDay(q)} > MIN(${q.to}, substr(${day}, 1, 7) || '-31'))`;
+const voidedAfter = (day: Sql, q: RunParams) =>
+  sql`s.status = 'voided' AND ${during(VOIDED_AT, q)} AND ${day} < MAX(${q.from}, substr(${voidDay(q)}, 1, 7) || '-01')`;
 
-function salesVoidedLater(q: RunParams): Sql {
-  const beginning = sql`MAX(${q.from}, substr(${voidDay(q)}, 1, 7) || '-01')`;
-  return sql`s.status = 'voided' AND ${during(VOIDED_AT, q)} AND s.sale_date < ${beginning} ${saleFilters(q)}`;
-}
+const SALE_DAY = sql`s.sale_date`;
+const taxedSales = (q: RunParams) =>
+  sql`${onDays('s.sale_date', q)} AND ${stoodAfter(SALE_DAY, q)} ${saleFilters(q)}`;
+const salesVoidedLater = (q: RunParams) => sql`${voidedAfter(SALE_DAY, q)} ${saleFilters(q)}`;
 
 const linesOf = (sales: Sql) => sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${sales}`;
 
@@ -36,28 +45,43 @@ const BACK = ['returned', 'tax_returned'] as const;
 const sums = (before: string, tax: string, [taxable, taxed]: typeof SOLD | typeof BACK) =>
   new Sql(`SUM(${before} - ${tax}) AS ${taxable}, SUM(${tax}) AS ${taxed}`);
 
-const AMOUNT_BACK = new Sql(backOnce('amount', 'line_total'));
-const TAX_BACK = new Sql(backOnce('tax_amount', 'tax_amount'));
+const AMOUNT_BACK = new Sql(returnedOnce('amount', 'line_total'));
+const TAX_BACK = new Sql(returnedOnce('tax_amount', 'tax_amount'));
 
 /**
  * The tax of a return is what the ledger has. Older returns don't say it: there it is worked out again from those before,
  * which another computer may not have heard of.
  */
 function returnedLines(ctx: ServiceContext, q: RunParams): (Grouping & TaxSums)[] {
-  return select<ReturnedLine>(
-    ctx,
-    sql`SELECT substr(${localDay('r.created_at', q)}, 1, 7) AS month, i.tax_rate, ${AMOUNT_BACK} AS amount, ${TAX_BACK} AS tax_returned,
-      l.quantity, i.quantity AS sold, i.tax_amount,
-      (SELECT json_group_array(e.quantity ORDER BY e.id)
-       FROM sale_returns other CROSS JOIN sale_return_items e ON e.return_id = other.id
-       WHERE other.sale_id = r.sale_id AND e.sale_item_id = i.id AND e.id < l.id) AS earlier
-    FROM sale_returns r CROSS JOIN sale_return_items l ON l.return_id = r.id JOIN sale_items i ON i.id = l.sale_item_id
-    WHERE ${countedReturns(q)}`,
-  ).map(({ month, tax_rate, ...line }) => {
-    const tax_returned =
-      line.tax_returned ?? returnedShare(line.tax_amount, line.sold, JSON.parse(line.earlier), line.quantity);
-    return { month, tax_rate, returned: line.amount - tax_returned, tax_returned };
-  });
+  const lines = (of: Sql, from: Sql, returns: Sql) =>
+    select<ReturnedLine>(
+      ctx,
+      sql`SELECT substr(${of}, 1, 7) AS month, i.tax_rate, ${AMOUNT_BACK} AS amount, ${TAX_BACK} AS tax_returned,
+        l.quantity, i.quantity AS sold, i.tax_amount,
+        (SELECT json_group_array(e.quantity ORDER BY e.id)
+         FROM sale_returns other CROSS JOIN sale_return_items e ON e.return_id = other.id
+         WHERE other.sale_id = r.sale_id AND e.sale_item_id = i.id AND e.id < l.id) AS earlier
+      FROM ${from} CROSS JOIN sale_return_items l ON l.return_id = r.id JOIN sale_items i ON i.id = l.sale_item_id
+      WHERE ${returns}`,
+    ).map(({ month, tax_rate, ...line }) => {
+      const tax_returned =
+        line.tax_returned ??
+        returnedShare(line.tax_amount, line.sold, JSON.parse(line.earlier), line.quantity);
+      return { month, tax_rate, returned: line.amount - tax_returned, tax_returned };
+    });
+
+  const day = localDay('r.created_at', q);
+  const dayBefore = localDay('r.created_at', allDays(ctx));
+  const returned = sql`sale_returns r CROSS JOIN sales s ON s.id = r.sale_id`;
+  const ofVoided = sql`sales s CROSS JOIN sale_returns r ON r.sale_id = s.id`;
+  return [
+    ...lines(day, returned, sql`${countedReturns(q)} AND ${stoodAfter(day, q)}`),
+    ...lines(voidDay(q), ofVoided, sql`${voidedAfter(dayBefore, q)} ${returnFilters(q)}`).map((line) => ({
+      ...line,
+      returned: -line.returned,
+      tax_returned: -line.tax_returned,
+    })),
+  ];
 }
 
 function addUp<Key>(groups: Map<Key, TaxSums[]>) {

@@ -12,7 +12,7 @@ export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocume
   const ticket = findDisplayTicket(ctx, ticketId);
   if (!ticket) throw notFound(msg('errors.modules.kitchen_ticket_no_longer_exists'));
   const { ticket_no, station, station_id, items } = ticket;
-  const paper = documentPaper(ctx, 'kitchen', { station });
+  const paper = documentPaper(ctx, 'kitchen', { station, station_id });
   const html = renderKitchenTicket(ticket, items, paper, documentTranslator(ctx.db), documentDates(ctx.db));
   return { ticket_id: ticketId, ticket_no, station, station_id, html };
 }

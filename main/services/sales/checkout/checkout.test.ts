@@ -359,7 +359,7 @@ describe('a cashier', () => {
   test('sells at the price on a scale’s label, but no other product and at no other price', async () => {
     updateSettings(shop.ctx(), { pos: { price_embedded_barcodes: true } });
     const unit_id = till.value('SELECT id FROM units WHERE allow_decimal = 1');
-    const cheese = await till.product({ sku: '123456', unit_id });
+    const cheese = await till.product({ sku: '123456', unit_id, selling_price: 0 });
     const television = await till.product({ sku: '100023' });
     const label = { scanned_code: '2123456004375' };
     expect((await sellAt(cheese, 437, {}, label)).sale.total).toBe(437);

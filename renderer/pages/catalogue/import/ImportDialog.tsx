@@ -1,5 +1,6 @@
 import { FileSpreadsheet } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
+import type { ImportRemark } from '../../../../main/services/catalogue/imports/records.ts';
 import { parseCsv } from '../../../../shared/parseCsv.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
@@ -11,6 +12,7 @@ import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
 import { type FileRows, useFileImport } from './useFileImport.ts';
 
 const NO_ROWS: FileRows = [];
+const REMARKS = ['name_exists', 'stock_stays', 'stays_inactive'] as const satisfies readonly ImportRemark[];
 
 /** Brings products or price changes in from a CSV file. What was chosen stays for the next file. */
 export function ImportDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
@@ -157,6 +159,10 @@ function FileImport({ options, change, onClose }: Props) {
             {'ignored_columns' in answer && answer.ignored_columns.length > 0 && (
               <p>{t('products.bulk.ignored', { columns: answer.ignored_columns.join(', ') })}</p>
             )}
+            {'remarks' in answer &&
+              REMARKS.filter((remark) => answer.remarks[remark] > 0).map((remark) => (
+                <p key={remark}>{t(`products.bulk.remark.${remark}`, { count: answer.remarks[remark] })}</p>
+              ))}
           </Notice>
         )}
         {answer &&

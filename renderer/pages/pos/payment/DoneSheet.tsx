@@ -2,6 +2,7 @@ import { Check, Printer, Truck } from 'lucide-react';
 import { useRef, useState } from 'react';
 
 import type { DepositReceipt } from '../../../../main/services/sales/records.ts';
+import { knowsWhatIsLeft } from '../../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
@@ -126,16 +127,18 @@ function DepositLines({ deposit }: { deposit: DepositReceipt }) {
   return (
     <div>
       <p className="pay-note">{t('pos.done.deposit_receipt', { receipt: deposit.receipt_no })}</p>
-      {deposit.lines.map(({ id, ref, amount, owing_after }) => (
-        <div key={id} className="pay-tender">
+      {deposit.lines.map((line) => (
+        <div key={line.id} className="pay-tender">
           <span>
-            <strong>{ref}</strong>
-            <small>{t('pos.done.deposit_line', { amount: money(amount) })}</small>
+            <strong>{line.ref}</strong>
+            <small>{t('pos.done.deposit_line', { amount: money(line.amount) })}</small>
           </span>
-          <span className="end">
-            <small>{t('pos.done.still_owing')}</small>
-            <strong className="num">{money(owing_after)}</strong>
-          </span>
+          {knowsWhatIsLeft(line) && (
+            <span className="end">
+              <small>{t('pos.done.still_owing')}</small>
+              <strong className="num">{money(line.owing_after)}</strong>
+            </span>
+          )}
         </div>
       ))}
     </div>

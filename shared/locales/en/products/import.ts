@@ -32,6 +32,12 @@ export const productImport = {
   'products.bulk.fix_errors':
     'Correct these rows in your file and choose it again. Nothing is saved until all are right.',
   'products.bulk.ignored': 'Columns that mean nothing here: {columns}.',
+  'products.bulk.remark.name_exists':
+    'New products with the name of an existing one, but another code: {count}. Make sure that they are not the same.',
+  'products.bulk.remark.stock_stays':
+    'Existing products whose stock differs from the file and stays as it is: {count}. Only new products get their stock from a file; correct the others with a stock count.',
+  'products.bulk.remark.stays_inactive':
+    'Products that are inactive and stay so: {count}. Write “yes” in a column “active” to sell them again.',
   'products.bulk.column.row': 'Row',
   'products.bulk.column.product': 'Product',
   'products.bulk.column.what': 'What happens',
