@@ -147,8 +147,15 @@ test('the kitchen rings until the tickets are seen, and works them oldest first'
   await kitchen.press('Seen all (2)');
   await shows(kitchen, '.ticket[data-mark=unseen]');
 
+  // A slip that didn't come out is no ticket that somebody took, and can be tried again.
+  await printer.switchOff();
   await kitchen.press('Print KT-00002');
-  await kitchen.page.locator('.sheet-footer .primary:not([aria-disabled])').click();
+  const print = () => kitchen.page.locator('.sheet-footer .primary:not([aria-disabled])').click();
+  await print();
+  await kitchen.sees('Not everything was printed');
+  await column('preparing');
+  await printer.switchOn();
+  await print();
   await column('preparing', 'Burger');
   await kitchen.page.locator('[data-status=preparing] .primary').click();
   await column('ready', 'Burger');

@@ -99,22 +99,26 @@ test('an order counts what its sale took, after a discount at the till and witho
   expect((await atelier.read(ready)).order).toMatchObject({ paid: 7000, balance_due: 2000 });
 });
 
-test('any cashier finds a gown that left on account, and takes the rest of its money but no other', async () => {
+test('any cashier finds gowns that left on account, and takes the rest of their money but no other', async () => {
   const customer_id = await till.customer({ name: 'Amina Yusuf', credit_limit: 100_000 });
-  const ready = await atelier.readyOrder({ customer_id });
-  const { sale } = await atelier.handOver([ready], [till.pay('cash', 4000)], { customer_id });
-  const other = await till.sell([till.line(await till.product())], [], { customer_id });
+  const gowns = [await atelier.readyOrder({ customer_id }), await atelier.readyOrder()];
+  const { sale } = await atelier.handOver(gowns, [till.pay('cash', 14_000)], { customer_id });
+  const cap = till.line(await till.product());
+  const other = await till.sell([cap], [], { customer_id });
+  const withCap = [...(await atelier.balanceLines(await atelier.readyOrder())), cap];
+  const mixed = await till.sell(withCap, [], { customer_id });
   const as = 'cashier';
   const collect = (sale_id: number, amount: number) =>
     shop.call('payments.record', { customer_id, sale_id, ...till.pay('cash', amount) }, { as });
   const found = await shop.call('sales.list', { search: 'Amina' }, { as });
   expect(found.rows.map(({ id }) => id)).toEqual([sale.id]);
   expect(await shop.call('search.global', { q: sale.receipt_no }, { as })).toMatchObject([{ id: sale.id }]);
-  await expect(collect(other.sale.id, 100)).rejects.toMatchObject({ code: 'forbidden' });
+  for (const { sale } of [other, mixed])
+    await expect(collect(sale.id, 100)).rejects.toMatchObject({ code: 'forbidden' });
   await expect(collect(sale.id, 6001)).rejects.toMatchObject({ key: 'errors.receivables.more_than_owed' });
   await collect(sale.id, 6000);
   expect((await shop.call('sales.get', { id: sale.id }, { as })).sale.balance_due).toBe(0);
-  expect(await owedOn(ready)).toEqual([0]);
+  expect(await owedOn(...gowns)).toEqual([0, 0]);
   expect((await shop.call('cash.currentShift', undefined, { as })).report?.expectedCash).toBe(6000);
 });
 

@@ -1,3 +1,4 @@
+import { FORGOTTEN_NAME } from '../../../shared/customers/contact.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 
@@ -12,10 +13,10 @@ const IS_SAME_PERSON = `other.name = one.name COLLATE NOCASE AND other.id <> one
   NULLIF(other.email, '') = one.email COLLATE NOCASE OR ${digits('other.phone')} = ${digits('one.phone')}
   OR ${digits('other.whatsapp')} = ${digits('one.whatsapp')})`;
 
-/** The customers who have said no since, but on another record of theirs. */
+/** The customers who have said no since, but on another record of theirs. The index of names is for `id > 0`. */
 export const REFUSED_ELSEWHERE = `SELECT one.id FROM customers other CROSS JOIN customers one
   WHERE other.marketing_consent = 0 AND other.marketing_consent_at > IFNULL(one.marketing_consent_at, '')
-    AND ${IS_SAME_PERSON}`;
+    AND other.name <> '${FORGOTTEN_NAME}' AND one.deleted_at IS NULL AND one.id > 0 AND ${IS_SAME_PERSON}`;
 
 /** The customers who haven't said no to offers. Those who were never asked are among them. */
 export const MAY_GET_OFFERS = `((marketing_consent = 1 OR marketing_consent_at IS NULL) AND id NOT IN (${REFUSED_ELSEWHERE}))`;
@@ -36,7 +37,7 @@ export function onceForEachAddress(): (...addresses: (string | null)[]) => boole
 /** For a customer who wants no more offers, on whichever record of theirs they were sent. */
 export function dropRefusedOffers(ctx: Pick<ServiceContext, 'db'>, customer: Customer): void {
   const others = ctx.db.prepare<Customer>(
-    `SELECT other.id FROM customers one CROSS JOIN customers other WHERE one.id = ? AND ${IS_SAME_PERSON}`,
+    `SELECT other.id FROM customers one CROSS JOIN customers other WHERE one.id = ? AND other.deleted_at IS NULL AND other.id > 0 AND ${IS_SAME_PERSON}`,
   );
   for (const record of [customer, ...others.all(customer.id)]) dropUnsentOffers(ctx, record);
 }

@@ -9,6 +9,7 @@ import { may } from '../../may.ts';
 import { requireShift } from '../cash/drawer.ts';
 import { getSettings } from '../settings/settings.ts';
 import { NO_SHIFT } from './deposits.ts';
+import { saleItems } from './queries.ts';
 
 /**
  * Whoever sells at the till also takes the rest of the money for an online order or bespoke work: for that sale alone,
@@ -20,7 +21,7 @@ export function assertMayTakePayment(
 ): void {
   if (may(ctx, 'customer.credit')) return;
   const sale = sale_id ? findRow(ctx, 'sales', sale_id) : undefined;
-  const right = sale && rightToCollect(sale);
+  const right = sale && rightToCollect(sale, saleItems(ctx, sale.id));
   if (!right || !may(ctx, right) || !may(ctx, 'pos.use') || !may(ctx, 'sale.view'))
     throw new AppError('forbidden', msg('errors.permission'), { permission: 'customer.credit' }, 403);
   if (amount > sale.balance_due) {

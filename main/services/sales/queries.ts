@@ -95,7 +95,8 @@ export function getSaleFor(ctx: ServiceContext, id: number): SaleDetail {
  * SQL for a sale `s` that is open to everybody at a till: an online order, which they may have to hand out (its sale
  * names who connected the store), and bespoke work that left on account, for which the client brings them the rest.
  */
-export const OPEN_AT_ANY_TILL = `(s.source IS 'woocommerce' OR s.source IS 'atelier' AND s.due_date IS NOT NULL)`;
+export const OPEN_AT_ANY_TILL = `(s.source IS 'woocommerce' OR s.due_date IS NOT NULL
+  AND NOT EXISTS (SELECT 1 FROM sale_items WHERE sale_id = s.id AND source_kind IS NOT 'atelier_order'))`;
 
 /** Whoever may refund or void opens any sale, since customers come back to any till. */
 export const SALE_TO_OPEN = {

@@ -82,6 +82,8 @@ export function PrintPreview(props: PrintPreviewProps) {
         targets,
       });
       toast.push(printOutcome(translator, job));
+      // Nothing came out. It stays for another try, or another printer: most people can't get at the log's "Retry".
+      if (job.job.status === 'failed') return;
       props.onPrinted?.(job);
       setSelections({});
       onClose();

@@ -36,7 +36,7 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
   const { t } = useT();
   const mayReprint = useApp((app) => app.can('sale.reprint'));
   const managesCredit = useApp((app) => app.can('customer.credit'));
-  const right = rightToCollect(sale);
+  const right = rightToCollect(sale, items);
   const collects = useApp((app) => right !== null && app.can('pos.use') && app.can(right));
   const [dialog, setDialog] = useState<'void' | 'refund' | 'payment' | 'dueDate' | null>(null);
   const approval = useAuthorization();

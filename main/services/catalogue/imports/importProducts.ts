@@ -8,6 +8,7 @@ import { updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid, notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { pick } from '../../../pick.ts';
 import { foldCase, tidyName } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
@@ -104,8 +105,9 @@ function planProducts(
     if (!countsStock(known.input) && countsStock(input)) addOpeningStock(input, row);
     assertSavable(input, known);
     const prices = changedPrices(known.input, input);
+    const renamed = changes.includes('name') && { former_name: known.input.name };
     known.input = input;
-    return plan(known, { ...outcome, action: 'update', changes, ...prices });
+    return plan(known, { ...outcome, action: 'update', changes, ...renamed, ...prices });
   }
 
   function planNew(row: SheetRow, number: number): ProductImportRow {
@@ -120,7 +122,9 @@ function planProducts(
     const sku = input.sku ?? nextSku();
     const draft: Draft = { id: undefined, sku, input, madeByRow: number };
     kept(newByName, foldCase(name), () => []).push(draft);
-    return plan(draft, { row: number, action: 'create', name, sku, ...(location && { location }) });
+    const after = pick(input, ['selling_price', 'cost_price']);
+    const stock = location && { stock: input.opening_stock ?? 0, location };
+    return plan(draft, { row: number, action: 'create', name, sku, after, ...stock });
   }
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {

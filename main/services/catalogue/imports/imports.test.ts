@@ -123,6 +123,7 @@ describe('a file of products', () => {
       { name: 'Numbered' },
       { name: 'Has that number', sku: 'SKU-000002' },
     ]);
+    expect(answer.rows[0]?.former_name).toBe('Old');
     expect(answer.rows.map(({ action, changes, sku }) => [action, changes, sku])).toEqual([
       ['update', ['name', 'barcode'], 'O1'],
       ['create', undefined, 'SKU-000001'],
@@ -131,6 +132,14 @@ describe('a file of products', () => {
       ['create', undefined, 'SKU-000002'],
     ]);
     expect(await product('sku-000001')).toMatchObject({ name: 'old', selling_price: 200 });
+  });
+
+  it('says what new products get before it writes them', async () => {
+    const { rows } = await bring([{ name: 'Tea', cost: '2', margin: '50%', qty: '1.5 kg' }], {
+      preview: true,
+    });
+    const prices = { cost_price: 200, selling_price: 400 };
+    expect(rows).toMatchObject([{ after: prices, stock: 1.5, location: 'Main Store' }]);
   });
 
   it('loses no stock of what it names twice', async () => {

@@ -20,10 +20,13 @@ export type ProductImportRow = {
   sku: string | null;
   /** The columns that an update changes. */
   changes?: string[];
-  /** The prices that it changes. */
+  /** The name until then. A supplier's code may be that of other goods here. */
+  former_name?: string;
+  /** The prices that it changes, or that a new product gets. */
   before?: ChangedPrices;
   after?: ChangedPrices;
-  /** The warehouse that gets a new product's opening stock. */
+  /** A new product's opening stock, and the warehouse that gets it. */
+  stock?: number;
   location?: string;
   problem?: RowProblem;
 };

@@ -326,6 +326,46 @@ test('an online order is packed by its number in the store', async () => {
   }
 });
 
+test('a set is picked by what is in it, and nothing is listed that no bin can hold', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const bundle_items = [{ component_product_id: rice, quantity: 2 }];
+  const hamper = await till.product({ product_type: 'bundle', bundle_items, opening_stock: 0 });
+  const wrapping = await till.product({ name: 'Wrapping', track_stock: false, opening_stock: 0 });
+  const { receipt_no } = (await till.sell([till.line(hamper, 3)], [till.pay('cash', 3000)])).sale;
+  const save = (product_id: number) =>
+    shop.call('warehouse.savePick', { reference: receipt_no, items: [{ product_id, quantity: 3 }] });
+  await expect(save(wrapping.id)).rejects.toMatchObject({ key: 'errors.inventory.not_kept_in_stock' });
+  const list = await save(hamper.id);
+  expect(list.items).toMatchObject([{ name: 'Rice', quantity: 6 }]);
+  await pick(list, 6);
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect(await whereabouts()).toEqual({ A: 6, waiting: 0, reserved: 0 });
+});
+
+test('a list may name the delivery or the quote of a sale', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const customer_id = await till.customer();
+  const lines = [{ product_id: rice, quantity: 3, unit_price: 1000 }];
+  const { invoice } = await shop.call('invoices.save', { customer_id, lines });
+  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
+  const { sale } = await till.sell([line], [till.pay('cash', 3000)], { customer_id, invoice_id: invoice.id });
+  const to = { contact_name: 'Ann', address: '4 Marina' };
+  const delivery = await shop.call('deliveries.create', { sale_id: sale.id, ...to });
+  for (const [reference, quantity] of [
+    [`Ann ${till.value('SELECT delivery_no FROM deliveries WHERE id = ?', delivery)}`, 2],
+    [invoice.invoice_no, 1],
+  ] as const) {
+    const items = [{ product_id: rice, quantity }];
+    const list = await shop.call('warehouse.savePick', { reference, items });
+    expect(list.items).toMatchObject([{ sale_id: sale.id, quantity }]);
+  }
+});
+
 test('what lies in a bin that is no longer in use can leave it', async () => {
   await putAway(12, a);
   await shop.call('inventory.saveBin', {

@@ -1,3 +1,4 @@
+import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
@@ -16,7 +17,7 @@ import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
-import { requireGoods, stockCost } from '../goods.ts';
+import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { moveStock, portionsToSend } from '../portions.ts';
@@ -91,8 +92,9 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
       const list = { ...head, pick_no, status: 'open', user_id: user.id, created_at: head.updated_at };
       id = insertRow(ctx, 'pick_lists', list, false);
     }
-    const sales = salesNamed(ctx, head.reference, head.warehouse_id, input.items);
-    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item, sales);
+    const items = input.items.flatMap((item) => goodsToPick(ctx, item));
+    const sales = salesNamed(ctx, head.reference, head.warehouse_id, items);
+    for (const item of items) insertLine(ctx, id, head.warehouse_id, item, sales);
     audit(ctx, input.id ? 'pick.updated' : 'pick.created', 'pick_list', id, null, {
       items: input.items.length,
     });
@@ -100,16 +102,36 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
   });
 }
 
+type ItemToPick = PickInput['items'][number];
+
+/** No bin holds a set, only what is in it. */
+function goodsToPick(ctx: ServiceContext, item: ItemToPick): ItemToPick[] {
+  const quantity = tidyQuantity(item.quantity);
+  if (quantity <= 0) throw invalid(msg('errors.warehouse.quantities_must_greater_than_zero'));
+  const { product } = requireGoods(ctx, item);
+  if (!isSet(product)) {
+    assertKeptInStock(ctx, item);
+    return [{ ...item, quantity }];
+  }
+  const parts = ctx.db
+    .prepare<{ product_id: number; quantity: number }>(
+      `SELECT p.id AS product_id, ROUND(i.quantity * ?, 6) AS quantity
+       FROM product_bundle_items i JOIN products p ON p.id = i.component_product_id
+       WHERE i.bundle_product_id = ? AND i.quantity > 0 AND p.track_stock = 1 ORDER BY i.id`,
+    )
+    .all(quantity, product.id);
+  if (parts.length === 0) throw invalid(msg('errors.inventory.not_kept_in_stock', { name: product.name }));
+  return parts;
+}
+
 function insertLine(
   ctx: ServiceContext,
   pick_list_id: number,
   warehouse_id: number,
-  item: PickInput['items'][number],
+  item: ItemToPick,
   sales: readonly Named[],
 ): void {
-  const { product_id, variant_id = null } = item;
-  const quantity = tidyQuantity(item.quantity);
-  if (quantity <= 0) throw invalid(msg('errors.warehouse.quantities_must_greater_than_zero'));
+  const { product_id, variant_id = null, quantity } = item;
   const { name } = requireGoods(ctx, { product_id, variant_id });
   const bin_id = item.bin_id ?? suggestBin(ctx, { product_id, variant_id, warehouse_id });
   if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
@@ -123,7 +145,7 @@ function insertLine(
   if (unsold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: unsold }, false);
 }
 
-type Wanted = Pick<PickInput['items'][number], 'product_id' | 'variant_id' | 'quantity'> & {
+type Wanted = Pick<ItemToPick, 'product_id' | 'variant_id' | 'quantity'> & {
   sale_id?: number | null;
 };
 
@@ -170,31 +192,30 @@ function saleNamed(
 }
 
 /**
- * Two computers that worked apart may have printed a receipt number for one sale each. An online order also goes by its
- * number in the store. Among other words that needs a #, since it may be just any number.
+ * Two computers that worked apart may have printed a receipt number for one sale each. A sale also goes by the number of
+ * its quote or its delivery, and an online order by its number in the store. Among other words that needs a #, since it may
+ * be just any number.
  */
 function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean): number[] {
-  const stands = `status NOT IN ('voided', 'refunded')`;
   const named = db
     .prepare<{ id: number; number: string }>(
       'SELECT id, receipt_no AS number FROM sales WHERE receipt_no = ? COLLATE NOCASE',
     )
     .get(text);
-  if (named) {
-    const printed = printedWithNumberOf(db, { table: 'sales', column: 'receipt_no' }, named.number);
-    const isStanding = db.prepare(`SELECT 1 FROM sales WHERE id = ? AND ${stands}`);
-    return [named, ...printed].map(({ id }) => id).filter((id) => isStanding.get(id));
-  }
-  if (!isWhole && !text.startsWith('#')) return [];
-  return db
-    .prepare<{ id: number }>(
-      `SELECT id FROM (
-         SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
-         WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce' AND ${stands})
-       WHERE order_no IN (?1, ?1 || '-' || source_ref_id) ORDER BY id DESC`,
-    )
-    .all(text.replace(/^#/, ''))
-    .map(({ id }) => id);
+  const isStanding = db.prepare(`SELECT 1 FROM sales WHERE id = ? AND status NOT IN ('voided', 'refunded')`);
+  const sales = named
+    ? [named, ...printedWithNumberOf(db, { table: 'sales', column: 'receipt_no' }, named.number)]
+    : db
+        .prepare<{ id: number }>(
+          `SELECT sale_id AS id FROM invoices WHERE invoice_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT sale_id FROM deliveries WHERE delivery_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT id FROM (
+             SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
+             WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce')
+           WHERE order_no IN (?2, ?2 || '-' || source_ref_id) ORDER BY 1 DESC`,
+        )
+        .all(text, isWhole || text.startsWith('#') ? text.replace(/^#/, '') : null);
+  return sales.map(({ id }) => id).filter((id) => isStanding.get(id));
 }
 
 type PartSold = { sale_id: number; quantity: number; sold_elsewhere: number };

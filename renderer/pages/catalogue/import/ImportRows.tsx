@@ -21,7 +21,7 @@ type ListedRow = { row: number; name: string; sku: string | null; problem?: RowP
 
 /** What a file will do to the products, row by row. */
 export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] }) {
-  const { t, tk } = useT();
+  const { t, tk, number } = useT();
   return (
     <ImportRows
       rows={rows.filter((row) => row.action !== 'unchanged')}
@@ -35,8 +35,15 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
               <Problem problem={row.problem} />
             ) : row.action === 'create' ? (
               <>
-                <Badge tone="ok">{t('products.bulk.action_create')}</Badge>{' '}
-                {row.location && t('products.bulk.stock_at', { place: row.location })}
+                <Badge tone="ok">{t('products.bulk.action_create')}</Badge> {t('products.form.selling_price')}{' '}
+                <strong>{money(row.after?.selling_price ?? 0)}</strong>, {t('products.form.cost_price')}{' '}
+                <strong>{money(row.after?.cost_price ?? 0)}</strong>
+                {row.location && (
+                  <>
+                    , {t('products.bulk.stock_at', { place: row.location })}:{' '}
+                    <strong>{number(row.stock ?? 0)}</strong>
+                  </>
+                )}
               </>
             ) : (
               <>
@@ -45,6 +52,7 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
                   <Fragment key={column}>
                     {place > 0 && ', '}
                     {tk(`products.form.${FIELDS[column] ?? column}`, undefined, column)}
+                    {column === 'name' && <s className="muted"> {row.former_name}</s>}
                     <PriceChange row={row} column={column} />
                   </Fragment>
                 ))}

@@ -102,7 +102,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const { pad, currency } = entry;
   const check = entry.check && afterTenders(entry.check, tenders);
   const typed = padValue(pad, decimals()).amount;
-  const card = check && { code: check.card.code, applicable: check.applicable, balance: check.card.balance };
+  const card = check && { ...check.card, applicable: check.applicable };
   const figures = paymentFigures({ total, prepaid, tenders, method, typed, currency, card, creditAllowed });
   const { due, paid, applied, shortfall, change } = figures;
   const isCash = method?.kind === 'cash';

@@ -24,7 +24,10 @@ const ENTRY = {
   card: null,
   creditAllowed: false,
 };
-const giftCard = { method: gift, card: { code: 'GC-1', applicable: 3000, balance: 3500 } };
+const giftCard = {
+  method: gift,
+  card: { kind: 'gift', code: 'GC-1', applicable: 3000, balance: 3500 },
+} as const;
 
 test.each<[string, Partial<PaymentEntry>, object]>([
   [
@@ -55,6 +58,11 @@ test.each<[string, Partial<PaymentEntry>, object]>([
     'a gift card that is short',
     giftCard,
     { canComplete: false, allTenders: [{ amount: 3000, reference: 'GC-1', left_on_card: 500 }] },
+  ],
+  [
+    'a voucher under “Gift card”, whose rest is lost',
+    { ...giftCard, card: { ...giftCard.card, kind: 'voucher' } },
+    { allTenders: [{ amount: 3000, reference: 'GC-1', left_on_card: undefined }] },
   ],
   ['an account that is not allowed', { method: credit }, { creditBlocked: true, canComplete: false }],
   ['a total of 0', { total: 0 }, { canComplete: true, allTenders: [] }],

@@ -1,5 +1,6 @@
 import type { BootstrapPayload } from '../../../../main/services/app/records.ts';
 import type { CardCheck } from '../../../../main/services/giftCards/records.ts';
+import type { CardKind } from '../../../../shared/giftCards/giftCards.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
 import { isMoneyMethod, isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
@@ -73,7 +74,7 @@ export type PaymentEntry = {
   typed: number;
   currency: OtherCurrency | null;
   /** The gift card or voucher, once its code was checked. */
-  card: { code: string; applicable: number; balance: number } | null;
+  card: { kind: CardKind; code: string; applicable: number; balance: number } | null;
   creditAllowed: boolean;
 };
 
@@ -107,7 +108,8 @@ export function paymentFigures(entry: PaymentEntry) {
 function tenderNow({ typed, currency, card }: PaymentEntry, method: PaymentMethod, due: number): TillTender {
   if (needsCode(method)) {
     const amount = Math.min(card?.applicable ?? 0, due);
-    const left_on_card = method.kind === 'gift' && card ? card.balance - amount : undefined;
+    // Either kind of card is taken under either method.
+    const left_on_card = card?.kind === 'gift' ? card.balance - amount : undefined;
     return { method, amount, reference: card?.code, left_on_card };
   }
   if (method.kind !== 'cash') return { method, amount: due };
