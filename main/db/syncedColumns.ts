@@ -374,6 +374,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   deposit_receipt_lines: {
     edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after',
+    // Once returns of several sales are here, their parts are added up (`settleReturnedDeposits`).
     grows: 'paid_back',
     // By cancelling the work. The shop opens that again when another computer has handed the work over.
     state: { column: 'released', ends: WHEN_SET, with: 'kept' },

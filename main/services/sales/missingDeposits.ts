@@ -245,12 +245,15 @@ function holdAgain(ctx: ServiceContext, deposit: Kept): void {
 type PutBack = CountedDeposit & {
   source_uuid: string;
   receipt_no: string;
+  kind: TradeWorkKind;
   return_no: string;
   created_at: string;
   deposit_id: number;
-  /** What the returns put back on the work beyond what its deposits have left. */
+  /** What the returns put back on the work beyond what its deposits have left, or below 0 what they paid out beside that. */
   over: number;
 };
+
+type LastReturn = PutBack & Pick<Missing, 'due_date' | 'customer_id'>;
 
 /**
  * The last return of each work whose undone sales count another part of its deposits than returns have paid back of them,
@@ -264,7 +267,8 @@ const PUT_BACK = `${WORK}, undone AS (
   )
   SELECT * FROM (
     SELECT undone.source_uuid, undone.payment_method_id, undone.reference, deposit.paid_back - undone.counted AS over,
-      deposit.receipt_id AS deposit_id, r.sale_id, r.return_no, r.created_at, r.device_id, s.receipt_no,
+      deposit.kind, deposit.receipt_id AS deposit_id, r.sale_id, r.return_no, r.created_at, r.device_id, s.receipt_no,
+      s.due_date, (SELECT id FROM customers WHERE id = s.customer_id AND is_walk_in = 0) AS customer_id,
       ROW_NUMBER() OVER (PARTITION BY undone.source_uuid ORDER BY r.created_at DESC, r.uuid DESC) AS place
     FROM undone JOIN deposit USING (source_uuid) CROSS JOIN json_each(undone.sales) sale
       CROSS JOIN sale_returns r ON r.sale_id = sale.value JOIN sales s ON s.id = r.sale_id
@@ -287,22 +291,39 @@ const RETURNED_DEBTS = `
  * Two computers that worked apart may both have undone the sale of some work, and each put its deposit back on the work,
  * or paid another part of it back. What the deposits have left by then is what the work holds. The computer with the last
  * return books the difference: it pays what a returned sale still owes for a missing deposit. The rest goes among the
- * payments of that return's sale, without changing what that was paid. Returns the sales that owe less.
+ * payments of that return's sale, without changing what that was paid. Returns the deposits whose work changed.
  */
 export function settleReturnedDeposits(ctx: ServiceContext, workUuids: string): Set<number> {
   const changed = new Set<number>();
-  for (const last of ctx.db.prepare<PutBack>(PUT_BACK).all(workUuids, ctx.deviceId)) {
+  for (const last of ctx.db.prepare<LastReturn>(PUT_BACK).all(workUuids, ctx.deviceId)) {
+    changed.add(last.deposit_id);
     let { over } = last;
+    if (over < 0) {
+      addUpPaidBack(ctx, last, -over);
+      continue;
+    }
     for (const debt of ctx.db.prepare<ReturnedDebt>(RETURNED_DEBTS).all(last.source_uuid)) {
       const amount = Math.min(debt.amount, over);
       if (amount <= 0) break;
       payWithDeposit(ctx, debt, amount);
-      changed.add(debt.sale_id);
       over -= amount;
     }
-    if (over !== 0) bookPutBack(ctx, { ...last, over });
+    if (over > 0) bookPutBack(ctx, { ...last, over });
   }
   return changed;
+}
+
+/**
+ * Each computer has paid a part of the deposit back for a sale of its own, and the deposit says so of one of them only. The
+ * other parts come off it too. What it never had was paid out in vain, so the customer owes that.
+ */
+function addUpPaidBack(ctx: ServiceContext, last: LastReturn, amount: number): void {
+  const id = localWorkId(ctx, last.kind, null, last.source_uuid);
+  if (!id) return;
+  const work = { kind: last.kind, id };
+  const missing = takeOffDeposits(ctx, work, amount).find(({ receipt_no }) => !receipt_no);
+  if (missing)
+    oweInsteadOfDeposit(ctx, last, missing.amount, last.customer_id ?? workCustomer(ctx, last.kind, id));
 }
 
 function bookPutBack(ctx: ServiceContext, last: PutBack): void {
@@ -312,7 +333,10 @@ function bookPutBack(ctx: ServiceContext, last: PutBack): void {
     reference_type: 'deposit_receipt',
     reference_id: last.deposit_id,
     reverses: { reference_type: 'sale', reference_id: sale_id },
-    lines: [signedLine('2200', over), signedLine('4000', -over)],
+    lines: [
+      { account: '2200', debit: over },
+      { account: '4000', credit: over },
+    ],
   });
   const payment = { sale_id, payment_method_id, reference, created_at };
   insertRow(ctx, 'sale_payments', { ...payment, source_uuid, amount: over }, false);
@@ -353,10 +377,9 @@ const PAID_OUT = `${WORK}, part AS (
  */
 export function takeOffPaidOutDeposits(ctx: ServiceContext, workUuids: string): Set<number> {
   const changed = new Set<number>();
-  const paidOut = ctx.db
-    .prepare<PutBack & { kind: TradeWorkKind; voided: 0 | 1 }>(PAID_OUT)
-    .all(workUuids, ctx.deviceId);
-  for (const { kind, ...last } of paidOut) {
+  const paidOut = ctx.db.prepare<PutBack & { voided: 0 | 1 }>(PAID_OUT).all(workUuids, ctx.deviceId);
+  for (const last of paidOut) {
+    const { kind } = last;
     const id = localWorkId(ctx, kind, null, last.source_uuid);
     if (!id) continue;
     takeOffDeposits(ctx, { kind, id }, last.over);

@@ -180,12 +180,16 @@ export type ReceiptWork = {
   deposits_paid: number;
 };
 
+/** A payment of the sale, or what a later payment on account paid of it. */
+export type ReceiptPayment = Pick<SaleAccountPayment, 'amount' | 'method_name' | 'reference'> &
+  Partial<Pick<SalePayment, 'method_code' | 'currency' | 'foreign_amount' | 'exchange_rate'>>;
+
 /** Everything that a sale's receipt prints. Logos are data URLs, and `t` speaks the shop's document language. */
 export type ReceiptContext = {
   t: Translator;
   sale: SaleWithNames;
   items: ReceiptItem[];
-  payments: SalePayment[];
+  payments: ReceiptPayment[];
   returns: SaleReturn[];
   work: ReceiptWork[];
   organization: ReceiptOrganization;

@@ -278,6 +278,28 @@ test.each([0, 1] as const)(
   },
 );
 
+test.each([
+  { deposit: 2500, held: 1500, owed: 0 },
+  { deposit: 4000, held: 0, owed: 0 },
+  { deposit: 4500, held: 0, owed: 500 },
+])(
+  'of a deposit of $deposit that two sales counted, $held is left once each computer has returned its own in parts',
+  async ({ deposit, held, owed }) => {
+    await create(repairCase);
+    await takeDeposit(0, deposit);
+    await apart.business.settle();
+    const sales = [await charge(0, repairCase), await charge(1, repairCase)] as const;
+    for (const on of [0, 1] as const)
+      for (const part of ['Labour%', 'Product%']) await takeBack(on, sales[on], part);
+    const job = `SELECT status, deposit, (SELECT account_balance FROM customers WHERE name = 'Ann') AS owed FROM repair_jobs`;
+    expect(await apart.afterSync(job)).toEqual({ status: 'ready', deposit: held, owed });
+    for (const { ledger } of apart.tills) {
+      const { 1100: receivable = 0, 2200: deposits = 0, 4000: sold = 0 } = ledger();
+      expect({ receivable, deposits, sold }).toEqual({ receivable: owed, deposits: 0 - held, sold: 0 });
+    }
+  },
+);
+
 test('a deposit is back on its work when a sale was voided here that had just begun to count it there', async () => {
   await repairWithDeposit();
   await apart.business.settle();

@@ -41,13 +41,12 @@ function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): v
   workOutSums(ctx.db, arrived, changed);
   noteToSettle(ctx.db, arrived);
   reopenUnpaidWork(ctx, workUuids);
-  const paidOut = takeOffPaidOutDeposits(ctx, workUuids);
-  if (paidOut.size > 0) {
+  const deposits = takeOffPaidOutDeposits(ctx, workUuids).union(settleReturnedDeposits(ctx, workUuids));
+  if (deposits.size > 0) {
     // Another sale may count what is gone.
     oweMissingDeposits(ctx, workUuids);
-    workOutSums(ctx.db, new Map([...arrived, ['deposit_receipts', paidOut]]), changed);
+    workOutSums(ctx.db, new Map([...arrived, ['deposit_receipts', deposits]]), changed);
   }
-  workOutSums(ctx.db, new Map([['sales', settleReturnedDeposits(ctx, workUuids)]]), changed);
   reportChargedTwice(ctx, workUuids);
   settleSaleCost(ctx, arrived.get('atelier_orders') ?? new Set());
 }

@@ -13,7 +13,7 @@ it('a receipt on credit names what was paid and what is due, and shows only the 
   const tender = receipt.payments[0]!;
   const { subject, text } = renderReceiptEmail({
     ...receipt,
-    sale: { ...receipt.sale, change_due: 0, balance_due: 3089, due_date: '2026-03-31' },
+    sale: { ...receipt.sale, change_due: 0, credit_used: 1000, balance_due: 2089, due_date: '2026-03-31' },
     customer: { name: 'Amina Yusuf', phone: null, loyalty_points: 0 },
     payments: [
       { ...tender, method_name: 'GIFT card', reference: 'GC12345678', amount: 1000 },
@@ -24,7 +24,7 @@ it('a receipt on credit names what was paid and what is due, and shows only the 
   expect(text).toContain('Thank you, Amina\n');
   expect(text).toContain('Total: $60.89\n2 Mar 2026, 00:30 · 4 items');
   expect(text).toContain(
-    'PAYMENT\n  GIFT card ••••5678: $10.00\n  Card: $20.00\n  Balance due: $30.89 · Due by 31 Mar 2026\n\n',
+    'PAYMENT\n  GIFT card ••••5678: $10.00\n  Card: $20.00\n  Credit on account: $10.00\n  Balance due: $20.89 · Due by 31 Mar 2026\n\n',
   );
 });
 

@@ -1,4 +1,4 @@
-import type { ReceiptContext, SalePayment } from '../../sales/records.ts';
+import type { ReceiptContext, ReceiptPayment } from '../../sales/records.ts';
 import { type DocWords, docWords } from '../docWords.ts';
 import { fmt, maskReference } from '../format.ts';
 import { receiptAmounts } from '../receipt/amounts.ts';
@@ -51,6 +51,7 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
   const payments = present<EmailFact>([
     ...ctx.payments.map((payment): EmailFact => [paymentLabel(payment, T), money(payment.amount)]),
     sale.change_due > 0 && [T('printing.receipt.change'), money(sale.change_due)],
+    sale.credit_used > 0 && [T('printing.receipt.credit_used'), money(sale.credit_used)],
     sale.balance_due > 0 && [T('printing.receipt.balance_due'), money(sale.balance_due) + dueBy],
     !!customer?.loyalty_points && [T('notifications.email.loyalty_points'), String(customer.loyalty_points)],
   ]);
@@ -86,7 +87,7 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
 
 /** Only a gift card is named by its reference. */
 function paymentLabel(
-  { method_name, reference }: Pick<SalePayment, 'method_name' | 'reference'>,
+  { method_name, reference }: Pick<ReceiptPayment, 'method_name' | 'reference'>,
   T: DocWords['T'],
 ): string {
   if (!method_name) return T('printing.receipt.payment');

@@ -6,7 +6,7 @@ import { paperSpec } from '../../../../shared/printing/paper.ts';
 import { RECEIPT_DESIGNS, type ReceiptDesign } from '../../../../shared/printing/receiptLayout.ts';
 import { clamp, roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
-import type { ReceiptContext, ReceiptItem, SalePayment } from '../../sales/records.ts';
+import type { ReceiptContext, ReceiptItem, ReceiptPayment } from '../../sales/records.ts';
 import { dueDay, receiptMoment, type Wording, wording, workHeading } from '../docWords.ts';
 import { fmt, modifierSummary, paymentReference, qty, taxByRate } from '../format.ts';
 import { businessContact, resolveReceiptLogo } from '../letterhead.ts';
@@ -186,7 +186,7 @@ export function paymentRows(parts: ReceiptParts): HtmlContent {
 
 /** The payment method, and the end of its reference. */
 export function tenderLabel(
-  payment: Pick<SalePayment, 'method_name' | 'reference'> & Partial<Pick<SalePayment, 'method_code'>>,
+  payment: Pick<ReceiptPayment, 'method_name' | 'reference' | 'method_code'>,
   { ltr, T }: Wording,
 ): HtmlContent {
   const reference = paymentReference(payment);
@@ -196,7 +196,7 @@ export function tenderLabel(
   ];
 }
 
-function foreignNote(payment: SalePayment, { currency, ltr, T }: ReceiptParts): HtmlContent {
+function foreignNote(payment: ReceiptPayment, { currency, ltr, T }: ReceiptParts): HtmlContent {
   if (!payment.currency || !payment.foreign_amount || !payment.exchange_rate) return null;
   const note = T('printing.receipt.foreign_cash', {
     currency: payment.currency,

@@ -30,18 +30,10 @@ export function sampleReceiptContext(input: SampleReceiptInput): ReceiptContext 
     items,
     payments: [
       {
-        id: 1,
-        sale_id: sale.id,
-        payment_method_id: 0,
         method_name: T('printing.sample.cash'),
         method_code: 'cash',
         amount: sale.paid_total,
         reference: null,
-        currency: null,
-        foreign_amount: null,
-        exchange_rate: null,
-        source_uuid: null,
-        created_at: sale.created_at,
       },
     ],
     returns: [],

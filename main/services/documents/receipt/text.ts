@@ -1,6 +1,6 @@
 import { decimalText } from '../../../../shared/money.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
-import type { ReceiptContext, SalePayment } from '../../sales/records.ts';
+import type { ReceiptContext, ReceiptPayment } from '../../sales/records.ts';
 import { dueDay, receiptMoment, type Wording, wording } from '../docWords.ts';
 import { fmt, modifierSummary, paymentReference, qty } from '../format.ts';
 import { receiptAmounts } from './amounts.ts';
@@ -54,7 +54,7 @@ function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
   const deposits = depositsPaid(ctx);
   const { subtotal, taxIncluded } = receiptAmounts(sale, ctx.items);
   const minus = (amount: number) => ltr(`-${fmt(amount, currency)}`);
-  const method = (payment: SalePayment) =>
+  const method = (payment: ReceiptPayment) =>
     [
       payment.method_name || T('printing.receipt.payment').toLowerCase(),
       paymentReference(payment),

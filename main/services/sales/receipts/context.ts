@@ -27,7 +27,7 @@ export function receiptContext(
   saleId: number,
   options: ReceiptOptions = {},
 ): ReceiptContext {
-  const { sale, items, payments, returns } = getSaleFor(ctx, saleId);
+  const { sale, items, payments, account_payments, returns } = getSaleFor(ctx, saleId);
   const head = letterhead(ctx);
   const customer = registeredCustomer(ctx, sale.customer_id);
   return {
@@ -38,11 +38,15 @@ export function receiptContext(
       ...item,
       name: item.source_kind ? sayAgain(head.t, item.name) : item.name,
     })),
-    payments: asHandedOver(
-      ctx,
-      payments.filter((payment) => !payment.source_uuid),
-      sale.change_due,
-    ),
+    payments: [
+      ...asHandedOver(
+        ctx,
+        payments.filter((payment) => !payment.source_uuid),
+        sale.change_due,
+      ),
+      // A copy may be printed after some of the debt was paid, and has to add up as well.
+      ...account_payments,
+    ],
     returns,
     work: workOnReceipt(ctx, saleId, payments),
     cashier: sale.cashier_name ?? '—',

@@ -51,6 +51,17 @@ test('a receipt shows the cash that was handed over beside the change', async ()
   ]);
 });
 
+test('a copy shows what was paid on account since', async () => {
+  const customer_id = await till.customer();
+  const { sale } = await till.sell([till.line(await till.product())], [till.pay('card', 100)], {
+    customer_id,
+  });
+  await shop.call('payments.record', { customer_id, amount: 300, payment_method_id: till.methodId('cash') });
+  expect((await shop.call('sales.receiptContact', { id: sale.id })).text).toMatch(
+    /TOTAL: \$10.00\nPaid \(Card\): \$1.00\nPaid \(Cash\): \$3.00\nOn account: \$6.00/,
+  );
+});
+
 test.each([
   [
     'with tax included',
