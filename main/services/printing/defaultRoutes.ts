@@ -12,6 +12,7 @@ import { linkedTillPrinter, reachableHere } from './printers.ts';
  */
 export function ensureDefaultRoutes(ctx: ServiceContext): void {
   if (ctx.db.prepare('SELECT 1 FROM print_routes LIMIT 1').get()) {
+    followDefaultPrinter(ctx);
     adoptOwnKindPrinters(ctx);
     return;
   }
@@ -36,6 +37,28 @@ export function ensureDefaultRoutes(ctx: ServiceContext): void {
       const printer = firstOf(DEFAULT_KIND[jobType]) ?? firstOf('receipt');
       if (printer) add(jobType, null, printer);
     }
+  });
+}
+
+/**
+ * Moves the first routes from a receipt printer that is no longer the default one to the printer that is now. The cash
+ * drawer opens there, too. First routes were made at one moment; one that was added by hand stands alone at its own.
+ */
+function followDefaultPrinter(ctx: ServiceContext): void {
+  const printer = ownKindPrinter(ctx, 'receipt');
+  if (!printer?.is_default) return;
+  const left = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT r.id FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
+       WHERE r.job_type <> 'kitchen' AND r.created_at = r.updated_at
+         AND p.kind = 'receipt' AND p.is_default = 0 AND p.deleted_at IS NULL
+         AND EXISTS (SELECT 1 FROM print_routes other WHERE other.created_at = r.created_at AND other.id <> r.id)`,
+    )
+    .all();
+  if (left.length === 0) return;
+  const move = ctx.db.prepare('UPDATE OR IGNORE print_routes SET printer_profile_id = ? WHERE id = ?');
+  ctx.db.transaction(() => {
+    for (const { id } of left) move.run(printer.id, id);
   });
 }
 

@@ -144,6 +144,31 @@ it('gives a printer with categories only its own items, also on a retry', async 
   expect(printed.map(({ html }) => html.match(/Lager|Baguette|Whole/g))).toEqual([['Whole'], ['Lager']]);
 });
 
+it('names the dishes that are in no printer’s categories, and calls a paper that nobody got a failure', async () => {
+  const till = tillOf(shop);
+  const [drinks, meat] = ['Drinks', 'Meat'].map((name) => addRow(shop.db, 'categories', { name }));
+  const lager = await till.product({ name: 'Lager', category_id: drinks });
+  const bread = await till.product({ name: 'Baguette' });
+  await till.openShifts(['owner']);
+  const { sale } = await till.sell([till.line(lager), till.line(bread)], [till.pay('cash', 2000)]);
+  const [bar, grill] = [
+    printer('Bar', { category_ids: `[${drinks}]` }),
+    printer('Grill', { category_ids: `[${meat}]` }),
+  ];
+  const unprinted = async (...targets: (typeof bar)[]) =>
+    (await submit({ source: 'sale', source_id: sale.id, targets })).unprinted;
+  expect([
+    await unprinted(bar, grill),
+    await unprinted(grill),
+    await unprinted(bar, printer('Desk')),
+  ]).toEqual([['Baguette'], ['Lager', 'Baguette'], undefined]);
+  const again = { id: sale.id, ...grill };
+  expect(await shop.call('sales.print', again)).toMatchObject({
+    ok: false,
+    message: "Nothing in this printout is in Grill's categories (Meat).",
+  });
+});
+
 it('leaves cancelled dishes off a printer’s copy of a kitchen ticket', async () => {
   const category_id = addRow(shop.db, 'categories', { name: 'Drinks' });
   const order_id = addRow(shop.db, 'restaurant_orders', {});

@@ -53,6 +53,7 @@ const jobsInProgress = new WeakMap<NodeSqliteDriver, Map<number, Promise<unknown
 export async function dispatchPrintJob(ctx: ServiceContext, request: PrintRequest): Promise<PrintJobRecord> {
   const { html, receipt } = request;
   const targets = prepareTargets(ctx, request);
+  const unprinted = itemsOfNoPrinter(ctx, targets, request.itemFilter);
   // One transaction: a retry after a crash must not print the whole document on a printer that had no items.
   const record = ctx.db.transaction(() => {
     const created = createJob(ctx, { ...request, document_html: html, targets });
@@ -62,7 +63,9 @@ export async function dispatchPrintJob(ctx: ServiceContext, request: PrintReques
     });
     return getJob(ctx, created.job.id);
   });
-  return printPendingTargets(ctx, record, { html, receipt, cutting: receipt ?? getSettings(ctx.db).receipt });
+  const cutting = receipt ?? getSettings(ctx.db).receipt;
+  const printed = await printPendingTargets(ctx, record, { html, receipt, cutting });
+  return unprinted.length > 0 ? { ...printed, unprinted } : printed;
 }
 
 /** Prints a job again on the printers that missed it. One that is printing right now is answered as it stands. */
@@ -84,8 +87,14 @@ export async function waitForPrintJobs(db: NodeSqliteDriver): Promise<void> {
 
 /** The answer of a channel that prints one thing: `sentMessage`, or what the first printer that missed it said. */
 export function printResult({ html, ...job }: PrintJobRecord, sentMessage: string): PrintResult {
-  const message = job.targets.find(isMissed)?.error_message ?? sentMessage;
-  return { ok: job.job.status === 'sent', message, job, ...(html !== undefined && { html }) };
+  const isOnPaper = job.targets.some(({ status }) => status === 'sent');
+  const missed = job.targets.find(isMissed) ?? (isOnPaper ? undefined : job.targets[0]);
+  return {
+    ok: !missed,
+    message: missed?.error_message ?? sentMessage,
+    job,
+    ...(html !== undefined && { html }),
+  };
 }
 
 function prepareTargets(ctx: ServiceContext, request: PrintRequest): PreparedTarget[] {
@@ -125,11 +134,25 @@ function withOwnCopy(ctx: ServiceContext, target: NewTarget, itemFilter: ItemFil
   if (!printer) return target;
   const categoryIds = printerCategoryIds(ctx, printer.category_ids);
   if (categoryIds.length === 0) return target;
-  const document_html = itemFilter(categoryIds, printer);
+  const document_html = itemFilter.copyFor(categoryIds, printer);
   if (document_html !== null) return { ...target, document_html };
   const categories = printerCategoryNames(ctx, printer.category_ids).join(', ');
   const message = english('errors.print_problem.no_items', { printer: printer.name, categories });
   return { ...target, error: { code: 'no_items', message } };
+}
+
+/** Each printer with categories leaves the other items to the rest, which may all do the same. */
+function itemsOfNoPrinter(
+  ctx: ServiceContext,
+  targets: readonly NewTarget[],
+  itemFilter?: ItemFilter,
+): string[] {
+  if (!itemFilter) return [];
+  const limits = targets.map(({ printer_profile_id: id }) => {
+    const printer = id && findRow(ctx, 'printer_profiles', id);
+    return printer ? printerCategoryIds(ctx, printer.category_ids) : [];
+  });
+  return limits.every((limit) => limit.length > 0) ? itemFilter.namesOutside(limits.flat()) : [];
 }
 
 function printPendingTargets(

@@ -14,8 +14,11 @@ import { documentTranslator } from '../i18n/translatorFor.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { documentPaper } from './documentPaper.ts';
 
-/** Answers null when no item is in the categories. */
-export type ItemFilter = (categoryIds: readonly number[], printer: PrinterProfile) => string | null;
+export type ItemFilter = {
+  /** Null when no item is in the categories. */
+  copyFor(categoryIds: readonly number[], printer: PrinterProfile): string | null;
+  namesOutside(categoryIds: readonly number[]): string[];
+};
 
 type Categorised = { category_id: number | null };
 
@@ -64,13 +67,20 @@ function saleFilter(ctx: ServiceContext, id: number): ItemFilter | undefined {
   );
 }
 
-function filterOf<Item extends Categorised>(
+function filterOf<Item extends Categorised & { name: string }>(
   items: readonly Item[],
   render: (own: Item[], printer: PrinterProfile) => string,
 ): ItemFilter {
-  return (categoryIds, printer) => {
-    const own = items.filter(({ category_id }) => category_id !== null && categoryIds.includes(category_id));
-    return own.length > 0 ? render(own, printer) : null;
+  const isIn = (categoryIds: readonly number[], { category_id }: Item) =>
+    category_id !== null && categoryIds.includes(category_id);
+  return {
+    copyFor(categoryIds, printer) {
+      const own = items.filter((item) => isIn(categoryIds, item));
+      return own.length > 0 ? render(own, printer) : null;
+    },
+    namesOutside: (categoryIds) => [
+      ...new Set(items.filter((item) => !isIn(categoryIds, item)).map(({ name }) => name)),
+    ],
   };
 }
 

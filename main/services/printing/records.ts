@@ -78,6 +78,8 @@ export type PrintJobTarget = Omit<Tables['print_job_targets'], 'document_html' |
 export type PrintJobRecord = {
   job: PrintJob;
   targets: PrintJobTarget[];
+  /** The items that are in none of the printers' categories, and so on no paper. */
+  unprinted?: string[];
   /** From a host that leaves printing to the screen's own dialog. */
   html?: string;
 };

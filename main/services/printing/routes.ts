@@ -125,6 +125,23 @@ export function saveRoute(ctx: ServiceContext, input: ChannelData<'printing.save
   });
 }
 
+/** Kitchen routes name their station, so they follow its new name. */
+export function renameRoutedStation(ctx: ServiceContext, from: string, to: string): void {
+  if (from === to) return;
+  const routes = ctx.db
+    .prepare<{ id: number; station: string; printer_profile_id: number }>(
+      `SELECT id, station, printer_profile_id FROM print_routes WHERE job_type = 'kitchen' AND station IS NOT NULL`,
+    )
+    .all()
+    .filter(({ station }) => station.toLowerCase() === from.toLowerCase());
+  for (const { id, printer_profile_id } of routes) {
+    ctx.db
+      .prepare('UPDATE OR IGNORE print_routes SET station = ?, updated_at = ? WHERE id = ?')
+      .run(to, now(), id);
+    markForSync(ctx, 'printer_profiles', printer_profile_id);
+  }
+}
+
 export function deleteRoute(ctx: ServiceContext, { id }: { readonly id: number }): void {
   ctx.db.transaction(() => {
     const route = requireRoute(ctx, id);

@@ -39,6 +39,23 @@ it('starts on the seeded printers, and moves only untouched routes to a better o
   expect(printersOf('kitchen', 'Grill')).toEqual(['Pass']);
 });
 
+it('prints on the new default receipt printer, but for routes that somebody made or changed', async () => {
+  route('receipt', printer('Archive', 'receipt'), { created_at: 'by hand', updated_at: 'by hand' });
+  shop.db.exec(`UPDATE print_routes SET updated_at = 'saved by hand' WHERE job_type = 'report'`);
+  const epson = { name: 'Epson', kind: 'receipt', connection: 'network', address: '10.0.0.5' } as const;
+  await shop.call('settings.savePrinter', epson);
+  expect(printersOf('laundry')).toEqual(['Front Desk Printer']);
+  const { id } = listPrinters(shop.ctx()).find(({ name }) => name === 'Epson')!;
+  await shop.call('settings.savePrinter', { ...epson, id, is_default: true });
+  expect([printersOf('receipt'), printersOf('laundry'), printersOf('report')]).toEqual([
+    ['Archive', 'Epson'],
+    ['Epson'],
+    ['Front Desk Printer'],
+  ]);
+  printer('Labels', 'label');
+  expect(printersOf('label')).toEqual(['Labels']);
+});
+
 it('offers no printer that is switched off or plugged into another computer', () => {
   printer('Laser next door', 'a4', { connection: 'system', device_id: 'another-till' });
   printer('Broken', 'a4', { is_active: 0 });

@@ -66,8 +66,7 @@ function registerFloorAndOrders(): void {
   );
   handle('restaurant.sendToKitchen', use, (app, { order_id }) => {
     const ctx = app.serviceContext();
-    const sent = tellKitchen(app, { order_id }, sendToKitchen(ctx, order_id));
-    return { ...sent, documents: sent.tickets.map(({ id }) => ticketSlip(ctx, id)) };
+    return withSlips(app, tellKitchen(app, { order_id }, sendToKitchen(ctx, order_id)));
   });
 
   const module = 'table_service';
@@ -92,10 +91,14 @@ function registerFloorAndOrders(): void {
   );
 }
 
+function withSlips(app: HandlerContext, sent: SentOrder) {
+  return { ...sent, documents: sent.tickets.map(({ id }) => ticketSlip(app.serviceContext(), id)) };
+}
+
 function registerWaiterOrders(): void {
   const onFloor = { module: 'waiters', permission: 'waiter.floor' } as const;
   const tellIfSent = (app: HandlerContext, sent: SentOrder) =>
-    sent.tickets.length > 0 ? tellKitchen(app, { order_id: sent.order.id }, sent) : sent;
+    withSlips(app, sent.tickets.length > 0 ? tellKitchen(app, { order_id: sent.order.id }, sent) : sent);
   // Sent again after a lost answer, an order would be cooked and charged twice.
   const ordering = { ...onFloor, once: true } as const;
   serve('waiter.order', onFloor, getWaiterOrder);

@@ -22,9 +22,9 @@ export interface RestaurantAnswers {
   'restaurant.setStatus': OrderDetail;
 
   'waiter.order': OrderDetail;
-  'waiter.createOrder': SentOrder;
-  'waiter.addToOrder': SentOrder;
-  'waiter.sendOrder': SentOrder;
+  'waiter.createOrder': SentOrder & { documents: KitchenDocument[] };
+  'waiter.addToOrder': SentOrder & { documents: KitchenDocument[] };
+  'waiter.sendOrder': SentOrder & { documents: KitchenDocument[] };
   'waiter.setStep': OrderDetail;
 
   'kds.tickets': DisplayTicket[];

@@ -11,6 +11,7 @@ import { errorMessage } from '../../core/refusals.ts';
 import { Button, Modal, Spinner, useResetOnChange, useToast } from '../../kit/index.ts';
 import { DocumentFrame } from './DocumentFrame.tsx';
 import {
+  onlyMissed,
   otherPrinters,
   PrinterList,
   type Selections,
@@ -82,9 +83,11 @@ export function PrintPreview(props: PrintPreviewProps) {
         targets,
       });
       toast.push(printOutcome(translator, job));
-      // Nothing came out. It stays for another try, or another printer: most people can't get at the log's "Retry".
-      if (job.job.status === 'failed') return;
-      props.onPrinted?.(job);
+      const isOnPaper = job.targets.some(({ status }) => status === 'sent');
+      if (isOnPaper) props.onPrinted?.(job);
+      // It stays for another try, or another printer: most people can't get at the log's "Retry".
+      if (job.job.status === 'partial') setSelections(onlyMissed(job, plan.data, others));
+      if (job.job.status !== 'sent' || !isOnPaper) return;
       setSelections({});
       onClose();
     } catch (failure) {

@@ -2,7 +2,7 @@ import { ChevronRight, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
-import type { PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
+import type { PrintJobRecord, PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { dpiOfHtml, labelPageOfHtml, paperForPrinter, paperOfHtml } from '../../../shared/printing/paper.ts';
@@ -102,6 +102,32 @@ export function selectedTargets(
       return selection?.chosen ? [target(selection.copies)] : [];
     }),
   ];
+}
+
+/** Leaves only the printers ticked that missed the document, so that the others don't print it twice. */
+export function onlyMissed(
+  { targets }: Pick<PrintJobRecord, 'targets'>,
+  plan: PrintPlan,
+  others: readonly OtherPrinter[],
+): Selections {
+  const missed = new Map(
+    targets
+      .filter(({ status }) => status === 'failed')
+      .map(({ printer_profile_id, copies }) => [printer_profile_id, copies]),
+  );
+  const selection = (id: number | null) => ({ chosen: missed.has(id), copies: missed.get(id) ?? 1 });
+  return Object.fromEntries([
+    ...plan.targets.map((target) => [keyOf(target), selection(target.printer_profile_id)]),
+    ...others.map(({ key, target }) => {
+      const printer = target(1);
+      return [
+        key,
+        'printer_profile_id' in printer
+          ? selection(printer.printer_profile_id)
+          : { chosen: false, copies: 1 },
+      ];
+    }),
+  ]);
 }
 
 /** The resolution that the bars of labels on a roll were laid out for. */

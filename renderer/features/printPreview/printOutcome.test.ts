@@ -25,3 +25,11 @@ test.each([
       .filter(Boolean),
   ).toHaveLength(lines);
 });
+
+test('items that no printer took are named, and are no success', () => {
+  const targets = [{ ...ANSWERS.nothing, printer_name: 'Bar' }];
+  expect(printOutcome(translator, { targets, unprinted: ['Steak', 'Bread'] })).toMatchObject({
+    level: 'error',
+    body: expect.stringContaining('Steak and Bread'),
+  });
+});

@@ -8,9 +8,9 @@ type TargetOutcome = Pick<PrintJobTarget, 'printer_name' | 'status' | 'error_cod
 /** How the printing went, in one message that names every printer with trouble. */
 export function printOutcome(
   translator: Pick<Translator, 't' | 'tk' | 'list'>,
-  { targets }: { targets: readonly TargetOutcome[] },
+  { targets, unprinted = [] }: { targets: readonly TargetOutcome[]; unprinted?: readonly string[] },
 ): ToastMessage {
-  const { t } = translator;
+  const { t, list } = translator;
   const empty = targets.filter(({ error_code }) => error_code === 'no_items');
   const tried = targets.filter((target) => !empty.includes(target));
   const failed = tried.filter(({ status }) => status !== 'sent');
@@ -24,10 +24,12 @@ export function printOutcome(
     ...empty.map(({ printer_name }) =>
       t('reports.preview.printer_empty', { printer: sayAgain(translator, printer_name) }),
     ),
+    ...(unprinted.length > 0 ? [t('reports.preview.on_no_printer', { items: list(unprinted) })] : []),
   ];
+  const isComplete = failed.length === 0 && unprinted.length === 0;
   return {
-    title: t(failed.length > 0 ? 'reports.preview.some_failed' : 'reports.preview.sent'),
+    title: t(isComplete ? 'reports.preview.sent' : 'reports.preview.some_failed'),
     body: lines.length > 0 ? lines.join('\n') : undefined,
-    level: failed.length === 0 ? 'success' : failed.length === tried.length ? 'error' : 'info',
+    level: isComplete ? 'success' : failed.length === tried.length ? 'error' : 'info',
   };
 }

@@ -279,6 +279,7 @@ export const reports: Texts = {
   'reports.preview.some_failed': 'لم يُطبع كل شيء',
   'reports.preview.printer_failed': '{printer}: {error}',
   'reports.preview.printer_empty': '{printer}: لا شيء فيه لهذه الطابعة',
+  'reports.preview.on_no_printer': 'لم يُطبع على أي طابعة: {items}',
   'reports.preview.failed': 'لم تتم الطباعة',
   'reports.preview.could_not_print': 'تعذرت الطباعة',
   'reports.preview.email': 'بريد إلكتروني',

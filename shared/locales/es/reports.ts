@@ -289,6 +289,7 @@ export const reports: Texts = {
   'reports.preview.some_failed': 'No se imprimió todo',
   'reports.preview.printer_failed': '{printer}: {error}',
   'reports.preview.printer_empty': '{printer}: no contiene nada para esta impresora',
+  'reports.preview.on_no_printer': 'No se imprimió en ninguna impresora: {items}',
   'reports.preview.failed': 'No se imprimió',
   'reports.preview.could_not_print': 'No se pudo imprimir',
   'reports.preview.email': 'Enviar por correo',

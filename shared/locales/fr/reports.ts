@@ -292,6 +292,7 @@ export const reports: Texts = {
   'reports.preview.some_failed': 'Tout n’a pas été imprimé',
   'reports.preview.printer_failed': '{printer} : {error}',
   'reports.preview.printer_empty': '{printer} : rien pour cette imprimante',
+  'reports.preview.on_no_printer': 'Imprimé sur aucune imprimante : {items}',
   'reports.preview.failed': 'L’impression n’a pas eu lieu',
   'reports.preview.could_not_print': 'Impression impossible',
   'reports.preview.email': 'E-mail',

@@ -285,6 +285,7 @@ export const reports: Texts = {
   'reports.preview.some_failed': 'Ba a buga komai duka ba',
   'reports.preview.printer_failed': '{printer}: {error}',
   'reports.preview.printer_empty': '{printer}: babu abin da ya shafi wannan firinta',
+  'reports.preview.on_no_printer': 'Ba a buga a kan kowace firinta ba: {items}',
   'reports.preview.failed': 'Bai buga ba',
   'reports.preview.could_not_print': 'Ba a iya bugawa ba',
   'reports.preview.email': 'Imel',

@@ -275,6 +275,7 @@ export const reports: Texts = {
   'reports.preview.some_failed': 'सब कुछ प्रिंट नहीं हुआ',
   'reports.preview.printer_failed': '{printer}: {error}',
   'reports.preview.printer_empty': '{printer}: इस प्रिंटर के लिए इसमें कुछ नहीं',
+  'reports.preview.on_no_printer': 'किसी भी प्रिंटर पर प्रिंट नहीं हुआ: {items}',
   'reports.preview.failed': 'प्रिंट नहीं हुआ',
   'reports.preview.could_not_print': 'प्रिंट नहीं कर पाए',
   'reports.preview.email': 'ईमेल करें',

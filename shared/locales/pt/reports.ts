@@ -287,6 +287,7 @@ export const reports: Texts = {
   'reports.preview.some_failed': 'Nem tudo foi impresso',
   'reports.preview.printer_failed': '{printer}: {error}',
   'reports.preview.printer_empty': '{printer}: nada para esta impressora',
+  'reports.preview.on_no_printer': 'Não impresso em nenhuma impressora: {items}',
   'reports.preview.failed': 'Não foi impresso',
   'reports.preview.could_not_print': 'Não foi possível imprimir',
   'reports.preview.email': 'E-mail',

@@ -286,6 +286,7 @@ export const reports: Texts = {
   'reports.preview.some_failed': 'Si vyote vimechapishwa',
   'reports.preview.printer_failed': '{printer}: {error}',
   'reports.preview.printer_empty': '{printer}: hakuna kitu humo cha printa hii',
+  'reports.preview.on_no_printer': 'Havikuchapishwa kwenye printa yoyote: {items}',
   'reports.preview.failed': 'Haikuchapishwa',
   'reports.preview.could_not_print': 'Imeshindwa kuchapisha',
   'reports.preview.email': 'Tuma barua pepe',

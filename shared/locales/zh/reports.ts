@@ -271,6 +271,7 @@ export const reports: Texts = {
   'reports.preview.some_failed': '部分内容未打印',
   'reports.preview.printer_failed': '{printer}：{error}',
   'reports.preview.printer_empty': '{printer}：没有需要打印的内容',
+  'reports.preview.on_no_printer': '没有任何打印机打印：{items}',
   'reports.preview.failed': '未能打印',
   'reports.preview.could_not_print': '无法打印',
   'reports.preview.email': '发邮件',

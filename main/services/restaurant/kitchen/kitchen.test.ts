@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { splitEvenly } from '../../../../shared/restaurant/splitPlans.ts';
 import type { TicketStatus } from '../../../../shared/restaurant/statuses.ts';
+import { addRow } from '../../../testing/addRow.ts';
 import { type Restaurant, restaurantOf } from '../../../testing/restaurant.ts';
 import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
+import type { Goods } from '../../../testing/till.ts';
 import { onSignal } from '../../notifications/push.ts';
 import type { OrderDetail } from '../records.ts';
 
@@ -47,6 +49,44 @@ describe('sending', () => {
     await house.send(await house.add(order, house.beer));
     const board = await shop.call('kds.tickets', { stationId: house.bar });
     expect(board.map((ticket) => ticket.items.length)).toEqual([1, 1]);
+  });
+
+  test('the waiter’s own screen gets the slips to print, as the restaurant’s does', async () => {
+    const dish = ({ id: product_id }: Goods) => ({ product_id, quantity: 1 });
+    const items = [dish(house.burger), dish(house.beer)];
+    const placed = await shop.call('waiter.createOrder', { table_id: table, items });
+    expect(placed.documents).toMatchObject([{ station_id: house.kitchen }, { station_id: house.bar }]);
+    const held = { order_id: placed.order.id, items: [dish(house.beer)], send: false };
+    expect((await shop.call('waiter.addToOrder', held)).documents).toEqual([]);
+    const { documents } = await shop.call('waiter.sendOrder', { order_id: held.order_id });
+    expect(documents).toMatchObject([{ station_id: house.bar, html: expect.stringContaining('Beer') }]);
+  });
+
+  test('a station that gets another name keeps its printers', async () => {
+    const bar = addRow(shop.db, 'printer_profiles', { name: 'Counter', kind: 'kitchen', address: 'counter' });
+    await shop.call('printing.saveRoute', { job_type: 'kitchen', station: 'bar', printer_profile_id: bar });
+    addRow(shop.db, 'printer_profiles', { name: 'Pass', kind: 'kitchen', address: 'pass', is_default: 1 });
+    await shop.call('stations.save', { id: house.bar, name: 'Terrace', kind: 'bar' });
+    const plan = { job_type: 'kitchen', station: 'Terrace', station_id: house.bar } as const;
+    expect((await shop.call('printing.plan', plan)).targets).toMatchObject([{ printer_name: 'Counter' }]);
+  });
+
+  test('guests who move are announced at each station that still cooks for them, but at no printer twice', async () => {
+    const move = async (to_table_id: number) => {
+      const { documents } = await shop.call('restaurant.transferTable', { order_id: order.id, to_table_id });
+      return documents.map(({ station_id }) => station_id);
+    };
+    const order = await house.cooking(table, house.burger, house.beer);
+    const [corner, garden] = [await house.table('Corner'), await house.table('Garden')];
+    expect(await move(corner)).toEqual([house.kitchen]);
+    for (const [name, station_id] of [
+      ['Pass', house.kitchen],
+      ['Counter', house.bar],
+    ] as const) {
+      const printer = addRow(shop.db, 'printer_profiles', { name, kind: 'receipt', address: name });
+      await shop.call('stations.setMappings', { station_id, printer_profile_ids: [printer] });
+    }
+    expect(await move(garden)).toEqual([house.kitchen, house.bar]);
   });
 
   test('a category follows its station, then its name, then the default', async () => {

@@ -5,6 +5,7 @@ import { documentDates } from '../../documents/letterhead.ts';
 import { renderKitchenTicket, renderMoveSlip } from '../../documents/slips/kitchen.ts';
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
+import { resolveTargets } from '../../printing/targets.ts';
 import type { KitchenDocument, MovedOrder } from '../records.ts';
 import { findDisplayTicket } from './tickets.ts';
 
@@ -17,10 +18,21 @@ export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocume
   return { ticket_id: ticketId, ticket_no, station, station_id, html };
 }
 
-/** Tells the kitchen where the guests went, while it still has food for them. */
+/** Tells each station that still has food for the guests where they went, but no printer twice. */
 export function moveSlips(ctx: ServiceContext, moved: MovedOrder): KitchenDocument[] {
-  if (moved.tickets.every((ticket) => ticket.status === 'completed')) return [];
-  const paper = documentPaper(ctx, 'kitchen');
-  const html = renderMoveSlip(moved, paper, documentTranslator(ctx.db), documentDates(ctx.db));
-  return [{ ticket_id: 0, ticket_no: `MOVE-${moved.order_no}`, station: null, station_id: null, html }];
+  const told = new Set<number>();
+  const stations = new Map(
+    moved.tickets
+      .filter(({ status }) => status !== 'completed')
+      .map(({ station, station_id }) => [station_id ?? station, { station, station_id }]),
+  );
+  return [...stations.values()].flatMap((place, index) => {
+    const printers = resolveTargets(ctx, 'kitchen', place.station, place.station_id);
+    const isTold = index > 0 && printers.every(({ printer_profile_id: id }) => told.has(id));
+    for (const { printer_profile_id } of printers) told.add(printer_profile_id);
+    if (isTold) return [];
+    const paper = documentPaper(ctx, 'kitchen', place);
+    const html = renderMoveSlip(moved, paper, documentTranslator(ctx.db), documentDates(ctx.db));
+    return { ticket_id: 0, ticket_no: `MOVE-${moved.order_no}`, ...place, html };
+  });
 }

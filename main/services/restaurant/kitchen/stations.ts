@@ -9,6 +9,7 @@ import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
+import { renameRoutedStation } from '../../printing/routes.ts';
 import { getSetting, setBusinessSetting } from '../../settings/options.ts';
 import type { Station } from '../records.ts';
 
@@ -70,9 +71,10 @@ export function saveStation(ctx: ServiceContext, input: ChannelData<'stations.sa
       audit(ctx, 'station.created', 'stations', id, null, { name, kind });
       return requireStation(ctx, id);
     }
-    const { id } = requireStation(ctx, input.id);
+    const { id, name: formerName } = requireStation(ctx, input.id);
     if (!station.is_active) assertAnotherIsActive(ctx, id);
     updateRow(ctx, 'stations', id, station);
+    renameRoutedStation(ctx, formerName, name);
     audit(ctx, 'station.updated', 'stations', id, null, { name });
     return requireStation(ctx, id);
   });

@@ -26,7 +26,7 @@ async function printOnReceiptPrinters({ host }: Till, document: Document): Promi
     throw new Error(problem ? sayAgain(translator, problem) : t('pos.till.print.no_printer'));
   }
   const printed = await host.call('printing.submit', { ...document, job_type: 'receipt', targets });
-  if (printed.job.status !== 'sent') host.notify(printOutcome(translator, printed));
+  if (printed.job.status !== 'sent' || printed.unprinted) host.notify(printOutcome(translator, printed));
 }
 
 /** A second copy says that it is one. */

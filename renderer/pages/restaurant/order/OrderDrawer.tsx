@@ -5,10 +5,10 @@ import { call } from '../../../core/calls.ts';
 import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { CustomFieldsPanel } from '../../../features/customFields/index.ts';
+import { SlipPreview } from '../../../features/kitchenSlips/index.ts';
 import { useModifierMenu } from '../../../features/modifiers/index.ts';
 import { OrderStatusBadge } from '../../../features/orderStatus/index.ts';
 import { useRecordTitle } from '../../../features/page/index.ts';
-import { PrintPreview } from '../../../features/printPreview/index.ts';
 import { Chip, ChipRow, Drawer, ErrorState, TableSkeleton } from '../../../kit/index.ts';
 import { billName, orderPlace } from '../labels.ts';
 import { OrderActions } from './OrderActions.tsx';
@@ -96,7 +96,11 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
         </div>
       )}
       {slips[0] && (
-        <SlipPreview key={slips[0].ticket_no} slip={slips[0]} onClose={() => setSlips(slips.slice(1))} />
+        <SlipPreview
+          key={`${slips[0].ticket_no} ${slips[0].station}`}
+          slip={slips[0]}
+          onClose={() => setSlips(slips.slice(1))}
+        />
       )}
     </Drawer>
   );
@@ -114,27 +118,5 @@ function SiblingBills({ order, onSwitch }: { order: OrderDetail; onSwitch: Props
         </Chip>
       ))}
     </ChipRow>
-  );
-}
-
-function SlipPreview({ slip, onClose }: { slip: KitchenDocument; onClose: () => void }) {
-  const { t } = useT();
-  const { ticket_id, ticket_no, station, station_id, html } = slip;
-  return (
-    <PrintPreview
-      open
-      jobType="kitchen"
-      title={t('restaurant.kitchen.ticket_title', {
-        station: station ?? t('restaurant.kitchen.default_station'),
-        ticket_no,
-      })}
-      reference={ticket_no}
-      source="kitchen_ticket"
-      sourceId={ticket_id || undefined}
-      station={station ?? undefined}
-      stationId={station_id ?? undefined}
-      html={html}
-      onClose={onClose}
-    />
   );
 }

@@ -1,6 +1,6 @@
 import { Check, ChefHat, HandPlatter, Plus, Send } from 'lucide-react';
 import { useState } from 'react';
-import type { OrderDetail } from '../../../../main/services/restaurant/records.ts';
+import type { KitchenDocument, OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import type { WaiterTable } from '../../../../main/services/waiters/records.ts';
 import {
   describeModifiers,
@@ -12,6 +12,7 @@ import { call, useOnce } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { printSlip, SlipPreview } from '../../../features/kitchenSlips/index.ts';
 import { OrderStatusBadge, statusLabel } from '../../../features/orderStatus/index.ts';
 import {
   Button,
@@ -37,7 +38,17 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
   const [draft, setDraft] = useState<Draft>([]);
   const [guests, setGuests] = useState(2);
   const callOnce = useOnce();
+  const [unprinted, setUnprinted] = useState<readonly KitchenDocument[]>([]);
   const order = useQuery('waiter.order', { id: orderId ?? 0 }, { enabled: orderId !== null }).data;
+
+  /** A slip that no printer took opens, to be printed again or elsewhere. */
+  async function printSlips(slips: readonly KitchenDocument[]) {
+    for (const slip of slips) {
+      const problem = await printSlip(slip);
+      if (problem) push(problem.trouble);
+      if (problem?.lost) setUnprinted((others) => [...others, slip]);
+    }
+  }
 
   async function submit(send: boolean) {
     const items = draftItems(draft);
@@ -51,6 +62,7 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
       ? t('restaurant.waiter.toast.sent', { count: answer.tickets.length })
       : t('restaurant.waiter.toast.saved');
     push({ title, level: 'success' });
+    void printSlips(answer.documents);
   }
 
   return (
@@ -78,7 +90,7 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
       }
     >
       <Stack gap="s" className={picking ? 'waiter-picking' : undefined}>
-        {order && <Order order={order} />}
+        {order && <Order order={order} onSlips={printSlips} />}
         {order && !picking && (
           <Button type="button" block icon={Plus} onClick={() => setPicking(true)}>
             {t('restaurant.waiter.add_items')}
@@ -99,6 +111,13 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
           <Menu onPick={(product, choice) => !busy && setDraft((now) => put(now, product, choice))} />
         )}
       </Stack>
+      {unprinted[0] && (
+        <SlipPreview
+          key={unprinted[0].ticket_no}
+          slip={unprinted[0]}
+          onClose={() => setUnprinted(unprinted.slice(1))}
+        />
+      )}
     </Drawer>
   );
 }
@@ -109,7 +128,9 @@ const STEPS: readonly { step: OrderStep; icon: IconType; allows(status: string):
   { step: 'delivered', icon: HandPlatter, allows: (status) => status !== 'served' && status !== 'billing' },
 ];
 
-function Order({ order }: { order: OrderDetail }) {
+type OrderProps = { order: OrderDetail; onSlips: (slips: readonly KitchenDocument[]) => Promise<void> };
+
+function Order({ order, onSlips }: OrderProps) {
   const { t } = useT();
   const { push } = useToast();
   const { attempt } = useAttempt();
@@ -127,8 +148,9 @@ function Order({ order }: { order: OrderDetail }) {
   const sendNew = () =>
     attempt(
       async () => {
-        const { tickets } = await call('waiter.sendOrder', { order_id });
+        const { tickets, documents } = await call('waiter.sendOrder', { order_id });
         push({ title: t('restaurant.waiter.toast.sent', { count: tickets.length }), level: 'success' });
+        void onSlips(documents);
       },
       { failed: t('restaurant.waiter.toast.send_failed') },
     );

@@ -25,6 +25,7 @@ export const reportsPreview = {
   'reports.preview.some_failed': 'Not everything was printed',
   'reports.preview.printer_failed': '{printer}: {error}',
   'reports.preview.printer_empty': '{printer}: nothing in it for this printer',
+  'reports.preview.on_no_printer': 'Not printed on any printer: {items}',
   'reports.preview.failed': 'It did not print',
   'reports.preview.could_not_print': 'Could not print',
   'reports.preview.email': 'Email',

@@ -1,0 +1,25 @@
+import type { KitchenDocument } from '../../../main/services/restaurant/records.ts';
+import { useT } from '../../core/language.ts';
+import { PrintPreview } from '../printPreview/index.ts';
+
+export function SlipPreview({ slip, onClose }: { slip: KitchenDocument; onClose: () => void }) {
+  const { t } = useT();
+  const { ticket_id, ticket_no, station, station_id, html } = slip;
+  return (
+    <PrintPreview
+      open
+      jobType="kitchen"
+      title={t('restaurant.kitchen.ticket_title', {
+        station: station ?? t('restaurant.kitchen.default_station'),
+        ticket_no,
+      })}
+      reference={ticket_no}
+      source="kitchen_ticket"
+      sourceId={ticket_id || undefined}
+      station={station ?? undefined}
+      stationId={station_id ?? undefined}
+      html={html}
+      onClose={onClose}
+    />
+  );
+}

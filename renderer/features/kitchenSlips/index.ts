@@ -1,0 +1,2 @@
+export { printSlip } from './printSlip.ts';
+export { SlipPreview } from './SlipPreview.tsx';

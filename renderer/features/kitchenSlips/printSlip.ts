@@ -1,0 +1,34 @@
+import type { KitchenDocument } from '../../../main/services/restaurant/records.ts';
+import { english } from '../../../shared/i18n/english.ts';
+import { call } from '../../core/calls.ts';
+import { currentT } from '../../core/language.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import type { ToastMessage } from '../../kit/index.ts';
+import { printOutcome } from '../printPreview/index.ts';
+
+/**
+ * Prints a kitchen slip without a preview, for a waiter who has already turned to the guests. A kitchen without a real
+ * printer works from its screen. Answers what went wrong, and whether the slip is on no paper at all.
+ */
+export async function printSlip(
+  slip: KitchenDocument,
+): Promise<{ trouble: ToastMessage; lost: boolean } | undefined> {
+  const translator = currentT();
+  const { ticket_id: source_id, ticket_no: reference, station, station_id, html } = slip;
+  try {
+    const plan = await call('printing.plan', { job_type: 'kitchen', station, station_id });
+    const targets = plan.targets
+      .filter(({ available, connection }) => available && connection !== 'preview')
+      .map(({ printer_profile_id, copies }) => ({ printer_profile_id, copies }));
+    if (targets.length === 0) return undefined;
+    const title = english('restaurant.kds.ticket_title', { ticket_no: reference });
+    const document = { title, reference, html, source: 'kitchen_ticket', source_id };
+    const job = await call('printing.submit', { job_type: 'kitchen', station, ...document, targets });
+    if (job.job.status === 'sent' && !job.unprinted) return undefined;
+    const lost = !job.targets.some(({ status }) => status === 'sent');
+    return { trouble: printOutcome(translator, job), lost };
+  } catch (failure) {
+    const title = translator.t('restaurant.kds.print_failed');
+    return { trouble: { title, body: errorMessage(failure), level: 'error' }, lost: true };
+  }
+}
