@@ -66,11 +66,15 @@ function adoptOwnKindPrinters(ctx: ServiceContext): void {
   });
 }
 
-/** The active printer of the job type's own kind that this computer can drive, the default one first. */
+/**
+ * The active printer of the job type's own kind that this computer can drive, the default one first. A business begins
+ * with a kitchen printer that only shows its slips on the screen, which gives way to the first real one.
+ */
 export function ownKindPrinter(ctx: ServiceContext, jobType: PrintJobType): PrinterProfile | undefined {
-  return activePrinters(ctx).find(
+  const printers = activePrinters(ctx).filter(
     (printer) => printer.kind === DEFAULT_KIND[jobType] && reachableHere(ctx, printer),
   );
+  return printers.find(({ is_default, connection }) => is_default || connection !== 'preview') ?? printers[0];
 }
 
 /** The printer for receipts and the cash drawer. One that was chosen counts even while it is switched off. */

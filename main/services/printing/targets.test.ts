@@ -34,6 +34,9 @@ it('starts on the seeded printers, and moves only untouched routes to a better o
   expect(printersOf('label')).toEqual(['Front Desk Printer']);
   printer('Labels', 'label');
   expect([printersOf('label'), printersOf('report')]).toEqual([['Labels'], ['Front Desk Printer']]);
+  // The seeded kitchen printer is only a window.
+  printer('Pass', 'kitchen');
+  expect(printersOf('kitchen', 'Grill')).toEqual(['Pass']);
 });
 
 it('offers no printer that is switched off or plugged into another computer', () => {

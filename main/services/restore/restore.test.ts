@@ -227,10 +227,7 @@ describe('a restore', () => {
       body: 'Half price',
       source: 'crm_campaign',
     } as const;
-    const uuid = shop.db
-      .prepare<{ uuid: string }>('SELECT uuid FROM customers WHERE id = ?')
-      .get(customer_id)!;
-    queueMessage(shop.ctx(), { ...offer, dedupe_key: `crm:1:${uuid.uuid}` });
+    queueMessage(shop.ctx(), { ...offer, customer_id, dedupe_key: 'crm:1' });
     const { path } = await shop.call('backup.create', {});
     await shop.call('crm.setConsent', { customer_id, consent: false });
     await shop.call('customers.save', { id: customer_id, name: 'Amina', reminders_opt_out: true });

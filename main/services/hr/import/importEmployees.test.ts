@@ -72,6 +72,25 @@ it('keeps the numbers of which a spreadsheet has cut the zeros', async () => {
   expect(await named('P ')).toMatchObject([{ ...stored, hourly_rate: 500 }]);
 });
 
+it.each(['N/A', '-', '0'])('takes "%s" for no number, rather than for the same person', async (none) => {
+  const file = sheet(
+    'full_name,employee_no,email,bank_account_no,department',
+    `P One,${none},${none},11,Café`,
+    `P Two,${none},${none},22,CAFE\u0301`,
+  );
+  expect(await shop.call('hr.import', file)).toMatchObject({ added: 2, updated: 0 });
+  expect(await shop.call('hr.import', file)).toMatchObject({ added: 0, updated: 2 });
+  expect(await named('P ')).toMatchObject([
+    { employee_no: 'EMP0001', bank_account_no: '11', department_name: 'Café' },
+    { employee_no: 'EMP0002', bank_account_no: '22', department_name: 'Café' },
+  ]);
+});
+
+it('refuses a phone number that a spreadsheet has shortened', async () => {
+  const file = sheet('full_name,phone', 'P One,2.34803E+12');
+  expect(await shop.call('hr.import', file)).toMatchObject({ applied: false, problems: [{ row: 2 }] });
+});
+
 it('matches by number, e-mail or name, and leaves alone what a row does not give', async () => {
   await hire(shop, { full_name: 'P One', employee_no: 'A1', monthly_salary: 500 });
   await hire(shop, { full_name: 'P Two', email: 'two@shop.test', monthly_salary: 500 });
