@@ -72,6 +72,11 @@ export function codeIn(cell: string): string {
   return NO_CODE.test(cell) ? '' : cell;
 }
 
+/** A code as a spreadsheet saves it: it leaves out the zeros that a number begins with. */
+export function withoutZeros(code: string): string {
+  return /^\d+$/.test(code) ? code.replace(/^0+/, '') : code;
+}
+
 /** The name without the odd blanks and composed letters that come from web pages and other systems. */
 export function tidyName(name: string): string {
   return name.normalize('NFC').replace(/\s+/g, ' ').trim();

@@ -3,7 +3,7 @@ import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { codeIn, foldCase } from '../../platform/importRows.ts';
+import { codeIn, foldCase, withoutZeros } from '../../platform/importRows.ts';
 import { SHORTEST_PRINTED } from '../catalogue/imports/findProduct.ts';
 import { parseAmount, parsePercent, readQuantity } from '../catalogue/imports/sheet.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
@@ -115,9 +115,4 @@ function goodsFinder(ctx: ServiceContext): (code: string, name: string) => Goods
       (name && code.length < SHORTEST_PRINTED ? undefined : alike[0]);
     return found?.goods ?? byName.get(name)?.[0];
   };
-}
-
-/** Spreadsheets leave out the zeros that a number begins with. */
-function withoutZeros(code: string): string {
-  return /^\d+$/.test(code) ? code.replace(/^0+/, '') : code;
 }

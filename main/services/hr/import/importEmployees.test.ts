@@ -70,6 +70,16 @@ it('keeps the numbers of which a spreadsheet has cut the zeros', async () => {
   );
   expect(await shop.call('hr.import', file)).toMatchObject({ updated: 1, added: 0 });
   expect(await named('P ')).toMatchObject([{ ...stored, hourly_rate: 500 }]);
+
+  // Twice, with another name. Whoever has the number 2 beside 0002 is somebody else.
+  await hire(shop, { full_name: 'P Two', employee_no: '0002' });
+  const renamed = sheet('full_name,employee_no', 'P One-Obi,12', 'P One-Obi,12', 'P Three,2', 'P Two,0002');
+  expect(await shop.call('hr.import', renamed)).toMatchObject({ updated: 3, added: 1 });
+  expect((await named('P ')).map((person) => [person.full_name, person.employee_no])).toEqual([
+    ['P One-Obi', '0012'],
+    ['P Three', '2'],
+    ['P Two', '0002'],
+  ]);
 });
 
 it.each(['N/A', '-', '0'])('takes "%s" for no number, rather than for the same person', async (none) => {

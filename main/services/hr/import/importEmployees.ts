@@ -84,7 +84,7 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], taxYear: numb
     if (opening) saveOpening(ctx, { user_id: id, tax_year: taxYear, ...opening, source: 'import' });
     const email = employee.email ?? matched?.email ?? null;
     const phone = employee.phone ?? matched?.phone ?? null;
-    people.remember(matched, { id, employee_no, email, phone, full_name: employee.full_name ?? '' }, cells);
+    people.remember(matched, { id, employee_no, email, phone, full_name: employee.full_name ?? '' }, row);
     return matched ? 'updated' : 'added';
   };
 }

@@ -1,5 +1,5 @@
 import type { ServiceContext } from '../../../context.ts';
-import { foldCase } from '../../../platform/importRows.ts';
+import { foldCase, withoutZeros } from '../../../platform/importRows.ts';
 import type { Cells } from './sheet.ts';
 
 type Keys = Pick<Cells, 'employee_no' | 'email'>;
@@ -35,11 +35,13 @@ export class PeopleMatcher {
   }
 
   find(cells: Cells): KnownPerson | undefined {
+    const { employee_no, full_name } = cells;
+    const alike = [
+      ...this.#under('cut number', employee_no && withoutZeros(employee_no)),
+      ...this.#under('name', full_name),
+    ];
     return (
-      this.#findByKeys(cells) ??
-      this.#under('name', cells.full_name).find(
-        ({ listedAs }) => !listedAs || !isSomebodyElse(listedAs, cells),
-      )
+      this.#findByKeys(cells) ?? alike.find(({ listedAs }) => !listedAs || !isSomebodyElse(listedAs, cells))
     );
   }
 
@@ -64,7 +66,7 @@ export class PeopleMatcher {
   }
 }
 
-type KeyKind = 'number' | 'email' | 'name';
+type KeyKind = 'number' | 'cut number' | 'email' | 'name';
 
 function keyOf(kind: KeyKind, text: string): string {
   return `${kind} ${foldCase(text)}`;
@@ -72,7 +74,7 @@ function keyOf(kind: KeyKind, text: string): string {
 
 function keysOf({ employee_no, email, full_name }: KnownPerson): string[] {
   const keys = [keyOf('name', full_name)];
-  if (employee_no) keys.push(keyOf('number', employee_no));
+  if (employee_no) keys.push(keyOf('number', employee_no), keyOf('cut number', withoutZeros(employee_no)));
   if (email) keys.push(keyOf('email', email));
   return keys;
 }
