@@ -265,7 +265,11 @@ test('what the shop sold and the store sends leaves the stock once, from the sto
   expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 13, ledger]);
 });
 
-test('two computers may each send a part of what a third place sold', async () => {
+test.each([
+  ['a part of what a third place sold', [6, 4], true, 10],
+  ['all that a third place sold, before they hear of each other', [10, 10], false, 0],
+  ['more in all than a third place sold, before they hear of each other', [10, 4], false, 6],
+])('two computers may each send %s', async (_, sent, isTold, leftInStore) => {
   const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
   const [till, keepers] = [tillOf(shops[0]!), shops.map(stockKeeperOf)];
   await till.openShifts(['owner']);
@@ -276,7 +280,7 @@ test('two computers may each send a part of what a third place sold', async () =
 
   const idOf = (one: Shop, table: string, name: string) =>
     one.db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE name = ?`).get(name)!.id;
-  for (const [place, quantity] of [6, 4].entries()) {
+  for (const [place, quantity] of sent.entries()) {
     const one = shops[place]!;
     const [warehouse_id, product_id] = [idOf(one, 'warehouses', 'Store'), idOf(one, 'products', 'Tea')];
     const bin = insertRow(one.ctx(), 'warehouse_bins', { warehouse_id, code: 'S', is_active: true }, false);
@@ -287,16 +291,18 @@ test('two computers may each send a part of what a third place sold', async () =
       await one.call('warehouse.pickItem', { item_id: id, quantity });
     for (const status of ['packed', 'dispatched'] as const)
       await one.call('warehouse.setPickStatus', { id: list.id, status });
-    await settle();
+    if (isTold) await settle();
   }
+  await settle();
   const levels = shops.map((one, place) => {
     const product = idOf(one, 'products', 'Tea');
     return [keepers[place]!.level(product), keepers[place]!.level(product, idOf(one, 'warehouses', 'Store'))];
   });
+  for (const { db } of shops) assertConsistent(db);
   await close();
   expect(levels).toEqual([
-    [20, 10],
-    [20, 10],
+    [20, leftInStore],
+    [20, leftInStore],
   ]);
 });
 

@@ -17,11 +17,13 @@ import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
+import { takeOffBackTwice } from '../backTwice.ts';
 import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { moveStock, portionsToSend } from '../portions.ts';
 import { takeSerials } from '../serials.ts';
+import { postStockValue } from '../stockValue.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
 import type { PickLine, PickList, PickRow, PickStatus } from './records.ts';
 
@@ -445,6 +447,14 @@ function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id
     moveStock(ctx, { ...move, movement_type: 'transfer_in', quantity, warehouse_id });
   }
   addReserved(ctx, stock, -line.picked_quantity);
+}
+
+/** Two computers that worked apart may each have sent what was sold once. The shop got it back once, and the rest is gone. */
+export function settleSentTwice(ctx: ServiceContext, saleIds: readonly number[]): void {
+  for (const id of saleIds)
+    takeOffBackTwice(ctx, 'sale', id, ({ quantity, unit_cost, note }) =>
+      postStockValue(ctx, { sold: roundMoney(quantity * unit_cost) }, note ?? ''),
+    );
 }
 
 /** Goods may be picked first and sold afterwards. What a sale took is off the stock, so it is reserved no longer. */
