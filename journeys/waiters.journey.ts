@@ -1,4 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { addRow } from '../main/testing/addRow.ts';
+import { startPrinter, type TestPrinter } from '../main/testing/printer.ts';
 import { restaurantOf } from '../main/testing/restaurant.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addWaiter } from '../main/testing/waiters.ts';
@@ -8,6 +10,7 @@ let shop: Shop;
 let program: Program;
 let till: TestWindow;
 let windowSeat: number;
+let barPrinter: TestPrinter;
 
 beforeAll(async () => {
   shop = openShop({ type: 'restaurant' });
@@ -22,6 +25,11 @@ beforeAll(async () => {
     options: [{ name: 'Cheese', price: 150 }],
     product_ids: [place.burger.id],
   });
+  barPrinter = await startPrinter();
+  const bar = addRow(shop.db, 'printer_profiles', {
+    ...{ name: 'Bar', kind: 'kitchen', connection: 'network', address: barPrinter.address },
+  });
+  await shop.call('stations.setMappings', { station_id: place.bar, printer_profile_ids: [bar] });
   // All windows of one computer share a session, so Ann also plays the kitchen.
   const ann = await addWaiter(shop, 'Ann');
   await shop.call('users.save', {
@@ -36,6 +44,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await program?.close();
+  await barPrinter?.switchOff();
   shop?.close();
 });
 
@@ -98,6 +107,7 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await till.sees('$21.50');
   await till.press('Send');
   await till.sees('Sent to 2 stations');
+  await vi.waitUntil(() => barPrinter.received.length > 0, 20_000);
   await till.press('Close');
 
   const tickets = await till.ask('kds.tickets');

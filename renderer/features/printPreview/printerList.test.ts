@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+
+import type { PrintJobTarget, PrintPlan } from '../../../main/services/printing/records.ts';
+import { onlyMissed, selectedTargets } from './PrinterList.tsx';
+
+test('after some printers failed, printing again reaches only those', () => {
+  const planned = (printer_profile_id: number) => ({ printer_profile_id, copies: 2, available: true });
+  const plan = { targets: [planned(1), planned(2)], problems: [] } as unknown as PrintPlan;
+  const other = (id: number) => ({
+    ...{ key: `p:${id}`, label: '', detail: '' },
+    target: (copies: number) => ({ printer_profile_id: id, copies }),
+  });
+  const others = [other(3), other(4)];
+  const targets = [
+    { printer_profile_id: 1, copies: 2, status: 'sent' },
+    { printer_profile_id: 2, copies: 3, status: 'failed' },
+    { printer_profile_id: 3, copies: 1, status: 'failed' },
+  ] as PrintJobTarget[];
+  expect(selectedTargets(plan.targets, others, onlyMissed({ targets }, plan, others))).toEqual([
+    { printer_profile_id: 2, copies: 3 },
+    { printer_profile_id: 3, copies: 1 },
+  ]);
+});
