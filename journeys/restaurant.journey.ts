@@ -170,7 +170,7 @@ test('the guests move and split the bill, the cashier takes both halves, and the
   await main.press('Move');
   await tile('Corner');
   await main.press('Move to Corner');
-  await dialogs('Corner · ORD-000001', 'Kitchen · MOVE-ORD-000001');
+  await dialogs('Corner · ORD-000001', 'Bar · MOVE-ORD-000001');
   await main.page.keyboard.press('Escape');
   await shows(kitchen, '.ticket h3', 'Corner');
 
