@@ -48,7 +48,7 @@ type Stint = Pick<ClockEntry, 'clock_in' | 'clock_out'>;
 const minutesBetween = (clock_in: string, clock_out: string) => clockMinutes({ clock_in, clock_out });
 
 function minutesShared(one: Stint, other: Stint): number {
-  const [, from] = [asUtc(one.clock_in), asUtc(other.clock_in)].sort();
+  const [, from] = [one.clock_in, other.clock_in].sort();
   const [to] = [one.clock_out ?? now(), other.clock_out ?? now()].sort();
   return minutesBetween(from!, to!);
 }
@@ -184,8 +184,8 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
     const isOver = !isOfShift(ctx, from, now());
     if (from < firstDay) continue;
     if (own.some(({ edited_by }) => edited_by)) {
-      if (isOver)
-        for (const id of settleAroundCorrected(ctx, userId, own, presses, pressedOf)) forgotten.add(id);
+      const open = isOver && settleAroundCorrected(ctx, userId, own, presses, pressedOf);
+      if (open) forgotten.add(open);
       continue;
     }
     if (fits) continue;
@@ -199,7 +199,7 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
 
 /**
  * Somebody has corrected hours of a shift whose presses several tills had each taken for something else. A correction stands
- * for one stay, and the presses say when the person was in besides. Gives the entries that stay open.
+ * for one stay, and the presses say when the person was in besides. Gives the entry that stays open.
  */
 function settleAroundCorrected(
   ctx: ServiceContext,
@@ -207,13 +207,13 @@ function settleAroundCorrected(
   entries: readonly Entry[],
   presses: readonly Press[],
   pressedOf: (entry: Entry) => Entry,
-): readonly number[] {
+): number | undefined {
   const corrected = entries.filter(({ edited_by, deleted_at }) => edited_by && !deleted_at);
   const others = entries.filter(({ edited_by }) => !edited_by);
   const tills = new Set(entries.map(({ device_id }) => device_id));
   const pressed = entries.map(pressedOf).sort((a, b) => a.clock_in.localeCompare(b.clock_in));
   if (tills.size < 2 || pressed.some(({ edited_by }) => edited_by) || contradictory(pressed).length === 0)
-    return others.filter(({ clock_out, deleted_at }) => !clock_out && !deleted_at).map(({ id }) => id);
+    return undefined;
   const stints = stintsOf(presses, false);
   for (const entry of corrected) {
     const { clock_in, clock_out } = pressedOf(entry);
@@ -223,14 +223,13 @@ function settleAroundCorrected(
     if (meant && closeness(meant) > 0) stints.splice(stints.indexOf(meant), 1);
   }
   const ids = new Set(others.map(({ id }) => id));
-  const forgotten = writeStints(
+  return writeStints(
     ctx,
     userId,
     others,
     presses.filter(({ entry }) => ids.has(entry)),
     stints,
   );
-  return forgotten ? [forgotten] : [];
 }
 
 /** Gives the entry that is open. */
