@@ -211,14 +211,17 @@ function settleAroundCorrected(
   const corrected = entries.filter(({ edited_by, deleted_at }) => edited_by && !deleted_at);
   const others = entries.filter(({ edited_by }) => !edited_by);
   const tills = new Set(entries.map(({ device_id }) => device_id));
+  if (tills.size < 2) return undefined;
   const pressed = entries.map(pressedOf).sort((a, b) => a.clock_in.localeCompare(b.clock_in));
-  if (tills.size < 2 || pressed.some(({ edited_by }) => edited_by) || contradictory(pressed).length === 0)
-    return undefined;
-  const stints = stintsOf(presses, false);
+  if (pressed.some(({ edited_by }) => edited_by) || doubtful(pressed).size === 0)
+    return others.find(({ clock_out, deleted_at }) => !clock_out && !deleted_at)?.id;
+  const isPair = (entry: Entry) => (stint: Stint) =>
+    stint.clock_in === pressedOf(entry).clock_in && stint.clock_out === pressedOf(entry).clock_out;
+  const settled = stintsOf(presses, true);
+  // A correction of hours that had not been settled says itself where the person was in between.
+  const stints = corrected.every((entry) => settled.some(isPair(entry))) ? settled : stintsOf(presses, false);
   for (const entry of corrected) {
-    const { clock_in, clock_out } = pressedOf(entry);
-    const closeness = (stint: Stint) =>
-      stint.clock_in === clock_in && stint.clock_out === clock_out ? Infinity : minutesShared(stint, entry);
+    const closeness = (stint: Stint) => (isPair(entry)(stint) ? Infinity : minutesShared(stint, entry));
     const [meant] = stints.toSorted((a, b) => closeness(b) - closeness(a));
     if (meant && closeness(meant) > 0) stints.splice(stints.indexOf(meant), 1);
   }
