@@ -170,7 +170,15 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
     const kept = entry.edited_by && pressed.get(uuidOfPressed(entry.uuid));
     return kept ? { ...entry, clock_in: kept.clock_in, clock_out: kept.clock_out, edited_by: null } : entry;
   };
-  for (const press of pressesOf(entries.map(pressedOf))) {
+  // A clock-out that had been forgotten, and was pressed with the next shift, belongs to neither once it is corrected.
+  const late = new Set(
+    entries
+      .filter(({ edited_by }) => edited_by)
+      .map(pressedOf)
+      .filter(({ clock_in, clock_out }) => clock_out && !isOfShift(ctx, clock_in, clock_out))
+      .map(({ clock_out }) => clock_out),
+  );
+  for (const press of pressesOf(entries.map(pressedOf)).filter(({ at }) => !late.has(at))) {
     const shift = shifts.at(-1);
     if (shift && isOfShift(ctx, shift[0]!.at, press.at)) shift.push(press);
     else shifts.push([press]);
