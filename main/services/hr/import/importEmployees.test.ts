@@ -146,6 +146,14 @@ it('keeps namesakes apart, also when the known one comes second', async () => {
   expect((await named('王芳')).map((person) => person.bank_account_no)).toEqual(['44', '56']);
 });
 
+it('adds a new employee beside one of the same name, whose pay they would get', async () => {
+  await hire(shop, { full_name: 'John Obi', employee_no: 'A1', bank_account_no: '11' });
+  await hire(shop, { full_name: 'P One', employee_no: 'EMP0001' });
+  const file = sheet('full_name,employee_no,bank_account_no', 'John Obi,A12,22', 'P One,A13,33');
+  expect(await shop.call('hr.import', file)).toMatchObject({ added: 1, updated: 1 });
+  expect((await named('John')).map((person) => person.bank_account_no)).toEqual(['11', '22']);
+});
+
 it('gives nobody a number that a later row brings along', async () => {
   await shop.call('hr.import', sheet('full_name,employee_no', 'P Ann,', 'P Bob,EMP0001'));
   expect((await named('P ')).map((person) => person.employee_no)).toEqual(['EMP0002', 'EMP0001']);

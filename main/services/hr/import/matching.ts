@@ -38,7 +38,7 @@ export class PeopleMatcher {
     const { employee_no, full_name } = cells;
     const alike = [
       ...this.#under('cut number', employee_no && withoutZeros(employee_no)),
-      ...this.#under('name', full_name),
+      ...this.#under('name', full_name).filter((person) => !isNamesake(person, cells)),
     ];
     return (
       this.#findByKeys(cells) ?? alike.find(({ listedAs }) => !listedAs || !isSomebodyElse(listedAs, cells))
@@ -77,6 +77,17 @@ function keysOf({ employee_no, email, full_name }: KnownPerson): string[] {
   if (employee_no) keys.push(keyOf('number', employee_no), keyOf('cut number', withoutZeros(employee_no)));
   if (email) keys.push(keyOf('email', email));
   return keys;
+}
+
+/**
+ * Whether two people of one name have different numbers of one series, as "A1" and "A7". A number of another series may
+ * be the shop's own for whom the program has numbered itself.
+ */
+function isNamesake(person: KnownPerson, { employee_no }: Keys): boolean {
+  if (!person.employee_no || !employee_no) return false;
+  const [known, given] = [person.employee_no, employee_no].map((number) => foldCase(withoutZeros(number)));
+  const series = (number = '') => number.replace(/\d+/g, '0');
+  return known !== given && series(known) === series(given);
 }
 
 function isSomebodyElse(one: Keys, other: Keys): boolean {
