@@ -498,7 +498,9 @@ test('a piece that was sold by its number is sent from where it was, and one tha
 
   // As when it came in from an online store, which names no piece.
   shop.db.prepare(`UPDATE sales SET source = 'woocommerce' WHERE id = ?`).run(sale.id);
-  shop.db.prepare(`UPDATE product_serials SET status = 'in_stock', sale_id = NULL, sale_item_id = NULL`).run();
+  shop.db
+    .prepare(`UPDATE product_serials SET status = 'in_stock', sale_id = NULL, sale_item_id = NULL`)
+    .run();
   await shop.call('warehouse.setPickStatus', dispatch);
   expect([keeper.level(phone), keeper.level(phone, store)]).toEqual([2, 1]);
   const [line] = await shop.call('serials.withoutSerial', { product_id: phone });
