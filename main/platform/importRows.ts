@@ -65,6 +65,18 @@ export function isLeftOf(code: string | null | undefined, value: string): boolea
   return /^\d+$/.test(value) && code.replace(/^0+/, '') === value;
 }
 
+const NO_CODE = /^(n\/a|null|nil|0+|[^\p{L}\p{N}]+)$/iu;
+
+/** The code in a cell, but nothing for "N/A" or "-": taken for a code, it would make all such rows the same record. */
+export function codeIn(cell: string): string {
+  return NO_CODE.test(cell) ? '' : cell;
+}
+
+/** A code as a spreadsheet saves it: it leaves out the zeros that a number begins with. */
+export function withoutZeros(code: string): string {
+  return /^\d+$/.test(code) ? code.replace(/^0+/, '') : code;
+}
+
 /** The name without the odd blanks and composed letters that come from web pages and other systems. */
 export function tidyName(name: string): string {
   return name.normalize('NFC').replace(/\s+/g, ' ').trim();

@@ -5,7 +5,7 @@ import { deductStock, type StockedProduct } from '../services/sales/stock.ts';
 import { updateSettings } from '../services/settings/settings.ts';
 import { buyerOf } from './buyer.ts';
 import { findInconsistencies } from './consistency.ts';
-import { openShop, type Shop } from './shop.ts';
+import { openShop, type Shop, type ShopOptions } from './shop.ts';
 import { type Goods, type Till, tillOf } from './till.ts';
 
 type Kind = 'batches' | 'serials' | 'plain' | 'loose';
@@ -61,10 +61,10 @@ export class StockRoom {
   drift = 0;
   serial = 0;
 
-  constructor(seed: number) {
+  constructor(seed: number, type: ShopOptions['type'] = 'supermarket') {
     this.random = randomFrom(seed);
     this.shop = openShop({
-      type: 'supermarket',
+      type,
       modules: ['serials', 'inventory', 'warehouse', 'purchasing', 'suppliers', 'accounting'],
     });
     this.till = tillOf(this.shop);
@@ -597,9 +597,9 @@ export class StockRoom {
     );
   }
 
-  async trade(steps: number): Promise<string[]> {
-    await this.open();
-    const acts = [
+  /** What happens here by name, the more frequent more than once. */
+  acts(): string[] {
+    return [
       'sell',
       'sell',
       'sell',
@@ -622,13 +622,19 @@ export class StockRoom {
       'signIssue',
       'returnIssue',
       'count',
-    ] as const;
+    ];
+  }
+
+  async trade(steps: number): Promise<string[]> {
+    await this.open();
+    const acts = this.acts();
     for (let step = 0; step < steps; step++) {
-      const act = this.random.pick(acts);
+      const act = this.any(acts)!;
       this.log.push(act);
       this.arrived = '';
       try {
-        if ((await this[act]()) === false) this.log.pop();
+        if ((await (this as unknown as Record<string, () => Promise<unknown>>)[act]!()) === false)
+          this.log.pop();
         else this.done.set(act, (this.done.get(act) ?? 0) + 1);
       } catch (error) {
         this.say(`${this.log.at(-1)}: ${(error as Error).message}`);

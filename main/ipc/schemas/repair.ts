@@ -53,6 +53,7 @@ export const repairSchemas = {
       note: text(500),
       refund: z.boolean().optional(),
       refund_method_id: optionalId,
+      authorized_by: optionalId,
     }),
   'repair.addPart': () =>
     z.object({

@@ -21,6 +21,21 @@ export const REFUSED_ELSEWHERE = `SELECT one.id FROM customers other CROSS JOIN 
 /** The customers who haven't said no to offers. Those who were never asked are among them. */
 export const MAY_GET_OFFERS = `((marketing_consent = 1 OR marketing_consent_at IS NULL) AND id NOT IN (${REFUSED_ELSEWHERE}))`;
 
+/** One record of each customer, the oldest: some are stored twice. */
+export function oncePerPerson<Found extends Customer>(
+  { db }: ServiceContext,
+  found: readonly Found[],
+): Found[] {
+  const again = db
+    .prepare<Customer>(
+      `WITH found AS MATERIALIZED (SELECT * FROM customers WHERE id IN (SELECT value FROM json_each(?)))
+       SELECT one.id FROM found one JOIN found other ON other.id < one.id AND ${IS_SAME_PERSON}`,
+    )
+    .all(JSON.stringify(found.map(({ id }) => id)));
+  const ids = new Set(again.map(({ id }) => id));
+  return found.filter(({ id }) => !ids.has(id));
+}
+
 /** Tells the first record with an address from others that have it too, so that nobody gets an offer twice. */
 export function onceForEachAddress(): (...addresses: (string | null)[]) => boolean {
   const told = new Set<string>();

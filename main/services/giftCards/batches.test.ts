@@ -57,6 +57,20 @@ test('each audience gets one card for each customer who can hold one', async () 
   expect(till.value('SELECT COUNT(customer_group_id) FROM gift_cards')).toBe(0);
 });
 
+test('a customer who is stored twice gets one card from a batch for everybody, a family with one telephone each theirs', async () => {
+  const group = await shop.call('customerGroups.save', { name: 'Staff' });
+  await till.customer({ name: 'Ann', phone: '+1 202 555 0110' });
+  await till.customer({ name: 'ann', phone: '202 555 0110', customer_group_id: group });
+  await till.customer({ name: 'Bob', phone: null });
+  await till.customer({ name: 'Bob', phone: null });
+  const id = await till.customer({ name: 'Cem', email: 'home@example.com' });
+  await till.customer({ name: 'Dan', email: 'home@example.com' });
+  expect(await issue({ audience: 'all' })).toMatchObject({ issued: 5, skipped: 1 });
+  expect(await holders({ audience: 'group', customer_group_id: group })).toEqual(['ann']);
+  await shop.call('customers.delete', { id });
+  expect(await issue({ audience: 'all' })).toMatchObject({ issued: 4, skipped: 1 });
+});
+
 test('the largest batch is issued once for its request key, and the repeat gets the whole answer', async () => {
   const request = { mode: 'unassigned', count: 1000, prefix: 'ab-12 x', request_key: 'batch-key' } as const;
   const batch = await issue(request);
@@ -90,7 +104,12 @@ test('a card for everybody is an offer, which those who want none get no message
     refused: 1,
   });
   await till.customer({ name: 'Ann', phone: '202 555 0110' });
-  expect(await issue({ audience: 'all', notify: 'sms' })).toMatchObject({ notified: 1, refused: 2 });
+  expect(await issue({ audience: 'all', notify: 'sms' })).toMatchObject({
+    issued: 2,
+    skipped: 1,
+    notified: 1,
+    refused: 1,
+  });
   const chosen = await issue({ audience: 'selected', customer_ids: [ann], notify: 'sms' });
   expect(chosen).toMatchObject({ notified: 1, refused: 0 });
 });

@@ -8,7 +8,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { MAY_GET_OFFERS } from '../customers/unsentOffers.ts';
+import { MAY_GET_OFFERS, oncePerPerson } from '../customers/unsentOffers.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
@@ -87,7 +87,10 @@ function batchNumber(ctx: ServiceContext): string {
   return `GCB-${today(ctx).slice(2).replaceAll('-', '')}-${randomBody(4)}`;
 }
 
-/** A card for a whole group is an offer, and some want none. Whoever is chosen by name is told in any case. */
+/**
+ * A card for a whole group is an offer, and some want none. Whoever is chosen by name is told in any case. Of a whole
+ * group, a customer who is stored twice gets one card.
+ */
 function chosenCustomers(ctx: ServiceContext, request: BatchRequest): { holders: Holder[]; skipped: number } {
   const { audience, customer_group_id, customer_ids = [] } = request;
   let holders: Holder[];
@@ -95,11 +98,14 @@ function chosenCustomers(ctx: ServiceContext, request: BatchRequest): { holders:
   if (audience === 'all' || audience === 'group') {
     const groupId = audience === 'group' ? customer_group_id : null;
     if (audience === 'group' && !groupId) throw invalid(msg('errors.giftcards.batch_choose_group'));
-    holders = ctx.db
+    const found = ctx.db
       .prepare<Holder>(
         `${selectHolders(MAY_GET_OFFERS)} AND is_active = 1 AND (? IS NULL OR customer_group_id = ?) ORDER BY name LIMIT ?`,
       )
       .all(groupId, groupId, MAX_BATCH + 1);
+    assertBatchSize(found.length);
+    holders = oncePerPerson(ctx, found);
+    skipped = found.length - holders.length;
   } else {
     const sent = customer_ids.filter((id) => Number.isInteger(id) && id > 0);
     const ids = [...new Set(sent)];

@@ -29,6 +29,12 @@ const TAKERS = {
   },
   production_batch: { table: 'production_batches', back: 'production_return' },
   repair_job: { table: 'repair_jobs', back: 'return' },
+  // Its goods are given back where another warehouse sends them. Those that customers bring back are no part of that.
+  sale: {
+    table: 'sales',
+    back: 'transfer_in',
+    returned: `iif(m.movement_type IN ('sale', 'transfer_in'), m.quantity, 0)`,
+  },
   // A warehouse can give back what arrived there, and a department what left the store.
   stock_issue: {
     table: 'stock_issues',

@@ -3,6 +3,8 @@ import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { codeIn, foldCase, withoutZeros } from '../../platform/importRows.ts';
+import { SHORTEST_PRINTED } from '../catalogue/imports/findProduct.ts';
 import { parseAmount, parsePercent, readQuantity } from '../catalogue/imports/sheet.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -39,7 +41,7 @@ export function matchImportedLines(
   const findGoods = goodsFinder(ctx);
   const lines = rows.map((row, index): ImportedPurchaseLine => {
     const cell = cellReader(row);
-    const [code, name] = [cell('code'), cell('name')];
+    const [code, name] = [codeIn(cell('code')), cell('name')];
     const goods = findGoods(code, name);
     const quantity = readQuantity(cell('quantity'), notation) ?? 0;
     const cost = parseAmount(cell('cost'), notation) ?? 0;
@@ -83,11 +85,7 @@ function cellReader(row: SheetRow): (column: keyof typeof HEADINGS) => string {
 
 /** Compared here, because SQLite knows the capitals of A to Z only and suppliers write "CAFÉ". */
 function goodsFinder(ctx: ServiceContext): (code: string, name: string) => Goods | undefined {
-  const byCode = new Map<string, Goods>();
-  /** Spreadsheets leave out the zeros that a number begins with. */
-  const byCutBarcode = new Map<string, Goods>();
-  const byName = new Map<string, Goods>();
-  // Newest first, so that the oldest product keeps a code or a name that several have, and before its variants.
+  // The oldest product keeps a code or a name that several have, and comes before its variants.
   const every = ctx.db
     .prepare<Goods>(
       `WITH sold AS (SELECT * FROM products WHERE is_active = 1 AND deleted_at IS NULL),
@@ -98,14 +96,23 @@ function goodsFinder(ctx: ServiceContext): (code: string, name: string) => Goods
        UNION ALL
        SELECT p.id, NULL, p.sku, p.barcode, p.name, p.track_stock AND p.id IN (SELECT product_id FROM variants),
          p.price_basis, p.price_rule_kind, p.price_rule_value
-       FROM sold p) ORDER BY variant_id IS NULL, product_id DESC, variant_id DESC`,
+       FROM sold p) ORDER BY variant_id IS NOT NULL, product_id, variant_id`,
     )
     .all();
-  for (const goods of every) {
-    for (const code of [goods.sku, goods.barcode]) if (code) byCode.set(code.toLowerCase(), goods);
-    if (goods.barcode) byCutBarcode.set(goods.barcode.replace(/^0+/, ''), goods);
-    byName.set(goods.name.toLowerCase(), goods);
-  }
-  return (code, name) =>
-    byCode.get(code.toLowerCase()) ?? byCutBarcode.get(code) ?? byName.get(name.toLowerCase());
+  const coded = every.flatMap((goods) =>
+    [goods.sku, goods.barcode].flatMap((code) => (code ? { goods, code: foldCase(code) } : [])),
+  );
+  const byCode = Map.groupBy(coded, ({ code }) => withoutZeros(code));
+  const byName = Map.groupBy(every, ({ name }) => foldCase(name));
+
+  return (writtenCode, writtenName) => {
+    const [code, name] = [foldCase(writtenCode), foldCase(writtenName)];
+    // One product may have the code 5 and another one 005, which a spreadsheet saves as 5 too.
+    const alike = (code && byCode.get(withoutZeros(code))) || [];
+    const found =
+      alike.find(({ goods }) => foldCase(goods.name) === name) ??
+      alike.find((held) => held.code === code) ??
+      (name && code.length < SHORTEST_PRINTED ? undefined : alike[0]);
+    return found?.goods ?? byName.get(name)?.[0];
+  };
 }

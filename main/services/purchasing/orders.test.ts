@@ -191,6 +191,30 @@ it('reads a supplier’s sheet with its own headings and decimal commas', async 
   expect([matched, problems]).toEqual([3, 4]);
 });
 
+it('finds the goods of a row by its name among those whose codes a spreadsheet makes the same', async () => {
+  for (const goods of [
+    { name: 'Plum', sku: '5' },
+    { name: 'Pear', sku: '005' },
+    { name: 'Fig', sku: '0077', barcode: '000' },
+    { name: 'Nut', sku: 'N/A' },
+  ])
+    await buyer.product(goods);
+  const table = [
+    ['5', 'Pear', 'Pear'],
+    ['005', 'Plum', 'Plum'],
+    ['5', 'Sweet plums', 'Plum'],
+    ['77', '', 'Fig'],
+    ['77', 'Sweet plums', null],
+    ['', 'PLUM\u00a0', 'Plum'],
+    ['0', 'Plum', 'Plum'],
+    ['N/A', 'Plum', 'Plum'],
+    ['', '', null],
+  ] as const;
+  const rows = table.map(([sku, name]) => ({ sku, name, quantity: 1, cost: 1 }));
+  const { lines } = await shop.call('purchasing.importLines', { rows });
+  expect(lines.map((line) => line.product_id && line.name)).toEqual(table.map(([, , found]) => found));
+});
+
 it('exports an order’s lines so that they can be imported again', async () => {
   const goods = await buyer.product({ name: '+Size, "large"', sku: '-A1', caseOf: 12 });
   const { id } = await buyer.draft([{ ...goods, quantity: 3, unit_cost: 1200, tax_rate: 7.5 }]);

@@ -444,6 +444,23 @@ describe('at the till', () => {
   });
 });
 
+test('a technician cancels a job that holds a deposit only with a supervisor’s approval', async () => {
+  shop.db
+    .prepare(`INSERT INTO user_roles (user_id, role_id) SELECT ?, id FROM roles WHERE code = 'technician'`)
+    .run(till.personId('cashier'));
+  await till.openShifts(['cashier']);
+  const cancel = (id: number, authorized_by?: number) => {
+    const request = { id, status: 'cancelled', refund: true, authorized_by } as const;
+    return shop.call('repair.setStatus', request, { as: 'cashier' });
+  };
+  await cancel((await book()).id);
+  const { id } = await book(inCash(2000));
+  await expect(cancel(id)).rejects.toMatchObject(refusal('sales.cancelling_needs_approval'));
+  expect(await till.expectedCash('cashier')).toBe(0);
+  await cancel(id, await till.approval('sale.refund'));
+  expect(await till.expectedCash('cashier')).toBe(-2000);
+});
+
 test('a technician reaches their own and the unassigned jobs only', async () => {
   shop.db
     .prepare(

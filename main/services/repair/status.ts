@@ -7,6 +7,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { notify } from '../notifications/notifications.ts';
+import { requireRightToCancel } from '../sales/approvals.ts';
 import { releaseWholeDeposit } from '../sales/deposits.ts';
 import { getJob, jobHistory, recalcJob } from './jobs.ts';
 import { returnPart } from './parts.ts';
@@ -45,12 +46,17 @@ function cancelJob(ctx: ServiceContext, { id, job_no, parts, deposit }: JobDetai
   }
   recalcJob(ctx, id);
   if (deposit <= 0) return;
+  const approved_by = requireRightToCancel(ctx, 'sale.refund', input.authorized_by);
   const refunded = releaseWholeDeposit(
     ctx,
     { kind: 'repair_job', id, trade: 'Repair', ref: job_no, deposit },
     input,
   );
-  audit(ctx, 'repair.deposit_settled_on_cancel', 'repair_job', id, null, { deposit, refunded });
+  audit(ctx, 'repair.deposit_settled_on_cancel', 'repair_job', id, null, {
+    deposit,
+    refunded,
+    approved_by,
+  });
 }
 
 function announceReady(ctx: ServiceContext, job: JobDetail): void {

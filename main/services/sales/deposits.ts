@@ -223,8 +223,12 @@ function leftOver(ctx: ServiceContext, work: Work): number {
     )
     .get(work.id);
   if (!ended || ended.counted === null) return 0;
-  const paidBack = linesForWork(ctx, work).reduce((sum, { paid_back }) => sum + paid_back, 0);
-  return depositsPaid(ctx, work) + paidBack - ended.counted;
+  return depositsPaid(ctx, work) + depositsPaidBack(ctx, work) - ended.counted;
+}
+
+/** What the deposits of a piece of work say that returns have paid back of them. */
+export function depositsPaidBack(ctx: ServiceContext, work: Work): number {
+  return linesForWork(ctx, work).reduce((sum, { paid_back }) => sum + paid_back, 0);
 }
 
 /** What the deposits that still stand have paid towards a piece of work. */

@@ -34,7 +34,7 @@ import { reverseTradeSale } from '../tradeWork/till.ts';
 import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
 import { costedItem, postedCosts } from './checkout/posting.ts';
-import { takeOffDeposits } from './deposits.ts';
+import { depositsPaidBack, takeOffDeposits } from './deposits.ts';
 import { getSale } from './queries.ts';
 import type { RefundResult, SaleDetail, SalePayment, SaleReturn } from './records.ts';
 import { productOfLine, restockReturnedLine } from './restock.ts';
@@ -161,7 +161,8 @@ export function reopenUnpaidWork(ctx: ServiceContext, workUuids: string): void {
         (work, uuid) => {
           if (voided || soldIn(ctx, work) !== sale_id) return [];
           const counted = payments.filter(({ source_uuid }) => source_uuid === uuid);
-          return takeOffDeposits(ctx, work, sumOf(counted));
+          // The return of the last part may have noted it, where another sale still paid for the work.
+          return takeOffDeposits(ctx, work, Math.max(sumOf(counted) - depositsPaidBack(ctx, work), 0));
         },
       );
     }

@@ -300,6 +300,25 @@ test.each([
   },
 );
 
+test('a part of a deposit is paid back once, though each computer takes back the rest of the other one’s sale', async () => {
+  await create(repairCase);
+  await takeDeposit(0, 3500);
+  await apart.business.settle();
+  const sales = [await charge(0, repairCase), await charge(1, repairCase)] as const;
+  for (const on of [0, 1] as const) await takeBack(on, sales[on], 'Labour%');
+  await apart.business.settle();
+  await takeBack(1, sales[0], 'Product%');
+  await takeBack(0, sales[1], 'Product%');
+  expect(await apart.afterSync('SELECT status, deposit FROM repair_jobs')).toEqual({
+    status: 'ready',
+    deposit: 2000,
+  });
+  for (const { ledger } of apart.tills) {
+    expect(ledger()).toMatchObject({ 1100: 1500, 2200: -2000 });
+    expect(ledger()[4000] ?? 0).toBe(0);
+  }
+});
+
 test('a deposit is back on its work when a sale was voided here that had just begun to count it there', async () => {
   await repairWithDeposit();
   await apart.business.settle();

@@ -8,6 +8,7 @@ import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
 import { settlePostings } from '../expenses/postings.ts';
 import { isBackTwice, takeOffBackTwice } from '../inventory/backTwice.ts';
+import { settleSentTwice } from '../inventory/bins/picks.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { settleBackInStore } from '../inventory/issues/handOver.ts';
 import { postSentBeside } from '../inventory/shortfalls.ts';
@@ -114,7 +115,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     settle: bringBackWithGuests,
   },
   sales: {
-    when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE}`,
+    when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE} OR ${isBackTwice('sale')}`,
     documents: {
       journal_entries: `iif(reference_type IN ('sale', 'sale_reversal'), reference_id, NULL)`,
       sale_returns: 'sale_id',
@@ -125,6 +126,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     settle: (ctx, ids) => {
       settlePaidAndVoided(ctx, ids);
       settleReturnedTwice(ctx, ids);
+      settleSentTwice(ctx, ids);
     },
   },
   stock_issues: {

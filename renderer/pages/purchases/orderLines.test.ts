@@ -15,23 +15,37 @@ it('sends a price rule only where it was changed on the order', () => {
   expect(chosenRule({ ...line!, price_rule: raised })).toEqual(raised);
 });
 
+const row = {
+  row: 1,
+  product_id: 5,
+  variant_id: null,
+  sku: '',
+  name: 'Cola',
+  batch_no: null,
+  expiry_date: null,
+  price_rule: null,
+  problem: null,
+};
+
 it('keeps one line for a product, and counts imported pieces in the unit of that line', () => {
   const [picked] = withProduct(withProduct([], cola), cola);
   const inCrates = { ...picked!, ...inOtherUnit(picked!, 9, 24) };
   expect(lineInput(inCrates)).toMatchObject({ quantity: 2, unit_cost: 2400, unit_id: 9 });
 
-  const row = {
-    row: 1,
-    product_id: 5,
-    variant_id: null,
-    sku: '',
-    name: 'Cola',
-    batch_no: null,
-    expiry_date: null,
-    price_rule: null,
-    problem: null,
-  };
   const lines = withImported([inCrates], { ...row, quantity: 48, unit_cost: 1, tax_rate: 20 });
   expect(lines.map(lineInput)).toMatchObject([{ quantity: 4, unit_cost: 2400, tax_rate: 0 }]);
   expect(inOtherUnit(inCrates, 1, 1).unit_cost).toBe(100);
+});
+
+it.each([
+  ['free goods after', [10, 120, 7.5], [2, 0, 0], { quantity: 12, unit_cost: 100, tax_rate: 7.5 }],
+  ['free goods before', [2, 0, 0], [10, 120, 7.5], { quantity: 12, unit_cost: 100, tax_rate: 7.5 }],
+  ['a dearer batch', [10, 100, 5], [10, 300, 5], { quantity: 20, unit_cost: 200, tax_rate: 5 }],
+  ['free goods alone', [1, 0, 5], [1, 0, 5], { quantity: 2, unit_cost: 0, tax_rate: 5 }],
+] as const)('costs what two rows of a sheet say together: %s', (_, ...rows) => {
+  const sheet = rows.slice(0, 2) as (readonly [number, number, number])[];
+  const lines = sheet
+    .map(([quantity, unit_cost, tax_rate]) => ({ ...row, quantity, unit_cost, tax_rate }))
+    .reduce(withImported, []);
+  expect(lines.map(lineInput)).toMatchObject([rows[2]]);
 });

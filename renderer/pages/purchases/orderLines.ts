@@ -81,7 +81,7 @@ export function withProduct(
   lines: Lines,
   { product, variant, name, price, cost }: Picked,
 ): PurchaseFormLine[] {
-  return addOrIncrease(lines, () => 1, {
+  return addOrIncrease(lines, (line) => ({ quantity: increased(line, 1) }), {
     product_id: product.id,
     variant_id: variant?.id ?? null,
     name,
@@ -100,7 +100,22 @@ export function withProduct(
 export function withImported(lines: Lines, imported: ImportedPurchaseLine): PurchaseFormLine[] {
   const { product_id, variant_id, name, quantity, unit_cost, tax_rate, price_rule } = imported;
   if (product_id === null) return [...lines];
-  return addOrIncrease(lines, (line) => quantity / line.factor, {
+  const increase = (line: PurchaseFormLine): Partial<PurchaseFormLine> => {
+    const more = quantity / line.factor;
+    const now = { quantity: increased(line, more) };
+    if (!line.inStock) return now;
+    // Suppliers give a second row to free goods and to other batches. Together they cost what both rows say.
+    const held = lineInput(line);
+    const [before, added] = [held.quantity * held.unit_cost, quantity * unit_cost];
+    const cost = before + added;
+    const tax = before * held.tax_rate + added * tax_rate;
+    return {
+      ...now,
+      unit_cost: roundMoney(cost / (held.quantity + more)),
+      tax_rate: String(cost ? tidyQuantity(tax / cost) : held.tax_rate),
+    };
+  };
+  return addOrIncrease(lines, increase, {
     product_id,
     variant_id,
     name,
@@ -119,14 +134,15 @@ export function withImported(lines: Lines, imported: ImportedPurchaseLine): Purc
 /** An order has one line for each product, or for each variant of it. */
 function addOrIncrease(
   lines: Lines,
-  more: (line: PurchaseFormLine) => number,
+  increase: (line: PurchaseFormLine) => Partial<PurchaseFormLine>,
   added: PurchaseFormLine,
 ): PurchaseFormLine[] {
   const index = lines.findIndex((line) => keyOf(line) === keyOf(added));
   const line = lines[index];
   if (!line) return [...lines, added];
-  return lines.with(index, {
-    ...line,
-    quantity: String(tidyQuantity(lineInput(line).quantity + more(line))),
-  });
+  return lines.with(index, { ...line, ...increase(line) });
+}
+
+function increased(line: PurchaseFormLine, more: number): string {
+  return String(tidyQuantity(lineInput(line).quantity + more));
 }

@@ -9,6 +9,7 @@ import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useApproval } from '../../features/authorization/index.ts';
 import { useRecordTitle } from '../../features/page/index.ts';
 import { CancelWorkDialog, useWorkPrint } from '../../features/tradeWork/index.ts';
 import {
@@ -137,25 +138,31 @@ function StageDialog({ job: { id, job_no, status }, onClose }: DialogProps) {
 
 function CancelJobDialog({ job: { id, job_no, deposit, parts }, onClose }: DialogProps) {
   const { t } = useT();
+  const { withApproval, dialog } = useApproval();
   return (
-    <CancelWorkDialog
-      work={{ kind: 'repair_job', id }}
-      deposit={deposit}
-      texts={{
-        title: t('trades.repair.cancel_title', { job_no }),
-        action: t('trades.repair.cancel_job'),
-        confirm: t('trades.repair.cancel_confirm'),
-        done: t('trades.repair.cancelled', { job_no }),
-        failed: t('trades.repair.update_failed'),
-      }}
-      cancel={({ reason, ...refund }) =>
-        call('repair.setStatus', { id, status: 'cancelled', note: reason, ...refund })
-      }
-      onClose={onClose}
-    >
-      {parts.some((part) => part.stock_movement_id) && (
-        <Notice>{t('trades.repair.cancel_parts_back')}</Notice>
-      )}
-    </CancelWorkDialog>
+    <>
+      <CancelWorkDialog
+        work={{ kind: 'repair_job', id }}
+        deposit={deposit}
+        texts={{
+          title: t('trades.repair.cancel_title', { job_no }),
+          action: t('trades.repair.cancel_job'),
+          confirm: t('trades.repair.cancel_confirm'),
+          done: t('trades.repair.cancelled', { job_no }),
+          failed: t('trades.repair.update_failed'),
+        }}
+        cancel={({ reason, ...refund }) =>
+          withApproval((authorized_by) =>
+            call('repair.setStatus', { id, status: 'cancelled', note: reason, ...refund, authorized_by }),
+          )
+        }
+        onClose={onClose}
+      >
+        {parts.some((part) => part.stock_movement_id) && (
+          <Notice>{t('trades.repair.cancel_parts_back')}</Notice>
+        )}
+      </CancelWorkDialog>
+      {dialog}
+    </>
   );
 }

@@ -51,7 +51,7 @@ export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow 
 
 /** Barcodes of the trade, which no two products have, even without the zeros that they begin with. */
 const PRINTED = /^(\d{8}|\d{12,14})$/;
-const SHORTEST_PRINTED = 7;
+export const SHORTEST_PRINTED = 7;
 
 /** As JSON, the code in small letters and capitals, those that it may be the rest of, and what may be left of it. */
 function codesLike(code: string): string {

@@ -11,7 +11,7 @@ import { type ProductInput, saveProduct } from '../saveProduct.ts';
 import { isExtraBarcode } from './findProduct.ts';
 import { assertCellTexts, productAsInput } from './productCells.ts';
 import type { MappedImport } from './records.ts';
-import { priceIn, problemOf, quantityIn, type RawRow } from './sheet.ts';
+import { cellText, priceIn, problemOf, quantityIn, type RawRow } from './sheet.ts';
 
 /** Yields to the event loop after this long, so that sales go on during an import. */
 const SLICE_MS = 15;
@@ -43,7 +43,7 @@ export async function importProducts(
 }
 
 function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): 'imported' | 'updated' {
-  const cells = new Map(Object.entries(row).map(([column, value]) => [column, String(value ?? '').trim()]));
+  const cells = new Map(Object.entries(row).map(([column, value]) => [column, cellText(column, value)]));
   const text = (column: string) => cells.get(column) ?? '';
   const notation = amountNotationOf(getSettings(ctx.db));
   const number = (column: string) => quantityIn(cells, column, notation) ?? 0;

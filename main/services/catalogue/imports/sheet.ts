@@ -14,7 +14,7 @@ import {
   readNumber,
 } from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
-import { tidyName } from '../../../platform/importRows.ts';
+import { codeIn, tidyName } from '../../../platform/importRows.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -56,8 +56,6 @@ function columnOf(heading: string): string {
   return ALIASES.get(name) ?? name;
 }
 
-/** What people write where goods have no code. Taken for one, it would make the next such row the same product. */
-const NO_CODE = /^(n\/a|null|nil|0+|[^\p{L}\p{N}]+)$/iu;
 const CODES = ['sku', 'barcode'];
 
 /** When several headings map to one column, the first filled cell wins. */
@@ -65,10 +63,14 @@ export function normaliseRow(raw: RawRow): SheetRow {
   const row = new Map<string, string>();
   for (const [heading, value] of Object.entries(raw)) {
     const column = columnOf(heading);
-    const text = String(value ?? '').trim();
-    if (!row.get(column)) row.set(column, CODES.includes(column) && NO_CODE.test(text) ? '' : text);
+    if (!row.get(column)) row.set(column, cellText(column, value));
   }
   return row;
+}
+
+export function cellText(column: string, value: unknown): string {
+  const text = String(value ?? '').trim();
+  return CODES.includes(column) ? codeIn(text) : text;
 }
 
 /** Something between two digits that groups no thousands: "2 for 5" is neither 25 nor 2. */

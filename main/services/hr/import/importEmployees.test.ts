@@ -70,6 +70,35 @@ it('keeps the numbers of which a spreadsheet has cut the zeros', async () => {
   );
   expect(await shop.call('hr.import', file)).toMatchObject({ updated: 1, added: 0 });
   expect(await named('P ')).toMatchObject([{ ...stored, hourly_rate: 500 }]);
+
+  // Twice, with another name. Whoever has the number 2 beside 0002 is somebody else.
+  await hire(shop, { full_name: 'P Two', employee_no: '0002' });
+  const renamed = sheet('full_name,employee_no', 'P One-Obi,12', 'P One-Obi,12', 'P Three,2', 'P Two,0002');
+  expect(await shop.call('hr.import', renamed)).toMatchObject({ updated: 3, added: 1 });
+  expect((await named('P ')).map((person) => [person.full_name, person.employee_no])).toEqual([
+    ['P One-Obi', '0012'],
+    ['P Three', '2'],
+    ['P Two', '0002'],
+  ]);
+});
+
+it.each(['N/A', '-', '0'])('takes "%s" for no number, rather than for the same person', async (none) => {
+  const file = sheet(
+    'full_name,employee_no,email,bank_account_no,department',
+    `P One,${none},${none},11,Café`,
+    `P Two,${none},${none},22,CAFE\u0301`,
+  );
+  expect(await shop.call('hr.import', file)).toMatchObject({ added: 2, updated: 0 });
+  expect(await shop.call('hr.import', file)).toMatchObject({ added: 0, updated: 2 });
+  expect(await named('P ')).toMatchObject([
+    { employee_no: 'EMP0001', bank_account_no: '11', department_name: 'Café' },
+    { employee_no: 'EMP0002', bank_account_no: '22', department_name: 'Café' },
+  ]);
+});
+
+it('refuses a phone number that a spreadsheet has shortened', async () => {
+  const file = sheet('full_name,phone', 'P One,2.34803E+12');
+  expect(await shop.call('hr.import', file)).toMatchObject({ applied: false, problems: [{ row: 2 }] });
 });
 
 it('matches by number, e-mail or name, and leaves alone what a row does not give', async () => {
@@ -115,6 +144,14 @@ it('keeps namesakes apart, also when the known one comes second', async () => {
     { employee_no: 'A3', bank_account_no: '33' },
   ]);
   expect((await named('王芳')).map((person) => person.bank_account_no)).toEqual(['44', '56']);
+});
+
+it('adds a new employee beside one of the same name, whose pay they would get', async () => {
+  await hire(shop, { full_name: 'John Obi', employee_no: 'A1', bank_account_no: '11' });
+  await hire(shop, { full_name: 'P One', employee_no: 'EMP0001' });
+  const file = sheet('full_name,employee_no,bank_account_no', 'John Obi,A12,22', 'P One,A13,33');
+  expect(await shop.call('hr.import', file)).toMatchObject({ added: 1, updated: 1 });
+  expect((await named('John')).map((person) => person.bank_account_no)).toEqual(['11', '22']);
 });
 
 it('gives nobody a number that a later row brings along', async () => {

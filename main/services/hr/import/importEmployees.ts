@@ -3,7 +3,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { isLeftOf } from '../../../platform/importRows.ts';
+import { foldCase, isLeftOf, tidyName } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { today } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -15,17 +15,7 @@ import { findProfile } from '../people/employees.ts';
 import { storeEmployee } from '../people/saveEmployee.ts';
 import type { EmployeeImportResult } from '../records.ts';
 import { PeopleMatcher } from './matching.ts';
-import { type Cells, cellsOf, importColumn, readRow } from './sheet.ts';
-
-const NUMBERS = [
-  'employee_no',
-  'phone',
-  'bank_account_no',
-  'tax_id',
-  'pension_pin',
-  'nhf_number',
-  'emergency_phone',
-] as const;
+import { type Cells, cellsOf, importColumn, NUMBERS, readRow } from './sheet.ts';
 
 class RollBack extends Error {}
 
@@ -65,7 +55,7 @@ export function importEmployees(
 function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], taxYear: number) {
   const notation = amountNotationOf(getSettings(ctx.db));
   const people = new PeopleMatcher(ctx, sheet);
-  const departments = new Map(listDepartments(ctx).map(({ id, name }) => [name.toLowerCase(), id]));
+  const departments = new Map(listDepartments(ctx).map(({ id, name }) => [foldCase(name), id]));
   // The sheet's own numbers are reserved: a later row would otherwise match whoever was just given its number.
   const nextNumber = employeeNumberSeries(
     ctx,
@@ -73,8 +63,8 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], taxYear: numb
   );
 
   function departmentId(name: string): number {
-    const id = departments.get(name.toLowerCase()) ?? saveDepartment(ctx, { name });
-    departments.set(name.toLowerCase(), id);
+    const id = departments.get(foldCase(name)) ?? saveDepartment(ctx, { name: tidyName(name) });
+    departments.set(foldCase(name), id);
     return id;
   }
 
@@ -94,7 +84,7 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], taxYear: numb
     if (opening) saveOpening(ctx, { user_id: id, tax_year: taxYear, ...opening, source: 'import' });
     const email = employee.email ?? matched?.email ?? null;
     const phone = employee.phone ?? matched?.phone ?? null;
-    people.remember(matched, { id, employee_no, email, phone, full_name: employee.full_name ?? '' }, cells);
+    people.remember(matched, { id, employee_no, email, phone, full_name: employee.full_name ?? '' }, row);
     return matched ? 'updated' : 'added';
   };
 }

@@ -1,5 +1,5 @@
 import type { ServiceContext } from '../../../context.ts';
-import { foldCase } from '../../../platform/importRows.ts';
+import { foldCase, withoutZeros } from '../../../platform/importRows.ts';
 import type { Cells } from './sheet.ts';
 
 type Keys = Pick<Cells, 'employee_no' | 'email'>;
@@ -35,11 +35,13 @@ export class PeopleMatcher {
   }
 
   find(cells: Cells): KnownPerson | undefined {
+    const { employee_no, full_name } = cells;
+    const alike = [
+      ...this.#under('cut number', employee_no && withoutZeros(employee_no)),
+      ...this.#under('name', full_name).filter((person) => !isNamesake(person, cells)),
+    ];
     return (
-      this.#findByKeys(cells) ??
-      this.#under('name', cells.full_name).find(
-        ({ listedAs }) => !listedAs || !isSomebodyElse(listedAs, cells),
-      )
+      this.#findByKeys(cells) ?? alike.find(({ listedAs }) => !listedAs || !isSomebodyElse(listedAs, cells))
     );
   }
 
@@ -64,7 +66,7 @@ export class PeopleMatcher {
   }
 }
 
-type KeyKind = 'number' | 'email' | 'name';
+type KeyKind = 'number' | 'cut number' | 'email' | 'name';
 
 function keyOf(kind: KeyKind, text: string): string {
   return `${kind} ${foldCase(text)}`;
@@ -72,9 +74,20 @@ function keyOf(kind: KeyKind, text: string): string {
 
 function keysOf({ employee_no, email, full_name }: KnownPerson): string[] {
   const keys = [keyOf('name', full_name)];
-  if (employee_no) keys.push(keyOf('number', employee_no));
+  if (employee_no) keys.push(keyOf('number', employee_no), keyOf('cut number', withoutZeros(employee_no)));
   if (email) keys.push(keyOf('email', email));
   return keys;
+}
+
+/**
+ * Whether two people of one name have different numbers of one series, as "A1" and "A7". A number of another series may
+ * be the shop's own for whom the program has numbered itself.
+ */
+function isNamesake(person: KnownPerson, { employee_no }: Keys): boolean {
+  if (!person.employee_no || !employee_no) return false;
+  const [known, given] = [person.employee_no, employee_no].map((number) => foldCase(withoutZeros(number)));
+  const series = (number = '') => number.replace(/\d+/g, '0');
+  return known !== given && series(known) === series(given);
 }
 
 function isSomebodyElse(one: Keys, other: Keys): boolean {

@@ -6,7 +6,7 @@ import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
 import { type AmountNotation, readMajorUnits } from '../../../../shared/typedNumbers.ts';
 import { invalid } from '../../../errors.ts';
 import { emailAddress } from '../../../ipc/schemas/hr.ts';
-import { assertCellTexts } from '../../../platform/importRows.ts';
+import { assertCellTexts, assertNotShortened, codeIn } from '../../../platform/importRows.ts';
 
 /** The columns in the order of the template, each with its example. */
 const EXAMPLE = {
@@ -41,6 +41,17 @@ const EXAMPLE = {
 type Column = keyof typeof EXAMPLE;
 const EMPLOYEE_IMPORT_COLUMNS = Object.keys(EXAMPLE) as Column[];
 
+export const NUMBERS = [
+  'employee_no',
+  'phone',
+  'bank_account_no',
+  'tax_id',
+  'pension_pin',
+  'nhf_number',
+  'emergency_phone',
+] as const satisfies Column[];
+const CODES: readonly Column[] = [...NUMBERS, 'email'];
+
 /** The cells of a row that hold something, trimmed. */
 export type Cells = Partial<Record<Column, string>>;
 
@@ -57,8 +68,9 @@ export function importColumn(header: string): Column | null {
 export function cellsOf(columns: readonly (Column | null)[], row: readonly string[]): Cells {
   const cells: Cells = {};
   columns.forEach((column, index) => {
-    const text = row[index]?.trim();
-    if (column && text) cells[column] = text;
+    const text = row[index]?.trim() ?? '';
+    const value = column && CODES.includes(column) ? codeIn(text) : text;
+    if (column && value) cells[column] = value;
   });
   return cells;
 }
@@ -84,6 +96,7 @@ export function readRow(cells: Cells, notation: AmountNotation) {
     pay_model: readChoice(cells.pay_model, PAY_MODELS, msg('errors.hr.pay_model')),
   };
   assertCellTexts(cells, { full_name: 200, employee_no: 30, email: 200, bank_account_no: 40 });
+  for (const column of NUMBERS) assertNotShortened(column, cells[column] ?? '');
   return { employee, department, opening: ytd_gross || ytd_tax || ytd_pension ? opening : null };
 }
 

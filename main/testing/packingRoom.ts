@@ -1,0 +1,251 @@
+import { tidyQuantity } from '../../shared/quantity.ts';
+import { insertRow } from '../db/rows.ts';
+import type { PickStatus } from '../services/inventory/bins/records.ts';
+import { StockRoom } from './stockRoom.ts';
+
+type Item = StockRoom['items'][number];
+type List = {
+  id: number;
+  place: number;
+  item: Item;
+  /** What it packs of each sale. */
+  claims: { sale: number; quantity: number }[];
+  /** What nobody has bought, such as samples. */
+  extra: number;
+  status: PickStatus;
+};
+
+const key = (item: Item, id: number) => `${item.label}@${id}`;
+const isOpen = ({ status }: List) => status !== 'dispatched' && status !== 'cancelled';
+
+/** A stock room whose goods lie in bins and are sent with pick lists, also from another place than sold them. */
+export class PackingRoom extends StockRoom {
+  readonly bins = new Map<number, number[]>();
+  readonly binned = new Map<string, number>();
+  readonly sent = new Map<string, number>();
+  readonly lists: List[] = [];
+
+  constructor(seed: number) {
+    super(seed, 'warehouse');
+  }
+
+  override acts(): string[] {
+    return [
+      ...super.acts(),
+      ...['order', 'order', 'putAway', 'putAway', 'putAway', 'tidyBins', 'list', 'list', 'list', 'cancel'],
+      ...Array.from({ length: 5 }, () => ['pick', 'pick', 'pack', 'dispatch']).flat(),
+    ];
+  }
+
+  override async open() {
+    await super.open();
+    for (const warehouse_id of this.places()) {
+      const add = (code: string) =>
+        insertRow(this.shop.ctx(), 'warehouse_bins', { warehouse_id, code, is_active: true }, false);
+      this.bins.set(warehouse_id, ['A', 'B'].map(add));
+    }
+  }
+
+  inBin = (item: Item, bin: number) => this.binned.get(key(item, bin)) ?? 0;
+  fill = (item: Item, bin: number, quantity: number) =>
+    this.binned.set(key(item, bin), tidyQuantity(this.inBin(item, bin) + quantity));
+  waiting = (item: Item, place: number) =>
+    this.bins
+      .get(place)!
+      .reduce((left, bin) => tidyQuantity(left - this.inBin(item, bin)), this.level(item, place));
+
+  async putAway() {
+    const [item, place] = [this.any(this.items)!, this.any(this.places())!];
+    const quantity = this.waiting(item, place);
+    if (quantity > 0)
+      await this.moveBetweenBins(item, place, quantity, null, this.any(this.bins.get(place)!)!);
+    else return false;
+  }
+
+  /** Takes out what was sold off the shelf. */
+  async tidyBins() {
+    const [item, place] = [this.any(this.items)!, this.any(this.places())!];
+    const bin = this.bins.get(place)!.find((one) => this.inBin(item, one) > 0);
+    const quantity = Math.min(-this.waiting(item, place), bin ? this.inBin(item, bin) : 0);
+    if (bin && quantity > 0) await this.moveBetweenBins(item, place, quantity, bin, null);
+    else return false;
+  }
+
+  async moveBetweenBins(
+    item: Item,
+    warehouse_id: number,
+    quantity: number,
+    from_bin_id: number | null,
+    to_bin_id: number | null,
+  ) {
+    this.note(`${quantity} ${item.label} from ${from_bin_id} to ${to_bin_id}`);
+    const goods = { product_id: item.id, variant_id: item.variant_id, warehouse_id };
+    await this.shop.call('warehouse.putaway', { ...goods, quantity, from_bin_id, to_bin_id });
+    if (from_bin_id) this.fill(item, from_bin_id, -quantity);
+    if (to_bin_id) this.fill(item, to_bin_id, quantity);
+  }
+
+  /** What customers have of a sale, or still get. */
+  kept(id: number, item: Item): number {
+    const sale = this.sales.find((one) => one.id === id);
+    if (sale) return sale.voided || sale.lines[0]!.item !== item ? 0 : sale.lines[0]!.left;
+    const set = this.soldSets.find((one) => one.id === id)!;
+    return tidyQuantity((set.parts.find((part) => part.item === item)?.quantity ?? 0) * set.left);
+  }
+  sentOf = (sale: number, item: Item) => this.sent.get(key(item, sale)) ?? 0;
+  /** Below zero where lists have more than is still sold. */
+  toSend(sale: number, item: Item): number {
+    const claims = this.lists
+      .filter((list) => isOpen(list) && list.item === item)
+      .flatMap((one) => one.claims);
+    const listed = claims.filter((one) => one.sale === sale).reduce((sum, { quantity }) => sum + quantity, 0);
+    return tidyQuantity(this.kept(sale, item) - this.sentOf(sale, item) - listed);
+  }
+
+  async list() {
+    // Numbered pieces are sent from where they were sold.
+    const places = (item: Item) => (item.kind === 'serials' ? [this.shop.warehouseId] : this.places());
+    const stored = this.items.flatMap((item) =>
+      places(item)
+        .filter((place) => this.bins.get(place)!.some((bin) => this.inBin(item, bin) > 0))
+        .map((place) => ({ item, place })),
+    );
+    const goods = this.any(stored);
+    if (!goods) return false;
+    const { item, place } = goods;
+    const sold = [...this.sales, ...this.soldSets]
+      .map(({ id }) => id)
+      .filter((id) => this.toSend(id, item) > 0);
+    const sales = this.random.shuffle(sold).slice(0, this.random.whole(0, 3));
+    const claims = sales.map((sale) => {
+      const all = this.toSend(sale, item);
+      return { sale, quantity: sales.length > 1 ? all : Math.min(all, this.some(item, 6)) };
+    });
+    const extra = sales.length === 0 ? this.some(item, 4) : 0;
+    const quantity = tidyQuantity(claims.reduce((sum, claim) => sum + claim.quantity, extra));
+    const receipts = sales.map((id) =>
+      this.till.value<string>('SELECT receipt_no FROM sales WHERE id = ?', id),
+    );
+    const { id } = await this.shop.call('warehouse.savePick', {
+      warehouse_id: place,
+      reference: receipts.join(', ') || 'Samples',
+      items: [{ product_id: item.id, variant_id: item.variant_id, quantity }],
+    });
+    this.note(`${id} at ${place}: ${quantity} ${item.label} for ${receipts}`);
+    this.lists.push({ id, place, item, claims, extra, status: 'open' });
+  }
+
+  async pick() {
+    const list = this.any(this.lists.filter(({ status }) => status === 'open' || status === 'picking'));
+    if (!list) return false;
+    const { items } = await this.shop.call('warehouse.getPick', { id: list.id });
+    const line = this.any(items.filter((one) => one.quantity > one.picked_quantity))!;
+    const [bin] = line.bins;
+    if (!bin) return false;
+    const quantity = Math.min(bin.quantity, tidyQuantity(line.quantity - line.picked_quantity));
+    this.note(`${quantity} ${list.item.label} for ${list.id}`);
+    const isFree = line.sale_id && !line.sold_elsewhere;
+    try {
+      const request = { item_id: line.id, bin_id: bin.bin_id, quantity };
+      list.status = (await this.shop.call('warehouse.pickItem', request)).status;
+    } catch (error) {
+      if ((error as { code?: string }).code !== 'insufficient_stock' || isFree) throw error;
+      return false;
+    }
+    this.fill(list.item, bin.bin_id, -quantity);
+  }
+
+  async mark(list: List, status: 'packed' | 'dispatched' | 'cancelled', serials: string[] = []) {
+    const { items } = await this.shop.call('warehouse.getPick', { id: list.id });
+    const lines =
+      serials.length > 0 ? [{ item_id: items.find((line) => !line.sale_id)!.id, serials }] : undefined;
+    await this.shop.call('warehouse.setPickStatus', { id: list.id, status, lines });
+    list.status = status;
+    if (status === 'cancelled')
+      for (const { bin_id, picked_quantity } of items)
+        if (picked_quantity > 0) this.fill(list.item, bin_id!, picked_quantity);
+  }
+
+  async pack() {
+    const list = this.any(this.lists.filter(({ status }) => status === 'picked'));
+    if (!list) return false;
+    await this.mark(list, 'packed');
+  }
+
+  async cancel() {
+    const list = this.any(this.lists.filter(isOpen));
+    if (!list) return false;
+    this.note(`${list.id} ${list.item.label}`);
+    await this.mark(list, 'cancelled');
+  }
+
+  async dispatch() {
+    const list = this.any(this.lists.filter(({ status }) => status === 'packed'));
+    if (!list) return false;
+    const { item, place, claims, extra } = list;
+    const serials = item.kind === 'serials' ? this.piecesAt(item, place).slice(0, extra) : [];
+    const isShort = extra > this.level(item, place) || (item.kind === 'serials' && serials.length < extra);
+    const isUndone = claims.some(({ sale }) => this.toSend(sale, item) < 0);
+    this.note(`${list.id} ${item.label}${isUndone ? ', called off' : ''}`);
+    if (isShort) return this.mark(list, 'cancelled');
+    try {
+      await this.mark(list, 'dispatched', serials);
+    } catch (error) {
+      if (!isUndone) throw error;
+      return this.mark(list, 'cancelled');
+    }
+    if (isUndone) this.say(`List ${list.id} sent what is no longer sold`);
+    this.put(item, place, -extra);
+    for (const number of serials) this.pieces.get(number)!.place = 0;
+    for (const { sale, quantity } of claims) {
+      // The till took it out of its own place, which still has it.
+      this.put(item, this.shop.warehouseId, quantity);
+      this.put(item, place, -quantity);
+      this.sent.set(key(item, sale), tidyQuantity(this.sentOf(sale, item) + quantity));
+    }
+  }
+
+  /** Of a sale that was sent in part, nobody knows whether a piece was called off or came back. */
+  async whereClear<Result>(act: () => Promise<Result>): Promise<Result> {
+    const { sales, soldSets } = this;
+    const clear = new Map<string, () => number>();
+    const isClear = (id: number, items: readonly Item[]) => {
+      const sent = items.filter((item) => this.sentOf(id, item) > 0);
+      if (sent.length > 0 && items.some((item) => this.sentOf(id, item) !== this.kept(id, item)))
+        return false;
+      for (const item of sent) clear.set(key(item, id), () => this.kept(id, item));
+      return true;
+    };
+    const itemsOf = (rows: readonly { item: Item }[]) => rows.map(({ item }) => item);
+    this.sales = sales.filter(({ id, lines }) => isClear(id, itemsOf(lines)));
+    this.soldSets = soldSets.filter(({ id, parts }) => isClear(id, itemsOf(parts)));
+    try {
+      return await act();
+    } finally {
+      Object.assign(this, { sales, soldSets });
+      for (const [name, kept] of clear) this.sent.set(name, kept());
+    }
+  }
+  override takeBack() {
+    return this.whereClear(() => super.takeBack());
+  }
+  override voidSale() {
+    return this.whereClear(() => super.voidSale());
+  }
+  override takeSetBack() {
+    return this.whereClear(() => super.takeSetBack());
+  }
+
+  override check() {
+    super.check();
+    for (const item of this.items)
+      for (const bin of [...this.bins.values()].flat()) {
+        const held = this.till.value(
+          'SELECT ROUND(TOTAL(quantity), 6) FROM warehouse_bin_stock WHERE bin_id = ? AND product_id = ? AND variant_id = ?',
+          ...[bin, item.id, item.variant_id ?? 0],
+        );
+        if (held !== this.inBin(item, bin))
+          this.say(`${item.label} in bin ${bin}: ${held}, should be ${this.inBin(item, bin)}`);
+      }
+  }
+}
