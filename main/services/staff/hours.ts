@@ -8,6 +8,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
 import type { HoursRow, StaffPeriod, TimeEntry } from './records.ts';
+import { keepCorrectedPresses } from './timeClock.ts';
 
 /** The manager's view of the time clock. An entry belongs to the day of its clock-in. */
 
@@ -76,6 +77,7 @@ export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<
   }
   ctx.db.transaction(() => {
     const before = requireRow(ctx, 'time_clock', id, msg('errors.missing.time_entry'));
+    keepCorrectedPresses(ctx, before);
     updateRow(ctx, 'time_clock', id, { clock_in, clock_out, note, edited_by: editor.id });
     audit(ctx, 'staff.hours_corrected', 'time_clock', id, before, input);
   });

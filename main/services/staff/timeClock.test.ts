@@ -261,6 +261,18 @@ describe('on two computers that worked apart', () => {
         [FIRST, '17:00'],
       ],
     ],
+    ...[
+      ['08:00', '12:00'],
+      ['13:00', '16:45'],
+    ].map((hours): [number, [string, string], [number, string][]] => [
+      0,
+      hours as [string, string],
+      [
+        [SECOND, '12:00'],
+        [SECOND, '13:00'],
+        [FIRST, '17:00'],
+      ],
+    ]),
   ])(
     'the rest of a day counts although somebody has corrected a part of it (entry %i to %j)',
     async (corrected, [from, to], presses) => {
@@ -282,6 +294,48 @@ describe('on two computers that worked apart', () => {
       }
     },
   );
+
+  test('the rest of a day counts although its last clock-out was forgotten and its first hours are corrected', async () => {
+    const [first] = business.shops;
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    for (const time of ['10:00', '12:00', '14:00', '16:00']) await punchAt(SECOND, `2026-03-02T${time}:00Z`);
+    vi.setSystemTime('2026-03-03T07:00:00Z');
+    const day = { from: '2026-03-02', to: '2026-03-02' };
+    const [{ id, clock_in }] = (await first!.call('staff.entries', day)) as [TimeEntry];
+    await first!.call('staff.correct', {
+      id,
+      clock_in,
+      clock_out: '2026-03-02T11:57:00Z',
+      note: 'Asked her',
+    });
+    await business.settle();
+    expect(await punchAt(FIRST, '2026-03-03T08:00:00Z')).toMatchObject({ action: 'in' });
+    expect(await first!.call('staff.hours', day)).toMatchObject([{ shifts: 2, minutes: 237 + 120 }]);
+  });
+
+  test('hours that somebody has moved to another day are not counted where they were pressed', async () => {
+    const [first] = business.shops;
+    for (const [computer, time] of [
+      [FIRST, '08:00'],
+      [SECOND, '12:00'],
+      [FIRST, '13:00'],
+      [SECOND, '17:00'],
+    ] as const) {
+      await punchAt(computer, `2026-03-02T${time}:00Z`);
+      await business.settle();
+    }
+    const day = { from: '2026-03-02', to: '2026-03-02' };
+    const [{ id }] = (await first!.call('staff.entries', day)) as [TimeEntry];
+    const times = { clock_in: '2026-03-01T13:00:00Z', clock_out: '2026-03-01T17:00:00Z' };
+    await first!.call('staff.correct', { id, ...times, note: 'Wrong day' });
+    await business.settle();
+    for (const moment of ['03T08:00', '03T17:00', '04T08:00']) {
+      await punchAt(SECOND, `2026-03-${moment}:00Z`);
+      await business.settle();
+    }
+    for (const { call } of business.shops)
+      expect(await call('staff.hours', day)).toMatchObject([{ shifts: 1, minutes: 240 }]);
+  });
 
   test('a night shift ends on a till that had not heard of its beginning', async () => {
     await punchAt(FIRST, '2026-03-02T22:00:00Z');

@@ -6,6 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { SqlRow } from '../../db/driver.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -46,10 +47,30 @@ type Stint = Pick<ClockEntry, 'clock_in' | 'clock_out'>;
 
 const minutesBetween = (clock_in: string, clock_out: string) => clockMinutes({ clock_in, clock_out });
 
+function minutesShared(one: Stint, other: Stint): number {
+  const [, from] = [one.clock_in, other.clock_in].sort();
+  const [to] = [one.clock_out ?? now(), other.clock_out ?? now()].sort();
+  return minutesBetween(from!, to!);
+}
+
 /** A shift lasts for the day on which it began, and one that began in the evening until the next morning. */
 function isOfShift(ctx: ServiceContext, began: string, moment: string): boolean {
   const longest = dayOf(ctx, began) === dayOf(ctx, moment) ? LONGEST_LIKELY_HOURS : LONGEST_NIGHT_SHIFT;
   return minutesBetween(began, moment) <= longest * 60;
+}
+
+/** How the uuids of entries begin that keep what was pressed before somebody corrected it. */
+const PRESSED = 'pressed';
+
+const uuidOfPressed = (uuid: string) => identityUuid(PRESSED, [uuid]);
+const isPressed = ({ uuid }: Entry) => uuid.startsWith(`${PRESSED}-`);
+
+/** A correction overwrites the presses of its entry, and the hours of another till may need them. */
+export function keepCorrectedPresses(ctx: ServiceContext, before: Tables['time_clock']): void {
+  const uuid = uuidOfPressed(before.uuid);
+  if (before.edited_by || ctx.db.prepare('SELECT 1 FROM time_clock WHERE uuid = ?').get(uuid)) return;
+  const { user_id, clock_in, clock_out } = before;
+  insertRow(ctx, 'time_clock', { uuid, user_id, clock_in, clock_out, deleted_at: now() });
 }
 
 /** Every press, in order. Entries keep them: none changes its clock-in, and those that don't count are only marked deleted. */
@@ -104,32 +125,18 @@ function stintsOf(presses: readonly Press[], isOver: boolean): Stint[] {
 
 /** Entries of one person that can't all be right, and those of shifts that have been settled before. */
 function doubtful(entries: readonly Entry[]): Set<number> {
-  const found = entries.filter(({ uuid, deleted_at }) => deleted_at || uuid.startsWith(`${BACK}-`));
+  const settled = entries.filter(({ uuid, deleted_at }) => deleted_at || uuid.startsWith(`${BACK}-`));
+  return new Set([...settled, ...contradictory(entries)].map(({ id }) => id));
+}
+
+function contradictory(entries: readonly Entry[]): Entry[] {
+  const found: Entry[] = [];
   const counted = entries.filter(({ deleted_at, edited_by }) => !deleted_at && !edited_by);
   for (const [index, entry] of counted.entries()) {
     const next = counted[index + 1];
     if (next && (!entry.clock_out || entry.clock_out >= next.clock_in)) found.push(entry, next);
   }
-  return new Set(found.map(({ id }) => id));
-}
-
-/**
- * Somebody has put in when a shift ended, and the till on which the person had clocked out took that for a clock-in. Such an
- * entry has no end, or one that belongs to the next shift.
- */
-function alreadyCorrected(entries: readonly Entry[]): Entry[] {
-  const counted = entries.filter(({ deleted_at }) => !deleted_at);
-  const corrected = counted.filter(({ edited_by, clock_out }) => edited_by && clock_out);
-  return counted.filter(
-    ({ clock_in, clock_out, edited_by }) =>
-      !edited_by &&
-      corrected.some(
-        (shift) =>
-          minutesBetween(clock_in, shift.clock_in) < SAME_PRESS.in &&
-          minutesBetween(shift.clock_out!, clock_in) < SAME_PRESS.in &&
-          minutesBetween(shift.clock_in, clock_out ?? now()) > LONGEST_LIKELY_HOURS * 60,
-      ),
-  );
+  return found;
 }
 
 /**
@@ -140,7 +147,7 @@ function alreadyCorrected(entries: readonly Entry[]): Entry[] {
 function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<number> {
   const firstDay = addDays(since.slice(0, 10), -2);
   // With those of one more day, on which the first shift may have begun, and with a night shift that lasted into that day.
-  const entries = ctx.db
+  const all = ctx.db
     .prepare<Entry>(
       `SELECT id, uuid, device_id, clock_in, clock_out, deleted_at, edited_by FROM time_clock
        WHERE user_id = ?1 AND clock_in >= date(?2, '-2 days') AND MAX(clock_in, COALESCE(clock_out, '')) >= date(?2, '-1 day')
@@ -152,28 +159,41 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
       clock_in: asUtc(entry.clock_in),
       clock_out: entry.clock_out && asUtc(entry.clock_out),
     }));
-  for (const entry of alreadyCorrected(entries)) {
-    entry.deleted_at = now();
-    updateRow(ctx, 'time_clock', entry.id, { deleted_at: entry.deleted_at });
-  }
+  const pressed = new Map(all.filter(isPressed).map((entry) => [entry.uuid, entry]));
+  const entries = all.filter((entry) => !isPressed(entry));
   const forgotten = new Set<number>();
   const inDoubt = doubtful(entries);
   if (inDoubt.size === 0 && !entries.some(({ edited_by }) => edited_by)) return forgotten;
 
   const shifts: Press[][] = [];
-  for (const press of pressesOf(entries)) {
+  const pressedOf = (entry: Entry) => {
+    const kept = entry.edited_by && pressed.get(uuidOfPressed(entry.uuid));
+    return kept ? { ...entry, clock_in: kept.clock_in, clock_out: kept.clock_out, edited_by: null } : entry;
+  };
+  // A clock-out that had been forgotten, and was pressed with the next shift, belongs to neither once it is corrected.
+  const late = new Set(
+    entries
+      .filter(({ edited_by }) => edited_by)
+      .map(pressedOf)
+      .filter(({ clock_in, clock_out }) => clock_out && !isOfShift(ctx, clock_in, clock_out))
+      .map(({ clock_out }) => clock_out),
+  );
+  for (const press of pressesOf(entries.map(pressedOf)).filter(({ at }) => !late.has(at))) {
     const shift = shifts.at(-1);
     if (shift && isOfShift(ctx, shift[0]!.at, press.at)) shift.push(press);
     else shifts.push([press]);
   }
   for (const presses of shifts) {
     const [from, to] = [presses[0]!.at, presses.at(-1)!.at];
-    const own = entries.filter(({ clock_in }) => clock_in >= from && clock_in <= to);
+    const own = entries.filter(
+      (entry) => pressedOf(entry).clock_in >= from && pressedOf(entry).clock_in <= to,
+    );
     const fits = !presses.some(({ entry }) => inDoubt.has(entry));
     const isOver = !isOfShift(ctx, from, now());
     if (from < firstDay) continue;
     if (own.some(({ edited_by }) => edited_by)) {
-      if (isOver) for (const { id } of settleAroundCorrected(ctx, userId, own, presses)) forgotten.add(id);
+      const open = isOver && settleAroundCorrected(ctx, userId, own, presses, pressedOf);
+      if (open) forgotten.add(open);
       continue;
     }
     if (fits) continue;
@@ -186,41 +206,41 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
 }
 
 /**
- * A till that had not heard of the others took the end of a shift for its beginning, and somebody has corrected only a part of
- * its hours. What was pressed before and after these says when the person was in besides, where it has an end. Gives the
- * entries that stay open.
+ * Somebody has corrected hours of a shift whose presses several tills had each taken for something else. A correction stands
+ * for one stay, and the presses say when the person was in besides. Gives the entry that stays open.
  */
 function settleAroundCorrected(
   ctx: ServiceContext,
   userId: number,
   entries: readonly Entry[],
   presses: readonly Press[],
-): readonly Entry[] {
+  pressedOf: (entry: Entry) => Entry,
+): number | undefined {
   const corrected = entries.filter(({ edited_by, deleted_at }) => edited_by && !deleted_at);
   const others = entries.filter(({ edited_by }) => !edited_by);
-  const open = others.filter(({ clock_out, deleted_at }) => !clock_out && !deleted_at);
   const tills = new Set(entries.map(({ device_id }) => device_id));
-  if (open.length === 0 || tills.size < 2) return [];
-  const isCorrected = ({ at }: Press) =>
-    corrected.some(
-      ({ clock_in, clock_out }) =>
-        minutesBetween(at, clock_in) < SAME_PRESS.out &&
-        minutesBetween(clock_out ?? now(), at) < SAME_PRESS.out,
-    );
-  const around = Map.groupBy(
-    presses.filter((press) => !isCorrected(press)),
-    ({ at }) => corrected.filter(({ clock_in }) => clock_in < at).length,
-  );
-  const stints = [...around.values()].flatMap((some) => stintsOf(some, true));
-  if (stints.length === 0 || stints.some(({ clock_out }) => !clock_out)) return open;
-  writeStints(
+  if (tills.size < 2) return undefined;
+  const pressed = entries.map(pressedOf).sort((a, b) => a.clock_in.localeCompare(b.clock_in));
+  if (pressed.some(({ edited_by }) => edited_by) || doubtful(pressed).size === 0)
+    return others.find(({ clock_out, deleted_at }) => !clock_out && !deleted_at)?.id;
+  const isPair = (entry: Entry) => (stint: Stint) =>
+    stint.clock_in === pressedOf(entry).clock_in && stint.clock_out === pressedOf(entry).clock_out;
+  const settled = stintsOf(presses, true);
+  // A correction of hours that had not been settled says itself where the person was in between.
+  const stints = corrected.every((entry) => settled.some(isPair(entry))) ? settled : stintsOf(presses, false);
+  for (const entry of corrected) {
+    const closeness = (stint: Stint) => (isPair(entry)(stint) ? Infinity : minutesShared(stint, entry));
+    const [meant] = stints.toSorted((a, b) => closeness(b) - closeness(a));
+    if (meant && closeness(meant) > 0) stints.splice(stints.indexOf(meant), 1);
+  }
+  const ids = new Set(others.map(({ id }) => id));
+  return writeStints(
     ctx,
     userId,
     others,
-    presses.filter(({ entry }) => others.some(({ id }) => id === entry)),
+    presses.filter(({ entry }) => ids.has(entry)),
     stints,
   );
-  return [];
 }
 
 /** Gives the entry that is open. */

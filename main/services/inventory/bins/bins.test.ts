@@ -471,6 +471,46 @@ test('a dispatch asks for the numbers of what goes beyond the sale', async () =>
   expect(await shop.call('serials.available', { product_id: phone })).toEqual([]);
 });
 
+test('a piece that was sold by its number is sent from where it was, and one that was not from anywhere', async () => {
+  const phone = keeper.addProduct('Phone', 2, { track_serials: true });
+  const store = keeper.addWarehouse('Store');
+  keeper.move(phone, 2, undefined, store);
+  const numbered = { product_id: phone, serials: ['A1', 'A2'] };
+  await shop.call('serials.register', numbered);
+  await shop.call('serials.register', { ...numbered, serials: ['B1', 'B2'], warehouse_id: store });
+  const place = { warehouse_id: store, product_id: phone, quantity: 2 };
+  await shop.call('warehouse.putaway', { ...place, to_bin_id: addBin('S', store) });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const sold = { ...till.line({ id: phone, name: 'Phone', selling_price: 1000 }, 1), serials: ['A1'] };
+  const { sale } = await till.sell([sold], [till.pay('cash', 1000)]);
+  const save = (reference?: string) =>
+    shop.call('warehouse.savePick', { ...place, reference, items: [{ product_id: phone, quantity: 1 }] });
+  const refusal = { key: 'errors.warehouse.not_sold_with' };
+  await expect(save(sale.receipt_no)).rejects.toMatchObject(refusal);
+  const list = await save();
+  await pick(list, 1);
+  await mark(list, 'packed');
+  const dispatch = { id: list.id, status: 'dispatched', receipt_no: sale.receipt_no } as const;
+  const lines = [{ item_id: list.items[0]!.id, serials: ['B1'] }];
+  await expect(shop.call('warehouse.setPickStatus', { ...dispatch, lines })).rejects.toMatchObject(refusal);
+  expect([keeper.level(phone), keeper.level(phone, store)]).toEqual([1, 2]);
+
+  // As when it came in from an online store, which names no piece.
+  shop.db.prepare(`UPDATE sales SET source = 'woocommerce' WHERE id = ?`).run(sale.id);
+  shop.db
+    .prepare(`UPDATE product_serials SET status = 'in_stock', sale_id = NULL, sale_item_id = NULL`)
+    .run();
+  await shop.call('warehouse.setPickStatus', dispatch);
+  expect([keeper.level(phone), keeper.level(phone, store)]).toEqual([2, 1]);
+  const [line] = await shop.call('serials.withoutSerial', { product_id: phone });
+  await shop.call('serials.recordSent', {
+    product_id: phone,
+    serial: 'B1',
+    sale_item_id: line!.sale_item_id,
+  });
+});
+
 test('a dispatch strikes off the numbers of the pieces that leave, and no others', async () => {
   const phone = keeper.addProduct('Phone', 3, { track_serials: true });
   await shop.call('serials.register', { product_id: phone, serials: ['A1', 'A2', 'A3'] });

@@ -6,7 +6,7 @@ import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { paginate } from '../../../db/paginate.ts';
-import { findRow, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
+import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import { printedWithNumberOf } from '../../../db/sharedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
@@ -139,8 +139,8 @@ function insertLine(
   if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
   const line = { pick_list_id, product_id, variant_id, name, bin_id };
   let unsold = quantity;
-  for (const { sale_id } of sales)
-    for (const part of partsSold(ctx, sale_id, { ...item, warehouse_id }, unsold)) {
+  for (const sale of sales)
+    for (const part of partsToSend(ctx, sale, { ...item, warehouse_id }, unsold)) {
       insertRow(ctx, 'pick_list_items', { ...line, ...part }, false);
       unsold = tidyQuantity(unsold - part.quantity);
     }
@@ -225,7 +225,7 @@ const sumOf = (parts: readonly PartSold[]) => parts.reduce((sum, { quantity }) =
 
 /**
  * What a sale sold of this quantity, and no pick list has yet. The till may have taken it out of another warehouse than
- * the one that sends it. Numbered pieces were sold by their numbers, so those are sent from where they were.
+ * the one that sends it.
  */
 function partsSold(
   ctx: ServiceContext,
@@ -237,11 +237,23 @@ function partsSold(
   const left = leftToPick(ctx, sale_id, stock);
   const sold = Math.min(quantity, left.everywhere);
   const here = Math.max(0, Math.min(sold, left.here));
-  const isNumbered = findRow(ctx, 'products', stock.product_id)?.track_serials;
   return [
     { sale_id, quantity: here, sold_elsewhere: 0 },
-    { sale_id, quantity: isNumbered ? 0 : tidyQuantity(sold - here), sold_elsewhere: 1 },
+    { sale_id, quantity: tidyQuantity(sold - here), sold_elsewhere: 1 },
   ].filter((part) => part.quantity > 0);
+}
+
+/** An online order names no piece before it leaves. */
+const SOLD_BY_NUMBER = `SELECT 1 FROM product_serials u JOIN sales s ON s.id = u.sale_id
+  WHERE u.sale_id = ? AND u.product_id = ? AND u.status = 'sold' AND u.deleted_at IS NULL AND s.source IS NOT 'woocommerce'`;
+
+/** Pieces that were sold by their numbers are sent from where they were: any other would leave beside them. */
+function partsToSend(ctx: ServiceContext, { number, sale_id }: Named, stock: Stock, quantity: number) {
+  const parts = partsSold(ctx, sale_id, stock, quantity);
+  const isElsewhere = parts.some((part) => part.sold_elsewhere);
+  if (isElsewhere && ctx.db.prepare(SOLD_BY_NUMBER).get(sale_id, stock.product_id))
+    throw invalid(msg('errors.warehouse.not_sold_with', { receipt: number }));
+  return parts;
 }
 
 const moved = (by: string) => `(SELECT TOTAL(quantity) FROM stock_movements
@@ -459,15 +471,15 @@ export function settleSentTwice(ctx: ServiceContext, saleIds: readonly number[])
 
 /** Goods may be picked first and sold afterwards. What a sale took is off the stock, so it is reserved no longer. */
 function leaveToSales(ctx: ServiceContext, listId: number, sales: readonly Named[]): PickList {
-  for (const { sale_id } of sales) if (sale_id) leaveToSale(ctx, getPick(ctx, listId), sale_id);
+  for (const sale of sales) if (sale.sale_id) leaveToSale(ctx, getPick(ctx, listId), sale);
   return getPick(ctx, listId);
 }
 
-function leaveToSale(ctx: ServiceContext, list: PickList, sale_id: number): void {
+function leaveToSale(ctx: ServiceContext, list: PickList, sale: Named): void {
   for (const line of list.items.filter((one) => !one.sale_id)) {
     const stock = movementOf(list, line);
     let { quantity, picked_quantity } = line;
-    for (const sold of partsSold(ctx, sale_id, stock, line.picked_quantity)) {
+    for (const sold of partsToSend(ctx, sale, stock, line.picked_quantity)) {
       const part = { ...sold, picked_quantity: sold.quantity };
       quantity = tidyQuantity(quantity - sold.quantity);
       picked_quantity = tidyQuantity(picked_quantity - sold.quantity);
