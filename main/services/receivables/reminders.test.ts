@@ -128,7 +128,7 @@ it('sends reminders by hand as often as asked, and says whom it skipped and why'
     ],
   });
   await expect(remind(amina, 999, amina)).rejects.toMatchObject({ code: 'not_found' });
-  expect(outbox()).toHaveLength(3);
+  expect(outbox()).toHaveLength(2);
 });
 
 it('reminds of the next bill once the first is paid, also where another computer had reminded of that', async () => {

@@ -12,7 +12,7 @@ import { sendStatement } from './statements.ts';
 
 /**
  * Queues a message to each customer, in a transaction of its own. A customer who can't be sent one is skipped with
- * the reason. An id that names nobody ends the request, and what was queued before it still goes out.
+ * the reason. An id that names nobody refuses the request before anything is queued.
  */
 export async function sendByHand(
   ctx: ServiceContext,
@@ -20,8 +20,7 @@ export async function sendByHand(
 ): Promise<SendResult> {
   const t = documentTranslator(ctx.db);
   const result: SendResult = { queued: 0, skipped: [] };
-  for (const id of ids) {
-    const { name } = storedCustomer(ctx, id);
+  for (const { id, name } of ids.map((id) => storedCustomer(ctx, id))) {
     try {
       const queued =
         what === 'statement' ? sendStatement(ctx, id, channel) : sendReminderNow(ctx, t, id, channel);
