@@ -2,7 +2,7 @@ import { parseCsv } from '../../shared/parseCsv.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { foldCase } from '../platform/importRows.ts';
 import { findInconsistencies } from './consistency.ts';
-import { RandomDays, throwUnlessRefused } from './randomDays.ts';
+import { RandomDays } from './randomDays.ts';
 import { openShop } from './shop.ts';
 import { tillOf } from './till.ts';
 
@@ -49,16 +49,8 @@ export class ImportedFiles extends RandomDays {
     this.places = [this.shop.warehouseId, this.till.value(`SELECT id FROM warehouses WHERE code = 'W2'`)];
   }
 
-  async step() {
-    const steps: (() => Promise<unknown>)[] = [this.bring, this.bring, this.sell, this.remove, this.reprice];
-    const step = this.any(steps)!;
-    this.log.push(step.name);
-    try {
-      if ((await step.call(this)) !== false) this.happened(step.name);
-    } catch (error) {
-      throwUnlessRefused(error, step.name);
-      this.say(String(error));
-    }
+  step() {
+    return this.takeOneOf([this.bring, this.bring, this.sell, this.remove, this.reprice]);
   }
 
   override async afterStep() {

@@ -4,7 +4,7 @@ import type { ChannelInput } from '../ipc/schemas/index.ts';
 import type { CheckoutResult } from '../services/sales/records.ts';
 import { buyerOf } from './buyer.ts';
 import { findInconsistencies } from './consistency.ts';
-import { RandomDays, throwUnlessRefused } from './randomDays.ts';
+import { RandomDays } from './randomDays.ts';
 import { recordSavedFiles } from './savedFiles.ts';
 import { openShop } from './shop.ts';
 import { type Goods, tillOf } from './till.ts';
@@ -43,8 +43,8 @@ export class ImportedGoods extends RandomDays {
     for (let n = 0; n < 3; n++) await this.bringNew();
   }
 
-  async step() {
-    const steps: (() => Promise<unknown>)[] = [
+  step() {
+    return this.takeOneOf([
       this.bringNew,
       this.editExport,
       this.editExport,
@@ -58,15 +58,7 @@ export class ImportedGoods extends RandomDays {
       this.sellSet,
       this.startOrStopCounting,
       this.sellOut,
-    ];
-    const step = this.any(steps)!;
-    this.log.push(`${this.day} ${step.name}`);
-    try {
-      if ((await step.call(this)) !== false) this.happened(step.name);
-    } catch (error) {
-      throwUnlessRefused(error, step.name);
-      this.say(String(error));
-    }
+    ]);
   }
 
   override async afterStep() {

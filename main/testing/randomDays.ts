@@ -28,6 +28,18 @@ export abstract class RandomDays<Days extends Plan = Plan> {
     this.problems.push(`${text}  [${this.log.length} ${this.log.at(-1)}]`);
   }
 
+  /** Takes one of the steps. One that is refused is a problem, and one that answers false had nothing to do. */
+  async takeOneOf(steps: readonly (() => Promise<unknown>)[]): Promise<void> {
+    const step = this.any(steps)!;
+    this.log.push(`${this.day} ${step.name}`);
+    try {
+      if ((await step.call(this)) !== false) this.happened(step.name);
+    } catch (error) {
+      throwUnlessRefused(error, step.name);
+      this.say(String(error));
+    }
+  }
+
   /** Sets the business up. */
   abstract open(): Promise<void>;
   abstract step(): Promise<void>;

@@ -30,3 +30,27 @@ export function duplicateCustomers({ db }: ServiceContext): number[][] {
     return true;
   }) as number[][];
 }
+
+/** The last digits of a telephone, however it is written and with or without its calling code. */
+const digits = (column: string) =>
+  `NULLIF(substr(replace(replace(replace(replace(${column}, ' ', ''), '-', ''), '(', ''), ')', ''), -9), '')`;
+
+/** SQL for whether customers `one` and `other` are surely one person: the same name with the same telephone or e-mail address. */
+export const IS_SAME_PERSON = `other.name = one.name COLLATE NOCASE AND other.id <> one.id AND (
+  NULLIF(other.email, '') = one.email COLLATE NOCASE OR ${digits('other.phone')} = ${digits('one.phone')}
+  OR ${digits('other.whatsapp')} = ${digits('one.whatsapp')})`;
+
+/** One record of each customer, the oldest: some are stored twice. */
+export function oncePerPerson<Found extends { id: number }>(
+  { db }: ServiceContext,
+  found: readonly Found[],
+): Found[] {
+  const again = db
+    .prepare<{ id: number }>(
+      `WITH found AS MATERIALIZED (SELECT * FROM customers WHERE id IN (SELECT value FROM json_each(?)))
+       SELECT one.id FROM found one JOIN found other ON other.id < one.id AND ${IS_SAME_PERSON}`,
+    )
+    .all(JSON.stringify(found.map(({ id }) => id)));
+  const ids = new Set(again.map(({ id }) => id));
+  return found.filter(({ id }) => !ids.has(id));
+}

@@ -1,17 +1,9 @@
 import { FORGOTTEN_NAME } from '../../../shared/customers/contact.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
+import { IS_SAME_PERSON } from './duplicates.ts';
 
 type Customer = Pick<Tables['customers'], 'id'>;
-
-/** The last digits of a telephone, however it is written and with or without its calling code. */
-const digits = (column: string) =>
-  `NULLIF(substr(replace(replace(replace(replace(${column}, ' ', ''), '-', ''), '(', ''), ')', ''), -9), '')`;
-
-/** One person who was stored twice: the same name with the same telephone or e-mail address. */
-const IS_SAME_PERSON = `other.name = one.name COLLATE NOCASE AND other.id <> one.id AND (
-  NULLIF(other.email, '') = one.email COLLATE NOCASE OR ${digits('other.phone')} = ${digits('one.phone')}
-  OR ${digits('other.whatsapp')} = ${digits('one.whatsapp')})`;
 
 /** The customers who have said no since, but on another record of theirs. The index of names is for `id > 0`. */
 export const REFUSED_ELSEWHERE = `SELECT one.id FROM customers other CROSS JOIN customers one
@@ -20,21 +12,6 @@ export const REFUSED_ELSEWHERE = `SELECT one.id FROM customers other CROSS JOIN 
 
 /** The customers who haven't said no to offers. Those who were never asked are among them. */
 export const MAY_GET_OFFERS = `((marketing_consent = 1 OR marketing_consent_at IS NULL) AND id NOT IN (${REFUSED_ELSEWHERE}))`;
-
-/** One record of each customer, the oldest: some are stored twice. */
-export function oncePerPerson<Found extends Customer>(
-  { db }: ServiceContext,
-  found: readonly Found[],
-): Found[] {
-  const again = db
-    .prepare<Customer>(
-      `WITH found AS MATERIALIZED (SELECT * FROM customers WHERE id IN (SELECT value FROM json_each(?)))
-       SELECT one.id FROM found one JOIN found other ON other.id < one.id AND ${IS_SAME_PERSON}`,
-    )
-    .all(JSON.stringify(found.map(({ id }) => id)));
-  const ids = new Set(again.map(({ id }) => id));
-  return found.filter(({ id }) => !ids.has(id));
-}
 
 /** Tells the first record with an address from others that have it too, so that nobody gets an offer twice. */
 export function onceForEachAddress(): (...addresses: (string | null)[]) => boolean {
