@@ -5,7 +5,8 @@ import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
-import { tillOf } from '../../../testing/till.ts';
+import { type Till, tillOf } from '../../../testing/till.ts';
+import type { CheckoutResult } from '../../sales/records.ts';
 import { today } from '../../settings/clock.ts';
 import type { PickList } from './records.ts';
 
@@ -210,6 +211,9 @@ test('a list for more than is still sold is not dispatched', async () => {
   await till.refund(sold, [1]);
   await mark(await packed(1), 'dispatched');
   expect([keeper.level(rice), await whereabouts()]).toEqual([10, { A: 9, waiting: 1, reserved: 0 }]);
+  // All that is still sold has been sent, so this one is a gift.
+  await mark(await packed(1), 'dispatched');
+  expect(keeper.level(rice)).toBe(9);
 });
 
 test('a list for several sales takes nothing off the stock that they took', async () => {
@@ -265,28 +269,45 @@ test('what the shop sold and the store sends leaves the stock once, from the sto
   expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 13, ledger]);
 });
 
-test.each([
+test.each<[string, number[], boolean, number, ((till: Till, sold: CheckoutResult) => Promise<unknown>)?]>([
   ['a part of what a third place sold', [6, 4], true, 10],
   ['all that a third place sold, before they hear of each other', [10, 10], false, 0],
   ['more in all than a third place sold, before they hear of each other', [10, 4], false, 6],
-])('two computers may each send %s', async (_, sent, isTold, leftInStore) => {
+  [
+    'the rest of what was sold, once some was called off',
+    [7, 7],
+    false,
+    6,
+    (till, sold) => till.refund(sold, [3]),
+  ],
+  [
+    'or void what was sold, without the other one',
+    [0, 10],
+    false,
+    10,
+    (till, sold) => till.voidSale(sold.sale.id),
+  ],
+])('two computers may each send %s', async (_, sent, isTold, leftInStore, callOff) => {
   const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
   const [till, keepers] = [tillOf(shops[0]!), shops.map(stockKeeperOf)];
   await till.openShifts(['owner']);
   const goods = await till.product({ name: 'Tea', opening_stock: 20, selling_price: 1000 });
   keepers[0]!.move(goods.id, 20, undefined, keepers[0]!.addWarehouse('Store'));
-  const { receipt_no } = (await till.sell([till.line(goods, 10)], [till.pay('cash', 10_000)])).sale;
+  const sold = await till.sell([till.line(goods, 10)], [till.pay('cash', 10_000)]);
+  const reference = sold.sale.receipt_no;
   await settle();
+  await callOff?.(till, sold);
 
   const idOf = (one: Shop, table: string, name: string) =>
     one.db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE name = ?`).get(name)!.id;
   for (const [place, quantity] of sent.entries()) {
+    if (quantity === 0) continue;
     const one = shops[place]!;
     const [warehouse_id, product_id] = [idOf(one, 'warehouses', 'Store'), idOf(one, 'products', 'Tea')];
     const bin = insertRow(one.ctx(), 'warehouse_bins', { warehouse_id, code: 'S', is_active: true }, false);
     await one.call('warehouse.putaway', { warehouse_id, product_id, quantity, to_bin_id: bin });
     const items = [{ product_id, quantity }];
-    const list = await one.call('warehouse.savePick', { warehouse_id, reference: receipt_no, items });
+    const list = await one.call('warehouse.savePick', { warehouse_id, reference, items });
     for (const { id, quantity } of list.items)
       await one.call('warehouse.pickItem', { item_id: id, quantity });
     for (const status of ['packed', 'dispatched'] as const)

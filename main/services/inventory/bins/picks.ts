@@ -18,6 +18,7 @@ import { postJournal } from '../../ledger/posting.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
+import { calledOff } from '../calledOff.ts';
 import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
@@ -264,15 +265,17 @@ const listed = (by: string) => `(SELECT TOTAL(l.quantity)
 const SOLD = `reference_type = 'sale' AND reference_id = ?4`;
 
 /**
- * Below zero where pick lists have more than is still sold. What customers bring back are pieces that were dispatched, as
- * far as any were. Other computers have lists of their own, but what they took for the sale out of another warehouse is
- * among its movements.
+ * Below zero where pick lists have more than is still sold. Other computers have lists of their own, but what they took
+ * for the sale out of another warehouse is among its movements.
  */
 function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
+  const sent = `SELECT k.dispatched_at, 0, -l.quantity FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+    WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2
+      AND k.status = 'dispatched' AND NOT l.sold_elsewhere`;
   const left = ctx.db
-    .prepare<Record<'sold' | 'back' | 'dispatched' | 'listed' | 'here', number>>(
-      `SELECT -${moved(SOLD)} AS sold,
-         ${moved(`reference_type = 'sale_return' AND reference_id IN (SELECT id FROM sale_returns WHERE sale_id = ?4)`)} AS back,
+    .prepare<Record<'sold' | 'calledOff' | 'dispatched' | 'listed' | 'here', number>>(
+      `SELECT -${moved(`${SOLD} AND movement_type = 'sale'`)} AS sold,
+         ${calledOff({ sale: '?4', product: '?1', variant: '?2', sent })} AS calledOff,
          ${listed(`k.status = 'dispatched' AND NOT l.sold_elsewhere`)}
          - ${moved(`${SOLD} AND movement_type = 'transfer_out'`)} AS dispatched,
          ${listed(`k.status NOT IN ('dispatched', 'cancelled')`)} AS listed,
@@ -281,7 +284,7 @@ function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
     )
     .get(...levelKey(stock), saleId)!;
   return {
-    everywhere: tidyQuantity(left.sold - left.listed - Math.max(left.back, left.dispatched)),
+    everywhere: tidyQuantity(left.sold - left.listed - left.calledOff - left.dispatched),
     here: tidyQuantity(left.here),
   };
 }
