@@ -19,7 +19,7 @@ const addBin = (code: string, warehouse_id = shop.warehouseId, is_active = true)
   insertRow(shop.ctx(), 'warehouse_bins', { warehouse_id, code, is_active }, false);
 
 beforeEach(() => {
-  shop = openShop({ type: 'warehouse', modules: ['serials'] });
+  shop = openShop({ type: 'warehouse', modules: ['serials', 'layby'] });
   keeper = stockKeeperOf(shop);
   rice = keeper.addProduct('Rice', 12, { reorder_level: 3 });
   [a, b] = [addBin('A'), addBin('B')];
@@ -391,6 +391,24 @@ test('a list may name the delivery or the quote of a sale', async () => {
     const list = await shop.call('warehouse.savePick', { reference, items });
     expect(list.items).toMatchObject([{ sale_id: sale.id, quantity }]);
   }
+});
+
+test('a lay-by that is packed by its number leaves the stock once, also when it is paid off afterwards', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const lines = [till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3)];
+  const { id, reference } = await shop.call('layby.create', {
+    ...{ lines, total: 3000, deposit: 500 },
+    ...{ customer_id: await till.customer(), payment_method_id: till.methodId('cash') },
+  });
+  const items = [{ product_id: rice, quantity: 3 }];
+  const list = await shop.call('warehouse.savePick', { reference, items });
+  await pick(list, 3);
+  await mark(list, 'packed');
+  await till.sell(lines, [till.pay('cash', 2500)], { held_sale_id: id });
+  await mark(list, 'dispatched');
+  expect([keeper.level(rice), await whereabouts()]).toEqual([9, { A: 9, waiting: 0, reserved: 0 }]);
 });
 
 test('what lies in a bin that is no longer in use can leave it', async () => {
