@@ -31,7 +31,8 @@ export class PackingRoom extends StockRoom {
 
   override acts(): string[] {
     return [
-      ...super.acts(),
+      // What a count finds may have been sold here and is sent from elsewhere.
+      ...super.acts().filter((act) => act !== 'count'),
       ...['order', 'order', 'putAway', 'putAway', 'putAway', 'tidyBins', 'list', 'list', 'list', 'cancel'],
       ...Array.from({ length: 5 }, () => ['pick', 'pick', 'pack', 'dispatch']).flat(),
     ];

@@ -267,6 +267,16 @@ test('what the shop sold and the store sends leaves the stock once, from the sto
   await expect(mark(undone, 'dispatched')).rejects.toThrow('no longer sold');
   await mark(undone, 'cancelled');
   expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 13, ledger]);
+
+  const fourth = await sell(6);
+  const shelf = { warehouse_id: shop.warehouseId, product_ids: [rice] };
+  const { id: count_id, items } = await shop.call('inventory.startCount', { kind: 'cycle', ...shelf });
+  // They are still there, since the store sends others.
+  const counted = { id: items[0]!.id, counted_quantity: 12 };
+  await shop.call('inventory.saveCountItems', { count_id, items: [counted] });
+  await shop.call('inventory.completeCount', { id: count_id });
+  await mark(await packed(fourth.receipt_no, 6), 'dispatched');
+  expect([keeper.level(rice), keeper.level(rice, store), till.ledger()[5100]]).toEqual([12, 7, undefined]);
 });
 
 test.each<[string, number[], boolean, number, ((till: Till, sold: CheckoutResult) => Promise<unknown>)?]>([

@@ -20,6 +20,7 @@ import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
 import { calledOff } from '../calledOff.ts';
 import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
+import { recordLateMovement } from '../lateMovement.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { moveStock, portionsToSend } from '../portions.ts';
@@ -444,25 +445,34 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
   return id;
 }
 
-/** What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. */
+/**
+ * What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. Where
+ * a count has found it there since, it is back as of the sale, so that it isn't there twice.
+ */
 function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id: number): void {
   const stock = movementOf(list, line);
   const others = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT DISTINCT warehouse_id AS id FROM stock_movements
-       WHERE reference_type = 'sale' AND reference_id = ? AND warehouse_id <> ?`,
+    .prepare<{ id: number; sold_at: string; found: number }>(
+      `SELECT warehouse_id AS id, MIN(created_at) AS sold_at, (SELECT TOTAL(quantity) FROM stock_movements
+         WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = m.warehouse_id
+           AND movement_type = 'count' AND created_at > m.created_at) AS found
+       FROM stock_movements m WHERE reference_type = 'sale' AND reference_id = ?4 AND warehouse_id <> ?3 GROUP BY 1`,
     )
-    .all(sale_id, list.warehouse_id);
+    .all(...levelKey(stock), sale_id);
   let wanted = line.picked_quantity;
-  for (const { id: warehouse_id } of others) {
+  for (const { id: warehouse_id, sold_at, found } of others) {
     const quantity = Math.min(wanted, leftToPick(ctx, sale_id, { ...stock, warehouse_id }).here);
     if (quantity <= 0) continue;
     wanted = tidyQuantity(wanted - quantity);
-    const reference = { reference_type: 'sale', reference_id: sale_id };
+    const { product_id, variant_id } = stock;
+    const goods = { product_id, variant_id, reference_type: 'sale', reference_id: sale_id };
     const note = english('finance.memo.dispatched', { number: list.pick_no });
-    const move = { ...stock, ...reference, unit_cost: stockCost(ctx, line), note, allow_negative: true };
-    moveStock(ctx, { ...move, movement_type: 'transfer_out', quantity: -quantity });
-    moveStock(ctx, { ...move, movement_type: 'transfer_in', quantity, warehouse_id });
+    const move = { ...goods, unit_cost: stockCost(ctx, line), note };
+    const taken = { ...move, movement_type: 'transfer_out', warehouse_id: list.warehouse_id } as const;
+    const back = { ...move, movement_type: 'transfer_in', warehouse_id, quantity } as const;
+    moveStock(ctx, { ...taken, quantity: -quantity, allow_negative: true });
+    if (found >= quantity) recordLateMovement(ctx, { ...back, created_at: sold_at });
+    else moveStock(ctx, { ...back, allow_negative: true });
   }
   addReserved(ctx, stock, -line.picked_quantity);
 }
