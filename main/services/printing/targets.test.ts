@@ -6,7 +6,7 @@ import { openShop, type Shop } from '../../testing/shop.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { documentPaper } from './documentPaper.ts';
 import { listPrinters, printerChoices } from './printers.ts';
-import { printerCategoryIds, resolveTargets } from './targets.ts';
+import { printerCategoryIds, receiptPrinter, resolveTargets } from './targets.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -54,6 +54,27 @@ it('prints on the new default receipt printer, but for routes that somebody made
   ]);
   printer('Labels', 'label');
   expect(printersOf('label')).toEqual(['Labels']);
+});
+
+it.each(['deleted', 'switched off'])(
+  'prints on the new receipt printer once the first one is %s',
+  async (end) => {
+    const epson = { name: 'Epson', kind: 'receipt', connection: 'network', address: '10.0.0.5' } as const;
+    const [front] = listPrinters(shop.ctx());
+    if (end === 'deleted') await shop.call('settings.deletePrinter', { id: front!.id });
+    else shop.db.exec(`UPDATE printer_profiles SET is_active = 0 WHERE id = ${front!.id}`);
+    await shop.call('settings.savePrinter', epson);
+    const jobs = ['receipt', 'laundry', 'label', 'report'] as const;
+    expect(jobs.map((job) => printersOf(job))).toEqual(jobs.map(() => ['Epson']));
+  },
+);
+
+it('opens the drawer of the printer that receipts are routed to', () => {
+  const epson = printer('Epson', 'receipt');
+  shop.db.exec(
+    `UPDATE print_routes SET printer_profile_id = ${epson}, updated_at = 'by hand' WHERE job_type = 'receipt'`,
+  );
+  expect(receiptPrinter(shop.ctx())?.name).toBe('Epson');
 });
 
 it('offers no printer that is switched off or plugged into another computer', () => {
@@ -111,12 +132,16 @@ it('sends a station’s tickets to the printers that were ticked for it, without
   expect(plans()).toEqual([['Kitchen Printer'], ['Counter']]);
   expect(documentPaper(shop.ctx(), 'kitchen', { station: 'Bar', station_id: bar!.id })).toBe(58);
 
+  // The bar has the only real kitchen printer, and the kitchen still reads from its screen.
+  tick(bar!, printer('Bar', 'kitchen'));
+  expect(plans()).toEqual([['Kitchen Printer'], ['Bar', 'Counter']]);
+
   // One that prints for every station goes on doing so.
   route('kitchen', printer('Expediter', 'kitchen'));
   tick(kitchen!, printer('Pass', 'kitchen'));
   expect(plans()).toEqual([
     ['Expediter', 'Pass'],
-    ['Expediter', 'Counter'],
+    ['Expediter', 'Bar', 'Counter'],
   ]);
 });
 

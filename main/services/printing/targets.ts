@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
-import { ensureDefaultRoutes, ownKindPrinter } from './defaultRoutes.ts';
+import { ensureDefaultRoutes, printersWithoutRoute } from './defaultRoutes.ts';
 import { categoryLimit, labelDpi, linkedTillPrinter, reachableHere } from './printers.ts';
 import type { PrintTarget } from './records.ts';
 
@@ -35,13 +35,27 @@ export function resolveTargets(
   }
   if (stationId) chosen = withStationPrinters(ctx, chosen, stationId);
   if (chosen.length === 0) {
-    const printer = ownKindPrinter(ctx, jobType);
-    if (printer) chosen = [{ ...printer, copies: 1 }];
+    const usual = printersWithoutRoute(ctx, jobType).map((printer) => ({ ...printer, copies: 1 }));
+    chosen = (stationId ? limitToStation(ctx, usual, stationId) : usual).slice(0, 1);
   }
   if (jobType !== 'kitchen') chosen = onOwnCounter(ctx, chosen);
   return (stationId ? limitToStation(ctx, chosen, stationId) : chosen).map((printer) =>
     toTarget(ctx, printer),
   );
+}
+
+/**
+ * The printer for receipts, whose cash drawer opens. One that was chosen in the settings counts even while it is
+ * switched off.
+ */
+export function receiptPrinter(ctx: ServiceContext, preferredId?: number | null): PrinterProfile | undefined {
+  const id = preferredId ?? linkedTillPrinter(ctx)?.id ?? getSettings(ctx.db).receipt.printer_profile_id;
+  const chosen = id ? findRow(ctx, 'printer_profiles', id) : undefined;
+  if (chosen) return chosen;
+  const routed = resolveTargets(ctx, 'receipt')
+    .map((target) => findRow(ctx, 'printer_profiles', target.printer_profile_id))
+    .find((printer) => printer?.kind === 'receipt' && printer.is_active);
+  return routed ?? printersWithoutRoute(ctx, 'receipt')[0];
 }
 
 /** A linked till with a receipt printer of its own prints there whatever is routed to a receipt printer. */
