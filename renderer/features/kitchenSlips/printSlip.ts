@@ -14,7 +14,7 @@ export async function printSlip(
   slip: KitchenDocument,
 ): Promise<{ trouble: ToastMessage; lost: boolean } | undefined> {
   const translator = currentT();
-  const { ticket_id: source_id, ticket_no: reference, station, station_id, html } = slip;
+  const { ticket_id, ticket_no: reference, station, station_id, html } = slip;
   try {
     const plan = await call('printing.plan', { job_type: 'kitchen', station, station_id });
     const targets = plan.targets
@@ -22,7 +22,7 @@ export async function printSlip(
       .map(({ printer_profile_id, copies }) => ({ printer_profile_id, copies }));
     if (targets.length === 0) return undefined;
     const title = english('restaurant.kds.ticket_title', { ticket_no: reference });
-    const document = { title, reference, html, source: 'kitchen_ticket', source_id };
+    const document = { title, reference, html, source: 'kitchen_ticket', source_id: ticket_id || null };
     const job = await call('printing.submit', { job_type: 'kitchen', station, ...document, targets });
     if (job.job.status === 'sent' && !job.unprinted) return undefined;
     const lost = !job.targets.some(({ status }) => status === 'sent');
