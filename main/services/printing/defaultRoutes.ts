@@ -10,7 +10,7 @@ import { reachableHere } from './printers.ts';
  */
 export function ensureDefaultRoutes(ctx: ServiceContext): void {
   if (ctx.db.prepare('SELECT 1 FROM print_routes LIMIT 1').get()) {
-    followReceiptPrinter(ctx);
+    followDefaultPrinter(ctx);
     adoptOwnKindPrinters(ctx);
     return;
   }
@@ -42,17 +42,17 @@ export function ensureDefaultRoutes(ctx: ServiceContext): void {
 const IS_UNTOUCHED_FIRST_ROUTE = `r.created_at = r.updated_at
   AND EXISTS (SELECT 1 FROM print_routes other WHERE other.created_at = r.created_at AND other.id <> r.id)`;
 
-/** Moves the first routes from a receipt printer that is switched off, or no longer the default one, to the one in use. */
-function followReceiptPrinter(ctx: ServiceContext): void {
+/** Moves the first routes from a receipt printer that is no longer the default one to the printer that is now. */
+function followDefaultPrinter(ctx: ServiceContext): void {
   const [printer] = ownKindPrinters(ctx, 'receipt');
-  if (!printer) return;
+  if (!printer?.is_default) return;
   const left = ctx.db
     .prepare<{ id: number }>(
       `SELECT r.id FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
-       WHERE r.job_type <> 'kitchen' AND p.kind = 'receipt' AND p.deleted_at IS NULL
-         AND (p.is_active = 0 OR ? AND p.is_default = 0) AND ${IS_UNTOUCHED_FIRST_ROUTE}`,
+       WHERE r.job_type <> 'kitchen' AND p.kind = 'receipt' AND p.is_default = 0 AND p.deleted_at IS NULL
+         AND ${IS_UNTOUCHED_FIRST_ROUTE}`,
     )
-    .all(printer.is_default);
+    .all();
   if (left.length === 0) return;
   ctx.db.transaction(() => {
     for (const { id } of left) moveRoute(ctx, id, printer);

@@ -56,18 +56,13 @@ it('prints on the new default receipt printer, but for routes that somebody made
   expect(printersOf('label')).toEqual(['Labels']);
 });
 
-it.each(['deleted', 'switched off'])(
-  'prints on the new receipt printer once the first one is %s',
-  async (end) => {
-    const epson = { name: 'Epson', kind: 'receipt', connection: 'network', address: '10.0.0.5' } as const;
-    const [front] = listPrinters(shop.ctx());
-    if (end === 'deleted') await shop.call('settings.deletePrinter', { id: front!.id });
-    else shop.db.exec(`UPDATE printer_profiles SET is_active = 0 WHERE id = ${front!.id}`);
-    await shop.call('settings.savePrinter', epson);
-    const jobs = ['receipt', 'laundry', 'label', 'report'] as const;
-    expect(jobs.map((job) => printersOf(job))).toEqual(jobs.map(() => ['Epson']));
-  },
-);
+it('prints everything on the new receipt printer once the first one is deleted', async () => {
+  const [front] = listPrinters(shop.ctx());
+  await shop.call('settings.deletePrinter', { id: front!.id });
+  printer('Epson', 'receipt');
+  const jobs = ['receipt', 'laundry', 'label', 'report'] as const;
+  expect(jobs.map((job) => printersOf(job))).toEqual(jobs.map(() => ['Epson']));
+});
 
 it('opens the drawer of the printer that receipts are routed to', () => {
   const epson = printer('Epson', 'receipt');

@@ -56,7 +56,7 @@ export async function reprintReceipt(
     itemFilter: itemFilterFor(ctx, 'sale', id),
   });
   // With that setting on, the roll itself ends with the drawer's pulse.
-  if (input.openDrawer && printer && !receipt.open_drawer_after_print)
+  if (input.openDrawer && printer && !receipt.open_drawer_after_print && may(ctx, 'pos.use'))
     ctx.db.afterCommit(() => openDrawer(printer));
   if (!original) audit(ctx, 'sale.reprinted', 'sale', id);
   return printResult(record, english('errors.print_problem.sent'));
