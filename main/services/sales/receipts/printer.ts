@@ -68,7 +68,10 @@ const RECEIPTED = {
   customer_payment: 'customer_payments',
 } as const;
 
-/** The person's own latest sale, deposit or payment, while no receipt has been printed for it. */
+/**
+ * The person's own latest sale, deposit or payment, while no receipt has been printed for it. A printer that could not be
+ * reached printed none; one that failed later may have.
+ */
 export function awaitsFirstReceipt(
   { db, user }: ServiceContext,
   source: keyof typeof RECEIPTED,
@@ -80,7 +83,9 @@ export function awaitsFirstReceipt(
       `SELECT 1 FROM ${table} s WHERE s.id = ? AND s.user_id = ?
          AND NOT EXISTS (SELECT 1 FROM ${table} later WHERE later.id > s.id AND +later.user_id = s.user_id)
          AND NOT EXISTS (
-           SELECT 1 FROM print_jobs WHERE job_type = 'receipt' AND source = ? AND source_id = s.id)`,
+           SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
+           WHERE j.job_type = 'receipt' AND j.source = ? AND j.source_id = s.id
+             AND (t.status IN ('pending', 'sent') OR t.error_code IN ('rejected', 'print_failed')))`,
     )
     .get(id, user?.id, source);
   return Boolean(found);
