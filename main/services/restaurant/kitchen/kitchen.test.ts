@@ -113,10 +113,8 @@ describe('sending', () => {
 
   test('a shared dish is made for as long as one guest still wants it', async () => {
     const order = await house.cooking(table, house.burger);
-    const { original, split } = await shop.call('restaurant.splitOrder', {
-      order_id: order.id,
-      bills: splitEvenly(order.items, 2),
-    });
+    const bills = splitEvenly(order.items, 2).map((bill) => ({ items: [...bill.items] }));
+    const { original, split } = await shop.call('restaurant.splitOrder', { order_id: order.id, bills });
     const cancel = async ({ items }: OrderDetail) =>
       (await shop.call('restaurant.updateItem', { item_id: items[0]!.id, cancel: true })).documents?.length;
     expect([await cancel(original), await cancel(split)]).toEqual([0, 1]);
