@@ -19,6 +19,7 @@ const printer = (name: string, kind: string, rest: SqlRow = {}) =>
   addRow(shop.db, 'printer_profiles', { name, kind, connection: 'network', ...rest });
 const route = (job_type: string, printer_profile_id: number, rest: SqlRow = {}) =>
   addRow(shop.db, 'print_routes', { job_type, printer_profile_id, ...rest });
+const printerNamed = (name: string) => listPrinters(shop.ctx()).find((one) => one.name === name)!.id;
 const printersOf = (
   ...args: Parameters<typeof resolveTargets> extends [unknown, ...infer Rest] ? Rest : never
 ) => resolveTargets(shop.ctx(), ...args).map((target) => target.printer_name);
@@ -130,13 +131,15 @@ it('sends a station’s tickets to the printers that were ticked for it, without
   // The bar has the only real kitchen printer, and the kitchen still reads from its screen.
   tick(bar!, printer('Bar', 'kitchen'));
   expect(plans()).toEqual([['Kitchen Printer'], ['Bar', 'Counter']]);
+  route('kitchen', printerNamed('Bar'));
+  expect(plans()).toEqual([['Kitchen Printer'], ['Bar', 'Counter']]);
 
   // One that prints for every station goes on doing so.
   route('kitchen', printer('Expediter', 'kitchen'));
   tick(kitchen!, printer('Pass', 'kitchen'));
   expect(plans()).toEqual([
     ['Expediter', 'Pass'],
-    ['Expediter', 'Bar', 'Counter'],
+    ['Bar', 'Expediter', 'Counter'],
   ]);
 });
 

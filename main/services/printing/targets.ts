@@ -26,20 +26,22 @@ export function resolveTargets(
     .all(jobType)
     .filter((printer) => reachableHere(ctx, printer));
   const wanted = station?.trim().toLowerCase();
-  let chosen: RoutedPrinter[] = wanted
-    ? routes.filter((route) => route.station?.toLowerCase() === wanted)
-    : [];
-  if (chosen.length === 0) {
-    chosen = routes.filter((route) => !route.station);
-    if (jobType === 'receipt') chosen = withReceiptSettings(ctx, chosen);
-  }
-  if (stationId) chosen = withStationPrinters(ctx, chosen, stationId);
-  if (chosen.length === 0) {
-    const usual = printersWithoutRoute(ctx, jobType).map((printer) => ({ ...printer, copies: 1 }));
-    chosen = (stationId ? limitToStation(ctx, usual, stationId) : usual).slice(0, 1);
-  }
-  if (jobType !== 'kitchen') chosen = onOwnCounter(ctx, chosen);
-  return (stationId ? limitToStation(ctx, chosen, stationId) : chosen).map((printer) =>
+  const named = wanted ? routes.filter((route) => route.station?.toLowerCase() === wanted) : [];
+  let routed: RoutedPrinter[] = named.length > 0 ? named : routes.filter((route) => !route.station);
+  if (jobType === 'receipt') routed = withReceiptSettings(ctx, routed);
+  if (stationId) routed = withStationPrinters(ctx, routed, stationId);
+  const usual = printersWithoutRoute(ctx, jobType).map((printer) => ({ ...printer, copies: 1 }));
+
+  // The first of these that finds any. A printer of other stations serves this one only where there is no other.
+  const isOfStation = stationId ? notOnlyElsewhere(ctx, stationId) : () => true;
+  const ways = [
+    routed.filter(isOfStation),
+    named.length > 0 ? [] : usual.filter(isOfStation).slice(0, 1),
+    routed,
+    usual.slice(0, 1),
+  ];
+  const printers = ways.find((found) => found.length > 0) ?? [];
+  return (jobType === 'kitchen' ? printers : onOwnCounter(ctx, printers)).map((printer) =>
     toTarget(ctx, printer),
   );
 }
@@ -95,15 +97,15 @@ function withStationPrinters(
   return [...routed, ...own.map((printer) => ({ ...printer, copies: 1 }))];
 }
 
-/** Leaves out the printers of other stations, unless that would leave none. */
-function limitToStation(ctx: ServiceContext, printers: RoutedPrinter[], stationId: number): RoutedPrinter[] {
-  const elsewhere = ctx.db
+/** Whether a printer was ticked for this station, or for none. */
+function notOnlyElsewhere({ db }: ServiceContext, stationId: number): (printer: { id: number }) => boolean {
+  const elsewhere = db
     .prepare<{ id: number }>(
       'SELECT printer_profile_id AS id FROM station_printers GROUP BY 1 HAVING MAX(station_id = ?) = 0',
     )
-    .all(stationId);
-  const allowed = printers.filter((printer) => !elsewhere.some(({ id }) => id === printer.id));
-  return allowed.length > 0 ? allowed : printers;
+    .all(stationId)
+    .map(({ id }) => id);
+  return ({ id }) => !elsewhere.includes(id);
 }
 
 function toTarget(ctx: ServiceContext, printer: RoutedPrinter): PrintTarget {
