@@ -173,6 +173,20 @@ describe('a scan', () => {
     expect(await scan('99')).toEqual(['New cup', 1, 1000]);
   });
 
+  it('finds goods of which a spreadsheet has cut the barcode, with any scanner', async () => {
+    await save({ name: 'Cola', barcode: '49000000443' });
+    await save({ name: 'Milk', barcode: '0070470003023' });
+    await save({ name: 'Own label', barcode: '123' });
+    expect(await shop.call('products.search', { q: '049000000443' })).toMatchObject([{ name: 'Cola' }]);
+    const codes = ['049000000443', '0049000000443', '070470003023', '000000000123'];
+    expect((await Promise.all(codes.map(scan))).map((found) => found?.[0])).toEqual([
+      'Cola',
+      'Cola',
+      'Milk',
+      undefined,
+    ]);
+  });
+
   it('reads the price off a scale’s label where the shop uses them', async () => {
     await save({ name: 'Cheese', sku: '123456' });
     expect(await scan('2123456012349')).toBeNull();
