@@ -67,6 +67,7 @@ export const hr: Texts = {
   'hr.import.choose_file': 'Elegir un archivo CSV',
   'hr.import.empty_file': 'Ese archivo no tiene filas',
   'hr.import.would': 'Por agregar: {added, number}; por modificar: {updated, number}',
+  'hr.import.which_date': '¿Qué día es {date} en este archivo?',
   'hr.import.row_problem': 'Fila {row}: {message}',
   'hr.import.more_problems': '…y {count, plural, one {# problema más} other {# problemas más}}',
   'hr.import.fix_first': 'Corrija estas filas y elija el archivo otra vez.',

@@ -66,6 +66,7 @@ export const hr: Texts = {
   'hr.import.choose_file': 'Choisir un fichier CSV',
   'hr.import.empty_file': 'Ce fichier n’a aucune ligne',
   'hr.import.would': 'À ajouter : {added, number}, à mettre à jour : {updated, number}',
+  'hr.import.which_date': 'Quel jour est {date} dans ce fichier ?',
   'hr.import.row_problem': 'Ligne {row} : {message}',
   'hr.import.more_problems': '…et {count, plural, one {# autre problème} other {# autres problèmes}}',
   'hr.import.fix_first': 'Corrigez ces lignes et choisissez le fichier à nouveau.',

@@ -67,6 +67,7 @@ export const hr: Texts = {
   'hr.import.choose_file': 'Zaɓi fayil na CSV',
   'hr.import.empty_file': 'Babu layuka a fayil ɗin',
   'hr.import.would': 'Za a ƙara {added, number}, a sabunta {updated, number}',
+  'hr.import.which_date': 'Wace rana ce {date} a wannan fayil?',
   'hr.import.row_problem': 'Layi {row}: {message}',
   'hr.import.more_problems': '…da {count, plural, one {ƙarin matsala #} other {ƙarin matsaloli #}}',
   'hr.import.fix_first': 'Gyara waɗannan layuka ka sake zaɓar fayil ɗin.',

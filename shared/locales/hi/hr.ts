@@ -66,6 +66,7 @@ export const hr: Texts = {
   'hr.import.choose_file': 'CSV फाइल चुनें',
   'hr.import.empty_file': 'उस फाइल में कोई लाइन नहीं',
   'hr.import.would': '{added, number} जुड़ेंगे, {updated, number} बदलेंगे',
+  'hr.import.which_date': 'इस फाइल में {date} कौन-सा दिन है?',
   'hr.import.row_problem': 'लाइन {row}: {message}',
   'hr.import.more_problems': '…और {count, plural, one {# समस्या} other {# समस्याएँ}}',
   'hr.import.fix_first': 'ये लाइनें ठीक करें और फाइल फिर चुनें।',

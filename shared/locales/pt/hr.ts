@@ -66,6 +66,7 @@ export const hr: Texts = {
   'hr.import.choose_file': 'Escolher um ficheiro CSV',
   'hr.import.empty_file': 'Esse ficheiro não tem linhas',
   'hr.import.would': '{added, number} a adicionar, {updated, number} a atualizar',
+  'hr.import.which_date': 'Que dia é {date} neste ficheiro?',
   'hr.import.row_problem': 'Linha {row}: {message}',
   'hr.import.more_problems': '…e {count, plural, one {mais # problema} other {mais # problemas}}',
   'hr.import.fix_first': 'Corrija estas linhas e escolha o ficheiro de novo.',

@@ -66,6 +66,7 @@ export const hr: Texts = {
   'hr.import.choose_file': 'Chagua faili ya CSV',
   'hr.import.empty_file': 'Faili hiyo haina safu',
   'hr.import.would': 'Wa kuongeza {added, number}, wa kusasisha {updated, number}',
+  'hr.import.which_date': '{date} ni siku gani katika faili hii?',
   'hr.import.row_problem': 'Safu {row}: {message}',
   'hr.import.more_problems': '…na {count, plural, one {tatizo # zaidi} other {matatizo # zaidi}}',
   'hr.import.fix_first': 'Sahihisha safu hizi na uchague faili tena.',

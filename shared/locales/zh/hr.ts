@@ -66,6 +66,7 @@ export const hr: Texts = {
   'hr.import.choose_file': '选择 CSV 文件',
   'hr.import.empty_file': '该文件没有数据',
   'hr.import.would': '新增 {added, number} 人，更新 {updated, number} 人',
+  'hr.import.which_date': '此文件中的 {date} 是哪一天？',
   'hr.import.row_problem': '第 {row} 行：{message}',
   'hr.import.more_problems': '…还有{count, plural, other { # 个问题}}',
   'hr.import.fix_first': '请改正这些行，再重新选择文件。',

@@ -18,7 +18,9 @@ import { postJournal } from '../../ledger/posting.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
+import { calledOff } from '../calledOff.ts';
 import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
+import { recordLateMovement } from '../lateMovement.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { moveStock, portionsToSend } from '../portions.ts';
@@ -195,7 +197,7 @@ function saleNamed(
 
 /**
  * Two computers that worked apart may have printed a receipt number for one sale each. A sale also goes by the number of
- * its quote or its delivery, and an online order by its number in the store. Among other words that needs a #, since it may
+ * its quote, lay-by, pre-order or delivery, and an online order by its number in the store. Among other words that needs a #, since it may
  * be just any number.
  */
 function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean): number[] {
@@ -211,6 +213,9 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
         .prepare<{ id: number }>(
           `SELECT sale_id AS id FROM invoices WHERE invoice_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
            UNION SELECT sale_id FROM deliveries WHERE delivery_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT sale_id FROM preorders WHERE preorder_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT applied_sale_id FROM held_sales h JOIN layby_payments ON held_sale_id = h.id
+           WHERE reference = ?1 COLLATE NOCASE AND applied_sale_id IS NOT NULL
            UNION SELECT id FROM (
              SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
              WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce')
@@ -264,15 +269,17 @@ const listed = (by: string) => `(SELECT TOTAL(l.quantity)
 const SOLD = `reference_type = 'sale' AND reference_id = ?4`;
 
 /**
- * Below zero where pick lists have more than is still sold. What customers bring back are pieces that were dispatched, as
- * far as any were. Other computers have lists of their own, but what they took for the sale out of another warehouse is
- * among its movements.
+ * Below zero where pick lists have more than is still sold. Other computers have lists of their own, but what they took
+ * for the sale out of another warehouse is among its movements.
  */
 function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
+  const sent = `SELECT k.dispatched_at, 0, -l.quantity FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+    WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2
+      AND k.status = 'dispatched' AND NOT l.sold_elsewhere`;
   const left = ctx.db
-    .prepare<Record<'sold' | 'back' | 'dispatched' | 'listed' | 'here', number>>(
-      `SELECT -${moved(SOLD)} AS sold,
-         ${moved(`reference_type = 'sale_return' AND reference_id IN (SELECT id FROM sale_returns WHERE sale_id = ?4)`)} AS back,
+    .prepare<Record<'sold' | 'calledOff' | 'dispatched' | 'listed' | 'here', number>>(
+      `SELECT -${moved(`${SOLD} AND movement_type = 'sale'`)} AS sold,
+         ${calledOff({ sale: '?4', product: '?1', variant: '?2', sent })} AS calledOff,
          ${listed(`k.status = 'dispatched' AND NOT l.sold_elsewhere`)}
          - ${moved(`${SOLD} AND movement_type = 'transfer_out'`)} AS dispatched,
          ${listed(`k.status NOT IN ('dispatched', 'cancelled')`)} AS listed,
@@ -281,7 +288,7 @@ function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
     )
     .get(...levelKey(stock), saleId)!;
   return {
-    everywhere: tidyQuantity(left.sold - left.listed - Math.max(left.back, left.dispatched)),
+    everywhere: tidyQuantity(left.sold - left.listed - left.calledOff - left.dispatched),
     here: tidyQuantity(left.here),
   };
 }
@@ -438,25 +445,34 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
   return id;
 }
 
-/** What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. */
+/**
+ * What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. Where
+ * a count has found it there since, it is back as of the sale, so that it isn't there twice.
+ */
 function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id: number): void {
   const stock = movementOf(list, line);
   const others = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT DISTINCT warehouse_id AS id FROM stock_movements
-       WHERE reference_type = 'sale' AND reference_id = ? AND warehouse_id <> ?`,
+    .prepare<{ id: number; sold_at: string; found: number }>(
+      `SELECT warehouse_id AS id, MIN(created_at) AS sold_at, (SELECT TOTAL(quantity) FROM stock_movements
+         WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = m.warehouse_id
+           AND movement_type = 'count' AND created_at > m.created_at) AS found
+       FROM stock_movements m WHERE reference_type = 'sale' AND reference_id = ?4 AND warehouse_id <> ?3 GROUP BY 1`,
     )
-    .all(sale_id, list.warehouse_id);
+    .all(...levelKey(stock), sale_id);
   let wanted = line.picked_quantity;
-  for (const { id: warehouse_id } of others) {
+  for (const { id: warehouse_id, sold_at, found } of others) {
     const quantity = Math.min(wanted, leftToPick(ctx, sale_id, { ...stock, warehouse_id }).here);
     if (quantity <= 0) continue;
     wanted = tidyQuantity(wanted - quantity);
-    const reference = { reference_type: 'sale', reference_id: sale_id };
+    const { product_id, variant_id } = stock;
+    const goods = { product_id, variant_id, reference_type: 'sale', reference_id: sale_id };
     const note = english('finance.memo.dispatched', { number: list.pick_no });
-    const move = { ...stock, ...reference, unit_cost: stockCost(ctx, line), note, allow_negative: true };
-    moveStock(ctx, { ...move, movement_type: 'transfer_out', quantity: -quantity });
-    moveStock(ctx, { ...move, movement_type: 'transfer_in', quantity, warehouse_id });
+    const move = { ...goods, unit_cost: stockCost(ctx, line), note };
+    const taken = { ...move, movement_type: 'transfer_out', warehouse_id: list.warehouse_id } as const;
+    const back = { ...move, movement_type: 'transfer_in', warehouse_id, quantity } as const;
+    moveStock(ctx, { ...taken, quantity: -quantity, allow_negative: true });
+    if (found >= quantity) recordLateMovement(ctx, { ...back, created_at: sold_at });
+    else moveStock(ctx, { ...back, allow_negative: true });
   }
   addReserved(ctx, stock, -line.picked_quantity);
 }

@@ -76,6 +76,7 @@ export const hrPeople = {
   'hr.import.choose_file': 'Choose a CSV file',
   'hr.import.empty_file': 'That file has no rows',
   'hr.import.would': '{added, number} to add, {updated, number} to update',
+  'hr.import.which_date': 'Which day is {date} in this file?',
   'hr.import.row_problem': 'Row {row}: {message}',
   'hr.import.more_problems': '…and {count, plural, one {# more problem} other {# more problems}}',
   'hr.import.fix_first': 'Correct these rows and choose the file again.',
