@@ -142,6 +142,7 @@ function findGoods(ctx: ServiceContext, code: string, carried: Condition): Barco
     productOfVariant(ctx, code, live) ??
     productOfExtraBarcode(ctx, code, live) ??
     asMatch(productWith(ctx, 'sku', code, live)) ??
+    productOfVariant(ctx, code, live, 'v.sku COLLATE NOCASE') ??
     productOfVariant(ctx, code, carried) ??
     productOfExtraBarcode(ctx, code, carried)
   );
@@ -182,11 +183,17 @@ function productWith(
   return found ? (readProduct(ctx, found.id) ?? null) : null;
 }
 
-function productOfVariant(ctx: ServiceContext, code: string, among: Condition): BarcodeMatch | null {
+/** Labels of variants without a barcode carry their SKU. */
+function productOfVariant(
+  ctx: ServiceContext,
+  code: string,
+  among: Condition,
+  column: 'v.barcode' | 'v.sku COLLATE NOCASE' = 'v.barcode',
+): BarcodeMatch | null {
   const variant = ctx.db
     .prepare<ProductVariant>(
       `SELECT ${VARIANT_COLUMNS} FROM product_variants v JOIN products p ON p.id = v.product_id
-       WHERE v.barcode = ? AND v.is_active = 1 AND v.deleted_at IS NULL AND ${among.sql} ORDER BY v.id`,
+       WHERE ${column} = ? AND v.is_active = 1 AND v.deleted_at IS NULL AND ${among.sql} ORDER BY v.id`,
     )
     .get(code, ...among.params);
   const product = variant && readProduct(ctx, variant.product_id);

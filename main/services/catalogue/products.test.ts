@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
+import { DEFAULT_LABEL_TEMPLATE } from '../../../shared/labels/template.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -126,6 +127,18 @@ it.each([
   use(tea.id);
   await shop.call('products.delete', { id: tea.id });
   expect(await shop.call('products.get', { id: tea.id })).toMatchObject({ is_active: 0, deleted_at: null });
+});
+
+it('finds the variant whose label carries its SKU', async () => {
+  const { id } = await save({ sku: 'SHIRT' });
+  const [red] = await shop.call('products.saveVariant', { product_id: id, name: 'Red' });
+  const { html } = await shop.call('labels.render', {
+    items: [{ product_id: id, variant_id: red!.id }],
+    template: DEFAULT_LABEL_TEMPLATE,
+  });
+  expect(html).toContain(red!.sku);
+  const match = await shop.call('products.byBarcode', { barcode: red!.sku!, for_sale: true });
+  expect(match?.variant?.name).toBe('Red');
 });
 
 describe('a scan', () => {
