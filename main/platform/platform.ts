@@ -112,6 +112,7 @@ export interface HostPrinter {
   address: string | null;
   label_language?: string | null;
   dpi?: number | null;
+  paper_width?: number | null;
   print_left_mm?: number | null;
   print_width_mm?: number | null;
   /** The computer that it is attached to. */

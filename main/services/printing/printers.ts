@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
+import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
+import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -66,6 +66,28 @@ export function claimPrinters(ctx: ServiceContext, deviceName: string): void {
       markForSync(ctx, 'printer_profiles', id);
     }
   });
+}
+
+/**
+ * A printer that names no computer stands for the default printer of each. Once another computer has claimed or deleted
+ * it, one that has printed on it goes on with a copy of its own.
+ */
+export function keepPrinterInUse(ctx: ServiceContext, id: number, before: SqlRow | undefined): void {
+  const { db } = ctx;
+  if (!before || before.device_id || before.deleted_at || !before.is_active) return;
+  const arrived = findRow(ctx, 'printer_profiles', id);
+  if (arrived && reachableHere(ctx, arrived)) return;
+  const printed = db.prepare(
+    `SELECT 1 FROM print_job_targets WHERE printer_profile_id = ? AND status = 'sent' LIMIT 1`,
+  );
+  if (!printed.get(id)) return;
+  const copied = ['name', 'kind', 'connection', 'address', 'paper_width', 'print_left_mm', 'print_width_mm'];
+  const own = insertRow(ctx, 'printer_profiles', {
+    ...pick(before, copied),
+    is_default: 0,
+    device_name: platform().deviceName(),
+  });
+  if (before.kind === 'receipt') updateSettings(ctx, { receipt: { printer_profile_id: own } });
 }
 
 /** The printers of the whole business, the default ones first. */

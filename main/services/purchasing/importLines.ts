@@ -1,10 +1,10 @@
+import { SHORTEST_PRINTED, scannedBarcode } from '../../../shared/catalogue/barcodes.ts';
 import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, withoutZeros } from '../../platform/importRows.ts';
-import { SHORTEST_PRINTED } from '../catalogue/imports/findProduct.ts';
 import { parseAmount, parsePercent, readQuantity } from '../catalogue/imports/sheet.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -41,7 +41,7 @@ export function matchImportedLines(
   const findGoods = goodsFinder(ctx);
   const lines = rows.map((row, index): ImportedPurchaseLine => {
     const cell = cellReader(row);
-    const [code, name] = [codeIn(cell('code')), cell('name')];
+    const [code, name] = [scannedBarcode(codeIn(cell('code'))), cell('name')];
     const goods = findGoods(code, name);
     const quantity = readQuantity(cell('quantity'), notation) ?? 0;
     const cost = parseAmount(cell('cost'), notation) ?? 0;

@@ -1,3 +1,4 @@
+import { scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
 import { priceAfterEdit, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
@@ -82,7 +83,7 @@ export function fillIn(
 
   const name = tidyName(row.get('name') ?? '');
   if (name !== tidyName(input.name)) set('name', 'name', name || null);
-  set('barcode', 'barcode', text('barcode'));
+  set('barcode', 'barcode', scannedBarcode(row.get('barcode') ?? '') || null);
   set('category', 'category_id', idOf('category', named.category));
   set('brand', 'brand_id', idOf('brand', named.brand));
   set('unit', 'unit_id', idOf('unit', named.unit));

@@ -14,7 +14,7 @@ import {
   readNumber,
 } from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
-import { codeIn, tidyName } from '../../../platform/importRows.ts';
+import { codeIn, cellText as textOf, tidyName } from '../../../platform/importRows.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -69,17 +69,22 @@ export function normaliseRow(raw: RawRow): SheetRow {
 }
 
 export function cellText(column: string, value: unknown): string {
-  const text = String(value ?? '').trim();
+  // There a dash removes the price rule.
+  if (RULE_COLUMNS.includes(column)) return String(value ?? '').trim();
+  const text = textOf(value);
   return CODES.includes(column) ? codeIn(text) : text;
 }
 
 /** Something between two digits that groups no thousands: "2 for 5" is neither 25 nor 2. */
 const TWO_FIGURES = /\d\D*[^\d.,\s'’]\D*\d/;
 
+/** How India and Switzerland end a whole amount: "500/-" and "5.--". */
+const NO_CENTS = /(?<=\d)(\/-|[.,]\s*[-–—]+)(?=\D*$)/;
+
 /** An amount in minor units, read as if somebody typed it; null for a blank cell, NaN for anything else. */
 export function parseAmount(text: string, notation: AmountNotation): number | null {
   if (!text.trim()) return null;
-  const typed = latinDigits(text);
+  const typed = latinDigits(text).replace(NO_CENTS, '');
   if (TWO_FIGURES.test(typed)) return Number.NaN;
   // In "Rs. 500" the dot belongs to the currency and is no decimal point.
   const figure = typed
