@@ -69,6 +69,7 @@ export const hr: Texts = {
   'hr.import.would': 'Por agregar: {added, number}; por modificar: {updated, number}',
   'hr.import.which_date': '¿Qué día es {date} en este archivo?',
   'hr.import.row_problem': 'Fila {row}: {message}',
+  'hr.import.renamed': 'Fila {row}: {from} pasará a llamarse {name}',
   'hr.import.more_problems': '…y {count, plural, one {# problema más} other {# problemas más}}',
   'hr.import.fix_first': 'Corrija estas filas y elija el archivo otra vez.',
   'hr.import.template': 'Descargar plantilla',

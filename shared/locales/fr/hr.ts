@@ -68,6 +68,7 @@ export const hr: Texts = {
   'hr.import.would': 'À ajouter : {added, number}, à mettre à jour : {updated, number}',
   'hr.import.which_date': 'Quel jour est {date} dans ce fichier ?',
   'hr.import.row_problem': 'Ligne {row} : {message}',
+  'hr.import.renamed': 'Ligne {row} : {from} s’appellera {name}',
   'hr.import.more_problems': '…et {count, plural, one {# autre problème} other {# autres problèmes}}',
   'hr.import.fix_first': 'Corrigez ces lignes et choisissez le fichier à nouveau.',
   'hr.import.template': 'Télécharger un modèle',

@@ -69,6 +69,7 @@ export const hr: Texts = {
   'hr.import.would': 'Za a ƙara {added, number}, a sabunta {updated, number}',
   'hr.import.which_date': 'Wace rana ce {date} a wannan fayil?',
   'hr.import.row_problem': 'Layi {row}: {message}',
+  'hr.import.renamed': 'Layi {row}: sunan {from} zai zama {name}',
   'hr.import.more_problems': '…da {count, plural, one {ƙarin matsala #} other {ƙarin matsaloli #}}',
   'hr.import.fix_first': 'Gyara waɗannan layuka ka sake zaɓar fayil ɗin.',
   'hr.import.template': 'Sauke samfuri',

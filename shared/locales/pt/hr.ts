@@ -68,6 +68,7 @@ export const hr: Texts = {
   'hr.import.would': '{added, number} a adicionar, {updated, number} a atualizar',
   'hr.import.which_date': 'Que dia é {date} neste ficheiro?',
   'hr.import.row_problem': 'Linha {row}: {message}',
+  'hr.import.renamed': 'Linha {row}: {from} passará a chamar-se {name}',
   'hr.import.more_problems': '…e {count, plural, one {mais # problema} other {mais # problemas}}',
   'hr.import.fix_first': 'Corrija estas linhas e escolha o ficheiro de novo.',
   'hr.import.template': 'Transferir modelo',

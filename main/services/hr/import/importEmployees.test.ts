@@ -173,6 +173,18 @@ it('keeps people apart whom the sheet gives one e-mail or one number', async () 
   expect(await shop.call('hr.import', numbered)).toMatchObject({ applied: false, problems: [{ row: 3 }] });
 });
 
+it('adds a colleague who reads the same mailbox, and says who gets another name', async () => {
+  await hire(shop, { full_name: 'P Ann', email: 'shop@shop.test', monthly_salary: 500 });
+  await hire(shop, { full_name: 'P Eve Obi', email: 'eve@shop.test' });
+  const file = sheet('full_name,email,monthly_salary', 'Q Bob,shop@shop.test,7', 'P Eve Ade,eve@shop.test,8');
+  expect(await shop.call('hr.import', file)).toMatchObject({
+    added: 1,
+    updated: 1,
+    renamed: [{ row: 3, from: 'P Eve Obi', name: 'P Eve Ade' }],
+  });
+  expect((await named('P Ann'))[0]).toMatchObject({ monthly_salary: 500 });
+});
+
 it('pays by the hour whom a file gives an hourly rate only', async () => {
   await shop.call('hr.import', sheet('full_name,monthly_salary,hourly_rate', 'P One,$ -,"$1,012.50"'));
   expect(await named('P One')).toMatchObject([{ pay_model: 'hourly', hourly_rate: 101_250 }]);

@@ -30,6 +30,7 @@ export function importEmployees(
   const sheet = input.rows.map((row) => cellsOf(columns, row));
   const dates = datesOf(sheet, input.month_first);
   const result: EmployeeImportResult = { applied: false, added: 0, updated: 0, problems: [] };
+  const renamed: { row: number; from: string; name: string }[] = [];
   if (dates.unclear) result.unclear_date = dates.unclear;
 
   try {
@@ -38,7 +39,11 @@ export function importEmployees(
       sheet.forEach((cells, index) => {
         if (!input.rows[index]?.some((text) => text.trim())) return;
         try {
-          result[importRow(cells)] += 1;
+          const from = importRow(cells);
+          result[from === undefined ? 'added' : 'updated'] += 1;
+          const name = cells.full_name ?? '';
+          if (from !== undefined && foldCase(from) !== foldCase(name))
+            renamed.push({ row: index + 2, from, name });
         } catch (error) {
           if (!(error instanceof AppError)) throw error;
           result.problems.push({ row: index + 2, message: error.message });
@@ -51,6 +56,7 @@ export function importEmployees(
   } catch (error) {
     if (!(error instanceof RollBack)) throw error;
   }
+  if (renamed.length > 0) result.renamed = renamed;
   return result;
 }
 
@@ -70,7 +76,8 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetD
     return id;
   }
 
-  return (row: Cells): 'added' | 'updated' => {
+  /** Answers the name that somebody known had until now. */
+  return (row: Cells): string | undefined => {
     const matched = people.find(row);
     const profile = matched && findProfile(ctx, matched.id);
     if (!matched && !row.employee_no && !row.email) assertNotTotal(row.full_name ?? '');
@@ -90,7 +97,7 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetD
     const email = employee.email ?? matched?.email ?? null;
     const phone = employee.phone ?? matched?.phone ?? null;
     people.remember(matched, { id, employee_no, email, phone, full_name: employee.full_name ?? '' }, row);
-    return matched ? 'updated' : 'added';
+    return matched?.full_name;
   };
 }
 

@@ -73,7 +73,8 @@ export class PeopleMatcher {
   #having(kind: KeyKind, text: string | undefined, cells: Named): KnownPerson[] {
     const key = keyOf(kind, text ?? '');
     const people = (text && this.#index.get(key)) || [];
-    if (people.length < 2 && !this.#shared.has(key)) return people;
+    if (people.length < 2 && !this.#shared.has(key))
+      return kind === 'email' ? people.filter((person) => !readsSameMail(person, cells)) : people;
     const name = foldCase(cells.full_name ?? '');
     return people.filter((person) => foldCase(person.full_name) === name && !isNamesake(person, cells));
   }
@@ -108,6 +109,19 @@ function isNamesake(person: KnownPerson, { employee_no }: Keys): boolean {
   const [known, given] = [person.employee_no, employee_no].map((number) => foldCase(withoutZeros(number)));
   const series = (number = '') => number.replace(/\d+/g, '0');
   return known !== given && series(known) === series(given);
+}
+
+/**
+ * Whether a new colleague has the e-mail of somebody whom only this file names. Whoever marries keeps a part of the name, or
+ * else the number.
+ */
+function readsSameMail(person: KnownPerson, { full_name = '', employee_no }: Named): boolean {
+  const [known, given] = [person.full_name, full_name].map(foldCase) as [string, string];
+  if (known === given) return false;
+  const numbers = [person.employee_no, employee_no].map((number) => number && foldCase(withoutZeros(number)));
+  if (numbers[0] && numbers[1] && numbers[0] !== numbers[1]) return true;
+  const words = (name: string) => new Set(name.match(/\p{Script=Han}|[\p{L}\p{M}\p{N}]+/gu));
+  return words(known).isDisjointFrom(words(given));
 }
 
 function isSomebodyElse(one: Keys, other: Keys): boolean {

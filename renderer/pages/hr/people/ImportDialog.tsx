@@ -6,6 +6,7 @@ import { splitCsv } from '../../../../shared/parseCsv.ts';
 import { call } from '../../../core/calls.ts';
 import { date } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { readTextFile } from '../../../core/textFile.ts';
 import {
   Button,
@@ -118,17 +119,28 @@ export function ImportDialog({ onClose }: { onClose: () => void }) {
   );
 }
 
-function Preview({ added, updated, problems }: EmployeeImportResult) {
+function Preview({ added, updated, problems, renamed = [] }: EmployeeImportResult) {
   const { t } = useT();
   return (
     <>
       <Notice tone={problems.length > 0 ? 'info' : 'ok'}>{t('hr.import.would', { added, updated })}</Notice>
+      {renamed.length > 0 && (
+        <Notice tone="warn">
+          <ul className="hr-bullets">
+            {renamed.map((person) => (
+              <li key={person.row}>{t('hr.import.renamed', person)}</li>
+            ))}
+          </ul>
+        </Notice>
+      )}
       {problems.length > 0 && (
         <Notice tone="bad">
           <strong>{t('hr.import.fix_first')}</strong>
           <ul className="hr-bullets">
             {problems.slice(0, PROBLEMS_SHOWN).map((problem) => (
-              <li key={problem.row}>{t('hr.import.row_problem', problem)}</li>
+              <li key={problem.row}>
+                {t('hr.import.row_problem', { row: problem.row, message: storedText(problem.message) })}
+              </li>
             ))}
           </ul>
           {problems.length > PROBLEMS_SHOWN &&

@@ -78,6 +78,7 @@ export const hrPeople = {
   'hr.import.would': '{added, number} to add, {updated, number} to update',
   'hr.import.which_date': 'Which day is {date} in this file?',
   'hr.import.row_problem': 'Row {row}: {message}',
+  'hr.import.renamed': 'Row {row}: {from} will be called {name}',
   'hr.import.more_problems': '…and {count, plural, one {# more problem} other {# more problems}}',
   'hr.import.fix_first': 'Correct these rows and choose the file again.',
   'hr.import.template': 'Download template',
