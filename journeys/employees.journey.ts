@@ -94,9 +94,11 @@ test('a sheet is imported once its rows are right', async () => {
   await chooseFile('wrong.csv', 'Full name,Start date\nBola Ige,1/2/2024\n\nKemi Ojo,soon\n');
   await till.sees('Row 4: A date could not be read');
   await chooseFile('right.csv', 'Full name,Start date\nBola Ige,1/2/2024\n');
-  await till.sees('right.csv');
+  await till.sees('Which day is 1/2/2024 in this file?');
+  await inDialog('Jan 02, 2024');
   await inDialog('Import');
   await till.page.waitForSelector('::-p-aria(Open Bola Ige)');
+  expect(await find('Bola')).toMatchObject({ start_date: '2024-01-02' });
 });
 
 test('a clerk who may not see pay edits a record, and the pay stays', async () => {

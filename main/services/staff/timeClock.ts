@@ -4,7 +4,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlRow } from '../../db/driver.ts';
-import { identityUuid } from '../../db/identities.ts';
+import { freeUuid, identityUuid } from '../../db/identities.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -161,6 +161,11 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
     }));
   const pressed = new Map(all.filter(isPressed).map((entry) => [entry.uuid, entry]));
   const entries = all.filter((entry) => !isPressed(entry));
+  // A computer that had not heard of the correction took the press for one that doesn't count.
+  for (const entry of entries.filter(({ edited_by, deleted_at }) => edited_by && deleted_at)) {
+    updateRow(ctx, 'time_clock', entry.id, { deleted_at: null });
+    entry.deleted_at = null;
+  }
   const forgotten = new Set<number>();
   const inDoubt = doubtful(entries);
   if (inDoubt.size === 0 && !entries.some(({ edited_by }) => edited_by)) return forgotten;
@@ -258,7 +263,8 @@ function writeStints(
     const values = { clock_out, deleted_at: null };
     if (entry && (entry.clock_out !== clock_out || entry.deleted_at))
       updateRow(ctx, 'time_clock', entry.id, values);
-    const uuid = uuidOfPress(ctx, user_id, clock_in);
+    // The entry of that press may have been corrected, and stand for another stay.
+    const uuid = freeUuid(ctx.db, 'time_clock', uuidOfPress(ctx, user_id, clock_in));
     const id = entry?.id ?? insertRow(ctx, 'time_clock', { uuid, user_id, clock_in, ...values });
     counted.add(id);
     if (!clock_out) open = id;
