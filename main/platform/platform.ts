@@ -91,7 +91,8 @@ export interface ChooseFileRequest {
 export interface SaveFileRequest {
   title?: Words;
   suggestedName: string;
-  contents: string | Uint8Array;
+  /** Nothing is saved when reading them fails. */
+  contents: string | Uint8Array | AsyncIterable<Uint8Array>;
   /** For a host that offers the file as a download. */
   mimeType?: string;
 }

@@ -2,7 +2,7 @@ import { DEFAULT_KIND, PRINT_JOB_TYPES, type PrintJobType } from '../../../share
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import type { PrinterProfile } from '../settings/records.ts';
-import { reachableHere } from './printers.ts';
+import { hasPrinted, isLinkedTill, reachableHere } from './printers.ts';
 
 /**
  * Makes the first routes of a business that has none. Call it before reading routes. Each computer does this for
@@ -47,12 +47,14 @@ function followDefaultPrinter(ctx: ServiceContext): void {
   const [printer] = ownKindPrinters(ctx, 'receipt');
   if (!printer?.is_default) return;
   const left = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT r.id FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
+    .prepare<{ id: number; from: number }>(
+      `SELECT r.id, p.id AS "from" FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
        WHERE r.job_type <> 'kitchen' AND p.kind = 'receipt' AND p.is_default = 0 AND p.deleted_at IS NULL
          AND ${IS_UNTOUCHED_FIRST_ROUTE}`,
     )
-    .all();
+    .all()
+    // A linked till's default printer stands at that till's counter. The others go on with the one that they have.
+    .filter(({ from }) => !isLinkedTill(ctx.db, printer.device_id) || !hasPrinted(ctx, from));
   if (left.length === 0) return;
   ctx.db.transaction(() => {
     for (const { id } of left) moveRoute(ctx, id, printer);

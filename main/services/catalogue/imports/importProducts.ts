@@ -35,7 +35,7 @@ import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertCellTexts, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { problemOf, quantityIn, type SheetRow } from './sheet.ts';
+import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(planProducts);
@@ -163,7 +163,7 @@ function planProducts(
 
   /** An export has the stock of all warehouses together. */
   function hasOtherStock(id: number, row: SheetRow): boolean {
-    const quantity = quantityIn(row, 'opening_stock', notation);
+    const quantity = readQuantity(row.get('opening_stock') ?? '', notation);
     if (quantity === null) return false;
     const held = ctx.db
       .prepare<{ quantity: number }>(

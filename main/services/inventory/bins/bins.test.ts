@@ -38,6 +38,16 @@ const pick = (list: PickList, quantity: number, bin_id?: number) =>
 const mark = ({ id }: PickList, status: 'packed' | 'dispatched' | 'cancelled') =>
   shop.call('warehouse.setPickStatus', { id, status });
 
+async function count(counted_quantity: number) {
+  const shelf = { warehouse_id: shop.warehouseId, product_ids: [rice] };
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', ...shelf });
+  await shop.call('inventory.saveCountItems', {
+    count_id: id,
+    items: [{ id: items[0]!.id, counted_quantity }],
+  });
+  await shop.call('inventory.completeCount', { id });
+}
+
 async function whereabouts() {
   const [row] = (await shop.call('warehouse.binStock', {})).rows;
   const { reserved } = shop.db.prepare<{ reserved: number }>('SELECT reserved FROM inventory_levels').get()!;
@@ -187,6 +197,48 @@ test('what was sold leaves the stock once, also when it is packed with a pick li
   expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
 });
 
+test('sold goods that a count found on the shelf leave the stock when they are picked', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
+  const { sale } = await till.sell([line], [till.pay('cash', 3000)]);
+  const ledger = till.ledger();
+  await count(12);
+  const items = [{ product_id: rice, quantity: 3 }];
+  await pick(await shop.call('warehouse.savePick', { reference: sale.receipt_no, items }), 3);
+  expect([await whereabouts(), till.ledger()]).toEqual([{ A: 9, waiting: 0, reserved: 0 }, ledger]);
+});
+
+test.each([
+  ['before', true],
+  ['after', false],
+])(
+  'goods that are packed for a transfer leave the stock once, also when it left %s the list',
+  async (_, isFirst) => {
+    await putAway(12, a);
+    const to_warehouse_id = keeper.addWarehouse('Branch');
+    const goods = [{ product_id: rice, quantity: 12 }];
+    const transfer = await shop.call('inventory.saveTransfer', {
+      ...{ from_warehouse_id: shop.warehouseId, to_warehouse_id },
+      items: goods,
+    });
+    const send = () => shop.call('inventory.dispatchTransfer', { id: transfer.id });
+    if (isFirst) await send();
+    const reference = `Branch ${transfer.transfer_no}`;
+    const list = await shop.call('warehouse.savePick', { reference, items: goods });
+    await pick(list, 12);
+    await mark(list, 'packed');
+    await mark(list, 'dispatched');
+    if (!isFirst) await send();
+    expect(keeper.level(rice)).toBe(0);
+    const { reserved } = shop.db
+      .prepare<{ reserved: number }>('SELECT reserved FROM inventory_levels')
+      .get()!;
+    expect(reserved).toBe(0);
+  },
+);
+
 test('a list for more than is still sold is not dispatched', async () => {
   await putAway(12, a);
   const till = tillOf(shop);
@@ -269,12 +321,8 @@ test('what the shop sold and the store sends leaves the stock once, from the sto
   expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 13, ledger]);
 
   const fourth = await sell(6);
-  const shelf = { warehouse_id: shop.warehouseId, product_ids: [rice] };
-  const { id: count_id, items } = await shop.call('inventory.startCount', { kind: 'cycle', ...shelf });
   // They are still there, since the store sends others.
-  const counted = { id: items[0]!.id, counted_quantity: 12 };
-  await shop.call('inventory.saveCountItems', { count_id, items: [counted] });
-  await shop.call('inventory.completeCount', { id: count_id });
+  await count(12);
   await mark(await packed(fourth.receipt_no, 6), 'dispatched');
   expect([keeper.level(rice), keeper.level(rice, store), till.ledger()[5100]]).toEqual([12, 7, undefined]);
 });
