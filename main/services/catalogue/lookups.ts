@@ -1,3 +1,4 @@
+import { sameBarcodes } from '../../../shared/catalogue/barcodes.ts';
 import { parseEmbeddedBarcode } from '../../../shared/catalogue/embeddedBarcode.ts';
 import { fold } from '../../../shared/fold.ts';
 import { roundMoney } from '../../../shared/money.ts';
@@ -54,6 +55,7 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
     add(HAS_VARIANT_CODE, text);
     if (!wholeCode) add(MATCHES_SEARCH, fold(text));
+    if (found.length === 0) for (const code of sameBarcodes(text)) add('p.barcode = ?', code);
   } else {
     const browsed = search.for_sale && !search.categoryId && !search.brandId;
     add(browsed ? NO_MATERIAL : 'TRUE');
@@ -125,6 +127,14 @@ function findCode(ctx: ServiceContext, code: string, carried: Condition): Barcod
   if (!code) return null;
   const labelled = scaleLabel(ctx, code, carried);
   if (labelled) return labelled;
+  for (const spelling of [code, ...sameBarcodes(code)]) {
+    const goods = findGoods(ctx, spelling, carried);
+    if (goods) return goods;
+  }
+  return null;
+}
+
+function findGoods(ctx: ServiceContext, code: string, carried: Condition): BarcodeMatch | null {
   const live = onlyActive(carried);
   const asMatch = (product: ProductListRow | null) => product && { product, variant: null, pack_quantity: 1 };
   return (
@@ -132,6 +142,7 @@ function findCode(ctx: ServiceContext, code: string, carried: Condition): Barcod
     productOfVariant(ctx, code, live) ??
     productOfExtraBarcode(ctx, code, live) ??
     asMatch(productWith(ctx, 'sku', code, live)) ??
+    productOfVariant(ctx, code, live, 'v.sku COLLATE NOCASE') ??
     productOfVariant(ctx, code, carried) ??
     productOfExtraBarcode(ctx, code, carried)
   );
@@ -172,11 +183,17 @@ function productWith(
   return found ? (readProduct(ctx, found.id) ?? null) : null;
 }
 
-function productOfVariant(ctx: ServiceContext, code: string, among: Condition): BarcodeMatch | null {
+/** Labels of variants without a barcode carry their SKU. */
+function productOfVariant(
+  ctx: ServiceContext,
+  code: string,
+  among: Condition,
+  column: 'v.barcode' | 'v.sku COLLATE NOCASE' = 'v.barcode',
+): BarcodeMatch | null {
   const variant = ctx.db
     .prepare<ProductVariant>(
       `SELECT ${VARIANT_COLUMNS} FROM product_variants v JOIN products p ON p.id = v.product_id
-       WHERE v.barcode = ? AND v.is_active = 1 AND v.deleted_at IS NULL AND ${among.sql} ORDER BY v.id`,
+       WHERE ${column} = ? AND v.is_active = 1 AND v.deleted_at IS NULL AND ${among.sql} ORDER BY v.id`,
     )
     .get(code, ...among.params);
   const product = variant && readProduct(ctx, variant.product_id);

@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
+import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
+import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -46,10 +46,13 @@ export function attachedPrinters(db: NodeSqliteDriver, deviceId: string): Printe
  * send this till's receipts and drawer pulses to another counter.
  */
 export function linkedTillPrinter({ db, deviceId }: ServiceContext): PrinterProfile | undefined {
-  const linked = db
-    .prepare('SELECT 1 FROM lan_devices WHERE device_id = ? AND revoked_at IS NULL')
-    .get(deviceId);
-  return linked && attachedPrinters(db, deviceId).find(({ kind }) => kind === 'receipt');
+  if (!isLinkedTill(db, deviceId)) return undefined;
+  return attachedPrinters(db, deviceId).find(({ kind }) => kind === 'receipt');
+}
+
+export function isLinkedTill(db: NodeSqliteDriver, deviceId: string | null): boolean {
+  const linked = db.prepare('SELECT 1 FROM lan_devices WHERE device_id = ? AND revoked_at IS NULL');
+  return linked.get(deviceId) !== undefined;
 }
 
 /** A new main till takes the attached printers that name no computer, so that no linked till looks for them. */
@@ -66,6 +69,30 @@ export function claimPrinters(ctx: ServiceContext, deviceName: string): void {
       markForSync(ctx, 'printer_profiles', id);
     }
   });
+}
+
+/** Every database starts with a profile for the default printer, which counts only once it has printed. */
+export function hasPrinted({ db }: ServiceContext, id: number): boolean {
+  const sent = `SELECT 1 FROM print_job_targets WHERE printer_profile_id = ? AND status = 'sent' LIMIT 1`;
+  return db.prepare(sent).get(id) !== undefined;
+}
+
+/**
+ * A printer that names no computer stands for the default printer of each. Once another computer has claimed or deleted
+ * it, one that has printed on it goes on with a copy of its own.
+ */
+export function keepPrinterInUse(ctx: ServiceContext, id: number, before: SqlRow | undefined): void {
+  if (!before || before.device_id || before.deleted_at || !before.is_active) return;
+  const arrived = findRow(ctx, 'printer_profiles', id);
+  if (arrived && reachableHere(ctx, arrived)) return;
+  if (!hasPrinted(ctx, id)) return;
+  const copied = ['name', 'kind', 'connection', 'address', 'paper_width', 'print_left_mm', 'print_width_mm'];
+  const own = insertRow(ctx, 'printer_profiles', {
+    ...pick(before, copied),
+    is_default: 0,
+    device_name: platform().deviceName(),
+  });
+  if (before.kind === 'receipt') updateSettings(ctx, { receipt: { printer_profile_id: own } });
 }
 
 /** The printers of the whole business, the default ones first. */

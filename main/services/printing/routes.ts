@@ -14,7 +14,7 @@ import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { enabledModules } from '../settings/modules.ts';
-import { ensureDefaultRoutes, ownKindPrinter } from './defaultRoutes.ts';
+import { ensureDefaultRoutes, printersWithoutRoute } from './defaultRoutes.ts';
 import type { ListedRoute, PrintPlan, Routing, RoutingProblem } from './records.ts';
 import { resolveTargets } from './targets.ts';
 
@@ -57,7 +57,7 @@ function routingProblems(ctx: ServiceContext, jobTypes: readonly PrintJobType[])
     const report = (code: RoutingProblem['code'], message: string, station: string | null = null) =>
       problems.push({ job_type, station, code, message });
     if (routes.length === 0) {
-      if (ownKindPrinter(ctx, job_type)) continue;
+      if (printersWithoutRoute(ctx, job_type).length > 0) continue;
       report('no_route', english('errors.print_problem.no_printer_for', { jobs: label }));
     } else if (!routes.some((route) => route.printer_is_active)) {
       report(

@@ -12,7 +12,12 @@ import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
 import { type FileRows, useFileImport } from './useFileImport.ts';
 
 const NO_ROWS: FileRows = [];
-const REMARKS = ['name_exists', 'stock_stays', 'stays_inactive'] as const satisfies readonly ImportRemark[];
+const REMARKS = [
+  'name_exists',
+  'not_in_stock',
+  'stock_stays',
+  'stays_inactive',
+] as const satisfies readonly ImportRemark[];
 
 /** Brings products or price changes in from a CSV file. What was chosen stays for the next file. */
 export function ImportDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
