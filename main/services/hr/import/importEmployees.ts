@@ -31,6 +31,8 @@ export function importEmployees(
   const dates = datesOf(sheet, input.month_first);
   const result: EmployeeImportResult = { applied: false, added: 0, updated: 0, problems: [] };
   const renamed: { row: number; from: string; name: string }[] = [];
+  const ignored = input.headers.filter((header, at) => header.trim() && !columns[at]);
+  if (ignored.length > 0) result.ignored_columns = ignored;
   if (dates.unclear) result.unclear_date = dates.unclear;
 
   try {
