@@ -104,10 +104,16 @@ function ownKindPrinters(ctx: ServiceContext, jobType: PrintJobType): PrinterPro
   return [...printers.filter((printer) => !isStandIn(printer)), ...printers.filter(isStandIn)];
 }
 
-/** Where a job type goes that has no route here, the best printer first: to those that its first route would choose. */
+/**
+ * Where a job type goes that has no route here, the best printer first: to those that its first route would choose. A
+ * route that was paused must not come back on another way.
+ */
 export function printersWithoutRoute(ctx: ServiceContext, jobType: PrintJobType): PrinterProfile[] {
   const own = ownKindPrinters(ctx, jobType);
-  return own.length > 0 || jobType === 'kitchen' ? own : ownKindPrinters(ctx, 'receipt');
+  const paused = ctx.db.prepare('SELECT 1 FROM print_routes WHERE job_type = ? AND is_active = 0');
+  return own.length > 0 || jobType === 'kitchen' || paused.get(jobType)
+    ? own
+    : ownKindPrinters(ctx, 'receipt');
 }
 
 function activePrinters(ctx: ServiceContext): PrinterProfile[] {
