@@ -1,4 +1,4 @@
-import { localDate } from '../../../../shared/days.ts';
+import { addDays, localDate } from '../../../../shared/days.ts';
 import { asUtc, clockMinutes } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
@@ -27,15 +27,16 @@ const minutesFrom = (one: string, other: string) => (Date.parse(other) - Date.pa
  * Days whose presses don't fit together: somebody forgot one, or tills had not heard of each other or of a correction.
  * Nobody can tell how long the person worked, but for whoever asks them, and saves the hours.
  */
-export function doubtfulHours(ctx: ServiceContext, period: Period): { user_id: number; day: string }[] {
+export function doubtfulHours(ctx: ServiceContext, { from, to }: Period): { user_id: number; day: string }[] {
   const { timezone } = getSettings(ctx.db);
+  // With the days beside the period, on which a night shift may have begun or ended.
   const entries = ctx.db
     .prepare<Entry & { user_id: number }>(
       `SELECT t.user_id, t.clock_in, t.clock_out, t.edited_by, t.deleted_at
        FROM users u CROSS JOIN time_clock t ON t.user_id = u.id
        WHERE t.clock_in >= ? AND t.clock_in < ? AND t.uuid NOT LIKE 'pressed-%' ORDER BY t.clock_in`,
     )
-    .all(beginningOf(ctx, period.from), endOf(ctx, period.to))
+    .all(beginningOf(ctx, addDays(from, -1)), endOf(ctx, addDays(to, 1)))
     .map((entry) => ({
       ...entry,
       clock_in: asUtc(entry.clock_in),
@@ -43,7 +44,7 @@ export function doubtfulHours(ctx: ServiceContext, period: Period): { user_id: n
     }));
   return [...Map.groupBy(entries, ({ user_id }) => user_id)].flatMap(([user_id, own]) => {
     const days = new Set(doubtfulStays(own).map(({ clock_in }) => localDate(clock_in, timezone)));
-    return [...days].map((day) => ({ user_id, day }));
+    return [...days].filter((day) => day >= from && day <= to).map((day) => ({ user_id, day }));
   });
 }
 
