@@ -63,6 +63,9 @@ it('prints everything on the new receipt printer once the first one is deleted',
   printer('Epson', 'receipt');
   const jobs = ['receipt', 'laundry', 'label', 'report'] as const;
   expect(jobs.map((job) => printersOf(job))).toEqual(jobs.map(() => ['Epson']));
+  expect((await shop.call('printing.routes')).without_route).toMatchObject({ report: 'Epson' });
+  route('report', printerNamed('Epson'), { is_active: 0 });
+  expect(printersOf('report')).toEqual([]);
 });
 
 it('opens the drawer of the printer that receipts are routed to', () => {
@@ -71,6 +74,21 @@ it('opens the drawer of the printer that receipts are routed to', () => {
     `UPDATE print_routes SET printer_profile_id = ${epson}, updated_at = 'by hand' WHERE job_type = 'receipt'`,
   );
   expect(receiptPrinter(shop.ctx())?.name).toBe('Epson');
+});
+
+it('goes on printing at the main till’s counter when a linked till has another default printer', () => {
+  addRow(shop.db, 'lan_devices', { device_id: 'kiosk', revoked_at: null });
+  shop.db.exec('UPDATE printer_profiles SET is_default = 0');
+  const front = printerNamed('Front Desk Printer');
+  const printed = addRow(shop.db, 'print_job_targets', { printer_profile_id: front, status: 'sent' });
+  printer('Kiosk', 'receipt', { connection: 'usb', device_id: 'kiosk', is_default: 1 });
+  expect([printersOf('receipt'), receiptPrinter(shop.ctx())?.name]).toEqual([
+    ['Front Desk Printer'],
+    'Front Desk Printer',
+  ]);
+  // Without a printer of its own, the main till prints there.
+  shop.db.exec(`DELETE FROM print_job_targets WHERE id = ${printed}`);
+  expect(printersOf('receipt')).toEqual(['Kiosk']);
 });
 
 it('offers no printer that is switched off or plugged into another computer', () => {

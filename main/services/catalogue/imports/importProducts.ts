@@ -35,7 +35,7 @@ import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertCellTexts, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { problemOf, quantityIn, type SheetRow } from './sheet.ts';
+import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(planProducts);
@@ -78,20 +78,20 @@ function planProducts(
   }
 
   function planRow(row: SheetRow, number: number): ProductImportRow {
+    const named = { name: row.get('name') ?? '', sku: row.get('sku') || null };
     try {
-      claim(row, number);
       assertCellTexts(row);
       const known = productOf(row);
+      const isLeftOut = known ? mode === 'create' && known.id : mode === 'update';
+      if (isLeftOut) return { row: number, action: 'unchanged', ...named };
+      claim(row, number);
       return known ? planUpdate(known, row, number) : planNew(row, number);
     } catch (failure) {
-      const named = { name: row.get('name') ?? '', sku: row.get('sku') || null };
       return { row: number, action: 'error', ...named, problem: problemOf(failure) };
     }
   }
 
   function planUpdate(known: Draft, row: SheetRow, number: number): ProductImportRow {
-    if (mode === 'create' && known.id)
-      return { row: number, action: 'unchanged', name: known.input.name, sku: known.sku };
     // Two sizes, or one product in two places: what lies there must not get lost.
     if (known.madeByRow && quantityIn(row, 'opening_stock', notation))
       throw duplicate('name', known.input.name, known.madeByRow);
@@ -114,7 +114,6 @@ function planProducts(
 
   function planNew(row: SheetRow, number: number): ProductImportRow {
     const name = tidyName(row.get('name') ?? '');
-    if (mode === 'update') return { row: number, action: 'unchanged', name, sku: row.get('sku') || null };
     if (!name) throw invalid(msg('errors.catalog.name_required'));
     if (!row.get('sku') && !row.get('barcode')) assertNotTotal(name);
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
@@ -163,7 +162,7 @@ function planProducts(
 
   /** An export has the stock of all warehouses together. */
   function hasOtherStock(id: number, row: SheetRow): boolean {
-    const quantity = quantityIn(row, 'opening_stock', notation);
+    const quantity = readQuantity(row.get('opening_stock') ?? '', notation);
     if (quantity === null) return false;
     const held = ctx.db
       .prepare<{ quantity: number }>(

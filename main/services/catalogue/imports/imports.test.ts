@@ -125,6 +125,23 @@ describe('a file of products', () => {
     });
   });
 
+  it('asks whether 1.234 pieces are a thousand where a comma divides off the decimals', async () => {
+    await shop.call('settings.update', { locale: 'es-ES' });
+    const rows: Rows = [
+      { name: 'Screw', qty: '1.234 pcs' },
+      { name: 'Nail', qty: '12.345.678' },
+      { name: 'Rice', qty: '2,125', reorder: '1,5' },
+    ];
+    const unclear = { key: 'common.number.ambiguous', params: { whole: '1234', decimal: '1,234' } };
+    expect(await bring(rows)).toMatchObject({ errors: 1, rows: { 0: { problem: unclear } } });
+    expect(await bring([{ name: 'Screw', qty: '1234' }, ...rows.slice(1)])).toMatchObject({ created: 3 });
+    // As our own exports write it.
+    expect(await bring([{ name: 'Rice', stock: '2.125', reorder: '1.5' }])).toMatchObject({
+      unchanged: 1,
+      remarks: { stock_stays: 0 },
+    });
+  });
+
   it('names a row as the spreadsheet does, below blank ones too', async () => {
     const { rows, created } = await bring([
       { name: 'Tea' },
@@ -215,7 +232,9 @@ describe('a file of products', () => {
   it('keeps to its mode', async () => {
     await bring([{ name: 'Tea', sku: 'T1' }]);
     const rows = [{ sku: 'T1', price: '2' }, { name: 'Soap' }];
-    expect(await bring(rows, { mode: 'update' })).toMatchObject({ updated: 1, unchanged: 1, applied: true });
+    const others = [{ sku: 'X1' }, { sku: 'X1', price: '1' }];
+    const updated = await bring([...rows, ...others], { mode: 'update' });
+    expect(updated).toMatchObject({ updated: 1, unchanged: 3, applied: true });
     expect(await product('soap')).toBeUndefined();
     rows[0]!.price = '3';
     expect(await bring(rows, { mode: 'create' })).toMatchObject({ created: 1, unchanged: 1, applied: true });

@@ -7,7 +7,7 @@ import { invalid } from '../../../errors.ts';
 import { assertNotShortened, tidyName } from '../../../platform/importRows.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
-import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow } from './sheet.ts';
+import { flagIn, priceIn, priceRuleAfter, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** The columns that the import of products reads. */
 export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
@@ -102,7 +102,8 @@ export function fillIn(
   set('wholesale_price', 'wholesale_price', priceIn(row, 'wholesale_price', notation));
 
   set('tax_rate', 'tax_rate_id', idOf('tax_rate', named.taxRate));
-  const reorder = quantityIn(row, 'reorder_level', notation);
+  const isSame = readQuantity(row.get('reorder_level') ?? '', notation) === input.reorder_level;
+  const reorder = isSame ? null : quantityIn(row, 'reorder_level', notation);
   if (reorder !== null && reorder < 0) throw invalid(msg('errors.catalog.quantity_cannot_negative'));
   set('reorder_level', 'reorder_level', reorder);
   set('supplier', 'supplier_id', idOf('supplier', named.supplier));

@@ -110,8 +110,8 @@ export function priceIn(row: SheetRow, column: string, notation: AmountNotation)
 }
 
 /**
- * A quantity, which may have its unit; null if it can't be read. "1,5" is one and a half, and "1.234" has decimals in
- * every business, because our own exports write it so.
+ * A quantity, which may have its unit; null if it can't be read. "1,5" is one and a half, and "1.234" has decimals, as our
+ * own exports write it.
  */
 export function readQuantity(text: string, { decimalComma }: AmountNotation): number | null {
   const figure = text.replace(/\s*\p{L}[\p{L}\p{M}.²³]*\s*$/u, '');
@@ -119,9 +119,20 @@ export function readQuantity(text: string, { decimalComma }: AmountNotation): nu
   return quantity !== null && Math.abs(quantity) <= LARGEST_QUANTITY ? quantity : null;
 }
 
+/**
+ * Where the business writes decimal commas, its spreadsheets write a thousand and more as "1.234", and other programs
+ * one and a quarter so. Answers both ways to write it clearly.
+ */
+export function unclearQuantity(text: string, { decimalComma }: AmountNotation) {
+  const [, thousands, rest] = (decimalComma && /^-?([1-9]\d{0,2})\.(\d{3})(?![\d.,])/.exec(text)) || [];
+  return thousands && rest ? { whole: thousands + rest, decimal: `${thousands},${rest}` } : null;
+}
+
 export function quantityIn(row: SheetRow, column: string, notation: AmountNotation): number | null {
   const text = row.get(column) ?? '';
   if (!text) return null;
+  const unclear = unclearQuantity(text, notation);
+  if (unclear) throw invalid(msg('common.number.ambiguous', unclear));
   const quantity = readQuantity(text, notation);
   if (quantity === null) throw notANumber(column, text);
   return quantity;

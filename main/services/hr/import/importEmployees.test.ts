@@ -117,7 +117,7 @@ it('matches by number, e-mail or name, and leaves alone what a row does not give
       'p\u00a0 three,,,"1,250.50"',
     ),
   );
-  expect(result).toMatchObject({ applied: true, added: 0, updated: 3, problems: [] });
+  expect(result).toMatchObject({ applied: true, added: 0, updated: 3, ignored_columns: ['shoe size'] });
   expect(await named('P ')).toMatchObject([
     { full_name: 'P 1', monthly_salary: 500, employment_type: 'part_time', start_date: '2024-02-03' },
     { full_name: 'P 2', monthly_salary: 0, department_name: 'Bar' },

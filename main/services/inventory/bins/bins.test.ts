@@ -210,6 +210,35 @@ test('sold goods that a count found on the shelf leave the stock when they are p
   expect([await whereabouts(), till.ledger()]).toEqual([{ A: 9, waiting: 0, reserved: 0 }, ledger]);
 });
 
+test.each([
+  ['before', true],
+  ['after', false],
+])(
+  'goods that are packed for a transfer leave the stock once, also when it left %s the list',
+  async (_, isFirst) => {
+    await putAway(12, a);
+    const to_warehouse_id = keeper.addWarehouse('Branch');
+    const goods = [{ product_id: rice, quantity: 12 }];
+    const transfer = await shop.call('inventory.saveTransfer', {
+      ...{ from_warehouse_id: shop.warehouseId, to_warehouse_id },
+      items: goods,
+    });
+    const send = () => shop.call('inventory.dispatchTransfer', { id: transfer.id });
+    if (isFirst) await send();
+    const reference = `Branch ${transfer.transfer_no}`;
+    const list = await shop.call('warehouse.savePick', { reference, items: goods });
+    await pick(list, 12);
+    await mark(list, 'packed');
+    await mark(list, 'dispatched');
+    if (!isFirst) await send();
+    expect(keeper.level(rice)).toBe(0);
+    const { reserved } = shop.db
+      .prepare<{ reserved: number }>('SELECT reserved FROM inventory_levels')
+      .get()!;
+    expect(reserved).toBe(0);
+  },
+);
+
 test('a list for more than is still sold is not dispatched', async () => {
   await putAway(12, a);
   const till = tillOf(shop);

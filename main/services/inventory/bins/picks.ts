@@ -67,7 +67,33 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
     holdings
       .filter((held) => held.product_id === product_id && held.variant_id === (variant_id ?? 0))
       .map(({ bin_id, quantity }) => ({ bin_id, quantity }));
-  return { ...list, items: items.map((line) => ({ ...line, bins: binsOf(line) })) };
+  const leaves_with = documentNamed(ctx, list);
+  return { ...list, leaves_with, items: items.map((line) => ({ ...line, bins: binsOf(line) })) };
+}
+
+const partsOf = (reference: string | null) =>
+  (reference ?? '')
+    .split(/[,;+&]/)
+    .map((part) => part.trim())
+    .filter(Boolean);
+
+/**
+ * The number of a transfer or another document that the list is for. It takes its goods out of stock itself, so the list
+ * only takes them out of their bins.
+ */
+function documentNamed({ db }: ServiceContext, { reference, warehouse_id }: PickRow): string | null {
+  const named = db.prepare<{ number: string }>(
+    `SELECT number FROM (
+       SELECT transfer_no AS number, deleted_at, status FROM stock_transfers WHERE from_warehouse_id = ?1
+       UNION ALL SELECT issue_no, deleted_at, status FROM stock_issues WHERE from_warehouse_id = ?1
+       UNION ALL SELECT return_no, deleted_at, '' FROM supplier_returns WHERE warehouse_id = ?1
+       UNION ALL SELECT consignment_no, deleted_at, status FROM consignments
+       UNION ALL SELECT batch_no, deleted_at, status FROM production_batches)
+     WHERE number COLLATE NOCASE IN (SELECT value FROM json_each(?2))
+       AND deleted_at IS NULL AND status NOT IN ('cancelled', 'rejected')`,
+  );
+  const words = partsOf(reference).flatMap((part) => [part, ...part.split(/\s+/)]);
+  return named.get(warehouse_id, JSON.stringify(words))?.number ?? null;
 }
 
 type PickInput = ChannelData<'warehouse.savePick'>;
@@ -167,8 +193,7 @@ function salesNamed(
     number,
     sale_id: saleNamed(ctx, number, isWhole, warehouse_id, items),
   });
-  const parts = (text ?? '').split(/[,;+&]/).map((part) => part.trim());
-  const named = parts.filter(Boolean).flatMap((part) => {
+  const named = partsOf(text).flatMap((part) => {
     // A shop's own prefix may hold a blank.
     const whole = find(part, true);
     return whole.sale_id || !/\s/.test(part) ? whole : part.split(/\s+/).map((word) => find(word));
@@ -325,7 +350,7 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
       for (const { sale_id } of sales)
         for (const part of partsSold(ctx, sale_id, stock, unsold))
           if (!part.sold_elsewhere) unsold = tidyQuantity(unsold - part.quantity);
-    if (unsold > 0) assertFree(ctx, stock, unsold);
+    if (unsold > 0 && !list.leaves_with) assertFree(ctx, stock, unsold);
 
     const note = english('finance.memo.picked', { number: list.pick_no });
     relocate(ctx, { ...stock, from_bin_id: bin_id, to_bin_id: null, quantity, note });
@@ -412,7 +437,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
       const packed = new Set(list.items.map((line) => line.sale_id));
       const other = sales.find(({ sale_id }) => !sale_id || !packed.has(sale_id));
       if (receipt && other) throw invalid(msg('errors.warehouse.not_sold_with', { receipt: other.number }));
-      if (receipt && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
+      if (receipt && !list.leaves_with && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
     }
     const picked = list.items.filter((line) => line.picked_quantity > 0);
     if (status === 'cancelled') for (const line of picked) returnToBin(ctx, list, line);
@@ -549,13 +574,17 @@ function assertNumbersGiven({ items }: PickList, given: StatusChange['lines'] = 
 /** Returns what the goods cost. */
 function dispatchLine(
   ctx: ServiceContext,
-  list: PickRow,
+  list: PickList,
   line: PickLine,
   serials: readonly string[] = [],
 ): number {
   const stock = movementOf(list, line);
   if (line.sale_id) {
     if (line.sold_elsewhere) takeForSale(ctx, list, line, line.sale_id);
+    return 0;
+  }
+  if (list.leaves_with) {
+    addReserved(ctx, stock, -line.picked_quantity);
     return 0;
   }
   takeSerials(ctx, { ...stock, quantity: line.picked_quantity }, serials, 'written_off');

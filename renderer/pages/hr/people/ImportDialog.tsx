@@ -25,11 +25,19 @@ const PROBLEMS_SHOWN = 20;
 
 type Sheet = { headers: string[]; rows: string[][] };
 
-/** Blank rows between others are kept, so that a problem names the row that the spreadsheet shows. */
+/** Longer than any field of an employee, so that a column of notes doesn't keep the file out. */
+const LONGEST_CELL = 500;
+
+/**
+ * Blank rows between others are kept, so that a problem names the row that the spreadsheet shows. Columns without a
+ * heading are left out: some spreadsheets save hundreds.
+ */
 function readSheet(text: string): Sheet {
-  const [headers = [], ...rows] = splitCsv(text);
+  const [first = [], ...rows] = splitCsv(text);
   const last = rows.findLastIndex((row) => row.some((cell) => cell.trim()));
-  return { headers, rows: rows.slice(0, last + 1).map((row) => row.map(unescapeFormula)) };
+  const headed = (row: string[]) => row.filter((_, column) => first[column]?.trim());
+  const cells = (row: string[]) => headed(row).map((cell) => unescapeFormula(cell).slice(0, LONGEST_CELL));
+  return { headers: headed(first), rows: rows.slice(0, last + 1).map(cells) };
 }
 
 export function ImportDialog({ onClose }: { onClose: () => void }) {
@@ -119,11 +127,16 @@ export function ImportDialog({ onClose }: { onClose: () => void }) {
   );
 }
 
-function Preview({ added, updated, problems, renamed = [] }: EmployeeImportResult) {
+function Preview({ added, updated, problems, renamed = [], ignored_columns = [] }: EmployeeImportResult) {
   const { t } = useT();
   return (
     <>
-      <Notice tone={problems.length > 0 ? 'info' : 'ok'}>{t('hr.import.would', { added, updated })}</Notice>
+      <Notice tone={problems.length > 0 ? 'info' : 'ok'}>
+        {t('hr.import.would', { added, updated })}
+        {ignored_columns.length > 0 && (
+          <p>{t('products.bulk.ignored', { columns: ignored_columns.join(', ') })}</p>
+        )}
+      </Notice>
       {renamed.length > 0 && (
         <Notice tone="warn">
           <ul className="hr-bullets">
