@@ -55,6 +55,17 @@ test('opened in the middle of a sale it shows the cart, then the change', async 
   expect(await displayed()).not.toContain('change');
 });
 
+test('the next person’s customers see nothing of the last sale', async () => {
+  const lines = [{ name: 'Bread', quantity: 1, total: 250 }];
+  await till.ask('display.push', { state: 'cart', customer: 'Amara Obi', lines, total: 250 });
+  await display.sees('Serving Amara Obi');
+  await till.ask('auth.logout');
+  await display.sees('Your items will show here');
+  expect(await displayed()).not.toContain('Amara');
+  await till.signIn();
+  await till.open('/settings/pos');
+});
+
 test('the slide show starts when the till is quiet, skips a broken video and gives way to the next sale', async () => {
   const [video, empty] = [join(program.userData, 'broken.webm'), join(program.userData, 'empty.mp4')];
   writeFileSync(video, 'not a video');

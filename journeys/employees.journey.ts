@@ -93,10 +93,14 @@ test('a sheet is imported once its rows are right', async () => {
   await till.press('Import');
   await chooseFile('wrong.csv', 'Full name,Start date\nBola Ige,1/2/2024\n\nKemi Ojo,soon\n');
   await till.sees('Row 4: A date could not be read');
-  await chooseFile('right.csv', 'Full name,Start date\nBola Ige,1/2/2024\n');
-  await till.sees('right.csv');
+  const [notes, unused] = ['x'.repeat(600), ','.repeat(100)];
+  await chooseFile('right.csv', `Full name,Start date,Notes${unused}\nBola Ige,1/2/2024,${notes}${unused}\n`);
+  await till.sees('Columns that mean nothing here: Notes.');
+  await till.sees('Which day is 1/2/2024 in this file?');
+  await inDialog('Jan 02, 2024');
   await inDialog('Import');
   await till.page.waitForSelector('::-p-aria(Open Bola Ige)');
+  expect(await find('Bola')).toMatchObject({ start_date: '2024-01-02' });
 });
 
 test('a clerk who may not see pay edits a record, and the pay stays', async () => {

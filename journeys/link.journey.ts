@@ -147,6 +147,7 @@ test('it can restore a backup of the main till, and comes back when that has sta
   expect(await second.page.evaluate('document.body.innerText')).not.toContain('was not restored');
   await mainProgram.followRestart();
   await second.page.waitForSelector('[role=dialog]', { hidden: true, ...PATIENT });
+  await second.signIn('owner');
   expect((await second.ask('sales.list', {})).total).toBe(1);
 });
 

@@ -232,8 +232,11 @@ test('the till opens a table, whose bill comes back to it; one opened by mistake
   await main.press('Status');
   await main.press('Cancel order');
   await dialogs('Patio · ORD-000003', 'Cancel order ORD-000003?');
+  printer.received.length = 0;
   await main.press('Cancel order');
   await main.sees('No order is open right now.');
+  // The bar hears of it on paper.
+  await expect.poll(() => printer.received.length, PATIENT).toBeGreaterThan(0);
 });
 
 test('a manager adds a table and drags it into place', async () => {

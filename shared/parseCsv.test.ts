@@ -18,6 +18,7 @@ it('reads a spreadsheet as it was saved, quotes, line breaks and byte-order mark
   expect(parseCsv('Name,Code\r"Tea\ngreen",T1\rRice,R1')).toHaveLength(2);
   const codes = '="00123","=""0045"""';
   expect(parseCsv(`Code,Ean\n${codes}`)).toEqual([{ code: '00123', ean: '0045' }]);
+  expect(parseCsv('Name,Code\nTea,T1\nName,Code\nJam,J1').map(({ name }) => name)).toEqual(['Tea', 'Jam']);
   expect(parseCsv('')).toEqual([]);
   expect(parseCsv('a,b')).toEqual([]);
 });

@@ -47,7 +47,9 @@ export function splitCsv(file: string): string[][] {
     } else if (letter !== '\r') field += letter;
   }
   if (started) rows.push([...row, field]);
-  return rows;
+  // A printed list repeats its headings on every page.
+  const isHeadings = (line: string[]) => line.length > 1 && line.join('\n') === rows[0]!.join('\n');
+  return rows.map((line, at) => (at > 0 && isHeadings(line) ? [] : line));
 }
 
 /** Spreadsheets separate the cells with semicolons where the comma is a decimal mark. */

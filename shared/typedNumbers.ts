@@ -63,14 +63,14 @@ const ONE_GROUP = /^([+-]?[1-9]\d{0,2})([.,])(\d{3})$/;
 
 /**
  * The amount in a typed text, in major units; null where there is none. "1.250" and "1,250" are thousands, unless
- * the currency has three decimals or the business itself writes a decimal point.
+ * the business writes its decimals so or the currency has three of them.
  */
 export function readMajorUnits(text: string, { decimals, decimalComma }: AmountNotation): number | null {
   const typed = latinDigits(text).trim();
   const [, thousands, mark, rest] = ONE_GROUP.exec(typed) ?? [];
   if (mark) {
     const pointIsDecimal = decimals > 2 || (decimals > 0 && !decimalComma);
-    const isDecimal = mark === '.' ? pointIsDecimal : decimals > 2 && decimalComma;
+    const isDecimal = mark === '.' ? pointIsDecimal : decimals > 0 && decimalComma;
     return Number(thousands + (isDecimal ? '.' : '') + rest);
   }
   // Where no amount has decimals and a comma groups, "12,50" can only be a slip for "1,250".

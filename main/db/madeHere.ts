@@ -1,7 +1,29 @@
+import { parseJson } from '../json.ts';
 import type { NodeSqliteDriver } from './driver.ts';
 
+/**
+ * Lists of ids in `sync_state`: those that this computer had under its earlier names, those of the main tills whose
+ * backup this database came from, and those that the tills linked here had at these.
+ */
+export type IdList = 'device.former' | 'device.former_main_tills' | 'device.former_linked_tills';
+
+const idsIn = (list: IdList) =>
+  `SELECT value FROM json_each((SELECT value FROM sync_state WHERE key = '${list}'))`;
+
 /** A computer's id changes with its name. Records keep the one that they were made under. */
-export const FORMER_IDS = `SELECT value FROM json_each((SELECT value FROM sync_state WHERE key = 'device.former'))`;
+export const FORMER_IDS = idsIn('device.former');
+export const FORMER_LINKED_TILLS = idsIn('device.former_linked_tills');
+
+export function readIds(db: NodeSqliteDriver, list: IdList): string[] {
+  const stored = db.prepare<{ value: string }>('SELECT value FROM sync_state WHERE key = ?').get(list)?.value;
+  const ids = parseJson(stored);
+  return Array.isArray(ids) ? ids.map(String) : [];
+}
+
+export function addIds(db: NodeSqliteDriver, list: IdList, added: readonly string[]): void {
+  const ids = [...new Set([...readIds(db, list), ...added])];
+  db.prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)').run(list, JSON.stringify(ids));
+}
 
 /**
  * SQL for whether a row was made on this database: by the asking till, whose id is the one parameter, by its main till or

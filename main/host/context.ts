@@ -205,8 +205,16 @@ export class AppContext {
 
   setSession(user: SessionUser | null): void {
     const scope = this.scope();
+    // The till can't say so itself any more, and the last customer's name and goods are nobody else's business.
+    if (scope === this.own && scope.session && scope.session.id !== user?.id)
+      this.showCustomer({ state: 'idle' });
     scope.session = user;
     scope.branchId = user?.branch_id ?? null;
+  }
+
+  showCustomer(shown: CustomerDisplayState): void {
+    this.customerDisplay = shown;
+    this.broadcast('event.display', shown);
   }
 
   setOrigin(origin: RequestOrigin | null): void {

@@ -1,8 +1,8 @@
 import { aiPreferences } from '../../shared/insights/preferences.ts';
 import type { ServiceContext } from '../context.ts';
+import { addIds } from '../db/madeHere.ts';
 import { updateRow } from '../db/rows.ts';
 import { platform } from '../platform/platform.ts';
-import { rememberFormerId } from '../services/backups/ownDevice.ts';
 import { carryOverOpenShifts } from '../services/cash/drawer.ts';
 import { renameStaffSender } from '../services/cycle/staffSender.ts';
 import { readLan } from '../services/link/linkSettings.ts';
@@ -22,7 +22,7 @@ export function followDeviceId(ctx: ServiceContext): void {
   if (!former || former === deviceId) return;
   db.transaction(() => {
     carryOverOpenShifts(db, deviceId);
-    rememberFormerId(db, former);
+    addIds(db, 'device.former', [former]);
     const device_name = readLan(db, platform()).name;
     const printers = db.prepare<{ id: number }>('SELECT id FROM printer_profiles WHERE device_id = ?');
     for (const { id } of printers.all(former)) {

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 
 import { openShop } from '../testing/shop.ts';
-import { checkpointJob, checkpointWhenDue } from './checkpoints.ts';
+import { checkpointJob, checkpointWhenDue, yieldToTill } from './checkpoints.ts';
 
 it('copies the log into the database before a commit has to', async () => {
   const shop = openShop();
@@ -16,6 +16,19 @@ it('copies the log into the database before a commit has to', async () => {
   expect(waiting()).toBeGreaterThan(700);
   await checkpointWhenDue(shop.ctx());
   expect(waiting()).toBe(0);
+  shop.close();
+});
+
+it('lets the till in between two parts of a job, also when the log was copied before the first', async () => {
+  const shop = openShop();
+  shop.db.exec('CREATE TABLE ballast AS SELECT zeroblob(3000000) AS bytes');
+  await yieldToTill(shop.ctx());
+  let others = 0;
+  setTimeout(() => others++);
+  const began = performance.now();
+  while (performance.now() - began < 5);
+  await yieldToTill(shop.ctx());
+  expect(others).toBe(1);
   shop.close();
 });
 

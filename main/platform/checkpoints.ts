@@ -23,8 +23,9 @@ export async function checkpointWhenDue(ctx: ServiceContext): Promise<void> {
  * so it has the log copied itself.
  */
 export async function yieldToTill(ctx: ServiceContext): Promise<void> {
-  await setImmediate();
   await checkpointWhenDue(ctx);
+  // After the copy: the turn in which that ends would otherwise hold the next part and the one after it.
+  await setImmediate();
 }
 
 const loops = new WeakMap<AppContext, Loop>();

@@ -65,11 +65,36 @@ export function isLeftOf(code: string | null | undefined, value: string): boolea
   return /^\d+$/.test(value) && code.replace(/^0+/, '') === value;
 }
 
-const NO_CODE = /^(n\/a|null|nil|0+|[^\p{L}\p{N}]+)$/iu;
+/** What a cell says. A dash says nothing; in the accounting format of spreadsheets, "$ -" is also a zero. */
+export function cellText(value: unknown): string {
+  const text = String(value ?? '').trim();
+  return /^\p{Sc}?\s*[-–—]\s*\p{Sc}?$/u.test(text) ? '' : text;
+}
 
-/** The code in a cell, but nothing for "N/A" or "-": taken for a code, it would make all such rows the same record. */
+const NO_CODE = /^(n\/a|null|nil|0+|[^\p{L}\p{N}]+)$/iu;
+/** What a formula leaves that finds nothing: "#N/A" and "#REF!", in German "#NV" and "#BEZUG!". */
+const FORMULA_ERROR = /^#(n\/[ad]|nv|[\p{L}/0¡¿]+[!?])$/iu;
+
+/** The code in a cell, but nothing for "#N/A" or "-": taken for a code, it would make all such rows the same record. */
 export function codeIn(cell: string): string {
-  return NO_CODE.test(cell) ? '' : cell;
+  // Copied from a web page or a message, it may bring marks that nobody sees and no scanner reads.
+  const code = cell.replace(/\p{Cf}/gu, '').trim();
+  return NO_CODE.test(code) || FORMULA_ERROR.test(code) ? '' : code;
+}
+
+const TOTALS = new Set(
+  `total|totals|grand total|sub total|subtotal|sum|الإجمالي|المجموع|إجمالي|مجموع|المجموع الكلي|total general|subtotal|
+  total général|sous total|somme|jimla|jimilla|jimlar duka|कुल|कुल योग|योग|total geral|jumla|jumla kuu|合计|总计|小计|
+  gesamt|gesamtsumme|summe|totale|totaal`.split(/\|\s*/),
+);
+
+/**
+ * Refuses the last line of a printed list as a new record: "Total" would come into stock with all pieces of the shop, or
+ * be paid everybody's salary.
+ */
+export function assertNotTotal(name: string): void {
+  if (TOTALS.has(foldCase(name.replace(/[^\p{L}\p{M}]+/gu, ' '))))
+    throw invalid(msg('errors.import.total_row', { name }));
 }
 
 /** A code as a spreadsheet saves it: it leaves out the zeros that a number begins with. */

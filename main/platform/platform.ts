@@ -91,7 +91,8 @@ export interface ChooseFileRequest {
 export interface SaveFileRequest {
   title?: Words;
   suggestedName: string;
-  contents: string | Uint8Array;
+  /** Nothing is saved when reading them fails. */
+  contents: string | Uint8Array | AsyncIterable<Uint8Array>;
   /** For a host that offers the file as a download. */
   mimeType?: string;
 }
@@ -111,6 +112,7 @@ export interface HostPrinter {
   address: string | null;
   label_language?: string | null;
   dpi?: number | null;
+  paper_width?: number | null;
   print_left_mm?: number | null;
   print_width_mm?: number | null;
   /** The computer that it is attached to. */

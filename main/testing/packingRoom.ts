@@ -31,7 +31,8 @@ export class PackingRoom extends StockRoom {
 
   override acts(): string[] {
     return [
-      ...super.acts(),
+      // What a count finds may have been sold here and is sent from elsewhere.
+      ...super.acts().filter((act) => act !== 'count'),
       ...['order', 'order', 'putAway', 'putAway', 'putAway', 'tidyBins', 'list', 'list', 'list', 'cancel'],
       ...Array.from({ length: 5 }, () => ['pick', 'pick', 'pack', 'dispatch']).flat(),
     ];
@@ -205,35 +206,28 @@ export class PackingRoom extends StockRoom {
     }
   }
 
-  /** Of a sale that was sent in part, nobody knows whether a piece was called off or came back. */
-  async whereClear<Result>(act: () => Promise<Result>): Promise<Result> {
-    const { sales, soldSets } = this;
-    const clear = new Map<string, () => number>();
-    const isClear = (id: number, items: readonly Item[]) => {
-      const sent = items.filter((item) => this.sentOf(id, item) > 0);
-      if (sent.length > 0 && items.some((item) => this.sentOf(id, item) !== this.kept(id, item)))
-        return false;
-      for (const item of sent) clear.set(key(item, id), () => this.kept(id, item));
-      return true;
-    };
-    const itemsOf = (rows: readonly { item: Item }[]) => rows.map(({ item }) => item);
-    this.sales = sales.filter(({ id, lines }) => isClear(id, itemsOf(lines)));
-    this.soldSets = soldSets.filter(({ id, parts }) => isClear(id, itemsOf(parts)));
-    try {
-      return await act();
-    } finally {
-      Object.assign(this, { sales, soldSets });
-      for (const [name, kept] of clear) this.sent.set(name, kept());
+  /** What customers bring back are pieces that they were sent, as far as they have any. The rest is called off. */
+  async bringBack<Result>(act: () => Promise<Result>): Promise<Result> {
+    const sent = [...this.sales, ...this.soldSets].flatMap(({ id }) =>
+      this.items
+        .filter((item) => this.sentOf(id, item) > 0)
+        .map((item) => ({ id, item, kept: this.kept(id, item) })),
+    );
+    const result = await act();
+    for (const { id, item, kept } of sent) {
+      const back = kept - this.kept(id, item);
+      this.sent.set(key(item, id), Math.max(0, tidyQuantity(this.sentOf(id, item) - back)));
     }
+    return result;
   }
   override takeBack() {
-    return this.whereClear(() => super.takeBack());
+    return this.bringBack(() => super.takeBack());
   }
   override voidSale() {
-    return this.whereClear(() => super.voidSale());
+    return this.bringBack(() => super.voidSale());
   }
   override takeSetBack() {
-    return this.whereClear(() => super.takeSetBack());
+    return this.bringBack(() => super.takeSetBack());
   }
 
   override check() {

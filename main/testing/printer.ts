@@ -18,9 +18,10 @@ export type TestPrinter = {
   readonly firstBytesAt: number[];
   /**
    * "hang" accepts a connection and never reads. "break off" resets it at the first bytes. "answer" and "stay silent"
-   * print, but leave it to the till to close the connection; only "answer" says when it is done.
+   * print, but leave it to the till to close the connection; only "answer" says when it is done. "babble" is no printer,
+   * but sends something all the time.
    */
-  mode: 'print' | 'hang' | 'break off' | 'answer' | 'stay silent';
+  mode: 'print' | 'hang' | 'break off' | 'answer' | 'stay silent' | 'babble';
   /** Connections are refused until `switchOn`. */
   switchOff(): Promise<void>;
   switchOn(): Promise<void>;
@@ -34,6 +35,10 @@ export async function startPrinter(): Promise<TestPrinter> {
     sockets.add(socket);
     socket.on('error', () => {}).on('close', () => sockets.delete(socket));
     if (printer.mode === 'hang') return;
+    if (printer.mode === 'babble') {
+      const talk = setInterval(() => socket.write('ST,GS,+0001.250kg\r\n'.repeat(20)), 20);
+      return void socket.on('close', () => clearInterval(talk)).resume();
+    }
     if (busy) return void socket.resetAndDestroy();
     busy = true;
     const chunks: Buffer[] = [];

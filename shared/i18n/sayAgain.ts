@@ -13,6 +13,7 @@ const PREFIXES = [
   'errors.unavailable.',
   'errors.stored.',
   'errors.answer.',
+  'common.number.ambiguous',
   'errors.approvals.',
   'errors.sale_line.',
   'business.module.',

@@ -53,6 +53,13 @@ it.each([
   expect(placeOnRoll(placed, { print_left_mm, print_width_mm })).toBe(placed);
 });
 
+it('fits a document for a wide roll on a printer with a narrow one', () => {
+  const placed = placeOnRoll(pageOn(80), { paper_width: 58 });
+  expect(placed).toContain('margin:0 0 0 7.5mm !important;zoom:0.6667}');
+  expect(placedPaperOfHtml(placed)).toBe(58);
+  expect(placeOnRoll(pageOn(58), { paper_width: 80 })).toBe(pageOn(58));
+});
+
 it('leaves sheets, unmarked pages and the ruler where they are', () => {
   const ruler = alignmentRulerHtml(58, 'Bar <1>');
   for (const page of [pageOn('a5'), '<p>Hi</p>', ruler])

@@ -121,10 +121,15 @@ function readMarker(html: string, name: string, value: string): string | undefin
   return new RegExp(`/\\*zorvaline-${name}:(${value})\\*/`).exec(html)?.[1];
 }
 
+type PrinterPaper = { kind?: string | null; paper_width?: number | string | null };
+
+/** The narrow roll of a printer that gets a document for a wide one: on paper it is better small than cut off. */
+export function narrowerRoll({ size }: PaperSpec, printer: PrinterPaper): PaperSpec | null {
+  return size === 80 && paperForPrinter(printer) === 58 ? paperSpec(58) : null;
+}
+
 /** The paper that a printer profile implies, if any. */
-export function paperForPrinter(
-  profile: { kind?: string | null; paper_width?: number | string | null } | null | undefined,
-): PaperSpec['size'] | null {
+export function paperForPrinter(profile: PrinterPaper | null | undefined): PaperSpec['size'] | null {
   const width = Number(profile?.paper_width) || 0;
   if (width >= 214 && width <= 218) return 'letter';
   if (profile?.kind === 'a4' || width >= 200) return 'a4';

@@ -2,18 +2,25 @@ import { html, rawHtml } from '../html.ts';
 import { clamp, roundTo } from '../rounding.ts';
 import { PRINT_PLACEMENT_LIMITS } from './documentPaper.ts';
 import { marker, NOMINAL_ROLL_LENGTH } from './pageCss.ts';
-import { paperOfHtml, placedPaperOfHtml, printableOfHtml } from './paper.ts';
+import { narrowerRoll, paperOfHtml, placedPaperOfHtml, printableOfHtml } from './paper.ts';
 
-export type RollPlacement = { print_left_mm?: number | null; print_width_mm?: number | null };
+export type RollPlacement = {
+  paper_width?: number | null;
+  print_left_mm?: number | null;
+  print_width_mm?: number | null;
+};
 
 /** Moves and scales a roll document to where a printer really prints. Anything else comes back unchanged. */
-export function placeOnRoll(page: string, { print_left_mm, print_width_mm }: RollPlacement): string {
+export function placeOnRoll(page: string, printer: RollPlacement): string {
+  const { print_left_mm, print_width_mm } = printer;
   const spec = paperOfHtml(page);
-  if (!spec?.thermal || (print_left_mm ?? print_width_mm ?? null) === null || placedPaperOfHtml(page))
-    return page;
-  const paper = spec.widthMm;
+  if (!spec?.thermal || placedPaperOfHtml(page)) return page;
+  const narrower = narrowerRoll(spec, printer);
+  if (!narrower && (print_left_mm ?? print_width_mm ?? null) === null) return page;
+  const paper = (narrower ?? spec).widthMm;
   const laidOut = printableOfHtml(page) ?? spec.printableMm;
-  const width = clamp(print_width_mm ?? laidOut, PRINT_PLACEMENT_LIMITS.printable_width.min, paper);
+  const usual = narrower?.printableMm ?? laidOut;
+  const width = clamp(print_width_mm ?? usual, PRINT_PLACEMENT_LIMITS.printable_width.min, paper);
   const left = clamp(print_left_mm ?? (paper - width) / 2, 0, paper - width);
   const zoom = width / laidOut;
   // The zoom scales the margin too.

@@ -64,6 +64,16 @@ it.each([
   },
 );
 
+it('prints a receipt for a wide roll whole on a narrow one', async () => {
+  const html = roll('<div style="width:72mm;height:9mm;background:#000"></div>');
+  await backend.print({ html, profile: { ...profile('receipt'), paper_width: 58 } });
+  const { bytesPerRow, bits } = paper().pictures[0]!;
+  const edges = [0, bytesPerRow - 1].map(
+    (column) => bits.filter((byte, i) => i % bytesPerRow === column && byte === 255).length,
+  );
+  expect([bytesPerRow, ...edges]).toEqual([48, 48, 48]);
+});
+
 it('prints receipts that come at once one after the other, with a drawer pulse among them', async () => {
   const [first, second, drawer] = await Promise.all([
     submit(roll(black(100))),
@@ -115,7 +125,7 @@ it('prints and cuts once on a printer that answers but never closes the connecti
   expect(paper().events.filter((event) => event !== 'feed')).toEqual(['picture', 'cut']);
 });
 
-it.each(['hang', 'stay silent'] as const)(
+it.each(['hang', 'stay silent', 'babble'] as const)(
   'does not call it sent when a printer may %s, but says that the paper may have come out',
   async (mode) => {
     printer.mode = mode;
@@ -125,6 +135,11 @@ it.each(['hang', 'stay silent'] as const)(
     });
   },
 );
+
+it('ends the connection test of an address where a scale sends its weight all day', async () => {
+  printer.mode = 'babble';
+  expect(await backend.probePrinter(profile('receipt'))).toMatchObject({ ok: true });
+});
 
 it.runIf(process.platform === 'linux')('goes on printing after its browser was killed', async () => {
   const killBrowser = () => {

@@ -20,6 +20,8 @@ import { SENT } from './outcomes.ts';
 
 /** How long a printer that has answered gets to close the connection by itself. Some never do. */
 const CLOSE_MS = 100;
+/** What says more than a few states, such as a web server or a scale that sends its weight all day, is no printer. */
+const MOST_SAID = 200;
 
 /** Many printers refuse a second connection, and the drawer pulse of a sale may come at any moment. */
 const connections = new KeyedQueue();
@@ -40,7 +42,8 @@ const connector: Connector = {
       let opened = false;
       socket.on('connect', () => {
         opened = true;
-        socket.setTimeout(CLOSE_MS).resume().end();
+        socket.setTimeout(0).resume().end();
+        setTimeout(() => socket.destroy(), CLOSE_MS);
       });
       socket.on('timeout', () => socket.destroy(timedOut()));
       socket.on('error', (error) => opened || reject(error));
@@ -104,15 +107,15 @@ function transfer(
     socket.end(escPos ? paperStatusCommand() : bytes);
   });
   socket.on('data', (data: Buffer) => {
+    if (confirmed) return;
     said.push(...data);
-    if (!escPos || confirmed || !isPaperStatus(said)) return;
-    confirmed = true;
-    socket.setTimeout(CLOSE_MS);
+    if (said.length > MOST_SAID) socket.destroy(new Unconfirmed());
+    else if (escPos && isPaperStatus(said)) {
+      confirmed = true;
+      setTimeout(() => socket.destroy(), CLOSE_MS);
+    }
   });
-  socket.on('timeout', () => {
-    if (confirmed) socket.destroy();
-    else socket.destroy(connected ? new Unconfirmed() : timedOut());
-  });
+  socket.on('timeout', () => socket.destroy(connected ? new Unconfirmed() : timedOut()));
   socket.on('error', (error) => confirmed || reject(error));
   socket.on('close', () => resolve());
   return promise;

@@ -1,5 +1,5 @@
 import { english } from '../../../shared/i18n/english.ts';
-import { type PaperSpec, printableOfHtml, rollDots } from '../../../shared/printing/paper.ts';
+import { narrowerRoll, type PaperSpec, printableOfHtml, rollDots } from '../../../shared/printing/paper.ts';
 import { clamp } from '../../../shared/rounding.ts';
 import type { HostPrinter, PrintOutcome } from '../../platform/platform.ts';
 import { type CapturedBitmap, inkHeight, rasterToEscPos, rowsOf } from '../../services/printing/commands.ts';
@@ -33,7 +33,7 @@ export async function printRasterToNetwork(
   profile: HostPrinter,
   copies: number,
 ): Promise<PrintOutcome> {
-  const dots = rollDots(spec);
+  const dots = rollDots(narrowerRoll(spec, profile) ?? spec);
   const widthMm = Math.max(spec.printableMm, printableOfHtml(html) ?? 0);
   const { bytes, rows } = await offscreen.withPage(html, { width: dots, height: 1 }, (page) =>
     rasterise(page, dots, widthMm, dpi ?? HEAD_DPI),

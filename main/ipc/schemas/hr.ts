@@ -56,6 +56,8 @@ const importInput = () =>
     headers: z.array(z.string().max(120)).min(1).max(80),
     rows: z.array(z.array(z.string().max(500)).max(80)).max(5000),
     tax_year: year.optional(),
+    /** How to read 03/04/2026, where no other date of the file tells. */
+    month_first: flag,
   });
 
 export const hrSchemas = {

@@ -11,8 +11,7 @@ import type { StoredMedia } from './records.ts';
 /** What other screens than the till's show: the customer display and the sign-in screens. */
 
 export function pushDisplay(ctx: AppContext, shown: ChannelData<'display.push'>): { ok: true } {
-  ctx.customerDisplay = shown;
-  ctx.broadcast('event.display', shown);
+  ctx.showCustomer(shown);
   return { ok: true };
 }
 

@@ -1,23 +1,9 @@
 import { dirname, resolve } from 'node:path';
 
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { parseJson } from '../../json.ts';
+import { readIds } from '../../db/madeHere.ts';
 import { platform } from '../../platform/platform.ts';
 import { readCopy } from './inspect.ts';
-
-const KEY = 'device.former';
-
-/** The ids that this computer had under its earlier names. */
-export function formerDeviceIds(db: NodeSqliteDriver): string[] {
-  const stored = db.prepare<{ value: string }>('SELECT value FROM sync_state WHERE key = ?').get(KEY)?.value;
-  const ids = parseJson(stored);
-  return Array.isArray(ids) ? ids.map(String) : [];
-}
-
-export function rememberFormerId(db: NodeSqliteDriver, id: string): void {
-  const ids = [...new Set([...formerDeviceIds(db), id])];
-  db.prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)').run(KEY, JSON.stringify(ids));
-}
 
 /**
  * The computer that holds the database and its backups. A linked till may ask for them, and `platform()` is then that
@@ -30,7 +16,7 @@ export function holdingDevice(db: NodeSqliteDriver): string {
 
 /** Whether a backup that names this maker was made on this computer. */
 export function isOwnDevice(db: NodeSqliteDriver, maker: string): boolean {
-  return maker === holdingDevice(db) || formerDeviceIds(db).includes(maker);
+  return maker === holdingDevice(db) || readIds(db, 'device.former').includes(maker);
 }
 
 /** The computer that made a backup; null where it names none. Throws for a file that can't be read. */

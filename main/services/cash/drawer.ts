@@ -1,7 +1,7 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { madeHere } from '../../db/madeHere.ts';
+import { FORMER_LINKED_TILLS, madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
@@ -12,10 +12,10 @@ import type { CashMovementKind, CashShift } from './records.ts';
 
 /**
  * Shifts sync between computers but their cash movements do not, so only a shift that was opened on this database
- * can take cash or be closed here: by this computer or by a till linked to it.
- * The condition takes the asking device's id.
+ * can take cash or be closed here: by this computer or by a till linked to it, also when that has opened it while it was
+ * linked to the computer that this one replaces. The condition takes the asking device's id.
  */
-const OPENED_HERE = `(device_id IS NULL OR ${madeHere('device_id')})`;
+const OPENED_HERE = `(device_id IS NULL OR ${madeHere('device_id')} OR device_id IN (${FORMER_LINKED_TILLS}))`;
 
 /**
  * A computer's id changes with its name, and when the database is restored on a new one. The shifts that were open

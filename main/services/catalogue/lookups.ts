@@ -1,3 +1,4 @@
+import { sameBarcodes } from '../../../shared/catalogue/barcodes.ts';
 import { parseEmbeddedBarcode } from '../../../shared/catalogue/embeddedBarcode.ts';
 import { fold } from '../../../shared/fold.ts';
 import { roundMoney } from '../../../shared/money.ts';
@@ -9,6 +10,7 @@ import { filters } from '../../db/filters.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { withoutZeros } from '../../platform/importRows.ts';
 import { HAS_VARIANT_CODE } from '../inventory/goods.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
 import { carriedAt } from '../settings/outlets.ts';
@@ -54,6 +56,7 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
     add(HAS_VARIANT_CODE, text);
     if (!wholeCode) add(MATCHES_SEARCH, fold(text));
+    if (found.length === 0) for (const code of sameBarcodes(text)) add('p.barcode = ?', code);
   } else {
     const browsed = search.for_sale && !search.categoryId && !search.brandId;
     add(browsed ? NO_MATERIAL : 'TRUE');
@@ -125,6 +128,15 @@ function findCode(ctx: ServiceContext, code: string, carried: Condition): Barcod
   if (!code) return null;
   const labelled = scaleLabel(ctx, code, carried);
   if (labelled) return labelled;
+  for (const spelling of [code, ...sameBarcodes(code)]) {
+    const goods = findGoods(ctx, spelling, carried);
+    if (goods) return goods;
+  }
+  // The scale says 000123 where a spreadsheet, or whoever typed the product's SKU, has left the zeros out.
+  return scaleLabel(ctx, code, carried, withoutZeros);
+}
+
+function findGoods(ctx: ServiceContext, code: string, carried: Condition): BarcodeMatch | null {
   const live = onlyActive(carried);
   const asMatch = (product: ProductListRow | null) => product && { product, variant: null, pack_quantity: 1 };
   return (
@@ -132,17 +144,24 @@ function findCode(ctx: ServiceContext, code: string, carried: Condition): Barcod
     productOfVariant(ctx, code, live) ??
     productOfExtraBarcode(ctx, code, live) ??
     asMatch(productWith(ctx, 'sku', code, live)) ??
+    productOfVariant(ctx, code, live, 'v.sku COLLATE NOCASE') ??
     productOfVariant(ctx, code, carried) ??
     productOfExtraBarcode(ctx, code, carried)
   );
 }
 
-function scaleLabel(ctx: ServiceContext, code: string, carried: Condition): BarcodeMatch | null {
+function scaleLabel(
+  ctx: ServiceContext,
+  code: string,
+  carried: Condition,
+  asStored = (itemCode: string) => itemCode,
+): BarcodeMatch | null {
   const { price_embedded_barcodes, barcode_prefix } = getSettings(ctx.db).pos;
   if (!price_embedded_barcodes) return null;
   const reading = parseEmbeddedBarcode(code, barcode_prefix ? { prefixes: [barcode_prefix] } : {});
-  const product = reading && findByItemCode(ctx, reading.itemCode, carried);
-  if (!product) return null;
+  const itemCode = reading && asStored(reading.itemCode);
+  const product = itemCode ? findByItemCode(ctx, itemCode, carried) : null;
+  if (!reading || !product) return null;
   const { itemCode: _, ...scale } = reading;
   const match = { product, variant: null, pack_quantity: 1, scale };
   if (scale.kind !== 'price' || !scale.price) return match;
@@ -172,11 +191,17 @@ function productWith(
   return found ? (readProduct(ctx, found.id) ?? null) : null;
 }
 
-function productOfVariant(ctx: ServiceContext, code: string, among: Condition): BarcodeMatch | null {
+/** Labels of variants without a barcode carry their SKU. */
+function productOfVariant(
+  ctx: ServiceContext,
+  code: string,
+  among: Condition,
+  column: 'v.barcode' | 'v.sku COLLATE NOCASE' = 'v.barcode',
+): BarcodeMatch | null {
   const variant = ctx.db
     .prepare<ProductVariant>(
       `SELECT ${VARIANT_COLUMNS} FROM product_variants v JOIN products p ON p.id = v.product_id
-       WHERE v.barcode = ? AND v.is_active = 1 AND v.deleted_at IS NULL AND ${among.sql} ORDER BY v.id`,
+       WHERE ${column} = ? AND v.is_active = 1 AND v.deleted_at IS NULL AND ${among.sql} ORDER BY v.id`,
     )
     .get(code, ...among.params);
   const product = variant && readProduct(ctx, variant.product_id);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
+import { DEFAULT_LABEL_TEMPLATE } from '../../../shared/labels/template.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -128,6 +129,18 @@ it.each([
   expect(await shop.call('products.get', { id: tea.id })).toMatchObject({ is_active: 0, deleted_at: null });
 });
 
+it('finds the variant whose label carries its SKU', async () => {
+  const { id } = await save({ sku: 'SHIRT' });
+  const [red] = await shop.call('products.saveVariant', { product_id: id, name: 'Red' });
+  const { html } = await shop.call('labels.render', {
+    items: [{ product_id: id, variant_id: red!.id }],
+    template: DEFAULT_LABEL_TEMPLATE,
+  });
+  expect(html).toContain(red!.sku);
+  const match = await shop.call('products.byBarcode', { barcode: red!.sku!, for_sale: true });
+  expect(match?.variant?.name).toBe('Red');
+});
+
 describe('a scan', () => {
   const scan = async (barcode: string) => {
     const match = await shop.call('products.byBarcode', { barcode, for_sale: true }, { as: 'cashier' });
@@ -160,11 +173,29 @@ describe('a scan', () => {
     expect(await scan('99')).toEqual(['New cup', 1, 1000]);
   });
 
+  it('finds goods of which a spreadsheet has cut the barcode, with any scanner', async () => {
+    await save({ name: 'Cola', barcode: '49000000443' });
+    await save({ name: 'Milk', barcode: '0070470003023' });
+    await save({ name: 'Own label', barcode: '123' });
+    expect(await shop.call('products.search', { q: '049000000443' })).toMatchObject([{ name: 'Cola' }]);
+    const codes = ['049000000443', '0049000000443', '070470003023', '000000000123'];
+    expect((await Promise.all(codes.map(scan))).map((found) => found?.[0])).toEqual([
+      'Cola',
+      'Cola',
+      'Milk',
+      undefined,
+    ]);
+  });
+
   it('reads the price off a scale’s label where the shop uses them', async () => {
     await save({ name: 'Cheese', sku: '123456' });
     expect(await scan('2123456012349')).toBeNull();
     await shop.call('settings.update', { pos: { price_embedded_barcodes: true } });
     expect(await scan('2123456012349')).toEqual(['Cheese', 1, 1234]);
+    await save({ name: 'Ham', sku: '78' });
+    expect(await scan('2000078012349')).toEqual(['Ham', 1, 1234]);
+    await save({ name: 'Bread', barcode: '2000078012349' });
+    expect(await scan('2000078012349')).toEqual(['Bread', 1, 1000]);
   });
 
   it('takes what a labelled piece weighs out of stock where the price is for a kilogram', async () => {

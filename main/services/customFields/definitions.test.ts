@@ -202,7 +202,7 @@ describe('a document', () => {
     const key = await answer({ scan: { ...file, name: '..\\bill.bat' } });
     const saved: unknown[] = [];
     shop.platform.saveFile = async ({ suggestedName, contents }) => {
-      saved.push(suggestedName, Buffer.from(contents).toString());
+      saved.push(suggestedName, String(contents));
       return { path: '/there' };
     };
     const wanted = { module: 'categories', record_key: key, field_key: 'scan' };

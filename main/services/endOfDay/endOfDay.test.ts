@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { eodConfig } from '../../../shared/reports/endOfDay.ts';
+import { addIds } from '../../db/madeHere.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
-import { rememberFormerId } from '../backups/ownDevice.ts';
 import { profitAndLoss } from '../ledger/statements.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { getRun } from '../reports/schedules/runs.ts';
@@ -155,7 +155,7 @@ it('names the tills as people do', async () => {
   move.run('elsewhere', own!.id);
   // Before this computer got another name.
   move.run('earlier', earlier!.id);
-  rememberFormerId(shop.db, 'earlier');
+  addIds(shop.db, 'device.former', ['earlier']);
   addRow(shop.db, 'lan_devices', { device_id: 'linked', name: 'Back counter' });
   shareComputerNames(shop.ctx(), { elsewhere: 'Mall' });
   const { html } = await shop.call('notifications.previewEndOfDay', { date: DAY });

@@ -165,6 +165,12 @@ export type EmployeeImportResult = {
   updated: number;
   /** `row` is the line of the sheet, whose first line holds the headings. */
   problems: { row: number; message: string }[];
+  /** Headings of columns that the import doesn't know, such as "Salary", which may be for a month or a year. */
+  ignored_columns?: string[];
+  /** Those whom the sheet knows by their number or e-mail, with another name. */
+  renamed?: { row: number; from: string; name: string }[];
+  /** A date that may be of two months, where no other date of the file tells its form, and the days it may be. */
+  unclear_date?: { text: string; day_first: string; month_first: string };
 };
 
 /** Everything on the signed-in person's own page. */

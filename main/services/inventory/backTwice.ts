@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
+import { calledOff } from './calledOff.ts';
 import { goodsUuids } from './goods.ts';
 import { recordLateMovement } from './lateMovement.ts';
 import { addUpMovedTwice } from './movedTwice.ts';
@@ -29,11 +30,13 @@ const TAKERS = {
   },
   production_batch: { table: 'production_batches', back: 'production_return' },
   repair_job: { table: 'repair_jobs', back: 'return' },
-  // Its goods are given back where another warehouse sends them. Those that customers bring back are no part of that.
+  // Its goods are given back where another warehouse sends them, except for what was called off before. Those that
+  // customers bring back are no part of that.
   sale: {
     table: 'sales',
     back: 'transfer_in',
     returned: `iif(m.movement_type IN ('sale', 'transfer_in'), m.quantity, 0)`,
+    away: calledOff({ sale: 'm.reference_id', product: 'm.product_id', variant: 'IFNULL(m.variant_id, 0)' }),
   },
   // A warehouse can give back what arrived there, and a department what left the store.
   stock_issue: {

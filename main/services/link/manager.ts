@@ -1,8 +1,9 @@
 import { mkdirSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
 
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import type { UpdateChannel } from '../../../shared/settings/device.ts';
-import { within, writeFileAtomic } from '../../files.ts';
+import { tempPathFor, within, writeFileAtomicWith } from '../../files.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { Channel } from '../../ipc/contract.ts';
 import type { dispatch, ReplyEnvelope } from '../../ipc/dispatch.ts';
@@ -119,11 +120,19 @@ export class LanManager {
   async fetchUpload(name: string): Promise<boolean> {
     const { uploads } = this.#base.paths;
     const file = within(uploads, name);
-    const bytes = file && (await this.#client?.asset(name));
-    if (!bytes) return false;
-    mkdirSync(uploads, { recursive: true });
-    writeFileAtomic(file, bytes);
-    return true;
+    const client = this.#client;
+    if (!file || !client) return false;
+    const unfinished = tempPathFor(file);
+    try {
+      mkdirSync(uploads, { recursive: true });
+      await writeFileAtomicWith(unfinished, file, () =>
+        writeFile(unfinished, client.asset(name), { mode: 0o600 }),
+      );
+      return true;
+    } catch (error) {
+      this.#base.log.warn(`The upload ${name} did not arrive from the main till`, error);
+      return false;
+    }
   }
 
   status(): LanStatus {

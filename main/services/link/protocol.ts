@@ -1,7 +1,7 @@
 import type { ErrorCode } from '../../../shared/errorCodes.ts';
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import { AppError } from '../../errors.ts';
-import { toClientError } from '../../ipc/clientError.ts';
+import { type ClientError, toClientError } from '../../ipc/clientError.ts';
 import type { Channel, EventName } from '../../ipc/contract.ts';
 import type { ReplyEnvelope } from '../../ipc/dispatch.ts';
 
@@ -81,7 +81,8 @@ export type HubMessage =
 export type ClientMessage =
   | { t: 'hello'; capabilities: string[]; version: string }
   | { t: 'result'; id: string; ok: true; value: unknown }
-  | { t: 'result'; id: string; ok: false; error: string };
+  /** `refusal` is what the person can do something about. */
+  | { t: 'result'; id: string; ok: false; error: string; refusal?: ClientError };
 
 function majorMinor(version: string): string {
   return version.split('.').slice(0, 2).join('.');

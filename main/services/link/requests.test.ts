@@ -1,8 +1,11 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { writeFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import { openDatabase } from '../../db/driver.ts';
+import { AppError } from '../../errors.ts';
 import { asRequest } from '../../ipc/request.ts';
 import { platform, runWithPlatform } from '../../platform/platform.ts';
 import { type MainTill, type NewTill, openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
@@ -131,6 +134,8 @@ describe('people', () => {
 
     await kiosk.signIn('manager');
     vi.setSystemTime(Date.now() + 25 * 3_600_000);
+    expect(await whoIsAt(kiosk)).toBe('manager');
+    vi.setSystemTime(Date.now() + 30 * 24 * 3_600_000);
     expect(await whoIsAt(kiosk)).toBeNull();
     expect(kiosk.app.session).toBeNull();
   });
@@ -270,13 +275,13 @@ describe('devices', () => {
     writeFileSync(join(userData, 'secret.txt'), 'secret');
     expect(await kiosk.link.fetchUpload('tea 1.png')).toBe(true);
     for (const name of ['hr-contract.pdf', '../secret.txt', '..', 'missing.png'])
-      expect(await kiosk.link.client!.asset(name)).toBeNull();
+      await expect(Array.fromAsync(kiosk.link.client!.asset(name))).rejects.toThrow('404');
     const kept = kiosk.platform.paths.uploads;
     expect(readdirSync(kept).map((name) => readFileSync(join(kept, name), 'utf8'))).toEqual(['tea 1.png']);
   });
 
   test("a chosen file's name leads nowhere, and its copy goes with the request", async () => {
-    const hub = { base: shop.platform, broadcast() {}, connectionFor: () => undefined };
+    const hub = { base: shop.platform, connectionFor: () => undefined } as never;
     const till = { call: async () => ({ name: '../../evil.png', data: Buffer.of(1) }) };
     const adapter = platformFor(hub, { name: 'Kiosk' } as never, till as never);
     const path = await asRequest(
@@ -285,18 +290,55 @@ describe('devices', () => {
     expect([basename(path), existsSync(path)]).toEqual([expect.stringMatching(/^\d+-evil\.png$/), false]);
   });
 
-  test('a file that is too large for the link is refused at once, and the till stays connected', async () => {
+  test('a large export is saved at the linked till, a large video is taken from there', async () => {
     await kiosk.signIn('owner');
     const id = await desk.customer();
-    shop.db.prepare('UPDATE customers SET notes = ? WHERE id = ?').run('x'.repeat(52_000_000), id);
-    await expect(kiosk.call('customers.exportData', { id })).rejects.toMatchObject({
-      key: 'errors.lan.too_large_here',
+    const notes = 'x'.repeat(52_000_000);
+    shop.db.prepare('UPDATE customers SET notes = ? WHERE id = ?').run(notes, id);
+    const saved = join(kiosk.platform.paths.userData, 'customer.json');
+    kiosk.platform.saveFile = async ({ contents }) => {
+      await writeFile(saved, contents);
+      return { path: saved };
+    };
+    expect(await kiosk.call('customers.exportData', { id })).toEqual({ path: saved });
+    expect(JSON.parse(readFileSync(saved, 'utf8')).customer.notes === notes).toBe(true);
+
+    const film = Buffer.alloc(25 * 1024 * 1024, 'film');
+    const stored = await kiosk.call('display.storeMedia', {
+      name: 'film.mp4',
+      kind: 'video',
+      data: film.toString('base64'),
     });
+    expect(await kiosk.link.fetchUpload(basename(stored.path))).toBe(true);
+    const [kept] = readdirSync(kiosk.platform.paths.uploads);
+    expect(readFileSync(join(kiosk.platform.paths.uploads, kept!)).equals(film)).toBe(true);
+  });
+
+  test('what a linked till refuses is said in its own words', async () => {
+    await kiosk.signIn('owner');
     const picture = join(kiosk.platform.paths.userData, 'poster.png');
     writeFileSync(picture, Buffer.alloc(40_000_000));
     kiosk.platform.chooseFile = async () => picture;
-    await expect(kiosk.call('app.selectImage', {})).rejects.toThrow();
+    await expect(kiosk.call('app.selectImage', {})).rejects.toMatchObject({ key: 'errors.lan.too_large' });
+    kiosk.platform.saveFile = async () => {
+      throw new AppError('not_writable', msg('errors.not_writable'));
+    };
+    const id = await desk.customer();
+    await expect(kiosk.call('customers.exportData', { id })).rejects.toMatchObject({ code: 'not_writable' });
     expect(kiosk.link.status().connected).toBe(true);
+  });
+
+  test("a linked till says that the main till's disk is full, and still shows what is stored", async () => {
+    await kiosk.signIn('cashier');
+    for (const table of ['lan_devices', 'users', 'customers'])
+      shop.db.exec(`CREATE TRIGGER full_${table} BEFORE UPDATE ON ${table}
+        BEGIN SELECT RAISE(FAIL, 'database or disk is full'); END`);
+    const id = await desk.customer({ name: 'Amina' });
+    vi.setSystemTime(Date.now() + 120_000);
+    expect((await kiosk.call('customers.list', {})).total).toBe(1);
+    await expect(kiosk.call('customers.save', { id, name: 'Ada' })).rejects.toMatchObject({
+      code: 'disk_full',
+    });
   });
 
   test("background work that a linked till's request restarts stays the main till's", async () => {
@@ -334,7 +376,8 @@ describe('devices', () => {
     const links = () =>
       shop.db
         .prepare(
-          `SELECT name, revoked_at, (SELECT value FROM settings WHERE key = 'lan') AS lan FROM lan_devices`,
+          `SELECT name, revoked_at, (SELECT json_remove(value, '$.hub_secret') FROM settings WHERE key = 'lan') AS lan
+           FROM lan_devices`,
         )
         .all();
     // Since the copy was made.

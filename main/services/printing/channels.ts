@@ -1,7 +1,4 @@
-import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
-import type { ServiceContext } from '../../context.ts';
 import { after, serve } from '../../ipc/registry.ts';
-import { maySee } from '../../may.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { savePdf, sharePdf } from '../documents/pdf.ts';
@@ -16,12 +13,6 @@ import { deleteRoute, planFor, routing, saveRoute } from './routes.ts';
 const manage = { permission: 'settings.manage' } as const;
 /** Whoever may open a document may print it, and which that is was asked when it was made. */
 const print = {};
-
-/** The drawer opens after a receipt only for somebody who may use the till. */
-function receiptSettingsFor(ctx: ServiceContext): ReceiptSettings {
-  const { receipt } = getSettings(ctx.db);
-  return maySee(ctx, 'pos.use') ? receipt : { ...receipt, open_drawer_after_print: false };
-}
 
 export function registerPrintingHandlers(): void {
   serve('printing.routes', manage, (ctx) => ({ ...routing(ctx), printers: listPrinters(ctx) }));
@@ -38,7 +29,7 @@ export function registerPrintingHandlers(): void {
   serve('printing.submit', print, (ctx, request) =>
     dispatchPrintJob(ctx, {
       ...request,
-      receipt: request.job_type === 'receipt' ? receiptSettingsFor(ctx) : undefined,
+      receipt: request.job_type === 'receipt' ? getSettings(ctx.db).receipt : undefined,
       itemFilter: itemFilterFor(ctx, request.source, request.source_id),
     }),
   );

@@ -1,10 +1,9 @@
 import { DEFAULT_KIND, PRINT_JOB_TYPES, type PrintJobType } from '../../../shared/printing/jobTypes.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
-import { linkedTillPrinter, reachableHere } from './printers.ts';
+import { hasPrinted, isLinkedTill, reachableHere } from './printers.ts';
 
 /**
  * Makes the first routes of a business that has none. Call it before reading routes. Each computer does this for
@@ -12,7 +11,7 @@ import { linkedTillPrinter, reachableHere } from './printers.ts';
  */
 export function ensureDefaultRoutes(ctx: ServiceContext): void {
   if (ctx.db.prepare('SELECT 1 FROM print_routes LIMIT 1').get()) {
-    followDefaultPrinter(ctx);
+    followReceiptPrinter(ctx);
     adoptOwnKindPrinters(ctx);
     return;
   }
@@ -40,70 +39,90 @@ export function ensureDefaultRoutes(ctx: ServiceContext): void {
   });
 }
 
+/** First routes were made at one moment; one that was added by hand stands alone at its own. */
+const IS_UNTOUCHED_FIRST_ROUTE = `r.created_at = r.updated_at
+  AND EXISTS (SELECT 1 FROM print_routes other WHERE other.created_at = r.created_at AND other.id <> r.id)`;
+
 /**
- * Moves the first routes from a receipt printer that is no longer the default one to the printer that is now. The cash
- * drawer opens there, too. First routes were made at one moment; one that was added by hand stands alone at its own.
+ * Moves the first routes to the receipt printer that is the default one, or was chosen on this computer. Those of
+ * another computer arrive with its printers.
  */
-function followDefaultPrinter(ctx: ServiceContext): void {
-  const printer = ownKindPrinter(ctx, 'receipt');
-  if (!printer?.is_default) return;
+function followReceiptPrinter(ctx: ServiceContext): void {
+  const [printer] = ownKindPrinters(ctx, 'receipt');
+  if (!printer || !(printer.is_default || printer.id === getSettings(ctx.db).receipt.printer_profile_id))
+    return;
   const left = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT r.id FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
-       WHERE r.job_type <> 'kitchen' AND r.created_at = r.updated_at
-         AND p.kind = 'receipt' AND p.is_default = 0 AND p.deleted_at IS NULL
-         AND EXISTS (SELECT 1 FROM print_routes other WHERE other.created_at = r.created_at AND other.id <> r.id)`,
+    .prepare<{ id: number; from: number }>(
+      `SELECT r.id, p.id AS "from" FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
+       WHERE r.job_type <> 'kitchen' AND p.kind = 'receipt' AND p.id <> ? AND p.deleted_at IS NULL
+         AND ${IS_UNTOUCHED_FIRST_ROUTE}`,
     )
-    .all();
+    .all(printer.id)
+    // A linked till's default printer stands at that till's counter. The others go on with the one that they have.
+    .filter(({ from }) => !isLinkedTill(ctx.db, printer.device_id) || !hasPrinted(ctx, from));
   if (left.length === 0) return;
-  const move = ctx.db.prepare('UPDATE OR IGNORE print_routes SET printer_profile_id = ? WHERE id = ?');
   ctx.db.transaction(() => {
-    for (const { id } of left) move.run(printer.id, id);
+    for (const { id } of left) moveRoute(ctx, id, printer);
   });
 }
 
 /** Moves a first route that fell back to the receipt printer, once a printer of the right kind exists. */
 function adoptOwnKindPrinters(ctx: ServiceContext): void {
   const fallbacks = ctx.db
-    .prepare<{ id: number; job_type: PrintJobType; kind: string }>(
-      `SELECT r.id, r.job_type, p.kind FROM print_routes r
+    .prepare<{ id: number; job_type: PrintJobType }>(
+      `SELECT r.id, r.job_type FROM print_routes r
        JOIN printer_profiles p ON p.id = r.printer_profile_id AND p.deleted_at IS NULL
-       WHERE r.station IS NULL AND r.job_type NOT IN ('kitchen', 'receipt') AND r.created_at = r.updated_at
-         AND EXISTS (SELECT 1 FROM print_routes first WHERE first.job_type = 'receipt' AND first.station IS NULL
-           AND first.printer_profile_id = p.id AND first.created_at = r.created_at)`,
+       WHERE r.job_type NOT IN ('kitchen', 'receipt') AND p.kind = 'receipt' AND ${IS_UNTOUCHED_FIRST_ROUTE}`,
     )
     .all();
-  const moves = fallbacks.flatMap(({ id, job_type, kind }) => {
-    const printer = kind !== DEFAULT_KIND[job_type] && ownKindPrinter(ctx, job_type);
+  const moves = fallbacks.flatMap(({ id, job_type }) => {
+    const [printer] = DEFAULT_KIND[job_type] === 'receipt' ? [] : ownKindPrinters(ctx, job_type);
     return printer ? { id, printer } : [];
   });
   if (moves.length === 0) return;
   ctx.db.transaction(() => {
     for (const { id, printer } of moves) {
-      const moved = ctx.db
-        .prepare('UPDATE OR IGNORE print_routes SET printer_profile_id = ?, updated_at = ? WHERE id = ?')
-        .run(printer.id, now(), id);
-      // The unique index says that this printer has such a route already.
-      if (moved.changes === 0) ctx.db.prepare('DELETE FROM print_routes WHERE id = ?').run(id);
+      moveRoute(ctx, id, printer);
+      // From now on it counts as changed, and stays.
+      ctx.db.prepare('UPDATE print_routes SET updated_at = ? WHERE id = ?').run(now(), id);
     }
   });
 }
 
-/**
- * The active printer of the job type's own kind that this computer can drive, the default one first. A business begins
- * with a kitchen printer that only shows its slips on the screen, which gives way to the first real one.
- */
-export function ownKindPrinter(ctx: ServiceContext, jobType: PrintJobType): PrinterProfile | undefined {
-  const printers = activePrinters(ctx).filter(
-    (printer) => printer.kind === DEFAULT_KIND[jobType] && reachableHere(ctx, printer),
-  );
-  return printers.find(({ is_default, connection }) => is_default || connection !== 'preview') ?? printers[0];
+function moveRoute({ db }: ServiceContext, id: number, to: PrinterProfile): void {
+  const moved = db
+    .prepare('UPDATE OR IGNORE print_routes SET printer_profile_id = ? WHERE id = ?')
+    .run(to.id, id);
+  // The unique index says that this printer has such a route already. With both, it would all be printed twice.
+  if (moved.changes === 0) db.prepare('DELETE FROM print_routes WHERE id = ?').run(id);
 }
 
-/** The printer for receipts and the cash drawer. One that was chosen counts even while it is switched off. */
-export function receiptPrinter(ctx: ServiceContext, preferredId?: number | null): PrinterProfile | undefined {
-  const id = preferredId ?? linkedTillPrinter(ctx)?.id ?? getSettings(ctx.db).receipt.printer_profile_id;
-  return (id ? findRow(ctx, 'printer_profiles', id) : undefined) ?? ownKindPrinter(ctx, 'receipt');
+/**
+ * The active printers of the job type's own kind that this computer can drive: first the one that receipts were given in
+ * its settings, then the default one. A business begins with a kitchen printer that only shows its slips on the screen,
+ * which gives way to real ones.
+ */
+function ownKindPrinters(ctx: ServiceContext, jobType: PrintJobType): PrinterProfile[] {
+  const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;
+  const rank = ({ id, is_default, connection }: PrinterProfile) => {
+    if (id === chosen) return 0;
+    return is_default || connection !== 'preview' ? 1 : 2;
+  };
+  return activePrinters(ctx)
+    .filter((printer) => printer.kind === DEFAULT_KIND[jobType] && reachableHere(ctx, printer))
+    .sort((a, b) => rank(a) - rank(b));
+}
+
+/**
+ * Where a job type goes that has no route here, the best printer first: to those that its first route would choose. A
+ * route that was paused must not come back on another way.
+ */
+export function printersWithoutRoute(ctx: ServiceContext, jobType: PrintJobType): PrinterProfile[] {
+  const own = ownKindPrinters(ctx, jobType);
+  const paused = ctx.db.prepare('SELECT 1 FROM print_routes WHERE job_type = ? AND is_active = 0');
+  return own.length > 0 || jobType === 'kitchen' || paused.get(jobType)
+    ? own
+    : ownKindPrinters(ctx, 'receipt');
 }
 
 function activePrinters(ctx: ServiceContext): PrinterProfile[] {

@@ -169,6 +169,20 @@ it('names the dishes that are in no printer’s categories, and calls a paper th
   });
 });
 
+it('prints a receipt again, but opens the drawer only for somebody who may use the till', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const { sale } = await till.sell([till.line(await till.product())], [till.pay('card', 1000)]);
+  const again = async () => {
+    happened = [];
+    await shop.call('sales.print', { id: sale.id }, { as: 'manager' });
+    return happened;
+  };
+  expect(await again()).toEqual(['Front Desk Printer: print 1', 'Front Desk Printer: drawer']);
+  shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'pos.use'`);
+  expect(await again()).toEqual(['Front Desk Printer: print 1']);
+});
+
 it('leaves cancelled dishes off a printer’s copy of a kitchen ticket', async () => {
   const category_id = addRow(shop.db, 'categories', { name: 'Drinks' });
   const order_id = addRow(shop.db, 'restaurant_orders', {});

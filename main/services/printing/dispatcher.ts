@@ -6,6 +6,7 @@ import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { findRow } from '../../db/rows.ts';
+import { maySee } from '../../may.ts';
 import { platform } from '../../platform/platform.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { ItemFilter } from './itemFilters.ts';
@@ -51,7 +52,12 @@ const jobsInProgress = new WeakMap<NodeSqliteDriver, Map<number, Promise<unknown
 
 /** Records a job and prints it. Call it outside any transaction. */
 export async function dispatchPrintJob(ctx: ServiceContext, request: PrintRequest): Promise<PrintJobRecord> {
-  const { html, receipt } = request;
+  const { html } = request;
+  const receipt = request.receipt && {
+    ...request.receipt,
+    // Paper may be for everybody, the money is not.
+    open_drawer_after_print: request.receipt.open_drawer_after_print && maySee(ctx, 'pos.use'),
+  };
   const targets = prepareTargets(ctx, request);
   const unprinted = itemsOfNoPrinter(ctx, targets, request.itemFilter);
   // One transaction: a retry after a crash must not print the whole document on a printer that had no items.

@@ -7,7 +7,7 @@ import { sampleReceipt } from '../documents/receipt/preview.ts';
 import { renderReceiptHtml } from '../documents/receipt/renderReceiptHtml.ts';
 import { waitForPrintJobs } from './dispatcher.ts';
 import { emptySentDocuments } from './jobs.ts';
-import { printersHere } from './printers.ts';
+import { hasPrinted, printersHere } from './printers.ts';
 
 /** How long quitting waits for a job in progress. One that printed but stays "pending" invites a second print. */
 const QUIT_GRACE_MS = 3000;
@@ -39,13 +39,9 @@ export const printingJob: BackgroundJob = {
   },
 };
 
-/** Every database starts with a profile for the default printer, which counts only once it has printed. */
 function printsOnPaper(ctx: ServiceContext): boolean {
-  const anySent = ctx.db.prepare(
-    `SELECT 1 FROM print_job_targets WHERE printer_profile_id = ? AND status = 'sent' LIMIT 1`,
-  );
   return printersHere(ctx).some(
     ({ id, is_active, connection, address }) =>
-      is_active && connection !== 'preview' && (address || anySent.get(id)),
+      is_active && connection !== 'preview' && (address || hasPrinted(ctx, id)),
   );
 }

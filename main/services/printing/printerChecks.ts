@@ -12,9 +12,9 @@ import { audit } from '../audit/audit.ts';
 import { mergedReceipt, sampleReceipt } from '../documents/receipt/preview.ts';
 import { renderReceiptHtml } from '../documents/receipt/renderReceiptHtml.ts';
 import type { PrinterProfile } from '../settings/records.ts';
-import { receiptPrinter } from './defaultRoutes.ts';
 import { dispatchPrintJob, printResult } from './dispatcher.ts';
 import type { PrintingAnswers, PrintResult } from './records.ts';
+import { receiptPrinter } from './targets.ts';
 
 const NO_RECEIPT_PRINTER = english('errors.print_problem.no_receipt_printer');
 

@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
+import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
+import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -46,10 +46,13 @@ export function attachedPrinters(db: NodeSqliteDriver, deviceId: string): Printe
  * send this till's receipts and drawer pulses to another counter.
  */
 export function linkedTillPrinter({ db, deviceId }: ServiceContext): PrinterProfile | undefined {
-  const linked = db
-    .prepare('SELECT 1 FROM lan_devices WHERE device_id = ? AND revoked_at IS NULL')
-    .get(deviceId);
-  return linked && attachedPrinters(db, deviceId).find(({ kind }) => kind === 'receipt');
+  if (!isLinkedTill(db, deviceId)) return undefined;
+  return attachedPrinters(db, deviceId).find(({ kind }) => kind === 'receipt');
+}
+
+export function isLinkedTill(db: NodeSqliteDriver, deviceId: string | null): boolean {
+  const linked = db.prepare('SELECT 1 FROM lan_devices WHERE device_id = ? AND revoked_at IS NULL');
+  return linked.get(deviceId) !== undefined;
 }
 
 /** A new main till takes the attached printers that name no computer, so that no linked till looks for them. */
@@ -66,6 +69,49 @@ export function claimPrinters(ctx: ServiceContext, deviceName: string): void {
       markForSync(ctx, 'printer_profiles', id);
     }
   });
+}
+
+/** Every database starts with a profile for the default printer, which counts only once it has printed. */
+export function hasPrinted({ db }: ServiceContext, id: number): boolean {
+  const sent = `SELECT 1 FROM print_job_targets WHERE printer_profile_id = ? AND status = 'sent' LIMIT 1`;
+  return db.prepare(sent).get(id) !== undefined;
+}
+
+/** Seeded as "the system's default printer": the profile is one, the printer is another on each computer. */
+const isEveryComputers = (printer: Partial<PrinterProfile> | undefined) =>
+  printer !== undefined && !printer.device_id && !printer.deleted_at && printer.connection === 'system';
+
+/**
+ * The list of printers is shared, the printer at this counter is not: receipts go on coming out there when another
+ * computer claims, changes or deletes the profile behind it, or makes another printer the default one.
+ */
+export function keepReceiptPrinter(ctx: ServiceContext, id: number, former: SqlRow | undefined): void {
+  const before = former as Partial<PrinterProfile> | undefined;
+  const arrived = findRow(ctx, 'printer_profiles', id);
+  const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;
+  const choose = (own: number) => updateSettings(ctx, { receipt: { printer_profile_id: own } });
+  if (before?.kind === 'receipt' && isEveryComputers(before) && !isEveryComputers(arrived)) {
+    if (!before.is_active || !hasPrinted(ctx, id) || (chosen && chosen !== id)) return;
+    const kept = pick(before, ['name', 'kind', 'connection', 'address', 'paper_width']);
+    const device_name = platform().deviceName();
+    choose(
+      insertRow(ctx, 'printer_profiles', { ...kept, name: String(before.name), is_default: 0, device_name }),
+    );
+  } else if (!chosen && arrived?.kind === 'receipt' && arrived.is_default && !before?.is_default) {
+    const own = lastReceiptPrinter(ctx);
+    if (own && own.id !== id && own.connection !== 'network' && [null, ctx.deviceId].includes(own.device_id))
+      choose(own.id);
+  }
+}
+
+function lastReceiptPrinter({ db }: ServiceContext): PrinterProfile | undefined {
+  return db
+    .prepare<PrinterProfile>(
+      `SELECT p.* FROM print_job_targets t JOIN print_jobs j ON j.id = t.print_job_id AND j.job_type = 'receipt'
+       JOIN printer_profiles p ON p.id = t.printer_profile_id AND p.deleted_at IS NULL
+       WHERE t.status = 'sent' ORDER BY t.id DESC LIMIT 1`,
+    )
+    .get();
 }
 
 /** The printers of the whole business, the default ones first. */
@@ -196,6 +242,16 @@ function makeDefault(ctx: ServiceContext, id: number, kind: string): void {
     .prepare<{ id: number }>('SELECT id FROM printer_profiles WHERE kind = ? AND is_default <> (id = ?)')
     .all(kind, id);
   for (const row of moved) updateRow(ctx, 'printer_profiles', row.id, { is_default: row.id === id });
+  // Whoever says this at the computer itself means its receipts, too.
+  const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;
+  if (
+    kind === 'receipt' &&
+    moved.length > 0 &&
+    chosen &&
+    chosen !== id &&
+    !isLinkedTill(ctx.db, ctx.deviceId)
+  )
+    updateSettings(ctx, { receipt: { printer_profile_id: null } });
 }
 
 function refuseMissing(db: NodeSqliteDriver, id: number): { name: string } {

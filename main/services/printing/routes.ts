@@ -14,15 +14,19 @@ import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { enabledModules } from '../settings/modules.ts';
-import { ensureDefaultRoutes, ownKindPrinter } from './defaultRoutes.ts';
+import { ensureDefaultRoutes, printersWithoutRoute } from './defaultRoutes.ts';
 import type { ListedRoute, PrintPlan, Routing, RoutingProblem } from './records.ts';
 import { resolveTargets } from './targets.ts';
 
 /** The routes of every computer's printers, and the problems of the job types that this business has. */
 export function routing(ctx: ServiceContext): Routing {
+  const jobTypes = printJobTypesFor(enabledModules(ctx.db));
   return {
     routes: listRoutes(ctx),
-    problems: routingProblems(ctx, printJobTypesFor(enabledModules(ctx.db))),
+    problems: routingProblems(ctx, jobTypes),
+    without_route: Object.fromEntries(
+      jobTypes.map((jobType) => [jobType, printersWithoutRoute(ctx, jobType)[0]?.name]),
+    ),
   };
 }
 
@@ -57,7 +61,7 @@ function routingProblems(ctx: ServiceContext, jobTypes: readonly PrintJobType[])
     const report = (code: RoutingProblem['code'], message: string, station: string | null = null) =>
       problems.push({ job_type, station, code, message });
     if (routes.length === 0) {
-      if (ownKindPrinter(ctx, job_type)) continue;
+      if (printersWithoutRoute(ctx, job_type).length > 0) continue;
       report('no_route', english('errors.print_problem.no_printer_for', { jobs: label }));
     } else if (!routes.some((route) => route.printer_is_active)) {
       report(

@@ -6,7 +6,7 @@ import { openShop, type Shop } from '../../testing/shop.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { documentPaper } from './documentPaper.ts';
 import { listPrinters, printerChoices } from './printers.ts';
-import { printerCategoryIds, resolveTargets } from './targets.ts';
+import { printerCategoryIds, receiptPrinter, resolveTargets } from './targets.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -19,6 +19,7 @@ const printer = (name: string, kind: string, rest: SqlRow = {}) =>
   addRow(shop.db, 'printer_profiles', { name, kind, connection: 'network', ...rest });
 const route = (job_type: string, printer_profile_id: number, rest: SqlRow = {}) =>
   addRow(shop.db, 'print_routes', { job_type, printer_profile_id, ...rest });
+const printerNamed = (name: string) => listPrinters(shop.ctx()).find((one) => one.name === name)!.id;
 const printersOf = (
   ...args: Parameters<typeof resolveTargets> extends [unknown, ...infer Rest] ? Rest : never
 ) => resolveTargets(shop.ctx(), ...args).map((target) => target.printer_name);
@@ -54,6 +55,40 @@ it('prints on the new default receipt printer, but for routes that somebody made
   ]);
   printer('Labels', 'label');
   expect(printersOf('label')).toEqual(['Labels']);
+});
+
+it('prints everything on the new receipt printer once the first one is deleted', async () => {
+  const [front] = listPrinters(shop.ctx());
+  await shop.call('settings.deletePrinter', { id: front!.id });
+  printer('Epson', 'receipt');
+  const jobs = ['receipt', 'laundry', 'label', 'report'] as const;
+  expect(jobs.map((job) => printersOf(job))).toEqual(jobs.map(() => ['Epson']));
+  expect((await shop.call('printing.routes')).without_route).toMatchObject({ report: 'Epson' });
+  route('report', printerNamed('Epson'), { is_active: 0 });
+  expect(printersOf('report')).toEqual([]);
+});
+
+it('opens the drawer of the printer that receipts are routed to', () => {
+  const epson = printer('Epson', 'receipt');
+  shop.db.exec(
+    `UPDATE print_routes SET printer_profile_id = ${epson}, updated_at = 'by hand' WHERE job_type = 'receipt'`,
+  );
+  expect(receiptPrinter(shop.ctx())?.name).toBe('Epson');
+});
+
+it('goes on printing at the main till’s counter when a linked till has another default printer', () => {
+  addRow(shop.db, 'lan_devices', { device_id: 'kiosk', revoked_at: null });
+  shop.db.exec('UPDATE printer_profiles SET is_default = 0');
+  const front = printerNamed('Front Desk Printer');
+  const printed = addRow(shop.db, 'print_job_targets', { printer_profile_id: front, status: 'sent' });
+  printer('Kiosk', 'receipt', { connection: 'usb', device_id: 'kiosk', is_default: 1 });
+  expect([printersOf('receipt'), receiptPrinter(shop.ctx())?.name]).toEqual([
+    ['Front Desk Printer'],
+    'Front Desk Printer',
+  ]);
+  // Without a printer of its own, the main till prints there.
+  shop.db.exec(`DELETE FROM print_job_targets WHERE id = ${printed}`);
+  expect(printersOf('receipt')).toEqual(['Kiosk']);
 });
 
 it('offers no printer that is switched off or plugged into another computer', () => {
@@ -111,12 +146,18 @@ it('sends a station’s tickets to the printers that were ticked for it, without
   expect(plans()).toEqual([['Kitchen Printer'], ['Counter']]);
   expect(documentPaper(shop.ctx(), 'kitchen', { station: 'Bar', station_id: bar!.id })).toBe(58);
 
+  // The bar has the only real kitchen printer, and the kitchen still reads from its screen.
+  tick(bar!, printer('Bar', 'kitchen'));
+  expect(plans()).toEqual([['Kitchen Printer'], ['Bar', 'Counter']]);
+  route('kitchen', printerNamed('Bar'));
+  expect(plans()).toEqual([['Kitchen Printer'], ['Bar', 'Counter']]);
+
   // One that prints for every station goes on doing so.
   route('kitchen', printer('Expediter', 'kitchen'));
   tick(kitchen!, printer('Pass', 'kitchen'));
   expect(plans()).toEqual([
     ['Expediter', 'Pass'],
-    ['Expediter', 'Counter'],
+    ['Bar', 'Expediter', 'Counter'],
   ]);
 });
 

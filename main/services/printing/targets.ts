@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
-import { ensureDefaultRoutes, ownKindPrinter } from './defaultRoutes.ts';
+import { ensureDefaultRoutes, printersWithoutRoute } from './defaultRoutes.ts';
 import { categoryLimit, labelDpi, linkedTillPrinter, reachableHere } from './printers.ts';
 import type { PrintTarget } from './records.ts';
 
@@ -26,22 +26,38 @@ export function resolveTargets(
     .all(jobType)
     .filter((printer) => reachableHere(ctx, printer));
   const wanted = station?.trim().toLowerCase();
-  let chosen: RoutedPrinter[] = wanted
-    ? routes.filter((route) => route.station?.toLowerCase() === wanted)
-    : [];
-  if (chosen.length === 0) {
-    chosen = routes.filter((route) => !route.station);
-    if (jobType === 'receipt') chosen = withReceiptSettings(ctx, chosen);
-  }
-  if (stationId) chosen = withStationPrinters(ctx, chosen, stationId);
-  if (chosen.length === 0) {
-    const printer = ownKindPrinter(ctx, jobType);
-    if (printer) chosen = [{ ...printer, copies: 1 }];
-  }
-  if (jobType !== 'kitchen') chosen = onOwnCounter(ctx, chosen);
-  return (stationId ? limitToStation(ctx, chosen, stationId) : chosen).map((printer) =>
+  const named = wanted ? routes.filter((route) => route.station?.toLowerCase() === wanted) : [];
+  let routed: RoutedPrinter[] = named.length > 0 ? named : routes.filter((route) => !route.station);
+  if (jobType === 'receipt') routed = withReceiptSettings(ctx, routed);
+  if (stationId) routed = withStationPrinters(ctx, routed, stationId);
+  const usual = printersWithoutRoute(ctx, jobType).map((printer) => ({ ...printer, copies: 1 }));
+
+  // The first of these that finds any. A printer of other stations serves this one only where there is no other.
+  const isOfStation = stationId ? notOnlyElsewhere(ctx, stationId) : () => true;
+  const ways = [
+    routed.filter(isOfStation),
+    named.length > 0 ? [] : usual.filter(isOfStation).slice(0, 1),
+    routed,
+    usual.slice(0, 1),
+  ];
+  const printers = ways.find((found) => found.length > 0) ?? [];
+  return (jobType === 'kitchen' ? printers : onOwnCounter(ctx, printers)).map((printer) =>
     toTarget(ctx, printer),
   );
+}
+
+/**
+ * The printer for receipts, whose cash drawer opens. One that was chosen in the settings counts even while it is
+ * switched off.
+ */
+export function receiptPrinter(ctx: ServiceContext, preferredId?: number | null): PrinterProfile | undefined {
+  const id = preferredId ?? linkedTillPrinter(ctx)?.id ?? getSettings(ctx.db).receipt.printer_profile_id;
+  const chosen = id ? findRow(ctx, 'printer_profiles', id) : undefined;
+  if (chosen) return chosen;
+  const routed = resolveTargets(ctx, 'receipt')
+    .map((target) => findRow(ctx, 'printer_profiles', target.printer_profile_id))
+    .find((printer) => printer?.kind === 'receipt' && printer.is_active);
+  return routed ?? printersWithoutRoute(ctx, 'receipt')[0];
 }
 
 /** A linked till with a receipt printer of its own prints there whatever is routed to a receipt printer. */
@@ -56,10 +72,9 @@ function onOwnCounter(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrint
 function withReceiptSettings(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrinter[] {
   const { printer_profile_id, copies } = getSettings(ctx.db).receipt;
   const own = printer_profile_id && findRow(ctx, 'printer_profiles', printer_profile_id);
-  const printers =
-    own && reachableHere(ctx, own) && !routed.some(({ id }) => id === own.id)
-      ? [{ ...own, copies: 1 }, ...routed.filter(({ kind }) => kind !== 'receipt')]
-      : routed;
+  const listed = own && routed.find(({ id }) => id === own.id);
+  const others = routed.filter((printer) => printer !== listed && (listed || printer.kind !== 'receipt'));
+  const printers = own && reachableHere(ctx, own) ? [listed || { ...own, copies: 1 }, ...others] : routed;
   return printers.map((printer) =>
     printer.kind === 'receipt' ? { ...printer, copies: Math.max(printer.copies, copies || 1) } : printer,
   );
@@ -81,15 +96,15 @@ function withStationPrinters(
   return [...routed, ...own.map((printer) => ({ ...printer, copies: 1 }))];
 }
 
-/** Leaves out the printers of other stations, unless that would leave none. */
-function limitToStation(ctx: ServiceContext, printers: RoutedPrinter[], stationId: number): RoutedPrinter[] {
-  const elsewhere = ctx.db
+/** Whether a printer was ticked for this station, or for none. */
+function notOnlyElsewhere({ db }: ServiceContext, stationId: number): (printer: { id: number }) => boolean {
+  const elsewhere = db
     .prepare<{ id: number }>(
       'SELECT printer_profile_id AS id FROM station_printers GROUP BY 1 HAVING MAX(station_id = ?) = 0',
     )
-    .all(stationId);
-  const allowed = printers.filter((printer) => !elsewhere.some(({ id }) => id === printer.id));
-  return allowed.length > 0 ? allowed : printers;
+    .all(stationId)
+    .map(({ id }) => id);
+  return ({ id }) => !elsewhere.includes(id);
 }
 
 function toTarget(ctx: ServiceContext, printer: RoutedPrinter): PrintTarget {

@@ -1,11 +1,12 @@
+import { SHORTEST_PRINTED, scannedBarcode } from '../../../shared/catalogue/barcodes.ts';
 import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import type { AmountNotation } from '../../../shared/typedNumbers.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, withoutZeros } from '../../platform/importRows.ts';
-import { SHORTEST_PRINTED } from '../catalogue/imports/findProduct.ts';
-import { parseAmount, parsePercent, readQuantity } from '../catalogue/imports/sheet.ts';
+import { parseAmount, parsePercent, readQuantity, unclearQuantity } from '../catalogue/imports/sheet.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { ImportedPurchaseLine, PurchasingAnswers } from './records.ts';
@@ -41,7 +42,7 @@ export function matchImportedLines(
   const findGoods = goodsFinder(ctx);
   const lines = rows.map((row, index): ImportedPurchaseLine => {
     const cell = cellReader(row);
-    const [code, name] = [codeIn(cell('code')), cell('name')];
+    const [code, name] = [scannedBarcode(codeIn(cell('code'))), cell('name')];
     const goods = findGoods(code, name);
     const quantity = readQuantity(cell('quantity'), notation) ?? 0;
     const cost = parseAmount(cell('cost'), notation) ?? 0;
@@ -57,7 +58,7 @@ export function matchImportedLines(
       price_rule: goods ? priceRuleOf(goods) : null,
       batch_no: cell('batch') || null,
       expiry_date: cell('expiry') || null,
-      problem: problemOf(goods, code || name, quantity, cost),
+      problem: problemOf(goods, code || name, quantity, cost) ?? unclearIn(cell('quantity'), notation),
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
@@ -70,6 +71,11 @@ function problemOf(goods: Goods | undefined, named: string, quantity: number, co
   if (goods.in_variants) return english('errors.stored.import_no_variant');
   if (quantity <= 0) return english('errors.stored.import_no_quantity');
   return cost >= 0 ? null : english('errors.stored.import_no_cost');
+}
+
+function unclearIn(quantity: string, notation: AmountNotation): string | null {
+  const unclear = unclearQuantity(quantity, notation);
+  return unclear && english('common.number.ambiguous', unclear);
 }
 
 /** "Unit Cost", "unit_cost" and "unit-cost" are one heading. An empty cell counts: the next heading is not tried. */

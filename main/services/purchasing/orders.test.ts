@@ -189,6 +189,12 @@ it('reads a supplier’s sheet with its own headings and decimal commas', async 
     { product_id: null, problem: 'No code or name given' },
   ]);
   expect([matched, problems]).toEqual([3, 4]);
+
+  await shop.call('settings.update', { locale: 'de-DE' });
+  const german = { rows: [row('caf-1', '', '1.000', '1,250')] };
+  expect((await shop.call('purchasing.importLines', german)).lines).toMatchObject([
+    { unit_cost: 125, problem: 'Write 1000 or 1,000' },
+  ]);
 });
 
 it('finds the goods of a row by its name among those whose codes a spreadsheet makes the same', async () => {

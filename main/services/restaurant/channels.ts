@@ -1,3 +1,4 @@
+import { findRow } from '../../db/rows.ts';
 import type { KitchenChange } from '../../ipc/events.ts';
 import { after, done, guard, type HandlerContext, handle, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
@@ -5,7 +6,7 @@ import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { restaurantWork } from './billing.ts';
 import { floor, listSections, saveSection, saveTable } from './floor.ts';
 import { sendToKitchen } from './kitchen/send.ts';
-import { moveSlips, ticketSlip } from './kitchen/slips.ts';
+import { moveSlips, ticketSlip, withCancelSlips } from './kitchen/slips.ts';
 import { setStationMappings, stationMappings, stationSummaries } from './kitchen/stationMappings.ts';
 import { setStationsMode, stationsMode } from './kitchen/stationSharing.ts';
 import { deactivateStation, listStations, saveStation, setShopQueueMode } from './kitchen/stations.ts';
@@ -60,10 +61,17 @@ function registerFloorAndOrders(): void {
     query.open ? listOrders(ctx, query) : longRead(ctx, 'restaurant.orders', query),
   );
   serve('restaurant.addItems', use, (ctx, { order_id, items }) => addItems(ctx, order_id, items));
-  serve('restaurant.updateItem', use, (ctx, { item_id, ...patch }) => updateItem(ctx, item_id, patch));
-  handle('restaurant.setStatus', use, (app, { order_id, status, tip }) =>
-    tellKitchen(app, { order_id }, setOrderStatus(app.serviceContext(), order_id, status, tip)),
-  );
+  serve('restaurant.updateItem', use, (ctx, { item_id, ...patch }) => {
+    const update = () => updateItem(ctx, item_id, patch);
+    const order = patch.cancel && findRow(ctx, 'restaurant_order_items', item_id)?.order_id;
+    return order ? withCancelSlips(ctx, order, update) : update();
+  });
+  handle('restaurant.setStatus', use, (app, { order_id, status, tip }) => {
+    const ctx = app.serviceContext();
+    const set = () => setOrderStatus(ctx, order_id, status, tip);
+    const order = status === 'cancelled' ? withCancelSlips(ctx, order_id, set) : set();
+    return tellKitchen(app, { order_id }, order);
+  });
   handle('restaurant.sendToKitchen', use, (app, { order_id }) => {
     const ctx = app.serviceContext();
     return withSlips(app, tellKitchen(app, { order_id }, sendToKitchen(ctx, order_id)));

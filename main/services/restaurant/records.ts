@@ -13,13 +13,13 @@ export interface RestaurantAnswers {
   'restaurant.getOrder': OrderDetail;
   'restaurant.orders': PageResult<OrderListRow>;
   'restaurant.addItems': OrderDetail;
-  'restaurant.updateItem': OrderDetail;
+  'restaurant.updateItem': ChangedOrder;
   'restaurant.sendToKitchen': SentOrder & { documents: KitchenDocument[] };
   'restaurant.transferTable': MovedOrder & { documents: KitchenDocument[] };
   'restaurant.mergeTables': OrderDetail;
   'restaurant.priceSplit': SplitPrice;
   'restaurant.splitOrder': SplitResult;
-  'restaurant.setStatus': OrderDetail;
+  'restaurant.setStatus': ChangedOrder;
 
   'waiter.order': OrderDetail;
   'waiter.createOrder': SentOrder & { documents: KitchenDocument[] };
@@ -108,6 +108,8 @@ export type OrderDetail = NamedOrder & {
 };
 
 export type SentOrder = { tickets: KitchenTicket[]; order: OrderDetail };
+/** `documents` are the slips of dishes that the kitchen is no longer to make. */
+export type ChangedOrder = OrderDetail & { documents?: KitchenDocument[] };
 export type MovedOrder = OrderDetail & { from_table: string | null; to_table: string };
 /** `split` is the first of the new bills. */
 export type SplitResult = { original: OrderDetail; bills: OrderDetail[]; split: OrderDetail };
@@ -115,7 +117,7 @@ export type SplitResult = { original: OrderDetail; bills: OrderDetail[]; split: 
 /** What the till will take for the bills of a split plan. `lost_offers` is what a promotion takes off undivided only. */
 export type SplitPrice = { total: number; lost_offers: number };
 
-/** A slip to print. A move slip has no ticket: its `ticket_id` is 0. */
+/** A slip to print. One that tells of a move or of cancelled dishes has no ticket: its `ticket_id` is 0. */
 export type KitchenDocument = {
   ticket_id: number;
   ticket_no: string;

@@ -8,7 +8,7 @@ export function prepareBroughtInCopy(file: string, options: { keepUnsent: boolea
   const db = openDatabase(file);
   try {
     forgetSenderSyncState(db, options);
-    forgetLinks(db);
+    forgetLinks(db, options);
     // Its backups lie on that computer. The next start finds those that can be reached from here.
     db.exec('DELETE FROM backups_log');
     return { setUp: getSetting<{ onboarded?: unknown } | null>(db, 'app', null)?.onboarded === true };

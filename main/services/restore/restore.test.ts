@@ -3,11 +3,13 @@ import { join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
+import { openDatabase } from '../../db/driver.ts';
 import { openAppDatabase } from '../../host/openAppDatabase.ts';
 import type { ConfirmRequest } from '../../platform/platform.ts';
 import { setPlatform } from '../../platform/platform.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
 import { openNewInstallation } from '../../testing/newInstallation.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
@@ -21,6 +23,7 @@ import { queueMessage } from '../messages/outbox.ts';
 import { tableTokens } from '../restaurant/qr/tokens.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
+import { prepareBroughtInCopy } from './broughtInCopy.ts';
 
 /** Answers the last question with `answer`, and starts the program again after a restore. */
 function prepareRestart(shop: Shop, answer: (question: ConfirmRequest) => boolean | Promise<boolean>) {
@@ -519,6 +522,58 @@ describe('in a business with several computers', () => {
     await program.start();
     const owner = 'SELECT c.name FROM notification_outbox o JOIN customers c ON c.id = o.customer_id';
     expect(tillOf(office).value(owner)).toBe('Amina');
+    await business.close();
+  });
+
+  it('signs nobody in at a linked till as the person who has their id in the copy of another computer', async () => {
+    const business = await openSyncedShops(2);
+    const [office, counter] = business.shops as [Shop, Shop];
+    const main = await startMainTill(office);
+    const kiosk = await openLinkedTill(main, 'Kiosk');
+    await kiosk.signIn('cashier');
+    const { path } = await counter.call('backup.create', {});
+    expect(tillOf(counter).personId('manager')).toBe(tillOf(office).personId('cashier'));
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    await main.restart();
+    await kiosk.connected();
+    expect((await kiosk.call('auth.session')).session).toBeNull();
+    kiosk.close();
+    main.link.stop();
+    await business.close();
+  });
+
+  it('lets a linked till go on with its shift on the computer that replaces its main till', async () => {
+    const business = await openSyncedShops(1);
+    const [office] = business.shops as [Shop];
+    const main = await startMainTill(office);
+    const kiosk = await openLinkedTill(main, 'Kiosk');
+    await kiosk.signIn('cashier');
+    await kiosk.call('cash.openShift', { opening_float: 500 });
+    await business.settle();
+    const { path } = await main.call('backup.create', {});
+    main.link.stop();
+
+    const bought = openNewInstallation();
+    const file = join(bought.platform.paths.userData, 'moved.sqlite');
+    copyFileSync(path, file);
+    prepareBroughtInCopy(file, { keepUnsent: true });
+    bought.app.db = openDatabase(file);
+    const replacement = await startMainTill(bought);
+    await kiosk.call('lan.unlink');
+    await kiosk.restart();
+    const { code } = await replacement.call('lan.startPairing');
+    await kiosk.call('lan.link', { address: '127.0.0.1', port: replacement.port, code });
+    await kiosk.restart();
+    await kiosk.connected();
+    await kiosk.signIn('cashier');
+    expect((await kiosk.call('cash.closeShift', { actual_cash: 500 })).shift.difference).toBe(0);
+    kiosk.close();
+    replacement.link.stop();
+    bought.app.db.close();
+    bought.close();
     await business.close();
   });
 

@@ -337,6 +337,51 @@ describe('on two computers that worked apart', () => {
       expect(await call('staff.hours', day)).toMatchObject([{ shifts: 1, minutes: 240 }]);
   });
 
+  test('a correction stays, although a till that had not heard of it took its clock-in for a second press', async () => {
+    await business.join();
+    await business.settle();
+    const syncOnly = async (...computers: number[]) => {
+      for (const computer of [...computers, ...computers])
+        expect(await business.shops[computer]!.app.sync.runOnce()).toMatchObject({ last_error: null });
+    };
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    await punchAt(SECOND, '2026-03-02T12:00:00Z');
+    await punchAt(2, '2026-03-02T12:58:00Z');
+    await punchAt(SECOND, '2026-03-02T13:00:00Z');
+    await syncOnly(FIRST, SECOND);
+    const [first] = business.shops;
+    vi.setSystemTime('2026-03-02T18:00:00Z');
+    const day = { from: '2026-03-02', to: '2026-03-02' };
+    const [{ id, clock_in }] = (await first!.call('staff.entries', day)) as [TimeEntry];
+    await first!.call('staff.correct', {
+      id,
+      clock_in,
+      clock_out: '2026-03-02T17:00:00Z',
+      note: 'Asked her',
+    });
+    vi.setSystemTime('2026-03-03T07:00:00Z');
+    await syncOnly(SECOND, 2);
+    await business.settle();
+    for (const { call } of business.shops)
+      expect(await call('staff.hours', day)).toMatchObject([{ minutes: 482 }]);
+  });
+
+  test('whoever came to a till that had not heard of yesterday’s correction was there from then on', async () => {
+    const [first] = business.shops;
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    await business.settle();
+    vi.setSystemTime('2026-03-02T18:00:00Z');
+    const day = { from: '2026-03-02', to: '2026-03-02' };
+    const [{ id, clock_in }] = (await first!.call('staff.entries', day)) as [TimeEntry];
+    await first!.call('staff.correct', { id, clock_in, clock_out: '2026-03-02T17:00:00Z', note: 'Forgot' });
+    expect(await punchAt(SECOND, '2026-03-03T08:00:00Z')).toMatchObject({ action: 'out' });
+    expect(await punchAt(SECOND, '2026-03-03T16:00:00Z')).toMatchObject({ action: 'in' });
+    await punchAt(SECOND, '2026-03-03T16:00:20Z');
+    await business.settle();
+    for (const { call } of business.shops)
+      expect(await call('staff.hours', { ...day, to: '2026-03-03' })).toMatchObject([{ minutes: 1020 }]);
+  });
+
   test('a night shift ends on a till that had not heard of its beginning', async () => {
     await punchAt(FIRST, '2026-03-02T22:00:00Z');
     await punchAt(SECOND, '2026-03-03T06:00:00Z');

@@ -4,7 +4,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlRow } from '../../db/driver.ts';
-import { identityUuid } from '../../db/identities.ts';
+import { freeUuid, identityUuid } from '../../db/identities.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -161,6 +161,11 @@ function settleShifts(ctx: ServiceContext, userId: number, since = now()): Set<n
     }));
   const pressed = new Map(all.filter(isPressed).map((entry) => [entry.uuid, entry]));
   const entries = all.filter((entry) => !isPressed(entry));
+  // A computer that had not heard of the correction took the press for one that doesn't count.
+  for (const entry of entries.filter(({ edited_by, deleted_at }) => edited_by && deleted_at)) {
+    updateRow(ctx, 'time_clock', entry.id, { deleted_at: null });
+    entry.deleted_at = null;
+  }
   const forgotten = new Set<number>();
   const inDoubt = doubtful(entries);
   if (inDoubt.size === 0 && !entries.some(({ edited_by }) => edited_by)) return forgotten;
@@ -258,7 +263,8 @@ function writeStints(
     const values = { clock_out, deleted_at: null };
     if (entry && (entry.clock_out !== clock_out || entry.deleted_at))
       updateRow(ctx, 'time_clock', entry.id, values);
-    const uuid = uuidOfPress(ctx, user_id, clock_in);
+    // The entry of that press may have been corrected, and stand for another stay.
+    const uuid = freeUuid(ctx.db, 'time_clock', uuidOfPress(ctx, user_id, clock_in));
     const id = entry?.id ?? insertRow(ctx, 'time_clock', { uuid, user_id, clock_in, ...values });
     counted.add(id);
     if (!clock_out) open = id;
@@ -285,9 +291,11 @@ function keepPress(ctx: ServiceContext, user_id: number, at: string): void {
 
 /** An arriving clock-out replaces the one that is here, which was a press too. */
 export function keepReplacedPress(ctx: ServiceContext, before: SqlRow | undefined, arrived: SqlRow): void {
-  if (!before?.clock_out || before.edited_by || arrived.edited_by || !('clock_out' in arrived)) return;
-  if (before.clock_out !== arrived.clock_out)
-    keepPress(ctx, Number(before.user_id), String(before.clock_out));
+  if (!before?.clock_out || before.edited_by || !('clock_out' in arrived)) return;
+  const clock_out = String(before.clock_out);
+  // What a corrected entry had been before is kept with the correction, but for the beginning of a later shift.
+  if (arrived.edited_by && isOfShift(ctx, asUtc(String(before.clock_in)), clock_out)) return;
+  if (clock_out !== arrived.clock_out) keepPress(ctx, Number(before.user_id), clock_out);
 }
 
 /** Older hours have been paid, and come in when a computer joins the business. */

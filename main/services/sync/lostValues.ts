@@ -1,17 +1,16 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { ServiceContext } from '../../context.ts';
 import { LOST_VALUES } from '../../db/lostValues.ts';
 import { isMadeHere } from '../../db/madeHere.ts';
 import { enqueueRow } from '../../db/outbox.ts';
 import type { TableName } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
+import { yieldToTill } from '../../platform/checkpoints.ts';
 import { isBeingWorkedOn } from './arrival/adjustments.ts';
 import { noteLostValues, rename, settleClashes } from './arrival/clashes.ts';
 import { updateArrived } from './arrival/shapes.ts';
 import type { Pass } from './pass.ts';
+import { dealWithFirst, SLICE } from './slices.ts';
 import { type StateEntry, stateEntries } from './state.ts';
-
-const SLICE = 20;
 
 /**
  * Decides again, once everything has arrived, about the records that have lost a number to another: it may have been
@@ -21,17 +20,19 @@ export async function settleLostValues({ ctx, write }: Pass): Promise<void> {
   let isSettled = false;
   while (!isSettled) {
     isSettled = true;
-    let after: string | undefined = LOST_VALUES;
-    while (after) {
+    let after = LOST_VALUES;
+    for (;;) {
       // The notes are read after this turn, in which the till may send one of the records as it is.
-      await nextTurn();
+      await yieldToTill(ctx);
       const entries = stateEntries(ctx.db, LOST_VALUES, SLICE, after);
-      after = entries.at(-1)?.key;
-      if (!after) break;
-      write((changed) => {
-        // What one record gets back, another may lose.
-        for (const entry of entries) if (settle(ctx, entry, changed)) isSettled = false;
-      });
+      if (entries.length === 0) break;
+      const settled = write((changed) =>
+        dealWithFirst(entries, (entry) => {
+          // What one record gets back, another may lose.
+          if (settle(ctx, entry, changed)) isSettled = false;
+        }),
+      );
+      after = entries[settled - 1]!.key;
     }
   }
 }

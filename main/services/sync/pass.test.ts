@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { enqueueSync } from '../../db/outbox.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -25,7 +25,10 @@ beforeEach(async () => {
   cloud.requests.length = 0;
   shop.platform.sent.length = 0;
 });
-afterEach(() => business.close());
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await business.close();
+});
 
 const PUSH = 'POST /api/sync/push';
 const PULL = 'POST /api/sync/pull';
@@ -213,7 +216,16 @@ describe('reading', () => {
   ])(
     'a page with a change that %s is not stored, and the change is named',
     async (_, entity, fields, label) => {
+      // However slow the computer, the page is one slice.
+      vi.spyOn(performance, 'now').mockReturnValue(0);
+      // Links are checked at the commit where lines are replaced.
+      const replaceLines = () =>
+        sendFromElsewhere('modifier_groups', { name: 'Heat', options: [{ name: 'Hot' }] }, 'heat');
+      replaceLines();
+      await pass();
+      shop.platform.sent.length = 0;
       const cursor = readState(shop.db, PULL_CURSOR);
+      replaceLines();
       sendFromElsewhere('brands', { name: 'Acme' });
       sendFromElsewhere(entity, fields, 'bad');
       const { blocked, last_error } = await pass();

@@ -17,6 +17,7 @@ import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
 import { bringBackPurged } from './purgedRecords.ts';
 import { settleRecords } from './recordsToSettle.ts';
+import { dealWithFirst, SLICE } from './slices.ts';
 import { settleSoldWork } from './soldWork.ts';
 import {
   BLOCKED_PULL,
@@ -34,15 +35,13 @@ import { blockedPull, parseStored } from './status.ts';
 import { settleStockValues } from './stockValues.ts';
 
 const SWEEPS_PER_PASS = 16;
-/** So many changes are applied in one transaction, with a turn for the till before the next. */
-const SLICE = 20;
 
-type Slice = Pick<PulledChanges, 'changes' | 'cursor'>;
+type Page = Pick<PulledChanges, 'changes' | 'cursor'>;
 
 /** Reads and applies what the other devices sent. False when there is more than one pass reads. */
 export async function pull(pass: Pass): Promise<boolean> {
   await catchUp(pass);
-  const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (slice) => applySlice(pass, slice));
+  const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (page) => applySlice(pass, page));
   await drainDeferred(pass);
   if (complete && bringBackPurged(pass)) await drainDeferred(pass);
   if (complete) {
@@ -66,10 +65,11 @@ async function catchUp(pass: Pass): Promise<void> {
   const listed = parseJson(stored);
   const entities = Array.isArray(listed) ? listed.filter((entity) => SYNC_TABLES.has(entity)) : [];
   if (entities.some((entity) => isUnknown(ctx.db, entity))) return;
-  const apply = ({ changes, cursor }: Slice) =>
+  const apply = ({ changes, cursor }: Page) =>
     write((changed) => {
-      for (const change of changes) applyChange(ctx, change, changed);
-      if (cursor) writeState(ctx.db, CATCHUP_CURSOR, cursor);
+      const applied = dealWithFirst(changes, (change) => applyChange(ctx, change, changed));
+      if (cursor && applied === changes.length) writeState(ctx.db, CATCHUP_CURSOR, cursor);
+      return applied;
     });
   if (entities.length > 0 && !(await readPages(pass, CATCHUP_CURSOR, entities, apply))) return;
   write(() => {
@@ -78,19 +78,25 @@ async function catchUp(pass: Pass): Promise<void> {
   });
 }
 
+/**
+ * The server chooses the size of a page, and a large one would freeze the till, so `apply` stores its first changes and
+ * returns how many. Only the last ones bring the cursor: an interrupted page is read again, and what was applied of it is
+ * recognised by its version.
+ */
 async function readPages(
   pass: Pass,
   cursorKey: string,
   entities: string[],
-  apply: (slice: Slice) => void,
+  apply: (page: Page) => number,
 ): Promise<boolean> {
   for (let round = 0; round < ROUNDS_PER_PASS; round++) {
     const cursor = readState(pass.ctx.db, cursorKey);
     const page = readPage(await pullKnownKinds(pass, cursor, entities));
-    for (const slice of slicesOf(page)) {
+    let { changes, cursor: next } = page;
+    do {
       await yieldToTill(pass.ctx);
-      apply(slice);
-    }
+      changes = changes.slice(apply({ changes, cursor: next }));
+    } while (changes.length > 0);
     pass.notifyApplied();
     if (!page.has_more) return true;
     if (!page.cursor || page.cursor === cursor) throw unreadableReply();
@@ -112,31 +118,24 @@ function readPage(reply: PulledChanges): PulledChanges {
   };
 }
 
-/**
- * The server chooses the size of a page, and a large one would freeze the till. Only the last slice carries the
- * cursor, so an interrupted page is read again, and what was applied of it is recognised by its version.
- */
-function slicesOf({ changes, cursor }: PulledChanges): Slice[] {
-  const count = Math.max(1, Math.ceil(changes.length / SLICE));
-  return Array.from({ length: count }, (_, index) => ({
-    changes: changes.slice(index * SLICE, (index + 1) * SLICE),
-    cursor: index === count - 1 ? cursor : null,
-  }));
-}
-
 /** The changes and their cursor are stored together or not at all. */
-function applySlice(pass: Pass, { changes, cursor }: Slice): void {
+function applySlice(pass: Pass, { changes, cursor }: Page): number {
   const { ctx } = pass;
+  let applied = 0;
   let applying: SyncChange | undefined;
   try {
     pass.write((changed) => {
-      for (applying of changes) applyChange(ctx, applying, changed);
+      applied = dealWithFirst(changes, (change) => {
+        applying = change;
+        applyChange(ctx, change, changed);
+      });
       applying = undefined;
-      if (cursor) writeState(ctx.db, PULL_CURSOR, cursor);
+      if (cursor && applied === changes.length) writeState(ctx.db, PULL_CURSOR, cursor);
       writeState(ctx.db, LAST_PULL_AT, now());
     });
+    return applied;
   } catch (error) {
-    blockPull(ctx.db, applying ?? findBrokenLink(pass, changes), error);
+    blockPull(ctx.db, applying ?? findBrokenLink(pass, changes.slice(0, applied)), error);
     throw error;
   }
 }

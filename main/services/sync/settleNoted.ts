@@ -1,4 +1,4 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { yieldToTill } from '../../platform/checkpoints.ts';
 import type { Pass } from './pass.ts';
 import { deleteState, stateEntries } from './state.ts';
 
@@ -13,7 +13,7 @@ export async function settleNoted(
   for (;;) {
     const noted = stateEntries(ctx.db, prefix, SLICE);
     if (noted.length === 0) return;
-    await nextTurn();
+    await yieldToTill(ctx);
     write((changed) => {
       settle(
         noted.map(({ key }) => key.slice(prefix.length)),

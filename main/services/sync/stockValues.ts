@@ -1,11 +1,10 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { yieldToTill } from '../../platform/checkpoints.ts';
 import { settleCosts } from '../inventory/averageCost.ts';
 import { OPENED_TWICE, takeBackOpenedTwice } from '../inventory/openingStock.ts';
 import { forgetUnposted, hasReadValues, postUnposted, TO_POST } from '../inventory/valueApart.ts';
 import type { Pass } from './pass.ts';
+import { dealWithFirst, SLICE } from './slices.ts';
 import { deleteState, readState, stateEntries } from './state.ts';
-
-const SLICE = 20;
 
 /**
  * Works the costs out again of which something has arrived, once nothing more is on its way, and posts what the work of
@@ -21,17 +20,17 @@ export async function settleStockValues({ ctx, write }: Pass): Promise<void> {
     });
   let noted = stateEntries(db, TO_POST, SLICE);
   while (noted.length > 0) {
-    await nextTurn();
-    write((changed) => {
-      for (const { key } of noted) {
+    await yieldToTill(ctx);
+    const settled = write((changed) =>
+      dealWithFirst(noted, ({ key }) => {
         const uuid = key.slice(TO_POST.length);
         settleCosts(db, uuid);
-        if (!hasJoined || !postUnposted(ctx, uuid)) continue;
+        if (!hasJoined || !postUnposted(ctx, uuid)) return;
         deleteState(db, key);
         changed.add('products').add('journal_entries');
-      }
-    });
-    noted = stateEntries(db, TO_POST, SLICE, noted.at(-1)!.key);
+      }),
+    );
+    noted = stateEntries(db, TO_POST, SLICE, noted[settled - 1]!.key);
   }
   if (!hasJoined) write(() => forgetUnposted(db));
 }

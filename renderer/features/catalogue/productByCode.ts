@@ -1,4 +1,5 @@
 import type { BarcodeMatch, ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { sameBarcodes } from '../../../shared/catalogue/barcodes.ts';
 import { goodsCost, goodsName, goodsPrice } from '../../../shared/catalogue/goods.ts';
 import { call } from '../../core/calls.ts';
 
@@ -44,7 +45,11 @@ export async function goodsOf(productId: number): Promise<PickedProduct[]> {
 }
 
 export function hasCode(product: ProductListRow, code: string): boolean {
-  return product.barcode === code || product.sku?.toLowerCase() === code.toLowerCase();
+  const { barcode } = product;
+  return (
+    (barcode !== null && [code, ...sameBarcodes(code)].includes(barcode)) ||
+    product.sku?.toLowerCase() === code.toLowerCase()
+  );
 }
 
 /**

@@ -1,2 +1,2 @@
-export { printSlip } from './printSlip.ts';
 export { SlipPreview } from './SlipPreview.tsx';
+export { useSlipPrinting } from './useSlipPrinting.tsx';

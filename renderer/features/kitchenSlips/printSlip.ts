@@ -1,5 +1,6 @@
 import type { KitchenDocument } from '../../../main/services/restaurant/records.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { call } from '../../core/calls.ts';
 import { currentT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
@@ -14,15 +15,17 @@ export async function printSlip(
   slip: KitchenDocument,
 ): Promise<{ trouble: ToastMessage; lost: boolean } | undefined> {
   const translator = currentT();
-  const { ticket_id: source_id, ticket_no: reference, station, station_id, html } = slip;
+  const { ticket_id, ticket_no: reference, station, station_id, html } = slip;
   try {
     const plan = await call('printing.plan', { job_type: 'kitchen', station, station_id });
-    const targets = plan.targets
-      .filter(({ available, connection }) => available && connection !== 'preview')
+    const printers = plan.targets.filter(({ connection }) => connection !== 'preview');
+    if (printers.length === 0) return undefined;
+    const targets = printers
+      .filter(({ available }) => available)
       .map(({ printer_profile_id, copies }) => ({ printer_profile_id, copies }));
-    if (targets.length === 0) return undefined;
+    if (targets.length === 0) throw new Error(sayAgain(translator, printers[0]!.reason ?? ''));
     const title = english('restaurant.kds.ticket_title', { ticket_no: reference });
-    const document = { title, reference, html, source: 'kitchen_ticket', source_id };
+    const document = { title, reference, html, source: 'kitchen_ticket', source_id: ticket_id || null };
     const job = await call('printing.submit', { job_type: 'kitchen', station, ...document, targets });
     if (job.job.status === 'sent' && !job.unprinted) return undefined;
     const lost = !job.targets.some(({ status }) => status === 'sent');

@@ -464,7 +464,6 @@ export const errors: Texts = {
   'errors.import.negative_stock': 'لا يمكن أن يكون المخزون الافتتاحي سالبًا.',
   'errors.import.no_identifier': 'ليس في هذا الصف رمز أو باركود أو اسم للعثور على المنتج.',
   'errors.import.not_a_number': '{column}: «{value}» ليس رقمًا.',
-  'errors.import.not_found': 'لا منتج يطابق هذا الصف.',
   'errors.import.not_yes_no': '{column}: «{value}» ليس نعم ولا لا.',
   'errors.import.price_of_pack':
     'الباركود {barcode} لعبوة من {count}. اكتب أسعار القطعة الواحدة مع رمزها الخاص.',
@@ -472,6 +471,8 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}: اختصر برنامج الجداول الرقم «{value}». اعرض العمود هناك كأعداد صحيحة، ثم احفظ الملف من جديد.',
   'errors.import.too_many_rows': 'لا يمكن أن يتجاوز الملف {max} صف.',
+  'errors.import.total_row': 'يبدو هذا مجموع الصفوف السابقة. احذف الصف أو أعطِ «{name}» رمزًا.',
+  'errors.import.workbook': 'هذا مصنّف جداول. احفظه بصيغة CSV في برنامج الجداول، ثم اختر ذلك الملف.',
   'errors.import.unknown_supplier': 'لا يوجد مورّد باسم «{value}».',
   'errors.import.unknown_tax_rate': 'لا توجد نسبة ضريبة «{value}».',
   'errors.modifiers.add_least_one_option_group': 'أضف خيارًا واحدًا على الأقل إلى المجموعة.',

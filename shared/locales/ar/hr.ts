@@ -67,7 +67,9 @@ export const hr: Texts = {
   'hr.import.choose_file': 'اختيار ملف CSV',
   'hr.import.empty_file': 'لا صفوف في هذا الملف',
   'hr.import.would': 'للإضافة {added, number}، للتحديث {updated, number}',
+  'hr.import.which_date': 'أي يوم هو {date} في هذا الملف؟',
   'hr.import.row_problem': 'الصف {row}: {message}',
+  'hr.import.renamed': 'الصف {row}: سيصبح اسم {from} هو {name}',
   'hr.import.more_problems':
     '…و{count, plural, zero {لا مشكلات أخرى} one {مشكلة أخرى واحدة} two {مشكلتان أخريان} few {# مشكلات أخرى} many {# مشكلة أخرى} other {# مشكلة أخرى}}',
   'hr.import.fix_first': 'صحّح هذه الصفوف واختر الملف من جديد.',

@@ -568,10 +568,11 @@ export const inventory: Texts = {
   'inventory.picking.column.to_pick': 'للتجهيز',
   'inventory.picking.field.reference': 'المرجع',
   'inventory.picking.field.reference_hint':
-    'الطلب أو العميل المقصود. وإذا كانت البضاعة مبيعة، فأرقام الإيصالات.',
+    'الطلب أو التحويل أو العميل المقصود. وإذا كانت البضاعة مبيعة، فأرقام الإيصالات، إلا إذا كانت بديلًا عنها.',
   'inventory.picking.field.receipt': 'رقم الإيصال إذا كانت هذه البضاعة قد بيعت',
   'inventory.picking.field.receipt_hint': 'خُصمت من المخزون مسبقًا، ولا تُخصم إلا مرة واحدة.',
   'inventory.picking.sold': 'مبيع وخُصم من المخزون مسبقًا',
+  'inventory.picking.leaves_with': 'يُخصم من المخزون مع {number}',
   'inventory.picking.add_product': 'إضافة منتج',
   'inventory.picking.quantity_of': 'كمية {name}',
   'inventory.picking.remove_line': 'إزالة {name}',

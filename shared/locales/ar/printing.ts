@@ -315,6 +315,7 @@ export const printing: Texts = {
   'printing.stock_issue.signature': 'التوقيع',
   'printing.ticket.kitchen': 'المطبخ',
   'printing.ticket.takeaway': 'سفري',
+  'printing.ticket.cancelled': 'أُلغي',
   'printing.ticket.seat': 'المقعد {seat}',
   'printing.ticket.order': 'الطلب {order_no}',
   'printing.move.title': 'نُقل {order_no}',

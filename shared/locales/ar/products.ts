@@ -284,6 +284,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'أعمدة لا معنى لها هنا: {columns}.',
   'products.bulk.remark.name_exists':
     'منتجات جديدة تحمل اسم منتج موجود ولكن برمز آخر: {count}. تأكد من أنها ليست المنتج نفسه.',
+  'products.bulk.remark.not_in_stock':
+    'منتجات جديدة بلا مخزون لا تبيعها نقطة البيع حتى يتوفر: {count}. للأطباق والخدمات، اكتب “no” في عمود “track_stock”.',
   'products.bulk.remark.stock_stays':
     'منتجات موجودة يختلف مخزونها عن الملف ويبقى كما هو: {count}. المنتجات الجديدة وحدها تأخذ مخزونها من الملف؛ صحّح البقية بالجرد.',
   'products.bulk.remark.stays_inactive':

@@ -516,7 +516,6 @@ export const errors: Texts = {
   'errors.import.no_identifier':
     'Esta fila no tiene código, código de barras ni nombre para encontrar el producto.',
   'errors.import.not_a_number': '{column}: «{value}» no es un número.',
-  'errors.import.not_found': 'Ningún producto coincide con esta fila.',
   'errors.import.not_yes_no': '{column}: «{value}» no es sí ni no.',
   'errors.import.price_of_pack':
     'El código de barras {barcode} es de un paquete de {count}. Indique los precios de una unidad, con su propio código.',
@@ -524,6 +523,10 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}: la hoja de cálculo ha abreviado «{value}». Muestre allí esa columna como números enteros y guarde el archivo otra vez.',
   'errors.import.too_many_rows': 'Un archivo puede tener como máximo {max} filas.',
+  'errors.import.total_row':
+    'Esto parece el total de las filas anteriores. Elimine la fila o dé un código a «{name}».',
+  'errors.import.workbook':
+    'Este es un libro de cálculo. Guárdelo como archivo CSV en su hoja de cálculo y elija ese archivo.',
   'errors.import.unknown_supplier': 'No hay ningún proveedor llamado «{value}».',
   'errors.import.unknown_tax_rate': 'No hay ninguna tasa de impuesto «{value}».',
   'errors.modifiers.add_least_one_option_group': 'Agregue al menos una opción al grupo.',

@@ -576,11 +576,12 @@ export const inventory: Texts = {
   'inventory.picking.column.to_pick': 'Por preparar',
   'inventory.picking.field.reference': 'Referencia',
   'inventory.picking.field.reference_hint':
-    'El pedido o cliente al que va destinada. Si la mercancía ya está vendida, los números de los recibos.',
+    'El pedido, traspaso o cliente al que va destinada. Si la mercancía ya está vendida, los números de los recibos, salvo que la sustituya.',
   'inventory.picking.field.receipt': 'Número de recibo, si esta mercancía se vendió',
   'inventory.picking.field.receipt_hint':
     'Ya está descontada de las existencias y sale de ellas una sola vez.',
   'inventory.picking.sold': 'Vendido, ya descontado de las existencias',
+  'inventory.picking.leaves_with': 'Sale de las existencias con {number}',
   'inventory.picking.add_product': 'Agregar un producto',
   'inventory.picking.quantity_of': 'Cantidad de {name}',
   'inventory.picking.remove_line': 'Quitar {name}',

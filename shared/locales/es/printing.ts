@@ -312,6 +312,7 @@ export const printing: Texts = {
   'printing.stock_issue.signature': 'Firma',
   'printing.ticket.kitchen': 'COCINA',
   'printing.ticket.takeaway': 'Para llevar',
+  'printing.ticket.cancelled': 'CANCELADO',
   'printing.ticket.seat': 'Puesto {seat}',
   'printing.ticket.order': 'Pedido {order_no}',
   'printing.move.title': 'Pedido movido {order_no}',

@@ -285,6 +285,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'Columnas que aquí no significan nada: {columns}.',
   'products.bulk.remark.name_exists':
     'Productos nuevos con el nombre de uno existente, pero otro código: {count}. Compruebe que no sean el mismo.',
+  'products.bulk.remark.not_in_stock':
+    'Productos nuevos sin existencias, que la caja solo vende cuando las tengan: {count}. Para platos y servicios, escriba «no» en una columna «track_stock».',
   'products.bulk.remark.stock_stays':
     'Productos existentes cuyas existencias difieren del archivo y quedan como están: {count}. Solo los productos nuevos toman sus existencias de un archivo; corrija los demás con un conteo de inventario.',
   'products.bulk.remark.stays_inactive':

@@ -530,7 +530,6 @@ export const errors: Texts = {
   'errors.import.negative_stock': 'Un stock de départ ne peut pas être négatif.',
   'errors.import.no_identifier': 'Cette ligne n’a ni code, ni code-barres, ni nom pour trouver le produit.',
   'errors.import.not_a_number': '{column} : « {value} » n’est pas un nombre.',
-  'errors.import.not_found': 'Aucun produit ne correspond à cette ligne.',
   'errors.import.not_yes_no': '{column} : « {value} » n’est ni oui ni non.',
   'errors.import.price_of_pack':
     'Le code-barres {barcode} est celui d’un lot de {count}. Donnez les prix d’une seule pièce, avec son propre code.',
@@ -538,6 +537,10 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column} : le tableur a abrégé « {value} ». Affichez-y cette colonne en nombres entiers, puis enregistrez le fichier à nouveau.',
   'errors.import.too_many_rows': 'Un fichier peut avoir au plus {max} lignes.',
+  'errors.import.total_row':
+    'Cette ligne semble être le total des précédentes. Supprimez-la ou donnez un code à « {name} ».',
+  'errors.import.workbook':
+    'Ceci est un classeur. Enregistrez-le au format CSV dans votre tableur, puis choisissez ce fichier.',
   'errors.import.unknown_supplier': 'Il n’y a pas de fournisseur appelé « {value} ».',
   'errors.import.unknown_tax_rate': 'Il n’y a pas de taux de taxe « {value} ».',
   'errors.modifiers.add_least_one_option_group': 'Ajoutez au moins une option au groupe.',

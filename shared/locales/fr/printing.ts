@@ -312,6 +312,7 @@ export const printing: Texts = {
   'printing.stock_issue.signature': 'Signature',
   'printing.ticket.kitchen': 'CUISINE',
   'printing.ticket.takeaway': 'À emporter',
+  'printing.ticket.cancelled': 'ANNULÉ',
   'printing.ticket.seat': 'Place {seat}',
   'printing.ticket.order': 'Commande {order_no}',
   'printing.move.title': 'Commande {order_no} déplacée',

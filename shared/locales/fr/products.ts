@@ -285,6 +285,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'Colonnes sans signification ici : {columns}.',
   'products.bulk.remark.name_exists':
     'Nouveaux produits qui portent le nom d’un produit existant, mais un autre code : {count}. Vérifiez qu’il ne s’agit pas du même.',
+  'products.bulk.remark.not_in_stock':
+    'Nouveaux produits sans stock, que la caisse ne vend qu’une fois en stock : {count}. Pour les plats et les services, écrivez « no » dans une colonne « track_stock ».',
   'products.bulk.remark.stock_stays':
     'Produits existants dont le stock diffère du fichier et reste tel quel : {count}. Seuls les nouveaux produits reçoivent leur stock d’un fichier ; corrigez les autres par un inventaire.',
   'products.bulk.remark.stays_inactive':

@@ -496,7 +496,6 @@ export const errors: Texts = {
   'errors.import.negative_stock': 'Yawan farko ba ya yin ƙasa da sifili.',
   'errors.import.no_identifier': 'Wannan layi ba shi da lamba, barkod ko sunan da za a gano kaya da shi.',
   'errors.import.not_a_number': '{column}: “{value}” ba lamba ba ce.',
-  'errors.import.not_found': 'Babu kayan da ya dace da wannan layi.',
   'errors.import.not_yes_no': '{column}: “{value}” ba eh ba ce, ba a’a ba ce.',
   'errors.import.price_of_pack':
     'Barkod {barcode} na fakitin guda {count} ne. Rubuta farashin guda ɗaya, tare da lambarsa.',
@@ -504,6 +503,9 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}: an gajarta “{value}” a fayil ɗin. Nuna ginshiƙin da cikakkun lambobi, sannan ka sake adana shi.',
   'errors.import.too_many_rows': 'Fayil na iya samun layuka {max} mafi yawa.',
+  'errors.import.total_row': 'Wannan kamar jimillar layukan sama ne. Goge layin, ko ka ba “{name}” lamba.',
+  'errors.import.workbook':
+    'Wannan littafin lissafi ne. Adana shi a matsayin fayil na CSV a manhajar lissafinka, sannan ka zaɓi wancan.',
   'errors.import.unknown_supplier': 'Babu mai kawo kaya mai suna “{value}”.',
   'errors.import.unknown_tax_rate': 'Babu haraji “{value}”.',
   'errors.modifiers.add_least_one_option_group': 'Ƙara aƙalla zaɓi ɗaya a rukunin.',

@@ -569,10 +569,11 @@ export const inventory: Texts = {
   'inventory.picking.column.to_pick': 'A tattara',
   'inventory.picking.field.reference': 'Lamba',
   'inventory.picking.field.reference_hint':
-    'Odar ko kwastoman da ake yi wa. Idan an riga an sayar da kayan, lambobin rasit.',
+    'Odar, canjin wuri ko kwastoman da ake yi wa. Idan an riga an sayar da kayan, lambobin rasit, sai dai idan musanya ce.',
   'inventory.picking.field.receipt': 'Lambar rasit, idan an sayar da kayan nan',
   'inventory.picking.field.receipt_hint': 'An riga an cire su daga kaya, sau ɗaya kawai ake cirewa.',
   'inventory.picking.sold': 'An sayar, an riga an cire daga kaya',
+  'inventory.picking.leaves_with': 'Yana fita daga kaya tare da {number}',
   'inventory.picking.add_product': 'Ƙara kaya',
   'inventory.picking.quantity_of': 'Yawan {name}',
   'inventory.picking.remove_line': 'Cire {name}',

@@ -312,6 +312,7 @@ export const printing: Texts = {
   'printing.stock_issue.signature': 'Sa hannu',
   'printing.ticket.kitchen': 'KICIN',
   'printing.ticket.takeaway': 'A tafi da shi',
+  'printing.ticket.cancelled': 'AN SOKE',
   'printing.ticket.seat': 'Kujera {seat}',
   'printing.ticket.order': 'Oda {order_no}',
   'printing.move.title': 'An matsar {order_no}',

@@ -280,6 +280,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'Ginshiƙan da ba su da amfani a nan: {columns}.',
   'products.bulk.remark.name_exists':
     'Sabbin kaya masu sunan wanda ake da shi, amma da wata lamba: {count}. Tabbatar cewa ba ɗaya ba ne.',
+  'products.bulk.remark.not_in_stock':
+    'Sabbin kaya marasa adadi, waɗanda kanta ba za ta sayar ba sai an samu: {count}. Don abinci da ayyuka, rubuta “no” a ginshiƙin “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Sabbin kaya ne kaɗai ke samun adadi daga fayil; gyara sauran da ƙidayar kaya.',
   'products.bulk.remark.stays_inactive':

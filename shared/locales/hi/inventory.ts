@@ -561,10 +561,12 @@ export const inventory: Texts = {
   'inventory.picking.column.status': 'स्थिति',
   'inventory.picking.column.to_pick': 'निकालना है',
   'inventory.picking.field.reference': 'रेफरेंस',
-  'inventory.picking.field.reference_hint': 'किस ऑर्डर या ग्राहक के लिए। बिक चुके माल के लिए रसीदों के नंबर।',
+  'inventory.picking.field.reference_hint':
+    'किस ऑर्डर, ट्रांसफर या ग्राहक के लिए। बिक चुके माल के लिए रसीदों के नंबर, बदले में भेजे माल के लिए नहीं।',
   'inventory.picking.field.receipt': 'रसीद नंबर, अगर यह माल बिक चुका है',
   'inventory.picking.field.receipt_hint': 'यह स्टॉक से पहले ही घट चुका है और एक ही बार घटता है।',
   'inventory.picking.sold': 'बिक चुका, स्टॉक से पहले ही घट चुका',
+  'inventory.picking.leaves_with': '{number} के साथ स्टॉक से घटेगा',
   'inventory.picking.add_product': 'प्रोडक्ट जोड़ें',
   'inventory.picking.quantity_of': '{name} की मात्रा',
   'inventory.picking.remove_line': '{name} हटाएँ',

@@ -311,6 +311,7 @@ export const printing: Texts = {
   'printing.stock_issue.signature': 'साइन',
   'printing.ticket.kitchen': 'किचन',
   'printing.ticket.takeaway': 'पार्सल',
+  'printing.ticket.cancelled': 'रद्द',
   'printing.ticket.seat': 'सीट {seat}',
   'printing.ticket.order': 'ऑर्डर {order_no}',
   'printing.move.title': '{order_no} की टेबल बदली',

@@ -267,6 +267,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'इन कॉलम का यहाँ कोई काम नहीं: {columns}।',
   'products.bulk.remark.name_exists':
     'नए प्रोडक्ट जिनका नाम किसी मौजूदा प्रोडक्ट जैसा है, पर कोड अलग है: {count}। देख लें कि वे एक ही न हों।',
+  'products.bulk.remark.not_in_stock':
+    'नए प्रोडक्ट जिनका स्टॉक नहीं है और जो स्टॉक आने पर ही बिकेंगे: {count}। खाने की चीजों और सेवाओं के लिए “track_stock” कॉलम में “no” लिखें।',
   'products.bulk.remark.stock_stays':
     'मौजूदा प्रोडक्ट जिनका स्टॉक फाइल से अलग है और वैसा ही रहेगा: {count}। फाइल से स्टॉक सिर्फ नए प्रोडक्ट को मिलता है; बाकी को स्टॉक गिनती से ठीक करें।',
   'products.bulk.remark.stays_inactive':

@@ -516,7 +516,6 @@ export const errors: Texts = {
   'errors.import.no_identifier':
     'Esta linha não tem código, código de barras nem nome para encontrar o produto.',
   'errors.import.not_a_number': '{column}: “{value}” não é um número.',
-  'errors.import.not_found': 'Nenhum produto corresponde a esta linha.',
   'errors.import.not_yes_no': '{column}: “{value}” não é sim nem não.',
   'errors.import.price_of_pack':
     'O código de barras {barcode} é de um pacote de {count}. Indique os preços de uma unidade, com o código dela.',
@@ -524,6 +523,10 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}: a folha de cálculo abreviou “{value}”. Mostre lá essa coluna como números inteiros e guarde o ficheiro de novo.',
   'errors.import.too_many_rows': 'Um ficheiro pode ter no máximo {max} linhas.',
+  'errors.import.total_row':
+    'Isto parece o total das linhas acima. Elimine a linha ou dê um código a “{name}”.',
+  'errors.import.workbook':
+    'Isto é um livro de cálculo. Guarde-o como ficheiro CSV na sua folha de cálculo e escolha esse.',
   'errors.import.unknown_supplier': 'Não há nenhum fornecedor chamado “{value}”.',
   'errors.import.unknown_tax_rate': 'Não há nenhuma taxa de imposto “{value}”.',
   'errors.modifiers.add_least_one_option_group': 'Adicione pelo menos uma opção ao grupo.',

@@ -574,10 +574,11 @@ export const inventory: Texts = {
   'inventory.picking.column.to_pick': 'A recolher',
   'inventory.picking.field.reference': 'Referência',
   'inventory.picking.field.reference_hint':
-    'A encomenda ou o cliente a que se destina. Se os artigos já foram vendidos, os números dos recibos.',
+    'A encomenda, a transferência ou o cliente a que se destina. Se os artigos já foram vendidos, os números dos recibos, exceto se os substituir.',
   'inventory.picking.field.receipt': 'Número do recibo, se estes artigos foram vendidos',
   'inventory.picking.field.receipt_hint': 'Já foram descontados do stock e só saem dele uma vez.',
   'inventory.picking.sold': 'Vendido, já descontado do stock',
+  'inventory.picking.leaves_with': 'Sai do stock com {number}',
   'inventory.picking.add_product': 'Adicionar um produto',
   'inventory.picking.quantity_of': 'Quantidade de {name}',
   'inventory.picking.remove_line': 'Remover {name}',

@@ -311,6 +311,7 @@ export const printing: Texts = {
   'printing.stock_issue.signature': 'Assinatura',
   'printing.ticket.kitchen': 'COZINHA',
   'printing.ticket.takeaway': 'Para levar',
+  'printing.ticket.cancelled': 'CANCELADO',
   'printing.ticket.seat': 'Lugar {seat}',
   'printing.ticket.order': 'Pedido {order_no}',
   'printing.move.title': 'Mudança {order_no}',

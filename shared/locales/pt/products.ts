@@ -280,6 +280,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'Colunas sem significado aqui: {columns}.',
   'products.bulk.remark.name_exists':
     'Produtos novos com o nome de um existente, mas outro código: {count}. Verifique se não são o mesmo.',
+  'products.bulk.remark.not_in_stock':
+    'Produtos novos sem stock, que a caixa só vende quando o tiverem: {count}. Para pratos e serviços, escreva “no” numa coluna “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Produtos existentes cujo stock difere do ficheiro e fica como está: {count}. Só os produtos novos recebem o stock de um ficheiro; corrija os outros com uma contagem de stock.',
   'products.bulk.remark.stays_inactive':

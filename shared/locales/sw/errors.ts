@@ -504,7 +504,6 @@ export const errors: Texts = {
   'errors.import.negative_stock': 'Stoki ya kuanzia haiwezi kuwa hasi.',
   'errors.import.no_identifier': 'Safu hii haina msimbo, msimbopau wala jina la kutafutia bidhaa.',
   'errors.import.not_a_number': '{column}: “{value}” si namba.',
-  'errors.import.not_found': 'Hakuna bidhaa inayolingana na safu hii.',
   'errors.import.not_yes_no': '{column}: “{value}” si ndiyo wala hapana.',
   'errors.import.price_of_pack':
     'Msimbopau {barcode} ni wa pakiti ya {count}. Weka bei za kipande kimoja, pamoja na msimbo wake.',
@@ -512,6 +511,10 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}: lahajedwali limefupisha “{value}”. Onyesha safu hiyo kama namba kamili, kisha hifadhi faili tena.',
   'errors.import.too_many_rows': 'Faili inaweza kuwa na safu {max} tu au chini.',
+  'errors.import.total_row':
+    'Hii inaonekana kuwa jumla ya safu zilizo juu. Futa safu hii au ipe “{name}” msimbo.',
+  'errors.import.workbook':
+    'Hiki ni kitabu cha lahajedwali. Kihifadhi kama faili ya CSV, kisha uchague hiyo.',
   'errors.import.unknown_supplier': 'Hakuna msambazaji anayeitwa “{value}”.',
   'errors.import.unknown_tax_rate': 'Hakuna kiwango cha kodi “{value}”.',
   'errors.modifiers.add_least_one_option_group': 'Ongeza angalau chaguo moja kwenye kundi.',

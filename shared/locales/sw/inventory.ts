@@ -569,10 +569,11 @@ export const inventory: Texts = {
   'inventory.picking.column.to_pick': 'Za kukusanya',
   'inventory.picking.field.reference': 'Rejea',
   'inventory.picking.field.reference_hint':
-    'Oda au mteja anayehusika. Kwa bidhaa zilizouzwa tayari, namba za risiti.',
+    'Oda, uhamisho au mteja anayehusika. Kwa bidhaa zilizouzwa tayari, namba za risiti, isipokuwa zinapobadilishwa.',
   'inventory.picking.field.receipt': 'Namba ya risiti, kama bidhaa hizi zimeuzwa',
   'inventory.picking.field.receipt_hint': 'Tayari zimetolewa kwenye zilizopo, na hutolewa mara moja tu.',
   'inventory.picking.sold': 'Imeuzwa, tayari imetolewa kwenye zilizopo',
+  'inventory.picking.leaves_with': 'Hutoka kwenye zilizopo pamoja na {number}',
   'inventory.picking.add_product': 'Ongeza bidhaa',
   'inventory.picking.quantity_of': 'Idadi ya {name}',
   'inventory.picking.remove_line': 'Ondoa {name}',

@@ -312,6 +312,7 @@ export const printing: Texts = {
   'printing.stock_issue.signature': 'Saini',
   'printing.ticket.kitchen': 'JIKONI',
   'printing.ticket.takeaway': 'Kubeba',
+  'printing.ticket.cancelled': 'IMEGHAIRIWA',
   'printing.ticket.seat': 'Kiti {seat}',
   'printing.ticket.order': 'Oda {order_no}',
   'printing.move.title': 'Imehamishwa {order_no}',

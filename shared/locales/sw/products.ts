@@ -283,6 +283,8 @@ export const products: Texts = {
   'products.bulk.ignored': 'Safuwima zisizo na maana hapa: {columns}.',
   'products.bulk.remark.name_exists':
     'Bidhaa mpya zenye jina la bidhaa iliyopo, lakini msimbo mwingine: {count}. Hakikisha si bidhaa ileile.',
+  'products.bulk.remark.not_in_stock':
+    'Bidhaa mpya zisizo na stoki, ambazo kaunta itaziuza zikipata stoki tu: {count}. Kwa vyakula na huduma, andika “no” katika safuwima “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Bidhaa zilizopo ambazo stoki yake inatofautiana na faili na inabaki ilivyo: {count}. Bidhaa mpya pekee hupata stoki kutoka kwenye faili; sahihisha nyingine kwa hesabu ya stoki.',
   'products.bulk.remark.stays_inactive':

@@ -1,3 +1,4 @@
+import { PRINTED, SHORTEST_PRINTED, scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -49,16 +50,17 @@ export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow 
   return isCut ? new Map(row).set('sku', known.sku!) : new Map(row).set('barcode', known.held);
 }
 
-/** Barcodes of the trade, which no two products have, even without the zeros that they begin with. */
-const PRINTED = /^(\d{8}|\d{12,14})$/;
-export const SHORTEST_PRINTED = 7;
-
-/** As JSON, the code in small letters and capitals, those that it may be the rest of, and what may be left of it. */
+/**
+ * As JSON, the code as a scanner reads it, in small letters and in capitals, those that it may be the rest of, and what may
+ * be left of it.
+ */
 function codesLike(code: string): string {
   const zeros = /^[1-9]\d*$/.test(code) ? 12 : 0;
   const whole = Array.from({ length: zeros }, (_, lost) => '0'.repeat(lost + 1) + code);
   const left = /^0+[1-9]\d*$/.test(code) ? [code.replace(/^0+/, '')] : [];
-  return JSON.stringify([...new Set([code, code.toLowerCase(), code.toUpperCase(), ...whole, ...left])]);
+  return JSON.stringify([
+    ...new Set([code, scannedBarcode(code), code.toLowerCase(), code.toUpperCase(), ...whole, ...left]),
+  ]);
 }
 
 /**

@@ -6,10 +6,10 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { invalid, notFound } from '../../../errors.ts';
+import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
-import { foldCase, tidyName } from '../../../platform/importRows.ts';
+import { assertNotTotal, foldCase, tidyName } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
@@ -35,7 +35,7 @@ import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertCellTexts, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { problemOf, quantityIn, type SheetRow } from './sheet.ts';
+import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(planProducts);
@@ -49,10 +49,11 @@ function planProducts(
   ctx: ServiceContext,
   { mode = 'upsert', warehouse_id }: ChannelData<'products.importBulk'>,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
-  const notation = amountNotationOf(getSettings(ctx.db));
+  const settings = getSettings(ctx.db);
+  const notation = amountNotationOf(settings);
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
   const ignored = new Set<string>();
-  const remarks = { stock_stays: 0, stays_inactive: 0, name_exists: 0 };
+  const remarks = { stock_stays: 0, stays_inactive: 0, name_exists: 0, not_in_stock: 0 };
   /** The number of the row that uses each code, to find duplicates. */
   const claims = new Map<string, number>();
   const drafts = new Map<string, Draft>();
@@ -77,19 +78,20 @@ function planProducts(
   }
 
   function planRow(row: SheetRow, number: number): ProductImportRow {
+    const named = { name: row.get('name') ?? '', sku: row.get('sku') || null };
     try {
-      claim(row, number);
       assertCellTexts(row);
       const known = productOf(row);
+      const isLeftOut = known ? mode === 'create' && known.id : mode === 'update';
+      if (isLeftOut) return { row: number, action: 'unchanged', ...named };
+      claim(row, number);
       return known ? planUpdate(known, row, number) : planNew(row, number);
     } catch (failure) {
-      const named = { name: row.get('name') ?? '', sku: row.get('sku') || null };
       return { row: number, action: 'error', ...named, problem: problemOf(failure) };
     }
   }
 
   function planUpdate(known: Draft, row: SheetRow, number: number): ProductImportRow {
-    if (mode === 'create') throw invalid(msg('errors.catalog.product_already_exists_enable_update'));
     // Two sizes, or one product in two places: what lies there must not get lost.
     if (known.madeByRow && quantityIn(row, 'opening_stock', notation))
       throw duplicate('name', known.input.name, known.madeByRow);
@@ -111,14 +113,16 @@ function planProducts(
   }
 
   function planNew(row: SheetRow, number: number): ProductImportRow {
-    if (mode === 'update') throw notFound(msg('errors.import.not_found'));
     const name = tidyName(row.get('name') ?? '');
     if (!name) throw invalid(msg('errors.catalog.name_required'));
+    if (!row.get('sku') && !row.get('barcode')) assertNotTotal(name);
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
     fillIn(input, row, { notation, named });
     const location = addOpeningStock(input, row);
     assertSavable(input);
     if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) remarks.name_exists += 1;
+    if (countsStock(input) && !input.opening_stock && !settings.pos.allow_negative_stock)
+      remarks.not_in_stock += 1;
     const sku = input.sku ?? nextSku();
     const draft: Draft = { id: undefined, sku, input, madeByRow: number };
     kept(newByName, foldCase(name), () => []).push(draft);
@@ -158,7 +162,7 @@ function planProducts(
 
   /** An export has the stock of all warehouses together. */
   function hasOtherStock(id: number, row: SheetRow): boolean {
-    const quantity = quantityIn(row, 'opening_stock', notation);
+    const quantity = readQuantity(row.get('opening_stock') ?? '', notation);
     if (quantity === null) return false;
     const held = ctx.db
       .prepare<{ quantity: number }>(

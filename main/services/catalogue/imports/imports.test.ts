@@ -102,6 +102,46 @@ describe('a file of products', () => {
     expect(told).toEqual(['event.dataChanged']);
   });
 
+  it('takes codes as scanners read them, and neither dashes nor the total below the list for anything', async () => {
+    const rows: Rows = [
+      { name: 'Novel', ean: '978-3-16-148410-0', cost: '$ -', price: '9', qty: '2', category: '-' },
+      { name: 'Atlas', ean: '#N/A', price: '20', qty: '3' },
+      { name: 'Globe', ean: '#N/A', price: '30', qty: '–' },
+    ];
+    const total = { name: 'Total:', price: '59', qty: '5' };
+    expect(await bring([...rows, total])).toMatchObject({
+      applied: false,
+      errors: 1,
+      rows: { 3: { row: 5 } },
+    });
+    expect(await bring(rows)).toMatchObject({ created: 3 });
+    expect(await bring(rows)).toMatchObject({ unchanged: 3 });
+    const scanned = await shop.call('products.byBarcode', { barcode: '9783161484100' });
+    expect(scanned?.product).toMatchObject({
+      name: 'Novel',
+      cost_price: 0,
+      category_name: null,
+      stock_on_hand: 2,
+    });
+  });
+
+  it('asks whether 1.234 pieces are a thousand where a comma divides off the decimals', async () => {
+    await shop.call('settings.update', { locale: 'es-ES' });
+    const rows: Rows = [
+      { name: 'Screw', qty: '1.234 pcs' },
+      { name: 'Nail', qty: '12.345.678' },
+      { name: 'Rice', qty: '2,125', reorder: '1,5' },
+    ];
+    const unclear = { key: 'common.number.ambiguous', params: { whole: '1234', decimal: '1,234' } };
+    expect(await bring(rows)).toMatchObject({ errors: 1, rows: { 0: { problem: unclear } } });
+    expect(await bring([{ name: 'Screw', qty: '1234' }, ...rows.slice(1)])).toMatchObject({ created: 3 });
+    // As our own exports write it.
+    expect(await bring([{ name: 'Rice', stock: '2.125', reorder: '1.5' }])).toMatchObject({
+      unchanged: 1,
+      remarks: { stock_stays: 0 },
+    });
+  });
+
   it('names a row as the spreadsheet does, below blank ones too', async () => {
     const { rows, created } = await bring([
       { name: 'Tea' },
@@ -192,13 +232,13 @@ describe('a file of products', () => {
   it('keeps to its mode', async () => {
     await bring([{ name: 'Tea', sku: 'T1' }]);
     const rows = [{ sku: 'T1', price: '2' }, { name: 'Soap' }];
-    const problems = async (mode: 'create' | 'update') =>
-      (await bring(rows, { mode, preview: true })).rows.map((row) => row.problem?.key);
-    expect(await problems('create')).toEqual([
-      'errors.catalog.product_already_exists_enable_update',
-      undefined,
-    ]);
-    expect(await problems('update')).toEqual([undefined, 'errors.import.not_found']);
+    const others = [{ sku: 'X1' }, { sku: 'X1', price: '1' }];
+    const updated = await bring([...rows, ...others], { mode: 'update' });
+    expect(updated).toMatchObject({ updated: 1, unchanged: 3, applied: true });
+    expect(await product('soap')).toBeUndefined();
+    rows[0]!.price = '3';
+    expect(await bring(rows, { mode: 'create' })).toMatchObject({ created: 1, unchanged: 1, applied: true });
+    expect(await product('tea')).toMatchObject({ selling_price: 200 });
   });
 
   it('can be checked in parts, which one person goes on with, and is checked again when the shop changed', async () => {

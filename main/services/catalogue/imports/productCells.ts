@@ -1,3 +1,4 @@
+import { scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
 import { priceAfterEdit, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
@@ -6,7 +7,7 @@ import { invalid } from '../../../errors.ts';
 import { assertNotShortened, tidyName } from '../../../platform/importRows.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
-import { flagIn, priceIn, priceRuleAfter, quantityIn, type SheetRow } from './sheet.ts';
+import { flagIn, priceIn, priceRuleAfter, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** The columns that the import of products reads. */
 export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
@@ -82,7 +83,7 @@ export function fillIn(
 
   const name = tidyName(row.get('name') ?? '');
   if (name !== tidyName(input.name)) set('name', 'name', name || null);
-  set('barcode', 'barcode', text('barcode'));
+  set('barcode', 'barcode', scannedBarcode(row.get('barcode') ?? '') || null);
   set('category', 'category_id', idOf('category', named.category));
   set('brand', 'brand_id', idOf('brand', named.brand));
   set('unit', 'unit_id', idOf('unit', named.unit));
@@ -101,7 +102,8 @@ export function fillIn(
   set('wholesale_price', 'wholesale_price', priceIn(row, 'wholesale_price', notation));
 
   set('tax_rate', 'tax_rate_id', idOf('tax_rate', named.taxRate));
-  const reorder = quantityIn(row, 'reorder_level', notation);
+  const isSame = readQuantity(row.get('reorder_level') ?? '', notation) === input.reorder_level;
+  const reorder = isSame ? null : quantityIn(row, 'reorder_level', notation);
   if (reorder !== null && reorder < 0) throw invalid(msg('errors.catalog.quantity_cannot_negative'));
   set('reorder_level', 'reorder_level', reorder);
   set('supplier', 'supplier_id', idOf('supplier', named.supplier));

@@ -42,8 +42,11 @@ export type ProductImportTotals = {
   remarks: Record<ImportRemark, number>;
 };
 
-/** Existing products that keep another stock, or stay inactive; new ones with a name that the shop has already. */
-export type ImportRemark = 'stock_stays' | 'stays_inactive' | 'name_exists';
+/**
+ * Existing products that keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
+ * till won't sell for want of stock.
+ */
+export type ImportRemark = 'stock_stays' | 'stays_inactive' | 'name_exists' | 'not_in_stock';
 
 export type PriceImportRow = {
   /** The row's number in the spreadsheet. */

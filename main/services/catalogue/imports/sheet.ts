@@ -14,7 +14,7 @@ import {
   readNumber,
 } from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
-import { codeIn, tidyName } from '../../../platform/importRows.ts';
+import { codeIn, cellText as textOf, tidyName } from '../../../platform/importRows.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -69,17 +69,22 @@ export function normaliseRow(raw: RawRow): SheetRow {
 }
 
 export function cellText(column: string, value: unknown): string {
-  const text = String(value ?? '').trim();
+  // There a dash removes the price rule.
+  if (RULE_COLUMNS.includes(column)) return String(value ?? '').trim();
+  const text = textOf(value);
   return CODES.includes(column) ? codeIn(text) : text;
 }
 
 /** Something between two digits that groups no thousands: "2 for 5" is neither 25 nor 2. */
 const TWO_FIGURES = /\d\D*[^\d.,\s'’]\D*\d/;
 
+/** How India and Switzerland end a whole amount: "500/-" and "5.--". */
+const NO_CENTS = /(?<=\d)(\/-|[.,]\s*[-–—]+)(?=\D*$)/;
+
 /** An amount in minor units, read as if somebody typed it; null for a blank cell, NaN for anything else. */
 export function parseAmount(text: string, notation: AmountNotation): number | null {
   if (!text.trim()) return null;
-  const typed = latinDigits(text);
+  const typed = latinDigits(text).replace(NO_CENTS, '');
   if (TWO_FIGURES.test(typed)) return Number.NaN;
   // In "Rs. 500" the dot belongs to the currency and is no decimal point.
   const figure = typed
@@ -105,8 +110,8 @@ export function priceIn(row: SheetRow, column: string, notation: AmountNotation)
 }
 
 /**
- * A quantity, which may have its unit; null if it can't be read. "1,5" is one and a half, and "1.234" has decimals in
- * every business, because our own exports write it so.
+ * A quantity, which may have its unit; null if it can't be read. "1,5" is one and a half, and "1.234" has decimals, as our
+ * own exports write it.
  */
 export function readQuantity(text: string, { decimalComma }: AmountNotation): number | null {
   const figure = text.replace(/\s*\p{L}[\p{L}\p{M}.²³]*\s*$/u, '');
@@ -114,9 +119,20 @@ export function readQuantity(text: string, { decimalComma }: AmountNotation): nu
   return quantity !== null && Math.abs(quantity) <= LARGEST_QUANTITY ? quantity : null;
 }
 
+/**
+ * Where the business writes decimal commas, its spreadsheets write a thousand and more as "1.234", and other programs
+ * one and a quarter so. Answers both ways to write it clearly.
+ */
+export function unclearQuantity(text: string, { decimalComma }: AmountNotation) {
+  const [, thousands, rest] = (decimalComma && /^-?([1-9]\d{0,2})\.(\d{3})(?![\d.,])/.exec(text)) || [];
+  return thousands && rest ? { whole: thousands + rest, decimal: `${thousands},${rest}` } : null;
+}
+
 export function quantityIn(row: SheetRow, column: string, notation: AmountNotation): number | null {
   const text = row.get(column) ?? '';
   if (!text) return null;
+  const unclear = unclearQuantity(text, notation);
+  if (unclear) throw invalid(msg('common.number.ambiguous', unclear));
   const quantity = readQuantity(text, notation);
   if (quantity === null) throw notANumber(column, text);
   return quantity;

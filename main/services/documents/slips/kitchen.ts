@@ -24,6 +24,8 @@ export type KitchenTicketHead = {
   station?: Text;
   table_name?: Text;
   waiter_name?: Text;
+  /** Its dishes are not to be made after all. */
+  cancelled?: boolean;
 };
 
 export type TableMove = {
@@ -52,6 +54,7 @@ export function renderKitchenTicket(
   const words = docWords(t, dates);
   const { T, ltr, time } = words;
   const head = [
+    line('brand', ticket.cancelled && T('printing.ticket.cancelled')),
     line('brand', typed(ticket.station || T('printing.ticket.kitchen'))),
     line('big', ltr(ticket.ticket_no)),
     line(

@@ -7,9 +7,9 @@ export type TicketDish = Tables['restaurant_order_items'] & {
   unit_allow_decimal: number | null;
 };
 
-/** Reads what there is to make on these tickets: neither cancelled lines nor those of a cancelled split bill. */
-export function ticketDishes({ db }: ServiceContext, ticketIds: readonly number[]) {
-  const lines = db
+/** What there is to make on these tickets: neither cancelled lines nor those of a cancelled split bill. */
+export function ticketLines({ db }: ServiceContext, ticketIds: readonly number[]): TicketDish[] {
+  return db
     .prepare<TicketDish>(
       `SELECT i.*, p.category_id, u.allow_decimal AS unit_allow_decimal
        FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
@@ -19,6 +19,10 @@ export function ticketDishes({ db }: ServiceContext, ticketIds: readonly number[
        ORDER BY i.course, i.id`,
     )
     .all(JSON.stringify(ticketIds));
-  const byTicket = Map.groupBy(lines, (line) => line.kitchen_ticket_id);
+}
+
+/** The same by ticket, with the shares of a dish put together. */
+export function ticketDishes(ctx: ServiceContext, ticketIds: readonly number[]) {
+  const byTicket = Map.groupBy(ticketLines(ctx, ticketIds), (line) => line.kitchen_ticket_id);
   return (ticketId: number) => joinShares(byTicket.get(ticketId) ?? []);
 }

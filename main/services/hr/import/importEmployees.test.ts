@@ -82,19 +82,22 @@ it('keeps the numbers of which a spreadsheet has cut the zeros', async () => {
   ]);
 });
 
-it.each(['N/A', '-', '0'])('takes "%s" for no number, rather than for the same person', async (none) => {
-  const file = sheet(
-    'full_name,employee_no,email,bank_account_no,department',
-    `P One,${none},${none},11,Café`,
-    `P Two,${none},${none},22,CAFE\u0301`,
-  );
-  expect(await shop.call('hr.import', file)).toMatchObject({ added: 2, updated: 0 });
-  expect(await shop.call('hr.import', file)).toMatchObject({ added: 0, updated: 2 });
-  expect(await named('P ')).toMatchObject([
-    { employee_no: 'EMP0001', bank_account_no: '11', department_name: 'Café' },
-    { employee_no: 'EMP0002', bank_account_no: '22', department_name: 'Café' },
-  ]);
-});
+it.each(['N/A', '-', '0', '#N/A'])(
+  'takes "%s" for no number, rather than for the same person',
+  async (none) => {
+    const file = sheet(
+      'full_name,employee_no,email,bank_account_no,department',
+      `P One,${none},${none},11,Café`,
+      `P Two,${none},${none},22,CAFE\u0301`,
+    );
+    expect(await shop.call('hr.import', file)).toMatchObject({ added: 2, updated: 0 });
+    expect(await shop.call('hr.import', file)).toMatchObject({ added: 0, updated: 2 });
+    expect(await named('P ')).toMatchObject([
+      { employee_no: 'EMP0001', bank_account_no: '11', department_name: 'Café' },
+      { employee_no: 'EMP0002', bank_account_no: '22', department_name: 'Café' },
+    ]);
+  },
+);
 
 it('refuses a phone number that a spreadsheet has shortened', async () => {
   const file = sheet('full_name,phone', 'P One,2.34803E+12');
@@ -114,7 +117,7 @@ it('matches by number, e-mail or name, and leaves alone what a row does not give
       'p\u00a0 three,,,"1,250.50"',
     ),
   );
-  expect(result).toEqual({ applied: true, added: 0, updated: 3, problems: [] });
+  expect(result).toMatchObject({ applied: true, added: 0, updated: 3, ignored_columns: ['shoe size'] });
   expect(await named('P ')).toMatchObject([
     { full_name: 'P 1', monthly_salary: 500, employment_type: 'part_time', start_date: '2024-02-03' },
     { full_name: 'P 2', monthly_salary: 0, department_name: 'Bar' },
@@ -152,6 +155,79 @@ it('adds a new employee beside one of the same name, whose pay they would get', 
   const file = sheet('full_name,employee_no,bank_account_no', 'John Obi,A12,22', 'P One,A13,33');
   expect(await shop.call('hr.import', file)).toMatchObject({ added: 1, updated: 1 });
   expect((await named('John')).map((person) => person.bank_account_no)).toEqual(['11', '22']);
+});
+
+it('keeps people apart whom the sheet gives one e-mail or one number', async () => {
+  await hire(shop, { full_name: 'P Ann', email: 'info@shop.test' });
+  const file = sheet(
+    'full_name,email,monthly_salary',
+    'P Bob,info@shop.test,2',
+    'P Ann,INFO@shop.test,1',
+    'P Cem,info@shop.test,3',
+  );
+  expect(await shop.call('hr.import', file)).toMatchObject({ added: 2, updated: 1 });
+  expect(await shop.call('hr.import', file)).toMatchObject({ added: 0, updated: 3 });
+  expect((await named('P ')).map((person) => person.monthly_salary)).toEqual([100, 200, 300]);
+
+  const numbered = sheet('full_name,employee_no', 'P Dan,D1', 'P Eve,D1');
+  expect(await shop.call('hr.import', numbered)).toMatchObject({ applied: false, problems: [{ row: 3 }] });
+});
+
+it('adds a colleague who reads the same mailbox, and says who gets another name', async () => {
+  await hire(shop, { full_name: 'P Ann', email: 'shop@shop.test', monthly_salary: 500 });
+  await hire(shop, { full_name: 'P Eve Obi', email: 'eve@shop.test' });
+  const file = sheet('full_name,email,monthly_salary', 'Q Bob,shop@shop.test,7', 'P Eve Ade,eve@shop.test,8');
+  expect(await shop.call('hr.import', file)).toMatchObject({
+    added: 1,
+    updated: 1,
+    renamed: [{ row: 3, from: 'P Eve Obi', name: 'P Eve Ade' }],
+  });
+  expect((await named('P Ann'))[0]).toMatchObject({ monthly_salary: 500 });
+});
+
+it('pays by the hour whom a file gives an hourly rate only', async () => {
+  await shop.call('hr.import', sheet('full_name,monthly_salary,hourly_rate', 'P One,$ -,"$1,012.50"'));
+  expect(await named('P One')).toMatchObject([{ pay_model: 'hourly', hourly_rate: 101_250 }]);
+});
+
+it('takes the last line of a printed list for nobody who gets all salaries', async () => {
+  const file = sheet('full_name,monthly_salary', 'P One,5', 'P Two,7', 'TOTAL:,12');
+  expect(await shop.call('hr.import', file)).toMatchObject({ applied: false, problems: [{ row: 4 }] });
+});
+
+it.each([
+  ['03/04/2026', '12/31/2025', false, '2026-03-04'],
+  ['03/04/2026', '31/12/2025', true, '2026-04-03'],
+  ['03/04/2026', '05/06/2025', true, '2026-03-04'],
+  ['03/04/2026', '05/06/2025', false, '2026-04-03'],
+  ['3-4-2026', '2025-12-31', false, '2026-04-03'],
+  ['3.4.2026', '31.12.2025', true, '2026-04-03'],
+  ['2026/4/3', '', true, '2026-04-03'],
+])(
+  'reads %s beside %s, and with the month first: %s, as %s',
+  async (date, other, month_first, start_date) => {
+    const file = { ...sheet('full_name,start_date', `P One,${date}`, `P Two,${other}`), month_first };
+    const { problems } = await shop.call('hr.import', file);
+    expect(problems).toEqual([]);
+    expect((await named('P One'))[0]).toMatchObject({ start_date });
+  },
+);
+
+it('asks what a date means where no other one tells', async () => {
+  const preview = async (...dates: string[]) =>
+    (
+      await shop.call(
+        'hr.importPreview',
+        sheet('full_name,date_of_birth', ...dates.map((date) => `P,${date}`)),
+      )
+    ).unclear_date;
+  expect(await preview('05/05/2026', '03/04/2026')).toEqual({
+    text: '03/04/2026',
+    day_first: '2026-04-03',
+    month_first: '2026-03-04',
+  });
+  expect(await preview('03/04/2026', '13/04/2026')).toBeUndefined();
+  expect(await preview('05/05/2026', '2026-04-03')).toBeUndefined();
 });
 
 it('gives nobody a number that a later row brings along', async () => {

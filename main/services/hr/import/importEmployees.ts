@@ -1,9 +1,10 @@
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { asSameAct, nextTime } from '../../../db/sameAct.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { foldCase, isLeftOf, tidyName } from '../../../platform/importRows.ts';
+import { assertNotTotal, foldCase, isLeftOf, tidyName } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { today } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -15,7 +16,7 @@ import { findProfile } from '../people/employees.ts';
 import { storeEmployee } from '../people/saveEmployee.ts';
 import type { EmployeeImportResult } from '../records.ts';
 import { PeopleMatcher } from './matching.ts';
-import { type Cells, cellsOf, importColumn, NUMBERS, readRow } from './sheet.ts';
+import { type Cells, cellsOf, datesOf, importColumn, NUMBERS, readRow, type SheetDates } from './sheet.ts';
 
 class RollBack extends Error {}
 
@@ -28,15 +29,24 @@ export function importEmployees(
   const columns = input.headers.map(importColumn);
   if (!columns.includes('full_name')) throw invalid(msg('errors.hr.import_needs_name'));
   const sheet = input.rows.map((row) => cellsOf(columns, row));
+  const dates = datesOf(sheet, input.month_first);
   const result: EmployeeImportResult = { applied: false, added: 0, updated: 0, problems: [] };
+  const renamed: { row: number; from: string; name: string }[] = [];
+  const ignored = input.headers.filter((header, at) => header.trim() && !columns[at]);
+  if (ignored.length > 0) result.ignored_columns = ignored;
+  if (dates.unclear) result.unclear_date = dates.unclear;
 
   try {
     ctx.db.transaction(() => {
-      const importRow = rowImporter(ctx, sheet, input.tax_year ?? Number(today(ctx).slice(0, 4)));
+      const importRow = rowImporter(ctx, sheet, dates, input.tax_year ?? Number(today(ctx).slice(0, 4)));
       sheet.forEach((cells, index) => {
         if (!input.rows[index]?.some((text) => text.trim())) return;
         try {
-          result[importRow(cells)] += 1;
+          const from = importRow(cells);
+          result[from === undefined ? 'added' : 'updated'] += 1;
+          const name = cells.full_name ?? '';
+          if (from !== undefined && foldCase(from) !== foldCase(name))
+            renamed.push({ row: index + 2, from, name });
         } catch (error) {
           if (!(error instanceof AppError)) throw error;
           result.problems.push({ row: index + 2, message: error.message });
@@ -49,11 +59,12 @@ export function importEmployees(
   } catch (error) {
     if (!(error instanceof RollBack)) throw error;
   }
+  if (renamed.length > 0) result.renamed = renamed;
   return result;
 }
 
-function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], taxYear: number) {
-  const notation = amountNotationOf(getSettings(ctx.db));
+function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetDates, taxYear: number) {
+  const notation = { ...amountNotationOf(getSettings(ctx.db)), ...dates };
   const people = new PeopleMatcher(ctx, sheet);
   const departments = new Map(listDepartments(ctx).map(({ id, name }) => [foldCase(name), id]));
   // The sheet's own numbers are reserved: a later row would otherwise match whoever was just given its number.
@@ -62,30 +73,39 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], taxYear: numb
     sheet.flatMap((cells) => cells.employee_no ?? []),
   );
 
+  /** Computers that import the same staff before they hear of each other would otherwise pay everybody twice. */
+  function asOneRecord(table: string, cells: (string | undefined)[], create: () => number): number {
+    const identity = ['imported', ...cells.map((cell = '') => foldCase(cell))];
+    return asSameAct(ctx, nextTime(ctx.db, table, identity), create);
+  }
+
   function departmentId(name: string): number {
-    const id = departments.get(foldCase(name)) ?? saveDepartment(ctx, { name: tidyName(name) });
+    const create = () => saveDepartment(ctx, { name: tidyName(name) });
+    const id = departments.get(foldCase(name)) ?? asOneRecord('departments', [name], create);
     departments.set(foldCase(name), id);
     return id;
   }
 
-  return (row: Cells): 'added' | 'updated' => {
+  /** Answers the name that somebody known had until now. */
+  return (row: Cells): string | undefined => {
     const matched = people.find(row);
     const profile = matched && findProfile(ctx, matched.id);
+    if (!matched && !row.employee_no && !row.email) assertNotTotal(row.full_name ?? '');
     const cells = withWholeNumbers(row, { ...profile, phone: matched?.phone });
     const { employee, department, opening } = readRow(cells, notation);
+    // Otherwise they would have a salary, of nothing.
+    if (!profile && employee.hourly_rate && !employee.monthly_salary) employee.pay_model ??= 'hourly';
     const employee_no = employee.employee_no || profile?.employee_no || nextNumber();
-    const id = storeEmployee(ctx, {
-      ...employee,
-      employee_no,
-      user_id: matched?.id,
-      department_id: department ? departmentId(department) : undefined,
-      status: matched ? undefined : 'active',
-    });
+    const department_id = department ? departmentId(department) : undefined;
+    const status = matched ? undefined : 'active';
+    const store = () =>
+      storeEmployee(ctx, { ...employee, employee_no, user_id: matched?.id, department_id, status });
+    const id = matched ? store() : asOneRecord('users', [row.full_name, row.employee_no, row.email], store);
     if (opening) saveOpening(ctx, { user_id: id, tax_year: taxYear, ...opening, source: 'import' });
     const email = employee.email ?? matched?.email ?? null;
     const phone = employee.phone ?? matched?.phone ?? null;
     people.remember(matched, { id, employee_no, email, phone, full_name: employee.full_name ?? '' }, row);
-    return matched ? 'updated' : 'added';
+    return matched?.full_name;
   };
 }
 

@@ -1,8 +1,10 @@
+import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { foldCase, withoutZeros } from '../../../platform/importRows.ts';
 import type { Cells } from './sheet.ts';
 
 type Keys = Pick<Cells, 'employee_no' | 'email'>;
+type Named = Keys & Pick<Cells, 'full_name'>;
 
 export type KnownPerson = {
   id: number;
@@ -17,6 +19,8 @@ export type KnownPerson = {
 /** Finds the person whom a row is about: by employee number, else by e-mail, else by name. */
 export class PeopleMatcher {
   readonly #index = new Map<string, KnownPerson[]>();
+  /** The numbers and e-mails that the sheet gives to several people, such as "info@shop.com". */
+  readonly #shared = new Set<string>();
 
   constructor(ctx: ServiceContext, sheet: readonly Cells[]) {
     const people = ctx.db
@@ -27,6 +31,12 @@ export class PeopleMatcher {
       )
       .all();
     for (const person of people) this.#add(person);
+    const holders = new Map<string, string>();
+    for (const cells of sheet) {
+      const holder = foldCase(`${cells.full_name} ${cells.employee_no}`);
+      for (const key of codesOf(cells))
+        if (kept(holders, key, () => holder) !== holder) this.#shared.add(key);
+    }
     // Before the first row, so that a namesake cannot take somebody whose own row comes further down.
     for (const cells of sheet) {
       const person = this.#findByKeys(cells);
@@ -37,8 +47,8 @@ export class PeopleMatcher {
   find(cells: Cells): KnownPerson | undefined {
     const { employee_no, full_name } = cells;
     const alike = [
-      ...this.#under('cut number', employee_no && withoutZeros(employee_no)),
-      ...this.#under('name', full_name).filter((person) => !isNamesake(person, cells)),
+      ...this.#having('cut number', employee_no && withoutZeros(employee_no), cells),
+      ...this.#having('name', full_name, cells).filter((person) => !isNamesake(person, cells)),
     ];
     return (
       this.#findByKeys(cells) ?? alike.find(({ listedAs }) => !listedAs || !isSomebodyElse(listedAs, cells))
@@ -53,12 +63,20 @@ export class PeopleMatcher {
     this.#add({ ...stored, listedAs: { ...matched?.listedAs, ...cells } });
   }
 
-  #findByKeys({ employee_no, email }: Keys): KnownPerson | undefined {
-    return this.#under('number', employee_no)[0] ?? this.#under('email', email)[0];
+  #findByKeys(cells: Named): KnownPerson | undefined {
+    return (
+      this.#having('number', cells.employee_no, cells)[0] ?? this.#having('email', cells.email, cells)[0]
+    );
   }
 
-  #under(kind: KeyKind, text: string | undefined): KnownPerson[] {
-    return (text && this.#index.get(keyOf(kind, text))) || [];
+  /** The people with this number, e-mail or name. A number or e-mail of several people tells them apart by name only. */
+  #having(kind: KeyKind, text: string | undefined, cells: Named): KnownPerson[] {
+    const key = keyOf(kind, text ?? '');
+    const people = (text && this.#index.get(key)) || [];
+    if (people.length < 2 && !this.#shared.has(key))
+      return kind === 'email' ? people.filter((person) => !readsSameMail(person, cells)) : people;
+    const name = foldCase(cells.full_name ?? '');
+    return people.filter((person) => foldCase(person.full_name) === name && !isNamesake(person, cells));
   }
 
   #add(person: KnownPerson): void {
@@ -72,10 +90,13 @@ function keyOf(kind: KeyKind, text: string): string {
   return `${kind} ${foldCase(text)}`;
 }
 
-function keysOf({ employee_no, email, full_name }: KnownPerson): string[] {
-  const keys = [keyOf('name', full_name)];
+function keysOf(person: KnownPerson): string[] {
+  return [keyOf('name', person.full_name), ...codesOf(person)];
+}
+
+function codesOf({ employee_no, email }: { [key in keyof Keys]?: string | null }): string[] {
+  const keys = email ? [keyOf('email', email)] : [];
   if (employee_no) keys.push(keyOf('number', employee_no), keyOf('cut number', withoutZeros(employee_no)));
-  if (email) keys.push(keyOf('email', email));
   return keys;
 }
 
@@ -88,6 +109,19 @@ function isNamesake(person: KnownPerson, { employee_no }: Keys): boolean {
   const [known, given] = [person.employee_no, employee_no].map((number) => foldCase(withoutZeros(number)));
   const series = (number = '') => number.replace(/\d+/g, '0');
   return known !== given && series(known) === series(given);
+}
+
+/**
+ * Whether a new colleague has the e-mail of somebody whom only this file names. Whoever marries keeps a part of the name, or
+ * else the number.
+ */
+function readsSameMail(person: KnownPerson, { full_name = '', employee_no }: Named): boolean {
+  const [known, given] = [person.full_name, full_name].map(foldCase) as [string, string];
+  if (known === given) return false;
+  const numbers = [person.employee_no, employee_no].map((number) => number && foldCase(withoutZeros(number)));
+  if (numbers[0] && numbers[1] && numbers[0] !== numbers[1]) return true;
+  const words = (name: string) => new Set(name.match(/\p{Script=Han}|[\p{L}\p{M}\p{N}]+/gu));
+  return words(known).isDisjointFrom(words(given));
 }
 
 function isSomebodyElse(one: Keys, other: Keys): boolean {

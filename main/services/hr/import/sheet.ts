@@ -1,12 +1,12 @@
 import { BYTE_ORDER_MARK, csvField } from '../../../../shared/csvField.ts';
-import { isCalendarDay } from '../../../../shared/days.ts';
 import { EMPLOYMENT_TYPES, isOneOf, PAY_MODELS } from '../../../../shared/hr/people.ts';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
-import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
-import { type AmountNotation, readMajorUnits } from '../../../../shared/typedNumbers.ts';
+import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import { invalid } from '../../../errors.ts';
 import { emailAddress } from '../../../ipc/schemas/hr.ts';
-import { assertCellTexts, assertNotShortened, codeIn } from '../../../platform/importRows.ts';
+import { assertCellTexts, assertNotShortened, cellText, codeIn } from '../../../platform/importRows.ts';
+import { parseAmount } from '../../catalogue/imports/sheet.ts';
+import { dateReader, unclearDate } from './dates.ts';
 
 /** The columns in the order of the template, each with its example. */
 const EXAMPLE = {
@@ -68,15 +68,27 @@ export function importColumn(header: string): Column | null {
 export function cellsOf(columns: readonly (Column | null)[], row: readonly string[]): Cells {
   const cells: Cells = {};
   columns.forEach((column, index) => {
-    const text = row[index]?.trim() ?? '';
+    const text = cellText(row[index]);
     const value = column && CODES.includes(column) ? codeIn(text) : text;
     if (column && value) cells[column] = value;
   });
   return cells;
 }
 
+export type SheetDates = ReturnType<typeof datesOf>;
+
+export function datesOf(sheet: readonly Cells[], monthFirst?: boolean) {
+  const textsOf = (column: Column) => sheet.flatMap((cells) => cells[column] ?? []);
+  const [starts, births] = [textsOf('start_date'), textsOf('date_of_birth')];
+  return {
+    startDate: dateReader([...starts, ...births], monthFirst),
+    birthDate: dateReader([...births, ...starts], monthFirst),
+    unclear: unclearDate([...starts, ...births]),
+  };
+}
+
 /** A row's cells as values. The first cell that cannot be read is refused. */
-export function readRow(cells: Cells, notation: AmountNotation) {
+export function readRow(cells: Cells, notation: AmountNotation & SheetDates) {
   if (!cells.full_name) throw invalid(msg('errors.hr.import_row_no_name'));
   const amount = (column: Column) => readAmount(cells[column], column, notation);
   const { ytd_gross, ytd_tax, ytd_pension, department, ...texts } = cells;
@@ -90,8 +102,8 @@ export function readRow(cells: Cells, notation: AmountNotation) {
   const employee = {
     ...texts,
     ...pay,
-    start_date: readDate(cells.start_date),
-    date_of_birth: readDate(cells.date_of_birth),
+    start_date: notation.startDate(cells.start_date),
+    date_of_birth: notation.birthDate(cells.date_of_birth),
     employment_type: readChoice(cells.employment_type, EMPLOYMENT_TYPES, msg('errors.hr.employment_type')),
     pay_model: readChoice(cells.pay_model, PAY_MODELS, msg('errors.hr.pay_model')),
   };
@@ -102,19 +114,9 @@ export function readRow(cells: Cells, notation: AmountNotation) {
 
 function readAmount(text: string | undefined, column: Column, notation: AmountNotation): number | undefined {
   if (text === undefined) return undefined;
-  const major = readMajorUnits(text, notation);
-  const amount = major === null ? Number.NaN : roundMoney(major * 10 ** notation.decimals);
-  if (!(amount >= 0 && amount <= LARGEST_AMOUNT))
-    throw invalid(msg('errors.hr.import_bad_amount', { column }));
+  const amount = parseAmount(text, notation) ?? Number.NaN;
+  if (!(amount >= 0)) throw invalid(msg('errors.hr.import_bad_amount', { column }));
   return amount;
-}
-
-function readDate(text: string | undefined): string | undefined {
-  if (text === undefined) return undefined;
-  const [, day, month, year] = /^(\d{1,2})\/(\d{1,2})\/(\d{4})$/.exec(text) ?? [];
-  const date = day && month ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text;
-  if (!isCalendarDay(date)) throw invalid(msg('errors.hr.import_bad_date'));
-  return date;
 }
 
 function readChoice<Value extends string>(

@@ -52,6 +52,23 @@ it.each<[string, [string, string | null][], object]>([
     { days: 2, overtime_minutes: 60 },
   ],
   [
+    'a night with a break after midnight as one day',
+    [
+      ['03-02T19:00:00', '03-03T00:00:00'],
+      ['03-03T00:30:00', '03-03T05:00:00'],
+      ['03-03T19:00:00', '03-04T03:00:00'],
+    ],
+    { days: 2, worked_minutes: 1050, overtime_minutes: 90 },
+  ],
+  [
+    'what is left of a night that began before',
+    [
+      ['02-28T19:00:00', '03-01T00:00:00'],
+      ['03-01T00:30:00', '03-01T05:00:00'],
+    ],
+    { days: 0, late_days: 0, worked_minutes: 270, overtime_minutes: 90 },
+  ],
+  [
     'the local days at both ends',
     [
       ['02-28T23:30:00', '03-01T01:30:00'],

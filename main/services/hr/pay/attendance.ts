@@ -1,6 +1,6 @@
-import { localMoment } from '../../../../shared/days.ts';
+import { addDays, localMoment } from '../../../../shared/days.ts';
 import { overtimeWorth } from '../../../../shared/hr/payroll/payLine.ts';
-import { asUtc, minuteCounter } from '../../../../shared/hr/timeClock.ts';
+import { asUtc, clockMinutes, minuteCounter } from '../../../../shared/hr/timeClock.ts';
 import { hoursOn } from '../../../../shared/hr/workingHours.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -17,9 +17,13 @@ export function byFullName(a: { full_name: string }, b: { full_name: string }): 
 
 const minutesOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
 
+/** In minutes. Whoever comes back sooner has had a break, also when it is another day by then. */
+const LONGEST_BREAK = 120;
+
 /**
  * Days, lateness and overtime, which is what goes beyond the working day, by the hours of then unless others are given.
- * An entry counts whole on the day on which it began.
+ * A shift is one working day, that on which it began. The period pays what was clocked in within it, and so what goes
+ * beyond the day then.
  */
 export function attendance(
   ctx: ServiceContext,
@@ -41,24 +45,24 @@ export function attendance(
     const summary = {
       user_id,
       full_name,
-      days: days.size,
+      days: [...days.keys()].filter((date) => date >= period.from).length,
       late_days: 0,
       late_minutes: 0,
       worked_minutes: 0,
       overtime_minutes: 0,
       overtime: { hours: 0, days: 0 },
     };
-    for (const [date, { arrival, minutes }] of days) {
+    for (const [date, { arrival, minutes, before }] of days) {
       const hours = hoursOn(settings, date);
       const opens = minutesOf(hours.day_start);
       const length = given.day_hours ? given.day_hours * 60 : minutesOf(hours.day_end) - opens;
       const late = arrival - opens - (halfDays.has(`${user_id} ${date}`) ? roundHalfUp(length / 2) : 0);
-      if (late > hours.grace_minutes) {
+      if (date >= period.from && late > hours.grace_minutes) {
         summary.late_days += 1;
         summary.late_minutes += late;
       }
       summary.worked_minutes += roundHalfUp(minutes);
-      const overtime = Math.max(0, roundHalfUp(minutes - length));
+      const overtime = Math.max(0, roundHalfUp(minutes - Math.max(0, length - before)));
       const worth = overtimeWorth(overtime, {
         day_hours: Math.max(1, length / 60),
         overtime_multiplier: given.overtime_multiplier ?? hours.overtime_multiplier,
@@ -83,18 +87,31 @@ function halfDaysOff({ db }: ServiceContext, { from, to }: Period): Set<string> 
   return new Set(leave.map(({ user_id, start_date }) => `${user_id} ${start_date}`));
 }
 
-type DayWorked = { arrival: number; minutes: number };
+type DayWorked = { arrival: number; minutes: number; before: number };
 
-/** For each person, each day with a clock-in. An open entry has no minutes yet. */
-function daysWorked(ctx: ServiceContext, period: Period): Map<number, Map<string, DayWorked>> {
+/**
+ * For each person, each day on which a shift began, with its minutes of this period and those before. An open entry has no
+ * minutes yet.
+ */
+function daysWorked(ctx: ServiceContext, { from, to }: Period): Map<number, Map<string, DayWorked>> {
   const people = new Map<number, Map<string, DayWorked>>();
+  const shifts = new Map<number, { date: string; left: string | null }>();
   const minutesAdded = minuteCounter();
-  for (const entry of clockEntries(ctx, period)) {
-    const { user_id, clock_out, date, time } = entry;
+  for (const entry of clockEntries(ctx, { from: addDays(from, -1), to })) {
+    const { user_id, clock_in, clock_out, time } = entry;
+    const shift = shifts.get(user_id);
+    const isBack =
+      shift?.left && clockMinutes({ clock_in: shift.left, clock_out: clock_in }) <= LONGEST_BREAK;
+    const date = isBack ? shift.date : entry.date;
+    shifts.set(user_id, { date, left: clock_out });
     const days = people.get(user_id) ?? new Map<string, DayWorked>();
-    const day = days.get(date) ?? { arrival: minutesOf(time), minutes: 0 };
-    if (clock_out) day.minutes += minutesAdded(user_id, entry);
+    const day = days.get(date) ?? { arrival: minutesOf(time), minutes: 0, before: 0 };
+    if (clock_out) day[entry.date < from ? 'before' : 'minutes'] += minutesAdded(user_id, entry);
     people.set(user_id, days.set(date, day));
+  }
+  for (const [user_id, days] of people) {
+    for (const [date, { minutes }] of days) if (date < from && minutes === 0) days.delete(date);
+    if (days.size === 0) people.delete(user_id);
   }
   return people;
 }

@@ -5,7 +5,8 @@ import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
-import { tillOf } from '../../../testing/till.ts';
+import { type Till, tillOf } from '../../../testing/till.ts';
+import type { CheckoutResult } from '../../sales/records.ts';
 import { today } from '../../settings/clock.ts';
 import type { PickList } from './records.ts';
 
@@ -18,7 +19,7 @@ const addBin = (code: string, warehouse_id = shop.warehouseId, is_active = true)
   insertRow(shop.ctx(), 'warehouse_bins', { warehouse_id, code, is_active }, false);
 
 beforeEach(() => {
-  shop = openShop({ type: 'warehouse', modules: ['serials'] });
+  shop = openShop({ type: 'warehouse', modules: ['serials', 'layby'] });
   keeper = stockKeeperOf(shop);
   rice = keeper.addProduct('Rice', 12, { reorder_level: 3 });
   [a, b] = [addBin('A'), addBin('B')];
@@ -36,6 +37,16 @@ const pick = (list: PickList, quantity: number, bin_id?: number) =>
   shop.call('warehouse.pickItem', { item_id: list.items[0]!.id, quantity, bin_id });
 const mark = ({ id }: PickList, status: 'packed' | 'dispatched' | 'cancelled') =>
   shop.call('warehouse.setPickStatus', { id, status });
+
+async function count(counted_quantity: number) {
+  const shelf = { warehouse_id: shop.warehouseId, product_ids: [rice] };
+  const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', ...shelf });
+  await shop.call('inventory.saveCountItems', {
+    count_id: id,
+    items: [{ id: items[0]!.id, counted_quantity }],
+  });
+  await shop.call('inventory.completeCount', { id });
+}
 
 async function whereabouts() {
   const [row] = (await shop.call('warehouse.binStock', {})).rows;
@@ -186,6 +197,48 @@ test('what was sold leaves the stock once, also when it is packed with a pick li
   expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
 });
 
+test('sold goods that a count found on the shelf leave the stock when they are picked', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
+  const { sale } = await till.sell([line], [till.pay('cash', 3000)]);
+  const ledger = till.ledger();
+  await count(12);
+  const items = [{ product_id: rice, quantity: 3 }];
+  await pick(await shop.call('warehouse.savePick', { reference: sale.receipt_no, items }), 3);
+  expect([await whereabouts(), till.ledger()]).toEqual([{ A: 9, waiting: 0, reserved: 0 }, ledger]);
+});
+
+test.each([
+  ['before', true],
+  ['after', false],
+])(
+  'goods that are packed for a transfer leave the stock once, also when it left %s the list',
+  async (_, isFirst) => {
+    await putAway(12, a);
+    const to_warehouse_id = keeper.addWarehouse('Branch');
+    const goods = [{ product_id: rice, quantity: 12 }];
+    const transfer = await shop.call('inventory.saveTransfer', {
+      ...{ from_warehouse_id: shop.warehouseId, to_warehouse_id },
+      items: goods,
+    });
+    const send = () => shop.call('inventory.dispatchTransfer', { id: transfer.id });
+    if (isFirst) await send();
+    const reference = `Branch ${transfer.transfer_no}`;
+    const list = await shop.call('warehouse.savePick', { reference, items: goods });
+    await pick(list, 12);
+    await mark(list, 'packed');
+    await mark(list, 'dispatched');
+    if (!isFirst) await send();
+    expect(keeper.level(rice)).toBe(0);
+    const { reserved } = shop.db
+      .prepare<{ reserved: number }>('SELECT reserved FROM inventory_levels')
+      .get()!;
+    expect(reserved).toBe(0);
+  },
+);
+
 test('a list for more than is still sold is not dispatched', async () => {
   await putAway(12, a);
   const till = tillOf(shop);
@@ -210,6 +263,9 @@ test('a list for more than is still sold is not dispatched', async () => {
   await till.refund(sold, [1]);
   await mark(await packed(1), 'dispatched');
   expect([keeper.level(rice), await whereabouts()]).toEqual([10, { A: 9, waiting: 1, reserved: 0 }]);
+  // All that is still sold has been sent, so this one is a gift.
+  await mark(await packed(1), 'dispatched');
+  expect(keeper.level(rice)).toBe(9);
 });
 
 test('a list for several sales takes nothing off the stock that they took', async () => {
@@ -263,30 +319,53 @@ test('what the shop sold and the store sends leaves the stock once, from the sto
   await expect(mark(undone, 'dispatched')).rejects.toThrow('no longer sold');
   await mark(undone, 'cancelled');
   expect([keeper.level(rice), keeper.level(rice, store), till.ledger()]).toEqual([12, 13, ledger]);
+
+  const fourth = await sell(6);
+  // They are still there, since the store sends others.
+  await count(12);
+  await mark(await packed(fourth.receipt_no, 6), 'dispatched');
+  expect([keeper.level(rice), keeper.level(rice, store), till.ledger()[5100]]).toEqual([12, 7, undefined]);
 });
 
-test.each([
+test.each<[string, number[], boolean, number, ((till: Till, sold: CheckoutResult) => Promise<unknown>)?]>([
   ['a part of what a third place sold', [6, 4], true, 10],
   ['all that a third place sold, before they hear of each other', [10, 10], false, 0],
   ['more in all than a third place sold, before they hear of each other', [10, 4], false, 6],
-])('two computers may each send %s', async (_, sent, isTold, leftInStore) => {
+  [
+    'the rest of what was sold, once some was called off',
+    [7, 7],
+    false,
+    6,
+    (till, sold) => till.refund(sold, [3]),
+  ],
+  [
+    'or void what was sold, without the other one',
+    [0, 10],
+    false,
+    10,
+    (till, sold) => till.voidSale(sold.sale.id),
+  ],
+])('two computers may each send %s', async (_, sent, isTold, leftInStore, callOff) => {
   const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
   const [till, keepers] = [tillOf(shops[0]!), shops.map(stockKeeperOf)];
   await till.openShifts(['owner']);
   const goods = await till.product({ name: 'Tea', opening_stock: 20, selling_price: 1000 });
   keepers[0]!.move(goods.id, 20, undefined, keepers[0]!.addWarehouse('Store'));
-  const { receipt_no } = (await till.sell([till.line(goods, 10)], [till.pay('cash', 10_000)])).sale;
+  const sold = await till.sell([till.line(goods, 10)], [till.pay('cash', 10_000)]);
+  const reference = sold.sale.receipt_no;
   await settle();
+  await callOff?.(till, sold);
 
   const idOf = (one: Shop, table: string, name: string) =>
     one.db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE name = ?`).get(name)!.id;
   for (const [place, quantity] of sent.entries()) {
+    if (quantity === 0) continue;
     const one = shops[place]!;
     const [warehouse_id, product_id] = [idOf(one, 'warehouses', 'Store'), idOf(one, 'products', 'Tea')];
     const bin = insertRow(one.ctx(), 'warehouse_bins', { warehouse_id, code: 'S', is_active: true }, false);
     await one.call('warehouse.putaway', { warehouse_id, product_id, quantity, to_bin_id: bin });
     const items = [{ product_id, quantity }];
-    const list = await one.call('warehouse.savePick', { warehouse_id, reference: receipt_no, items });
+    const list = await one.call('warehouse.savePick', { warehouse_id, reference, items });
     for (const { id, quantity } of list.items)
       await one.call('warehouse.pickItem', { item_id: id, quantity });
     for (const status of ['packed', 'dispatched'] as const)
@@ -370,6 +449,24 @@ test('a list may name the delivery or the quote of a sale', async () => {
     const list = await shop.call('warehouse.savePick', { reference, items });
     expect(list.items).toMatchObject([{ sale_id: sale.id, quantity }]);
   }
+});
+
+test('a lay-by that is packed by its number leaves the stock once, also when it is paid off afterwards', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const lines = [till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3)];
+  const { id, reference } = await shop.call('layby.create', {
+    ...{ lines, total: 3000, deposit: 500 },
+    ...{ customer_id: await till.customer(), payment_method_id: till.methodId('cash') },
+  });
+  const items = [{ product_id: rice, quantity: 3 }];
+  const list = await shop.call('warehouse.savePick', { reference, items });
+  await pick(list, 3);
+  await mark(list, 'packed');
+  await till.sell(lines, [till.pay('cash', 2500)], { held_sale_id: id });
+  await mark(list, 'dispatched');
+  expect([keeper.level(rice), await whereabouts()]).toEqual([9, { A: 9, waiting: 0, reserved: 0 }]);
 });
 
 test('what lies in a bin that is no longer in use can leave it', async () => {

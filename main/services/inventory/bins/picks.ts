@@ -18,8 +18,10 @@ import { postJournal } from '../../ledger/posting.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
+import { calledOff } from '../calledOff.ts';
 import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
-import { recordMovement } from '../movements.ts';
+import { recordLateMovement } from '../lateMovement.ts';
+import { recordMovement, type StockMovementRequest } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { moveStock, portionsToSend } from '../portions.ts';
 import { takeSerials } from '../serials.ts';
@@ -65,7 +67,33 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
     holdings
       .filter((held) => held.product_id === product_id && held.variant_id === (variant_id ?? 0))
       .map(({ bin_id, quantity }) => ({ bin_id, quantity }));
-  return { ...list, items: items.map((line) => ({ ...line, bins: binsOf(line) })) };
+  const leaves_with = documentNamed(ctx, list);
+  return { ...list, leaves_with, items: items.map((line) => ({ ...line, bins: binsOf(line) })) };
+}
+
+const partsOf = (reference: string | null) =>
+  (reference ?? '')
+    .split(/[,;+&]/)
+    .map((part) => part.trim())
+    .filter(Boolean);
+
+/**
+ * The number of a transfer or another document that the list is for. It takes its goods out of stock itself, so the list
+ * only takes them out of their bins.
+ */
+function documentNamed({ db }: ServiceContext, { reference, warehouse_id }: PickRow): string | null {
+  const named = db.prepare<{ number: string }>(
+    `SELECT number FROM (
+       SELECT transfer_no AS number, deleted_at, status FROM stock_transfers WHERE from_warehouse_id = ?1
+       UNION ALL SELECT issue_no, deleted_at, status FROM stock_issues WHERE from_warehouse_id = ?1
+       UNION ALL SELECT return_no, deleted_at, '' FROM supplier_returns WHERE warehouse_id = ?1
+       UNION ALL SELECT consignment_no, deleted_at, status FROM consignments
+       UNION ALL SELECT batch_no, deleted_at, status FROM production_batches)
+     WHERE number COLLATE NOCASE IN (SELECT value FROM json_each(?2))
+       AND deleted_at IS NULL AND status NOT IN ('cancelled', 'rejected')`,
+  );
+  const words = partsOf(reference).flatMap((part) => [part, ...part.split(/\s+/)]);
+  return named.get(warehouse_id, JSON.stringify(words))?.number ?? null;
 }
 
 type PickInput = ChannelData<'warehouse.savePick'>;
@@ -165,8 +193,7 @@ function salesNamed(
     number,
     sale_id: saleNamed(ctx, number, isWhole, warehouse_id, items),
   });
-  const parts = (text ?? '').split(/[,;+&]/).map((part) => part.trim());
-  const named = parts.filter(Boolean).flatMap((part) => {
+  const named = partsOf(text).flatMap((part) => {
     // A shop's own prefix may hold a blank.
     const whole = find(part, true);
     return whole.sale_id || !/\s/.test(part) ? whole : part.split(/\s+/).map((word) => find(word));
@@ -195,7 +222,7 @@ function saleNamed(
 
 /**
  * Two computers that worked apart may have printed a receipt number for one sale each. A sale also goes by the number of
- * its quote or its delivery, and an online order by its number in the store. Among other words that needs a #, since it may
+ * its quote, lay-by, pre-order or delivery, and an online order by its number in the store. Among other words that needs a #, since it may
  * be just any number.
  */
 function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean): number[] {
@@ -211,6 +238,9 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
         .prepare<{ id: number }>(
           `SELECT sale_id AS id FROM invoices WHERE invoice_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
            UNION SELECT sale_id FROM deliveries WHERE delivery_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT sale_id FROM preorders WHERE preorder_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT applied_sale_id FROM held_sales h JOIN layby_payments ON held_sale_id = h.id
+           WHERE reference = ?1 COLLATE NOCASE AND applied_sale_id IS NOT NULL
            UNION SELECT id FROM (
              SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
              WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce')
@@ -264,15 +294,17 @@ const listed = (by: string) => `(SELECT TOTAL(l.quantity)
 const SOLD = `reference_type = 'sale' AND reference_id = ?4`;
 
 /**
- * Below zero where pick lists have more than is still sold. What customers bring back are pieces that were dispatched, as
- * far as any were. Other computers have lists of their own, but what they took for the sale out of another warehouse is
- * among its movements.
+ * Below zero where pick lists have more than is still sold. Other computers have lists of their own, but what they took
+ * for the sale out of another warehouse is among its movements.
  */
 function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
+  const sent = `SELECT k.dispatched_at, 0, -l.quantity FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+    WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2
+      AND k.status = 'dispatched' AND NOT l.sold_elsewhere`;
   const left = ctx.db
-    .prepare<Record<'sold' | 'back' | 'dispatched' | 'listed' | 'here', number>>(
-      `SELECT -${moved(SOLD)} AS sold,
-         ${moved(`reference_type = 'sale_return' AND reference_id IN (SELECT id FROM sale_returns WHERE sale_id = ?4)`)} AS back,
+    .prepare<Record<'sold' | 'calledOff' | 'dispatched' | 'listed' | 'here', number>>(
+      `SELECT -${moved(`${SOLD} AND movement_type = 'sale'`)} AS sold,
+         ${calledOff({ sale: '?4', product: '?1', variant: '?2', sent })} AS calledOff,
          ${listed(`k.status = 'dispatched' AND NOT l.sold_elsewhere`)}
          - ${moved(`${SOLD} AND movement_type = 'transfer_out'`)} AS dispatched,
          ${listed(`k.status NOT IN ('dispatched', 'cancelled')`)} AS listed,
@@ -281,7 +313,7 @@ function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
     )
     .get(...levelKey(stock), saleId)!;
   return {
-    everywhere: tidyQuantity(left.sold - left.listed - Math.max(left.back, left.dispatched)),
+    everywhere: tidyQuantity(left.sold - left.listed - left.calledOff - left.dispatched),
     here: tidyQuantity(left.here),
   };
 }
@@ -318,15 +350,15 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
       for (const { sale_id } of sales)
         for (const part of partsSold(ctx, sale_id, stock, unsold))
           if (!part.sold_elsewhere) unsold = tidyQuantity(unsold - part.quantity);
-    if (unsold > 0) assertFree(ctx, stock, unsold);
+    if (unsold > 0 && !list.leaves_with) assertFree(ctx, stock, unsold);
 
-    relocate(ctx, {
-      ...stock,
-      from_bin_id: bin_id,
-      to_bin_id: null,
-      quantity,
-      note: english('finance.memo.picked', { number: list.pick_no }),
-    });
+    const note = english('finance.memo.picked', { number: list.pick_no });
+    relocate(ctx, { ...stock, from_bin_id: bin_id, to_bin_id: null, quantity, note });
+    const found_at = isOffStock(line) && foundAfterSale(ctx, line.sale_id!, stock, quantity);
+    if (found_at) {
+      const goods = { ...pick(line, ['product_id', 'variant_id']), reference_type: 'putaway', note };
+      sendInstead(ctx, goods, { quantity, from: list.warehouse_id, to: list.warehouse_id, found_at });
+    }
     if (!isOffStock(line)) addReserved(ctx, stock, quantity);
     const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
     updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity }, false);
@@ -405,7 +437,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
       const packed = new Set(list.items.map((line) => line.sale_id));
       const other = sales.find(({ sale_id }) => !sale_id || !packed.has(sale_id));
       if (receipt && other) throw invalid(msg('errors.warehouse.not_sold_with', { receipt: other.number }));
-      if (receipt && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
+      if (receipt && !list.leaves_with && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
     }
     const picked = list.items.filter((line) => line.picked_quantity > 0);
     if (status === 'cancelled') for (const line of picked) returnToBin(ctx, list, line);
@@ -438,6 +470,42 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
   return id;
 }
 
+/**
+ * When a count found goods that had been sold, but were still there. Whatever puts them back as of then is taken out of the
+ * count again, so that they aren't there twice.
+ */
+function foundAfterSale({ db }: ServiceContext, saleId: number, stock: Stock, quantity: number) {
+  const count = db.prepare<{ before: string }>(
+    `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-0.001 seconds') AS before FROM stock_movements
+     WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count' AND quantity >= ?
+       AND created_at > (SELECT created_at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)
+     ORDER BY created_at DESC LIMIT 1`,
+  );
+  return count.get(...levelKey(stock), quantity, saleId)?.before;
+}
+
+type SoldGoods = Pick<PickLine, 'product_id' | 'variant_id'> &
+  Pick<StockMovementRequest, 'reference_type' | 'reference_id' | 'note'>;
+
+/** One place sends goods that another one sold, and that one has them back. */
+function sendInstead(
+  ctx: ServiceContext,
+  goods: SoldGoods,
+  {
+    quantity,
+    from,
+    to,
+    found_at,
+  }: { quantity: number; from: number; to: number; found_at?: string | undefined },
+): void {
+  const move = { ...goods, unit_cost: stockCost(ctx, goods) };
+  const sent = { ...move, movement_type: 'transfer_out', warehouse_id: from, quantity: -quantity } as const;
+  const back = { ...move, movement_type: 'transfer_in', warehouse_id: to, quantity } as const;
+  moveStock(ctx, { ...sent, allow_negative: true });
+  if (found_at) recordLateMovement(ctx, { ...back, user_id: ctx.user?.id, created_at: found_at });
+  else moveStock(ctx, { ...back, allow_negative: true });
+}
+
 /** What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. */
 function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id: number): void {
   const stock = movementOf(list, line);
@@ -452,11 +520,11 @@ function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id
     const quantity = Math.min(wanted, leftToPick(ctx, sale_id, { ...stock, warehouse_id }).here);
     if (quantity <= 0) continue;
     wanted = tidyQuantity(wanted - quantity);
-    const reference = { reference_type: 'sale', reference_id: sale_id };
+    const found_at = foundAfterSale(ctx, sale_id, { ...stock, warehouse_id }, quantity);
     const note = english('finance.memo.dispatched', { number: list.pick_no });
-    const move = { ...stock, ...reference, unit_cost: stockCost(ctx, line), note, allow_negative: true };
-    moveStock(ctx, { ...move, movement_type: 'transfer_out', quantity: -quantity });
-    moveStock(ctx, { ...move, movement_type: 'transfer_in', quantity, warehouse_id });
+    const sale = { reference_type: 'sale', reference_id: sale_id, note };
+    const goods = { ...pick(line, ['product_id', 'variant_id']), ...sale };
+    sendInstead(ctx, goods, { quantity, from: list.warehouse_id, to: warehouse_id, found_at });
   }
   addReserved(ctx, stock, -line.picked_quantity);
 }
@@ -506,13 +574,17 @@ function assertNumbersGiven({ items }: PickList, given: StatusChange['lines'] = 
 /** Returns what the goods cost. */
 function dispatchLine(
   ctx: ServiceContext,
-  list: PickRow,
+  list: PickList,
   line: PickLine,
   serials: readonly string[] = [],
 ): number {
   const stock = movementOf(list, line);
   if (line.sale_id) {
     if (line.sold_elsewhere) takeForSale(ctx, list, line, line.sale_id);
+    return 0;
+  }
+  if (list.leaves_with) {
+    addReserved(ctx, stock, -line.picked_quantity);
     return 0;
   }
   takeSerials(ctx, { ...stock, quantity: line.picked_quantity }, serials, 'written_off');

@@ -43,4 +43,8 @@ export type PickLine = Tables['pick_list_items'] & {
   bins: Pick<BinHolding, 'bin_id' | 'quantity'>[];
 };
 
-export type PickList = PickRow & { items: PickLine[] };
+export type PickList = PickRow & {
+  /** The number of the document that takes the goods out of stock, such as a transfer. */
+  leaves_with: string | null;
+  items: PickLine[];
+};

@@ -1,5 +1,8 @@
-import { readFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { basename } from 'node:path';
+
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { invalid } from '../../../errors.ts';
 
 import type {
   Capability,
@@ -10,6 +13,7 @@ import type {
   PlatformAdapter,
   SaveFileRequest,
 } from '../../../platform/platform.ts';
+import { MAX_FILE_IN_MESSAGE } from '../transport/wire.ts';
 
 /** What a main till may ask of this till. */
 
@@ -19,7 +23,12 @@ export function capabilitiesOf(local: PlatformAdapter): Capability[] {
   return CAPABILITIES.filter((capability) => local.supports(capability));
 }
 
-export async function runCall(local: PlatformAdapter, method: string, [first, second]: unknown[]) {
+export async function runCall(
+  local: PlatformAdapter,
+  fetchFile: (name: string) => AsyncIterable<Buffer>,
+  method: string,
+  [first, second]: unknown[],
+) {
   switch (method) {
     case 'print':
       return local.print(first as HostPrintRequest);
@@ -42,10 +51,16 @@ export async function runCall(local: PlatformAdapter, method: string, [first, se
       return local.chooseDirectory();
     case 'chooseFile': {
       const path = await local.chooseFile(first as ChooseFileRequest);
-      return path ? { name: basename(path), data: await readFile(path) } : null;
+      if (!path) return null;
+      if ((await stat(path)).size > MAX_FILE_IN_MESSAGE) throw invalid(msg('errors.lan.too_large'));
+      return { name: basename(path), data: await readFile(path) };
     }
     case 'saveFile':
-      return local.saveFile(first as SaveFileRequest);
+      // The second argument names what is too large for this message.
+      return local.saveFile({
+        ...(first as SaveFileRequest),
+        ...(second !== undefined && { contents: fetchFile(String(second)) }),
+      });
     case 'confirm':
       return local.confirm(first as ConfirmRequest);
     case 'biometric.status':

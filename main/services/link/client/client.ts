@@ -11,14 +11,14 @@ import { LAN_PROTOCOL, LanError, type LanInvokeAnswer, type LanInvokeRequest, re
 import type { LanLink, LinkedTillStatus } from '../records.ts';
 import { nonce, sameText, seal, signParts, unsealFile, unsealObject } from '../transport/crypto.ts';
 import { fieldsOf, MAX_BODY_BYTES, textOr } from '../transport/wire.ts';
-import { askHub, type HubAddress } from './http.ts';
+import { askHub, type HubAddress, openAnswer } from './http.ts';
 import { LiveConnection } from './liveConnection.ts';
 import { type Asked, UnansweredRequests } from './unanswered.ts';
 
 /** Long enough for a person at this till to answer a dialog that the main till asked it to show. */
 const REQUEST_TIMEOUT_MS = 330_000;
 const LONG_REQUEST_TIMEOUT_MS = 600_000;
-const ASSET_TIMEOUT_MS = 15_000;
+const ASSET_SILENCE_MS = 15_000;
 /**
  * Clocks drift apart in a shop without internet, and some computers miss the change to summer time. A till whose clock
  * is further off would suggest the wrong day for an expense or a report.
@@ -79,6 +79,7 @@ export class LanClient {
     this.#listeners = listeners;
     this.#live = new LiveConnection(link, key, local, {
       now: () => this.#mainTillsTime(),
+      asset: (name) => this.asset(name),
       onUp: ({ run, has_printer }) => {
         this.#hubRun = run;
         this.hasPrinter = has_printer;
@@ -147,20 +148,23 @@ export class LanClient {
     return answer.result;
   }
 
-  /** A stored upload of the main till; null for any failure. */
-  async asset(requested: string): Promise<Buffer | null> {
+  /** A file of the main till: an upload, or what it has for this till to save. Throws unless it arrives whole. */
+  async *asset(requested: string): AsyncGenerator<Buffer> {
     const name = uploadName(requested);
     const at = this.#mainTillsTime();
     const sig = signParts(this.#key, ['asset', name, at]);
     const device = String(this.link.device_ref);
     const query = new URLSearchParams({ device, name, at: String(at), sig, sealed: '1' });
-    const answer = await askHub(this.link, {
+    const answer = await openAnswer(this.link, {
       path: `/lan/asset?${query}`,
-      timeoutMs: ASSET_TIMEOUT_MS,
-      maxBytes: MAX_ANSWER_BYTES,
+      silenceMs: ASSET_SILENCE_MS,
       agent: this.#agent,
-    }).catch(() => null);
-    return answer?.status === 200 ? unsealFile(this.#key, ['asset', name, at], answer.body) : null;
+    });
+    if (answer.statusCode !== 200) {
+      answer.destroy();
+      throw new Error(`The main till sent no file (${answer.statusCode})`);
+    }
+    yield* unsealFile(this.#key, ['asset', name, at], answer);
   }
 
   async #send(asked: Asked, id: string): Promise<LanInvokeAnswer & { isLost?: boolean; isStale?: boolean }> {

@@ -1,4 +1,4 @@
-import { type Agent, type OutgoingHttpHeaders, request } from 'node:http';
+import { type Agent, type IncomingMessage, type OutgoingHttpHeaders, request } from 'node:http';
 import { isIPv6 } from 'node:net';
 
 import { readBody } from '../transport/wire.ts';
@@ -10,8 +10,10 @@ export type HubAddress = { address: string; port: number };
 
 type Exchange = {
   path: string;
-  timeoutMs: number;
-  maxBytes: number;
+  /** For the whole exchange. */
+  timeoutMs?: number;
+  /** For each wait in which nothing arrives. */
+  silenceMs?: number;
   /** With a body it is a POST. */
   body?: string;
   headers?: OutgoingHttpHeaders;
@@ -23,16 +25,26 @@ export function hostFor(address: string): string {
   return isIPv6(address) ? `[${address}]` : address;
 }
 
-/** One request to a main till, never through a proxy and never redirected. Rejects when no whole answer arrives. */
-export function askHub(
-  { address, port }: HubAddress,
-  { path, timeoutMs, maxBytes, body, headers, agent }: Exchange,
+/** The whole answer to one request. Rejects when no such answer arrives. */
+export async function askHub(
+  hub: HubAddress,
+  { maxBytes, ...exchange }: Exchange & { timeoutMs: number; maxBytes: number },
 ): Promise<{ status: number; body: Buffer }> {
+  const answer = await openAnswer(hub, exchange);
+  return { status: answer.statusCode ?? 0, body: await readBody(answer, maxBytes) };
+}
+
+/** One request to a main till, never through a proxy and never redirected. Whoever asks has to read the answer. */
+export function openAnswer(
+  { address, port }: HubAddress,
+  { path, timeoutMs, silenceMs, body, headers, agent }: Exchange,
+): Promise<IncomingMessage> {
   return new Promise((resolve, reject) => {
     const method = body === undefined ? 'GET' : 'POST';
     const outgoing = request({ host: address, port, path, method, headers, agent: agent ?? false });
     const giveUp = () => outgoing.destroy(new Error('Timed out'));
-    const timers = [setTimeout(giveUp, timeoutMs)];
+    const timers = timeoutMs === undefined ? [] : [setTimeout(giveUp, timeoutMs)];
+    if (silenceMs !== undefined) outgoing.setTimeout(silenceMs, giveUp);
     outgoing.on('socket', (socket) => {
       if (!socket.connecting) return;
       const connecting = setTimeout(giveUp, CONNECT_TIMEOUT_MS);
@@ -41,12 +53,7 @@ export function askHub(
     });
     outgoing.on('close', () => timers.forEach(clearTimeout));
     outgoing.on('error', reject);
-    outgoing.on('response', (response) => {
-      readBody(response, maxBytes).then(
-        (body) => resolve({ status: response.statusCode ?? 0, body }),
-        reject,
-      );
-    });
+    outgoing.on('response', resolve);
     outgoing.end(body);
   });
 }

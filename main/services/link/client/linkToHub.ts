@@ -4,7 +4,7 @@ import { linkedDeviceId } from '../../../platform/deviceIdentity.ts';
 import { isCompatible, LanError, PRODUCT, versionMismatch } from '../protocol.ts';
 import type { LanLink } from '../records.ts';
 import { deriveKeys, newKeyPair, proof, sameText } from '../transport/crypto.ts';
-import { fieldsOf, textOr } from '../transport/wire.ts';
+import { fieldsOf, textOr, textsIn } from '../transport/wire.ts';
 import { askHub, type HubAddress } from './http.ts';
 
 const MAX_ANSWER_BYTES = 64 * 1024;
@@ -49,6 +49,8 @@ export async function linkToHub(request: LinkRequest): Promise<{ link: LanLink; 
     body: JSON.stringify({
       client_public: publicKey,
       device_id: linkedDeviceId(request.deviceId, textOr(hello.hub_id)),
+      // Under these it worked at the computers that this main till replaces.
+      former_ids: textsIn(hello.former_hubs).map((hub) => linkedDeviceId(request.deviceId, hub)),
       device_name: request.deviceName,
       app_version: version,
       proof: proof(keys.confirm, 'client', hubPublic, publicKey),

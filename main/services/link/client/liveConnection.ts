@@ -1,4 +1,5 @@
-import { english } from '../../../../shared/i18n/english.ts';
+import { AppError } from '../../../errors.ts';
+import { toClientError } from '../../../ipc/clientError.ts';
 import type { TypedEvent } from '../../../ipc/events.ts';
 import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { type ClientMessage, type HubMessage, LOCAL_ONLY_EVENTS } from '../protocol.ts';
@@ -19,6 +20,7 @@ type Stream = SealedStream<ClientMessage, HubMessage>;
 export type LiveListeners = {
   /** The time by the main till's clock. */
   now(): number;
+  asset(name: string): AsyncIterable<Buffer>;
   onUp(welcome: Extract<HubMessage, { t: 'welcome' }>): void;
   onDown(problem: 'unlinked' | 'unreachable'): void;
 };
@@ -100,12 +102,12 @@ export class LiveConnection {
       local.broadcast(message.channel as TypedEvent, message.payload as never);
     } else if (message.t === 'call') {
       const { id, method, args } = message;
-      const fail = (error: string) => stream.send({ t: 'result', id, ok: false, error });
-      runCall(local, method, args.map(fromWire)).then(
-        (value) =>
-          stream.send({ t: 'result', id, ok: true, value: toWire(value) }) ||
-          fail(english('errors.lan.too_large')),
-        (error: Error) => fail(error.message),
+      runCall(local, this.#listeners.asset, method, args.map(fromWire)).then(
+        (value) => stream.send({ t: 'result', id, ok: true, value: toWire(value) }),
+        (error: Error) => {
+          const refusal = error instanceof AppError ? toClientError(error, method) : undefined;
+          stream.send({ t: 'result', id, ok: false, error: error.message, refusal });
+        },
       );
     }
   }

@@ -7,6 +7,7 @@ import type { Duplex } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
 import { isConfidentialUpload, uploadName } from '../../../../shared/uploadNames.ts';
+import { addIds, readIds } from '../../../db/madeHere.ts';
 import { within } from '../../../files.ts';
 import type { AppContext } from '../../../host/context.ts';
 import type { dispatch } from '../../../ipc/dispatch.ts';
@@ -24,10 +25,18 @@ import {
   versionMismatch,
 } from '../protocol.ts';
 import type { PairedTill, Pairing } from '../records.ts';
-import { nonce, sameText, seal, sealFile, signParts, unsealObject } from '../transport/crypto.ts';
+import {
+  type FileChunks,
+  nonce,
+  sameText,
+  seal,
+  sealFile,
+  signParts,
+  unsealObject,
+} from '../transport/crypto.ts';
 import { isRecent, ReplayGuard } from '../transport/replayGuard.ts';
 import { acceptWebSocket, refuseUpgrade } from '../transport/webSocket.ts';
-import { fieldsOf, readText, textOr } from '../transport/wire.ts';
+import { fieldsOf, readText, textOr, textsIn } from '../transport/wire.ts';
 import { addDevice, type Device, findDevice, listDevices, noteSeen, revokeDevice } from './devices.ts';
 import { DoneRequests } from './doneRequests.ts';
 import { createLimitedServer, sendJson } from './httpServer.ts';
@@ -61,6 +70,8 @@ export class LanHub {
   #window: PairingWindow | null = null;
   /** By the till's reference. */
   #live = new Map<number, LiveTill>();
+  /** What is too large for a message, by the till's reference and a name. */
+  #offered = new Map<string, FileChunks>();
 
   constructor({ app, dispatch, base, onChange }: HubOptions) {
     this.#app = app;
@@ -140,6 +151,17 @@ export class LanHub {
     return this.#live.values().find(({ device }) => device.device_id === deviceId);
   }
 
+  /** While `work` runs, the till with this reference can fetch the file by the name that `work` gets. */
+  async offer<T>(ref: number, file: FileChunks, work: (name: string) => Promise<T>): Promise<T> {
+    const name = nonce();
+    this.#offered.set(`${ref}:${name}`, file);
+    try {
+      return await work(name);
+    } finally {
+      this.#offered.delete(`${ref}:${name}`);
+    }
+  }
+
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { path, query } = addressOf(request);
     switch (`${request.method} ${path}`) {
@@ -166,6 +188,7 @@ export class LanHub {
       version: this.base.version,
       pairing: window !== null,
       hub_public: window?.publicKey ?? null,
+      former_hubs: readIds(this.#app.db, 'device.former_main_tills'),
     });
   }
 
@@ -192,6 +215,7 @@ export class LanHub {
       key: outcome.deviceKey,
     });
     for (const former of replaced) this.#disconnect(former);
+    addIds(this.#app.db, 'device.former_linked_tills', textsIn(body.former_ids));
     this.base.log.info(`Linked a till: ${name}`);
     this.#onChange();
     sendJson(response, 200, {
@@ -211,7 +235,7 @@ export class LanHub {
     } = request.headers;
     const key = this.#device(ref)?.key;
     if (!key) return refuse('not_linked');
-    // References are easy to guess. Without this, anybody could make the main till hold 32 MiB for each connection.
+    // References are easy to guess. Without this, anybody could make the main till hold 64 MiB for each connection.
     if (!sameText(textOr(signature), signParts(key, ['invoke', length]))) return refuse('bad_seal');
 
     const call = unsealObject<LanInvokeRequest>(key, await readText(request));
@@ -248,14 +272,18 @@ export class LanHub {
     if (!device) {
       return sendJson(response, 401, { error: 'not_linked' });
     }
-    const file = isConfidentialUpload(name) ? undefined : within(this.base.paths.uploads, name);
-    const found = file ? await stat(file).catch(() => undefined) : undefined;
-    if (!file || !found?.isFile()) return sendJson(response, 404, { error: 'not_found' });
+    const bytes = this.#offered.get(`${device.id}:${name}`) ?? (await this.#openUpload(name));
+    if (!bytes) return sendJson(response, 404, { error: 'not_found' });
     response.writeHead(200, { 'Content-Type': 'application/octet-stream', 'Cache-Control': 'no-store' });
-    const bytes = createReadStream(file);
     // A till of an older version asks for the plain file.
     const sealed = query.get('sealed') && sealFile(device.key, ['asset', name, at], bytes);
     await pipeline(sealed || bytes, response);
+  }
+
+  async #openUpload(name: string): Promise<FileChunks | undefined> {
+    const file = isConfidentialUpload(name) ? undefined : within(this.base.paths.uploads, name);
+    const found = file ? await stat(file).catch(() => undefined) : undefined;
+    return file && found?.isFile() ? createReadStream(file) : undefined;
   }
 
   #openLiveConnection(request: IncomingMessage, socket: Duplex, head: Buffer): void {

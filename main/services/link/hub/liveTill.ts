@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { invalid } from '../../../errors.ts';
+import { AppError, invalid } from '../../../errors.ts';
 import type { DataChanged } from '../../../ipc/events.ts';
 import type { ClientMessage, HubMessage } from '../protocol.ts';
 import { nonce } from '../transport/crypto.ts';
@@ -101,8 +101,14 @@ export class LiveTill {
 
   #settle(result: Extract<ClientMessage, { t: 'result' }>): void {
     const call = this.#take(result.id);
-    if (result.ok) call?.resolve(fromWire(result.value));
-    else call?.reject(new Error(textOr(result.error, 'The till could not do that')));
+    if (result.ok) {
+      call?.resolve(fromWire(result.value));
+    } else if (result.refusal) {
+      const { code, key, params, message, details } = result.refusal;
+      call?.reject(new AppError(code, key ? { key, params } : message, details));
+    } else {
+      call?.reject(new Error(textOr(result.error, 'The till could not do that')));
+    }
   }
 
   #take(id: string): WaitingCall | undefined {

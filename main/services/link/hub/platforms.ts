@@ -9,6 +9,8 @@ import { uploadName } from '../../../../shared/uploadNames.ts';
 import { AppError } from '../../../errors.ts';
 import { whenRequestEnds } from '../../../ipc/request.ts';
 import type { Capability, HostPrinter, PlatformAdapter } from '../../../platform/platform.ts';
+import type { FileChunks } from '../transport/crypto.ts';
+import { MAX_FILE_IN_MESSAGE } from '../transport/wire.ts';
 import type { Device } from './devices.ts';
 import type { LiveTill } from './liveTill.ts';
 
@@ -18,9 +20,12 @@ type Hub = {
   readonly base: PlatformAdapter;
   broadcast(channel: string, payload: unknown, cause?: number): void;
   connectionFor(deviceId: string): LiveTill | undefined;
+  offer<T>(ref: number, file: FileChunks, work: (name: string) => Promise<T>): Promise<T>;
 };
 
 type Printing = Pick<PlatformAdapter, 'print' | 'openCashDrawer' | 'sendRawToPrinter' | 'probePrinter'>;
+
+const SLICE_BYTES = 256 * 1024;
 
 const MAIN_TILL_CAPABILITIES: readonly Capability[] = ['secure-storage', 'render-pdf', 'auto-update'];
 
@@ -73,7 +78,13 @@ export function platformFor(hub: Hub, device: Device, till: LiveTill | undefined
       const chosen = await connected().call<ChosenFile | null>('chooseFile', request);
       return chosen && keepForRequest(chosen);
     },
-    saveFile: async (request) => connected().call('saveFile', request),
+    async saveFile({ contents, ...request }) {
+      const file = typeof contents === 'string' ? Buffer.from(contents) : contents;
+      if (file instanceof Uint8Array && file.length <= MAX_FILE_IN_MESSAGE)
+        return connected().call('saveFile', { ...request, contents: file });
+      const chunks = file instanceof Uint8Array ? slices(file) : file;
+      return hub.offer(device.id, chunks, (name) => connected().call('saveFile', request, name));
+    },
     confirm: async (request) => connected().call('confirm', request),
     listSystemPrinters: async () => till?.call('listSystemPrinters') ?? [],
     restart: () => void till?.call('restart').catch(() => {}),
@@ -88,6 +99,11 @@ export function platformFor(hub: Hub, device: Device, till: LiveTill | undefined
       verify: async (reason) => (await till?.call('biometric.verify', reason)) === true,
     },
   });
+}
+
+/** Sealed in one piece, a large file would hold up the till. */
+function* slices(file: Uint8Array): Generator<Uint8Array> {
+  for (let at = 0; at < file.length; at += SLICE_BYTES) yield file.subarray(at, at + SLICE_BYTES);
 }
 
 function extend(adapter: PlatformAdapter, replaced: Partial<PlatformAdapter>): PlatformAdapter {

@@ -3,7 +3,11 @@ import { createHmac } from 'node:crypto';
 import { parseJson } from '../../../json.ts';
 import { sameText } from '../transport/crypto.ts';
 
-export const SESSION_HOURS = 24;
+/**
+ * Counted from the sign-in, however busy the till is. After a day it would sign a cook out in the middle of dinner who
+ * came at the same hour yesterday, and the main till signs nobody out at all.
+ */
+export const SESSION_HOURS = 30 * 24;
 
 /**
  * Who is signed in at a linked till: user, branch, outlet, whether they practise, the till's reference and the expiry

@@ -4,6 +4,7 @@ import {
   createHash,
   createHmac,
   createPublicKey,
+  type DecipherGCM,
   diffieHellman,
   generateKeyPairSync,
   hkdfSync,
@@ -87,11 +88,13 @@ export function unseal(key: Buffer, text: string): unknown {
   return JSON.parse(plain.toString());
 }
 
+export type FileChunks = AsyncIterable<Uint8Array> | Iterable<Uint8Array>;
+
 /** A file on its way to the other till, sealed as it is read. `about` says what was asked for, so no other file fits. */
 export async function* sealFile(
   key: Buffer,
   about: readonly (string | number)[],
-  chunks: AsyncIterable<Buffer>,
+  chunks: FileChunks,
 ): AsyncGenerator<Buffer> {
   const iv = randomBytes(IV_BYTES);
   const cipher = createCipheriv('aes-256-gcm', key, iv);
@@ -102,20 +105,34 @@ export async function* sealFile(
   yield cipher.getAuthTag();
 }
 
-/** Null unless the other till sealed it in answer to this question. */
-export function unsealFile(key: Buffer, about: readonly (string | number)[], sealed: Buffer): Buffer | null {
-  if (sealed.length < IV_BYTES + TAG_BYTES) return null;
-  const end = sealed.length - TAG_BYTES;
-  const decipher = createDecipheriv('aes-256-gcm', key, sealed.subarray(0, IV_BYTES));
-  decipher.setAAD(Buffer.from(JSON.stringify(about)));
-  decipher.setAuthTag(sealed.subarray(end));
-  const plain = decipher.update(sealed.subarray(IV_BYTES, end));
-  try {
-    decipher.final();
-    return plain;
-  } catch {
-    return null;
+/**
+ * Opens such a file as it arrives. It throws at the end unless the other till sealed it in answer to this question, so
+ * nothing of it may be used before.
+ */
+export async function* unsealFile(
+  key: Buffer,
+  about: readonly (string | number)[],
+  chunks: FileChunks,
+): AsyncGenerator<Buffer> {
+  let decipher: DecipherGCM | undefined;
+  let rest = Buffer.alloc(0);
+  for await (const chunk of chunks) {
+    rest = Buffer.concat([rest, chunk]);
+    if (!decipher) {
+      if (rest.length < IV_BYTES) continue;
+      decipher = createDecipheriv('aes-256-gcm', key, rest.subarray(0, IV_BYTES));
+      decipher.setAAD(Buffer.from(JSON.stringify(about)));
+      rest = rest.subarray(IV_BYTES);
+    }
+    // The last bytes may be the tag.
+    const end = rest.length - TAG_BYTES;
+    if (end <= 0) continue;
+    yield decipher.update(rest.subarray(0, end));
+    rest = rest.subarray(end);
   }
+  if (!decipher || rest.length < TAG_BYTES) throw new Error('Sealed file too short');
+  decipher.setAuthTag(rest);
+  decipher.final();
 }
 
 /** Undefined for anything but an object sealed with this key. Only the other till can have written it. */

@@ -178,10 +178,17 @@ test('a file on its way arrives whole, or not at all', async () => {
     yield Buffer.from('to pay');
   };
   const sealed = Buffer.concat(await Array.fromAsync(sealFile(key, about, chunks())));
-  expect(unsealFile(key, about, sealed)?.toString()).toBe('scan here to pay');
+  const open = async (question: typeof about, file: Buffer, size = file.length) => {
+    const arriving = Array.from({ length: file.length / size }, (_, i) =>
+      file.subarray(i * size, (i + 1) * size),
+    );
+    return Buffer.concat(await Array.fromAsync(unsealFile(key, question, arriving))).toString();
+  };
+  for (const size of [1, 4, 11, 44]) expect(await open(about, sealed, size)).toBe('scan here to pay');
   const changed = Buffer.from(sealed);
   changed[20]! ^= 1;
-  expect(unsealFile(key, about, changed)).toBeNull();
-  expect(unsealFile(key, ['asset', 'logo.png', 1], sealed)).toBeNull();
-  expect(unsealFile(key, about, Buffer.from('a picture from elsewhere'))).toBeNull();
+  await expect(open(about, changed)).rejects.toThrow();
+  await expect(open(['asset', 'logo.png', 1], sealed)).rejects.toThrow();
+  for (const other of ['a picture from elsewhere', 'a longer picture, from another sender', ''])
+    await expect(open(about, Buffer.from(other), 1)).rejects.toThrow();
 });

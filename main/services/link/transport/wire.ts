@@ -3,7 +3,10 @@ import type { IncomingMessage } from 'node:http';
 import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import { parseJson } from '../../../json.ts';
 
-export const MAX_BODY_BYTES = 32 * 1024 * 1024;
+/** Enough for the largest file that a screen may send, as base64 in a sealed request. */
+export const MAX_BODY_BYTES = 64 * 1024 * 1024;
+/** In a message of the live connection, which can be as long. Other messages wait behind it. */
+export const MAX_FILE_IN_MESSAGE = 32 * 1024 * 1024;
 
 /** Makes a value fit for JSON: bytes travel as `{ __b64 }`. */
 export function toWire(value: unknown): unknown {
@@ -47,6 +50,10 @@ export async function readText(message: IncomingMessage, limit?: number): Promis
 export function fieldsOf(json: string | Buffer): Readonly<Record<string, unknown>> {
   const value = parseJson(json.toString());
   return isPlainObject(value) ? value : {};
+}
+
+export function textsIn(list: unknown): string[] {
+  return Array.isArray(list) ? list.filter((item) => typeof item === 'string') : [];
 }
 
 export function textOr(value: unknown, fallback = ''): string {

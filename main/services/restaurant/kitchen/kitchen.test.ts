@@ -7,7 +7,7 @@ import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
 import type { Goods } from '../../../testing/till.ts';
 import { onSignal } from '../../notifications/push.ts';
-import type { OrderDetail } from '../records.ts';
+import type { ChangedOrder, OrderDetail } from '../records.ts';
 
 let shop: Shop;
 let house: Restaurant;
@@ -87,6 +87,37 @@ describe('sending', () => {
       await shop.call('stations.setMappings', { station_id, printer_profile_ids: [printer] });
     }
     expect(await move(garden)).toEqual([house.kitchen, house.bar]);
+  });
+
+  test('cancelled food gets a slip at each station that was still to make it', async () => {
+    const cancelled = async (request: Promise<ChangedOrder>) =>
+      (await request).documents?.map(({ ticket_id, station_id, html }) => [
+        ...[ticket_id, station_id, linesOf(html)[0]],
+        ...linesOf(html).filter((line) => line.includes('×')),
+      ]);
+    const cancelLine = (order: OrderDetail, place: number) =>
+      cancelled(shop.call('restaurant.updateItem', { item_id: order.items[place]!.id, cancel: true }));
+    const order = await house.cooking(table, house.burger, { dish: house.burger, quantity: 2 }, house.beer);
+    const more = await house.add(order, house.beer);
+    expect(await cancelLine(more, 3)).toEqual([]);
+    expect(await cancelLine(more, 1)).toEqual([[0, house.kitchen, 'CANCELLED', '2 × | Burger']]);
+    await move(
+      order.tickets.find(({ station_id }) => station_id === house.bar),
+      'completed',
+    );
+    const whole = { order_id: order.id, status: 'cancelled' } as const;
+    expect(await cancelled(shop.call('restaurant.setStatus', whole))).toEqual([
+      [0, house.kitchen, 'CANCELLED', '1 × | Burger'],
+    ]);
+  });
+
+  test('a shared dish is made for as long as one guest still wants it', async () => {
+    const order = await house.cooking(table, house.burger);
+    const bills = splitEvenly(order.items, 2).map((bill) => ({ items: [...bill.items] }));
+    const { original, split } = await shop.call('restaurant.splitOrder', { order_id: order.id, bills });
+    const cancel = async ({ items }: OrderDetail) =>
+      (await shop.call('restaurant.updateItem', { item_id: items[0]!.id, cancel: true })).documents?.length;
+    expect([await cancel(original), await cancel(split)]).toEqual([0, 1]);
   });
 
   test('a category follows its station, then its name, then the default', async () => {

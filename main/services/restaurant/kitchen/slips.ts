@@ -1,21 +1,58 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { joinShares } from '../../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { notFound } from '../../../errors.ts';
 import { documentDates } from '../../documents/letterhead.ts';
 import { renderKitchenTicket, renderMoveSlip } from '../../documents/slips/kitchen.ts';
+import { type TicketDish, ticketLines } from '../../documents/slips/ticketDishes.ts';
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
 import { resolveTargets } from '../../printing/targets.ts';
-import type { KitchenDocument, MovedOrder } from '../records.ts';
+import type { DisplayTicket, KitchenDocument, MovedOrder, OrderDetail } from '../records.ts';
 import { findDisplayTicket } from './tickets.ts';
 
 export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocument {
   const ticket = findDisplayTicket(ctx, ticketId);
   if (!ticket) throw notFound(msg('errors.modules.kitchen_ticket_no_longer_exists'));
-  const { ticket_no, station, station_id, items } = ticket;
+  return slipOf(ctx, ticket);
+}
+
+function slipOf(ctx: ServiceContext, ticket: DisplayTicket & { cancelled?: boolean }): KitchenDocument {
+  const { id, ticket_no, station, station_id, items } = ticket;
   const paper = documentPaper(ctx, 'kitchen', { station, station_id });
   const html = renderKitchenTicket(ticket, items, paper, documentTranslator(ctx.db), documentDates(ctx.db));
-  return { ticket_id: ticketId, ticket_no, station, station_id, html };
+  return { ticket_id: id, ticket_no, station, station_id, html };
+}
+
+/** Calls food of an order off, with a slip for each station that would otherwise go on making it from its paper. */
+export function withCancelSlips(
+  ctx: ServiceContext,
+  orderId: number,
+  callOff: () => OrderDetail,
+): OrderDetail & { documents: KitchenDocument[] } {
+  const ids = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM kitchen_tickets WHERE status <> 'completed'
+         AND id IN (SELECT kitchen_ticket_id FROM restaurant_order_items WHERE order_id = ?)`,
+    )
+    .all(orderId)
+    .map(({ id }) => id);
+  const before = ticketLines(ctx, ids);
+  const order = callOff();
+  const left = ticketLines(ctx, ids);
+  // A dish that guests share is made for as long as one of them wants it.
+  const isWanted = ({ id, share_label, share_of }: TicketDish) =>
+    left.some((line) => line.id === id || (share_label && line.share_label && line.share_of === share_of));
+  const gone = before.filter((line) => line.status !== 'served' && !isWanted(line));
+  const documents = ids.flatMap((id) => {
+    const items = joinShares(gone.filter((line) => line.kitchen_ticket_id === id));
+    const ticket = findDisplayTicket(ctx, id);
+    if (!ticket || items.length === 0) return [];
+    const slip = slipOf(ctx, { ...ticket, items, cancelled: true });
+    // Without its ticket's id, a printer with categories gets this slip, and not the dishes that are left.
+    return { ...slip, ticket_id: 0, ticket_no: `CANCEL-${ticket.ticket_no}` };
+  });
+  return { ...order, documents };
 }
 
 /** Tells each station that still has food for the guests where they went, but no printer twice. */

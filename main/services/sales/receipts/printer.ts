@@ -7,10 +7,10 @@ import { may } from '../../../may.ts';
 import { platform } from '../../../platform/platform.ts';
 import { audit } from '../../audit/audit.ts';
 import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts';
-import { receiptPrinter } from '../../printing/defaultRoutes.ts';
 import { dispatchPrintJob, printResult } from '../../printing/dispatcher.ts';
 import { itemFilterFor } from '../../printing/itemFilters.ts';
 import type { PrintResult } from '../../printing/records.ts';
+import { receiptPrinter } from '../../printing/targets.ts';
 import type { PrinterProfile } from '../../settings/records.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { paymentMethods } from '../tenders.ts';
@@ -56,7 +56,7 @@ export async function reprintReceipt(
     itemFilter: itemFilterFor(ctx, 'sale', id),
   });
   // With that setting on, the roll itself ends with the drawer's pulse.
-  if (input.openDrawer && printer && !receipt.open_drawer_after_print)
+  if (input.openDrawer && printer && !receipt.open_drawer_after_print && may(ctx, 'pos.use'))
     ctx.db.afterCommit(() => openDrawer(printer));
   if (!original) audit(ctx, 'sale.reprinted', 'sale', id);
   return printResult(record, english('errors.print_problem.sent'));
@@ -68,7 +68,10 @@ const RECEIPTED = {
   customer_payment: 'customer_payments',
 } as const;
 
-/** The person's own latest sale, deposit or payment, while no receipt has been printed for it. */
+/**
+ * The person's own latest sale, deposit or payment, while no receipt has been printed for it. A printer that could not be
+ * reached printed none; one that failed later may have.
+ */
 export function awaitsFirstReceipt(
   { db, user }: ServiceContext,
   source: keyof typeof RECEIPTED,
@@ -80,7 +83,9 @@ export function awaitsFirstReceipt(
       `SELECT 1 FROM ${table} s WHERE s.id = ? AND s.user_id = ?
          AND NOT EXISTS (SELECT 1 FROM ${table} later WHERE later.id > s.id AND +later.user_id = s.user_id)
          AND NOT EXISTS (
-           SELECT 1 FROM print_jobs WHERE job_type = 'receipt' AND source = ? AND source_id = s.id)`,
+           SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
+           WHERE j.job_type = 'receipt' AND j.source = ? AND j.source_id = s.id
+             AND (t.status IN ('pending', 'sent') OR t.error_code IN ('rejected', 'print_failed')))`,
     )
     .get(id, user?.id, source);
   return Boolean(found);

@@ -131,6 +131,24 @@ describe('a reprint', () => {
     expect(await marked(latest, 'owner')).toBe(true);
   });
 
+  test('is not marked when the first one found the printer switched off', async () => {
+    const print = vi.spyOn(shop.platform, 'print').mockResolvedValue({ ok: true, message: '' });
+    shop.db.exec(`UPDATE printer_profiles SET connection = 'network', address = '10.0.0.5'`);
+    vi.spyOn(shop.platform, 'sendRawToPrinter').mockResolvedValue({ ok: true, message: '' });
+    const reach = (ok: boolean) => {
+      const code = ok ? 'reachable' : 'refused';
+      shop.platform.probePrinter = async () => ({ ok, code, address: null, message: '' });
+    };
+    const again = async () => {
+      const { ok } = await shop.call('sales.print', { id: saleId, original: true });
+      return ok && JSON.stringify(print.mock.lastCall).includes('REPRINT');
+    };
+    reach(false);
+    expect([await again(), print.mock.calls.length]).toEqual([false, 0]);
+    reach(true);
+    expect([await again(), await again()]).toEqual([false, true]);
+  });
+
   test('is refused to somebody who may not print', async () => {
     shop.db.exec(`DELETE FROM role_permissions WHERE permission_code IN ('sale.print', 'sale.reprint')`);
     await expect(shop.call('sales.print', { id: saleId }, { as: 'cashier' })).rejects.toMatchObject({

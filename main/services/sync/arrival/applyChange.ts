@@ -47,8 +47,6 @@ export function applyChange(
   const { db } = ctx;
   const entity = syncEntity(arriving.entity);
   if (!entity || !entityShared(db, entity.table)) return;
-  deferForeignKeys(db);
-
   const categoryId = answeredCategoryId(db, entity.table, arriving.payload);
   const change = categoryId
     ? { ...arriving, payload: { ...arriving.payload, record_key: String(categoryId) } }
@@ -85,18 +83,6 @@ export function applyChange(
     updateArrived(db, entity.table, local.id, { deleted_at, sync_status: 'synced', server_version });
     changed.add(entity.table);
   }
-}
-
-const deferredIn = new WeakMap<NodeSqliteDriver, number>();
-
-/**
- * Replaced lines are gone for a moment while other rows name them. Once per transaction, and only in those that apply
- * something: after this pragma SQLite compiles every statement again.
- */
-function deferForeignKeys(db: NodeSqliteDriver): void {
-  if (deferredIn.get(db) === db.transactionId()) return;
-  deferredIn.set(db, db.transactionId());
-  db.exec('PRAGMA defer_foreign_keys = ON');
 }
 
 function findLocal(db: NodeSqliteDriver, { entity, entity_uuid }: SyncChange): LocalRow | undefined {

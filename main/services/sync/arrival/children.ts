@@ -7,7 +7,7 @@ import type { SyncChild } from '../../../db/syncEntities.ts';
 import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import { ADJUST_CHILD } from './adjustments.ts';
 import { noteOpenLinks } from './openLinks.ts';
-import { insertArrived, type Payload, rowFrom, shapeOf } from './shapes.ts';
+import { deleteArrived, insertArrived, type Payload, rowFrom, shapeOf } from './shapes.ts';
 
 /** The rows of a child table in a payload. Undefined when the payload says nothing about that table. */
 export function arrivingChildren(child: SyncChild, payload: Payload): Payload[] | undefined {
@@ -33,7 +33,7 @@ export function replaceChildren(
   const previous = isNew
     ? []
     : db.prepare(`SELECT * FROM ${table} WHERE ${key} = ? ORDER BY rowid`).all(owner.id);
-  if (previous.length > 0) db.prepare(`DELETE FROM ${table} WHERE ${key} = ?`).run(owner.id);
+  if (previous.length > 0) deleteArrived(db, table, `${key} = ?`, owner.id);
   const keptIds = shape.hasId ? previous.map(({ id }) => id!) : [];
   let differs = false;
 

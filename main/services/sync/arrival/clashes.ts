@@ -8,7 +8,7 @@ import { changeTime, now } from '../../../db/time.ts';
 import { CLASH_DROPPED, readState, writeState } from '../state.ts';
 import { AFTER_RENAME, FREE_VALUE } from './adjustments.ts';
 import { freeValue } from './freeValue.ts';
-import { shapeOf, type UniqueSet, updateArrived } from './shapes.ts';
+import { deleteArrived, shapeOf, type UniqueSet, updateArrived } from './shapes.ts';
 
 /**
  * Two devices that work apart may give one receipt number or SKU to different records. Every device settles that the
@@ -176,6 +176,6 @@ function dropOne(
   if (!arrivingWins) return { skip: true };
   if (!isHere) return { onto: holder.id };
   // The winner has a row here already, and two rows cannot share its uuid.
-  db.prepare(`DELETE FROM ${table} WHERE id = ?`).run(holder.id);
+  deleteArrived(db, table, 'id = ?', holder.id);
   return {};
 }

@@ -100,3 +100,20 @@ export function updateArrived(db: NodeSqliteDriver, table: string, id: number, r
     id,
   );
 }
+
+const deferredIn = new WeakMap<NodeSqliteDriver, number>();
+
+/**
+ * Other rows may name the deleted ones until those that replace them are written, so foreign keys are checked at the
+ * end. Only then: after this pragma SQLite compiles every statement again, which takes longer than the changes themselves.
+ */
+export function deleteArrived(
+  db: NodeSqliteDriver,
+  table: string,
+  where: string,
+  ...params: SqlValue[]
+): void {
+  if (deferredIn.get(db) !== db.transactionId()) db.exec('PRAGMA defer_foreign_keys = ON');
+  deferredIn.set(db, db.transactionId());
+  db.prepare(`DELETE FROM ${table} WHERE ${where}`).run(...params);
+}

@@ -9,6 +9,7 @@ import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
 import { noteStock } from '../arrivedStock.ts';
 import { noteToSettle } from '../recordsToSettle.ts';
 import { AFTER_ALL, AFTER_MERGE, AFTER_STATE, AFTER_SUMS } from './adjustments.ts';
+import { deleteArrived } from './shapes.ts';
 
 type Ids = Map<string, Set<number>>;
 type RemovedLine = { table: string; key: string; id: number; recordId: number; recordUuid: string };
@@ -45,10 +46,12 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
   open.set(db, { txn, arrivals });
   db.beforeCommit(() => {
     for (const { table, key, id, recordId, recordUuid } of arrivals.removed)
-      db.prepare(
-        `DELETE FROM ${table} WHERE id = ? AND ${key} = ?
-           AND uuid IN (SELECT line_uuid FROM removed_lines WHERE record_uuid = ?)`,
-      ).run(id, recordId, recordUuid);
+      deleteArrived(
+        db,
+        table,
+        `id = ? AND ${key} = ? AND uuid IN (SELECT line_uuid FROM removed_lines WHERE record_uuid = ?)`,
+        ...[id, recordId, recordUuid],
+      );
     for (const [table, ids] of arrivals.written) AFTER_ALL[table as TableName]?.(ctx, ids);
     for (const [table, ids] of arrivals.advanced) AFTER_STATE[table as TableName]?.(ctx, ids);
     addUpMovedTwice(db, arrivals.written, changed);

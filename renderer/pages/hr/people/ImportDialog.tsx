@@ -4,20 +4,40 @@ import type { EmployeeImportResult } from '../../../../main/services/hr/records.
 import { unescapeFormula } from '../../../../shared/csvFormulas.ts';
 import { splitCsv } from '../../../../shared/parseCsv.ts';
 import { call } from '../../../core/calls.ts';
+import { date } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { readTextFile } from '../../../core/textFile.ts';
-import { Button, Modal, Notice, Stack, useAttempt, useSavedFile, useToast } from '../../../kit/index.ts';
+import {
+  Button,
+  Field,
+  Modal,
+  Notice,
+  Segmented,
+  Stack,
+  useAttempt,
+  useSavedFile,
+  useToast,
+} from '../../../kit/index.ts';
 import { FileButton } from '../FileButton.tsx';
 
 const PROBLEMS_SHOWN = 20;
 
 type Sheet = { headers: string[]; rows: string[][] };
 
-/** Blank rows between others are kept, so that a problem names the row that the spreadsheet shows. */
+/** Longer than any field of an employee, so that a column of notes doesn't keep the file out. */
+const LONGEST_CELL = 500;
+
+/**
+ * Blank rows between others are kept, so that a problem names the row that the spreadsheet shows. Columns without a
+ * heading are left out: some spreadsheets save hundreds.
+ */
 function readSheet(text: string): Sheet {
-  const [headers = [], ...rows] = splitCsv(text);
+  const [first = [], ...rows] = splitCsv(text);
   const last = rows.findLastIndex((row) => row.some((cell) => cell.trim()));
-  return { headers, rows: rows.slice(0, last + 1).map((row) => row.map(unescapeFormula)) };
+  const headed = (row: string[]) => row.filter((_, column) => first[column]?.trim());
+  const cells = (row: string[]) => headed(row).map((cell) => unescapeFormula(cell).slice(0, LONGEST_CELL));
+  return { headers: headed(first), rows: rows.slice(0, last + 1).map(cells) };
 }
 
 export function ImportDialog({ onClose }: { onClose: () => void }) {
@@ -27,12 +47,17 @@ export function ImportDialog({ onClose }: { onClose: () => void }) {
   const checking = useAttempt();
   const applying = useAttempt();
   const failed = t('common.state.did_not_work');
+  /** Whether the file's 03/04/2026 is a day in March, once somebody has said so. */
+  const [monthFirst, setMonthFirst] = useState<boolean>();
   const [loaded, setLoaded] = useState<{ name: string; sheet: Sheet; preview: EmployeeImportResult } | null>(
     null,
   );
 
+  const unclear = loaded?.preview.unclear_date;
+
   async function check(file: File) {
     setLoaded(null);
+    setMonthFirst(undefined);
     const sheet = readSheet(await readTextFile(file));
     if (sheet.rows.length === 0) push({ title: t('hr.import.empty_file'), level: 'error' });
     else setLoaded({ name: file.name, sheet, preview: await call('hr.importPreview', sheet) });
@@ -40,7 +65,7 @@ export function ImportDialog({ onClose }: { onClose: () => void }) {
 
   async function apply() {
     if (!loaded) return;
-    const result = await call('hr.import', loaded.sheet);
+    const result = await call('hr.import', { ...loaded.sheet, month_first: monthFirst });
     if (!result.applied) return setLoaded({ ...loaded, preview: result });
     push({ title: t('hr.import.done', { added: result.added, updated: result.updated }), level: 'success' });
     onClose();
@@ -68,7 +93,7 @@ export function ImportDialog({ onClose }: { onClose: () => void }) {
           <Button
             variant="primary"
             loading={applying.busy}
-            disabled={!loaded || loaded.preview.problems.length > 0}
+            disabled={!loaded || loaded.preview.problems.length > 0 || (unclear && monthFirst === undefined)}
             onClick={() => applying.attempt(apply, { failed })}
           >
             {t('hr.import.apply')}
@@ -85,22 +110,50 @@ export function ImportDialog({ onClose }: { onClose: () => void }) {
           onChoose={(file) => checking.attempt(() => check(file), { failed })}
         />
         {loaded && <Preview {...loaded.preview} />}
+        {unclear && (
+          <Field group required label={t('hr.import.which_date', { date: unclear.text })}>
+            <Segmented
+              options={[
+                { value: 'false', label: date(unclear.day_first) },
+                { value: 'true', label: date(unclear.month_first) },
+              ]}
+              value={String(monthFirst)}
+              onChange={(choice) => setMonthFirst(choice === 'true')}
+            />
+          </Field>
+        )}
       </Stack>
     </Modal>
   );
 }
 
-function Preview({ added, updated, problems }: EmployeeImportResult) {
+function Preview({ added, updated, problems, renamed = [], ignored_columns = [] }: EmployeeImportResult) {
   const { t } = useT();
   return (
     <>
-      <Notice tone={problems.length > 0 ? 'info' : 'ok'}>{t('hr.import.would', { added, updated })}</Notice>
+      <Notice tone={problems.length > 0 ? 'info' : 'ok'}>
+        {t('hr.import.would', { added, updated })}
+        {ignored_columns.length > 0 && (
+          <p>{t('products.bulk.ignored', { columns: ignored_columns.join(', ') })}</p>
+        )}
+      </Notice>
+      {renamed.length > 0 && (
+        <Notice tone="warn">
+          <ul className="hr-bullets">
+            {renamed.map((person) => (
+              <li key={person.row}>{t('hr.import.renamed', person)}</li>
+            ))}
+          </ul>
+        </Notice>
+      )}
       {problems.length > 0 && (
         <Notice tone="bad">
           <strong>{t('hr.import.fix_first')}</strong>
           <ul className="hr-bullets">
             {problems.slice(0, PROBLEMS_SHOWN).map((problem) => (
-              <li key={problem.row}>{t('hr.import.row_problem', problem)}</li>
+              <li key={problem.row}>
+                {t('hr.import.row_problem', { row: problem.row, message: storedText(problem.message) })}
+              </li>
             ))}
           </ul>
           {problems.length > PROBLEMS_SHOWN &&

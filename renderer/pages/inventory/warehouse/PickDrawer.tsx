@@ -33,10 +33,11 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
   const [chosenBins, setChosenBins] = useState<Record<number, number | null>>({});
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const [serials, setSerials] = useState<Record<number, string[]>>({});
+  const leavesHere = (line: PickLine) => !line.sale_id && !list?.leaves_with;
   const asksSerials = (line: PickLine) =>
-    hasSerials && list?.status === 'packed' && line.track_serials === 1 && !line.sale_id;
+    hasSerials && list?.status === 'packed' && line.track_serials === 1 && leavesHere(line);
   const [receipt, setReceipt] = useState('');
-  const asksReceipt = list?.status === 'packed' && list.items.some((line) => !line.sale_id);
+  const asksReceipt = list?.status === 'packed' && list.items.some(leavesHere);
   const numbered = list?.items.filter(asksSerials) ?? [];
   // Of what was sold under a receipt, the sale has the numbers. Only pieces beyond it need them here.
   const lacksSerials = !receipt.trim() && numbered.some((line) => !serials[line.id]);
@@ -115,7 +116,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
       footer={footer}
     >
       <Loaded query={query}>
-        {({ pick_no, items }) => (
+        {({ pick_no, items, leaves_with }) => (
           <Stack>
             <LineItems
               label={pick_no}
@@ -134,6 +135,9 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
                         })}
                       </small>
                       {sale_id && <small>{t('inventory.picking.sold')}</small>}
+                      {!sale_id && leaves_with && (
+                        <small>{t('inventory.picking.leaves_with', { number: leaves_with })}</small>
+                      )}
                     </>
                   ),
                 },

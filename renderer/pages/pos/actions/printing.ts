@@ -29,18 +29,26 @@ async function printOnReceiptPrinters({ host }: Till, document: Document): Promi
   if (printed.job.status !== 'sent' || printed.unprinted) host.notify(printOutcome(translator, printed));
 }
 
-/** A second copy says that it is one. */
-export function printReceipt(till: Till, result: TillCheckoutResult, { again = false } = {}): Promise<void> {
+const printing = new WeakMap<TillCheckoutResult, Promise<void>>();
+
+/** Once one is on paper, the next copy says what it is. So it waits for the outcome of the one before. */
+export function printReceipt(till: Till, result: TillCheckoutResult): Promise<void> {
+  const printed = (printing.get(result) ?? Promise.resolve()).then(() => printCopy(till, result));
+  printing.set(result, printed);
+  return printed;
+}
+
+function printCopy(till: Till, result: TillCheckoutResult): Promise<void> {
   const { call, app } = till.host;
   // Reading a receipt's document takes the right to reprint; without it the main process prints by itself.
-  if (result.kind === 'sale' && (again || !app().can('sale.reprint')))
-    return reprintSale(till, result.sale.id, { original: !again });
+  if (result.kind === 'sale' && !app().can('sale.reprint'))
+    return reprintSale(till, result.sale.id, { original: true });
   return reportingFailure(till, async () => {
     const { id } = result.kind === 'sale' ? result.sale : result.deposit;
     const { html } =
       result.kind === 'sale'
         ? await call('sales.receiptHtml', { id })
-        : await call('deposits.receiptHtml', { id, copyLabel: again ? 'REPRINT' : null });
+        : await call('deposits.receiptHtml', { id });
     const reference = result.receipt_no;
     const title = english('settings.printing.title.receipt', { number: reference });
     await printOnReceiptPrinters(till, { html, title, reference, source: result.kind, source_id: id });

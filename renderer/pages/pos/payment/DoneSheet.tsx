@@ -18,8 +18,7 @@ import './payment.css';
 
 type DoneSheetProps = {
   done: DoneSale;
-  /** `again`: a copy was printed before. */
-  onPrint: (again: boolean) => Promise<void>;
+  onPrint: () => Promise<void>;
   onClose: () => void;
 };
 
@@ -31,7 +30,6 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
   const word = { customer: useCustomerWord() };
   const { saleT, can, moduleOn } = useApp.getState();
   const synced = useApp(({ sync }) => Boolean(sync?.enabled && sync.online));
-  const [printed, setPrinted] = useState(done.printed);
   const printing = useAttempt();
   const next = useRef<HTMLButtonElement>(null);
 
@@ -42,10 +40,9 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
   const title = saleT(translator, practice ? 'pos.done.title_practice' : 'pos.done.title');
 
   function print() {
-    setPrinted(true);
     // Enter brings the next customer, not a second copy.
     next.current?.focus();
-    void printing.attempt(() => onPrint(printed));
+    void printing.attempt(onPrint);
   }
 
   return (

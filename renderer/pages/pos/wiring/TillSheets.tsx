@@ -47,7 +47,7 @@ function CurrentSheet({ sheet, menu }: { sheet: OpenSheet; menu: Menu }) {
       return (
         <DoneSheet
           done={sheet.done}
-          onPrint={(again) => printReceipt(till, sheet.done.result, { again })}
+          onPrint={() => printReceipt(till, sheet.done.result)}
           onClose={common.onClose}
         />
       );

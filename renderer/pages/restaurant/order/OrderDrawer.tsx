@@ -23,7 +23,7 @@ type Props = { orderId: number; onSwitch: (orderId: number) => void; onClose: ()
 export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
   const translator = useT();
   const { t } = translator;
-  const { query, order, change, changed } = useOrder(orderId);
+  const { query, order, change, changed, cancelSlip } = useOrder(orderId);
   useRecordTitle(orderId, order?.order_no);
   const { groupsFor } = useModifierMenu(true);
   const [slips, setSlips] = useState<readonly KitchenDocument[]>([]);
@@ -95,6 +95,7 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
           )}
         </div>
       )}
+      {cancelSlip}
       {slips[0] && (
         <SlipPreview
           key={`${slips[0].ticket_no} ${slips[0].station}`}

@@ -1,11 +1,12 @@
 import { useRef } from 'react';
-import type { OrderDetail } from '../../../../main/services/restaurant/records.ts';
+import type { ChangedOrder, OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { useSlipPrinting } from '../../../features/kitchenSlips/index.ts';
 import { useAttempt } from '../../../kit/index.ts';
 
 /** Sends one change of the order, which gets the order as it then is. A refusal is a toast of this title. */
 export type ChangeOrder = (
-  request: (latest: OrderDetail | null) => Promise<OrderDetail>,
+  request: (latest: OrderDetail | null) => Promise<ChangedOrder>,
   failed: string,
 ) => Promise<boolean>;
 
@@ -16,6 +17,7 @@ export type ChangeOrder = (
 export function useOrder(id: number) {
   const query = useQuery('restaurant.getOrder', { id });
   const { attempt } = useAttempt();
+  const { printSlips, preview } = useSlipPrinting();
   const order = query.data?.id === id ? query.data : null;
   const latest = useRef(order);
   latest.current = order;
@@ -24,9 +26,10 @@ export function useOrder(id: number) {
     const done = previous.current.then(() =>
       attempt(
         async () => {
-          const answer = await request(latest.current);
+          const { documents = [], ...answer } = await request(latest.current);
           latest.current = answer;
           query.setData(answer);
+          void printSlips(documents);
         },
         { failed },
       ),
@@ -36,5 +39,5 @@ export function useOrder(id: number) {
   };
   /** Ends once the changes that were asked for until now are in. */
   const changed = () => previous.current;
-  return { query, order, change, changed };
+  return { query, order, change, changed, cancelSlip: preview };
 }

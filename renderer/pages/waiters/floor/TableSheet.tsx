@@ -12,7 +12,7 @@ import { call, useOnce } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { printSlip, SlipPreview } from '../../../features/kitchenSlips/index.ts';
+import { useSlipPrinting } from '../../../features/kitchenSlips/index.ts';
 import { OrderStatusBadge, statusLabel } from '../../../features/orderStatus/index.ts';
 import {
   Button,
@@ -38,17 +38,8 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
   const [draft, setDraft] = useState<Draft>([]);
   const [guests, setGuests] = useState(2);
   const callOnce = useOnce();
-  const [unprinted, setUnprinted] = useState<readonly KitchenDocument[]>([]);
+  const { printSlips, preview } = useSlipPrinting();
   const order = useQuery('waiter.order', { id: orderId ?? 0 }, { enabled: orderId !== null }).data;
-
-  /** A slip that no printer took opens, to be printed again or elsewhere. */
-  async function printSlips(slips: readonly KitchenDocument[]) {
-    for (const slip of slips) {
-      const problem = await printSlip(slip);
-      if (problem) push(problem.trouble);
-      if (problem?.lost) setUnprinted((others) => [...others, slip]);
-    }
-  }
 
   async function submit(send: boolean) {
     const items = draftItems(draft);
@@ -111,13 +102,7 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
           <Menu onPick={(product, choice) => !busy && setDraft((now) => put(now, product, choice))} />
         )}
       </Stack>
-      {unprinted[0] && (
-        <SlipPreview
-          key={unprinted[0].ticket_no}
-          slip={unprinted[0]}
-          onClose={() => setUnprinted(unprinted.slice(1))}
-        />
-      )}
+      {preview}
     </Drawer>
   );
 }

@@ -49,7 +49,6 @@ export const errorsCatalogue = {
   'errors.import.negative_stock': 'An opening stock cannot be negative.',
   'errors.import.no_identifier': 'This row has no code, barcode or name to find the product by.',
   'errors.import.not_a_number': '{column}: “{value}” is not a number.',
-  'errors.import.not_found': 'No product matches this row.',
   'errors.import.not_yes_no': '{column}: “{value}” is neither yes nor no.',
   'errors.import.price_of_pack':
     'Barcode {barcode} is a pack of {count}. Give the prices of one piece, with its own code.',
@@ -57,6 +56,10 @@ export const errorsCatalogue = {
   'errors.import.shortened_number':
     '{column}: the spreadsheet has shortened “{value}”. Show that column as whole numbers there, and save the file again.',
   'errors.import.too_many_rows': 'A file can have at most {max} rows.',
+  'errors.import.total_row':
+    'This looks like the total of the rows above. Delete the row, or give “{name}” a code.',
+  'errors.import.workbook':
+    'This is a workbook. Save it as a CSV file in your spreadsheet program, and choose that one.',
   'errors.import.unknown_supplier': 'There is no supplier called “{value}”.',
   'errors.import.unknown_tax_rate': 'There is no tax rate “{value}”.',
   'errors.modifiers.add_least_one_option_group': 'Add at least one option to the group.',

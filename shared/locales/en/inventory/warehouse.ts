@@ -56,10 +56,11 @@ export const warehouse = {
   'inventory.picking.column.to_pick': 'To pick',
   'inventory.picking.field.reference': 'Reference',
   'inventory.picking.field.reference_hint':
-    'The order or customer that it is for. For goods that are sold, their receipt numbers.',
+    'The order, transfer or customer that it is for. For goods that are sold, their receipt numbers, unless it replaces them.',
   'inventory.picking.field.receipt': 'Receipt number, if these goods were sold',
   'inventory.picking.field.receipt_hint': 'They are off the stock already, and leave it only once.',
   'inventory.picking.sold': 'Sold, and off the stock already',
+  'inventory.picking.leaves_with': 'Leaves the stock with {number}',
   'inventory.picking.add_product': 'Add a product',
   'inventory.picking.quantity_of': 'Quantity of {name}',
   'inventory.picking.remove_line': 'Remove {name}',

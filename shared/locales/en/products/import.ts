@@ -34,6 +34,8 @@ export const productImport = {
   'products.bulk.ignored': 'Columns that mean nothing here: {columns}.',
   'products.bulk.remark.name_exists':
     'New products with the name of an existing one, but another code: {count}. Make sure that they are not the same.',
+  'products.bulk.remark.not_in_stock':
+    'New products without stock, which the till sells only once they have some: {count}. For dishes and services, write “no” in a column “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Existing products whose stock differs from the file and stays as it is: {count}. Only new products get their stock from a file; correct the others with a stock count.',
   'products.bulk.remark.stays_inactive':

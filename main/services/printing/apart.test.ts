@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import type { Shop } from '../../testing/shop.ts';
+import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
+import { listPrinters } from './printers.ts';
+import { receiptPrinter, resolveTargets } from './targets.ts';
+
+/** Two computers of one business, each with a receipt printer that is only its own default printer. */
+
+let computers: SyncedShops;
+let office: Shop;
+let counter: Shop;
+beforeEach(async () => {
+  computers = await openSyncedShops(2);
+  [office, counter] = computers.shops as [Shop, Shop];
+  await computers.settle();
+  for (const shop of computers.shops) {
+    shop.platform.print = async () => ({ ok: true, message: 'Sent to printer' });
+    await shop.call('settings.testPrint');
+  }
+});
+afterEach(() => computers.close());
+
+const receiptPrinters = (shop: Shop) =>
+  resolveTargets(shop.ctx(), 'receipt').map(({ printer_profile_id: id }) => {
+    const { name, device_id } = listPrinters(shop.ctx()).find((printer) => printer.id === id)!;
+    return [name, device_id];
+  });
+
+it.each([
+  ['names its printer', { connection: 'usb', address: 'TM' }],
+  ['moves its printer to the network', { connection: 'network', address: '10.0.0.5' }],
+  ['deletes the printer', null],
+] as const)('goes on printing at the counter when the office %s', async (_, change) => {
+  const { id, name } = listPrinters(office.ctx()).find(({ kind }) => kind === 'receipt')!;
+  if (change)
+    await office.call('settings.savePrinter', { id, name, kind: 'receipt', is_default: true, ...change });
+  else await office.call('settings.deletePrinter', { id });
+  await computers.settle();
+  expect(receiptPrinters(counter)).toEqual([[name, counter.platform.deviceId()]]);
+  expect(receiptPrinter(counter.ctx())?.address).toBeNull();
+  expect(resolveTargets(office.ctx(), 'receipt')).toMatchObject(change ? [change] : []);
+});
+
+it.each([
+  ['stays at the counter that has a printer', 'Front Desk Printer'],
+  ['goes there from one that has none', 'Epson'],
+])('a receipt is printed once, and when the office gets a new default printer it %s', async (_, expected) => {
+  if (expected === 'Epson') counter.db.exec('DELETE FROM print_jobs');
+  const epson = { name: 'Epson', kind: 'receipt', connection: 'network', address: '10.0.0.5' } as const;
+  await office.call('settings.savePrinter', { ...epson, is_default: true });
+  expect(receiptPrinters(office)).toEqual([['Epson', null]]);
+  const { id } = listPrinters(office.ctx()).find(({ name }) => name === 'Epson')!;
+  await office.call('settings.savePrinter', { ...epson, id, paper_width: 58, is_default: true });
+  await computers.settle();
+  const jobs = ['receipt', 'laundry', 'report'] as const;
+  const printed = jobs.map((job) => resolveTargets(counter.ctx(), job).map((target) => target.printer_name));
+  expect(printed).toEqual(jobs.map(() => [expected]));
+
+  // What is said at the counter itself holds there.
+  const { id: own } = listPrinters(counter.ctx()).find(({ name }) => name === 'Epson')!;
+  await counter.call('settings.savePrinter', { ...epson, id: own, is_default: true });
+  await counter.call('settings.savePrinter', { ...epson, name: 'Star', is_default: true });
+  expect(receiptPrinters(counter)).toEqual([['Star', null]]);
+});

@@ -1,0 +1,24 @@
+import { gs1CheckDigit } from '../printing/barcodes/encode.ts';
+
+/** Barcodes of the trade, which no two products have, even without the zeros that they begin with. */
+export const PRINTED = /^(\d{8}|\d{12,14})$/;
+export const SHORTEST_PRINTED = 7;
+
+/** The barcode as a scanner reads it. Book lists write an ISBN as 978-3-16-148410-0. */
+export function scannedBarcode(code: string): string {
+  const digits = code.replace(/[\s-]/g, '');
+  const isPrinted = /^\d{12,14}$/.test(digits) && digits.endsWith(String(gs1CheckDigit(digits.slice(0, -1))));
+  return isPrinted ? digits : code;
+}
+
+/**
+ * The other ways to write a barcode of the trade. A spreadsheet takes it for a number and saves it without the zeros that
+ * it begins with, and one scanner reads 12 digits where another one puts a zero before them.
+ */
+export function sameBarcodes(code: string): string[] {
+  const bare = code.replace(/^0+/, '');
+  if (!PRINTED.test(code) || bare.length < SHORTEST_PRINTED) return [];
+  return [...new Set([0, 8, 12, 13, 14].map((length) => bare.padStart(length, '0')))].filter(
+    (other) => other !== code,
+  );
+}
