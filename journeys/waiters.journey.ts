@@ -157,3 +157,20 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await till.sees('Food picked up');
   expect(program.log()).not.toMatch(/\[error\]/);
 });
+
+test('a waiter hears that the bar’s printer is switched off, and can print elsewhere', async () => {
+  await till.signIn('owner');
+  const bar = (await till.ask('printing.routes')).printers.find(({ name }) => name === 'Bar')!;
+  await till.ask('settings.savePrinter', {
+    ...{ id: bar.id, name: 'Bar', kind: 'kitchen', connection: 'network', address: bar.address },
+    is_active: false,
+  });
+  await till.signIn('ann');
+  await till.open('/waiter');
+  await till.page.locator('.waiter-table').click();
+  await till.press('Add items');
+  await till.press('Beer $5.00');
+  await till.press('Send');
+  await till.sees('Bar is switched off in its printer profile');
+  await till.sees('Other printers');
+});

@@ -53,6 +53,15 @@ export function isDiskFull(error: unknown): boolean {
   return error instanceof Error && isDiskFull(error.cause);
 }
 
+/** For a note beside the work: without space for it, people can at least go on reading. */
+export function unlessDiskFull(write: () => void): void {
+  try {
+    write();
+  } catch (error) {
+    if (!isDiskFull(error)) throw error;
+  }
+}
+
 export function requireUser(ctx: ServiceContext): SessionUser {
   if (!ctx.user) throw new AppError('unauthenticated', msg('errors.unauthenticated'), undefined, 401);
   return ctx.user;

@@ -10,3 +10,8 @@ it.each([
 ])('reads a %s text in UTF-8, in UTF-16 or as Windows saves it', async (language, bytes, text) => {
   expect(await readTextFile(new Blob([new Uint8Array(bytes)]), language)).toBe(text);
 });
+
+it('asks for a CSV file in place of a workbook', async () => {
+  const workbook = new Blob([new Uint8Array([0x50, 0x4b, 3, 4, 20, 0])]);
+  await expect(readTextFile(workbook)).rejects.toThrow('Save it as a CSV file');
+});

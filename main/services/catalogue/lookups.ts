@@ -10,6 +10,7 @@ import { filters } from '../../db/filters.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { withoutZeros } from '../../platform/importRows.ts';
 import { HAS_VARIANT_CODE } from '../inventory/goods.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
 import { carriedAt } from '../settings/outlets.ts';
@@ -131,7 +132,8 @@ function findCode(ctx: ServiceContext, code: string, carried: Condition): Barcod
     const goods = findGoods(ctx, spelling, carried);
     if (goods) return goods;
   }
-  return null;
+  // The scale says 000123 where a spreadsheet, or whoever typed the product's SKU, has left the zeros out.
+  return scaleLabel(ctx, code, carried, withoutZeros);
 }
 
 function findGoods(ctx: ServiceContext, code: string, carried: Condition): BarcodeMatch | null {
@@ -148,12 +150,18 @@ function findGoods(ctx: ServiceContext, code: string, carried: Condition): Barco
   );
 }
 
-function scaleLabel(ctx: ServiceContext, code: string, carried: Condition): BarcodeMatch | null {
+function scaleLabel(
+  ctx: ServiceContext,
+  code: string,
+  carried: Condition,
+  asStored = (itemCode: string) => itemCode,
+): BarcodeMatch | null {
   const { price_embedded_barcodes, barcode_prefix } = getSettings(ctx.db).pos;
   if (!price_embedded_barcodes) return null;
   const reading = parseEmbeddedBarcode(code, barcode_prefix ? { prefixes: [barcode_prefix] } : {});
-  const product = reading && findByItemCode(ctx, reading.itemCode, carried);
-  if (!product) return null;
+  const itemCode = reading && asStored(reading.itemCode);
+  const product = itemCode ? findByItemCode(ctx, itemCode, carried) : null;
+  if (!reading || !product) return null;
   const { itemCode: _, ...scale } = reading;
   const match = { product, variant: null, pack_quantity: 1, scale };
   if (scale.kind !== 'price' || !scale.price) return match;

@@ -192,6 +192,10 @@ describe('a scan', () => {
     expect(await scan('2123456012349')).toBeNull();
     await shop.call('settings.update', { pos: { price_embedded_barcodes: true } });
     expect(await scan('2123456012349')).toEqual(['Cheese', 1, 1234]);
+    await save({ name: 'Ham', sku: '78' });
+    expect(await scan('2000078012349')).toEqual(['Ham', 1, 1234]);
+    await save({ name: 'Bread', barcode: '2000078012349' });
+    expect(await scan('2000078012349')).toEqual(['Bread', 1, 1000]);
   });
 
   it('takes what a labelled piece weighs out of stock where the price is for a kilogram', async () => {

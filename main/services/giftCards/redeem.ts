@@ -28,14 +28,17 @@ export function checkCode(
   if (card.status === 'void') throw invalid(msg('errors.giftcards.card_been_cancelled'));
   // Two tills that spent the card while apart can leave it "active" without a balance.
   if (card.status === 'spent' || card.balance <= 0) throw invalid(msg('errors.giftcards.card_nothing_left'));
-  // A card works through the whole of its last day, by the shop's clock.
-  if (card.expires_at && card.expires_at < localDate(now(), getSettings(ctx.db).timezone)) {
-    const kind = card.kind === 'voucher' ? 'voucher' : 'card';
-    throw invalid(msg('errors.giftcards.value_expired_expires', { kind, expires_at: card.expires_at }));
-  }
+  assertNotExpired(ctx, card);
   assertHolder(ctx, card, customer_id ?? null);
   const applicable = due > 0 ? Math.min(card.balance, due) : card.balance;
   return { card, applicable, forfeit: card.kind === 'voucher' ? card.balance - applicable : 0 };
+}
+
+/** A card works through the whole of its last day, by the shop's clock. */
+export function assertNotExpired(ctx: ServiceContext, { kind, expires_at }: GiftCard): void {
+  if (!expires_at || expires_at >= localDate(now(), getSettings(ctx.db).timezone)) return;
+  const name = kind === 'voucher' ? 'voucher' : 'card';
+  throw invalid(msg('errors.giftcards.value_expired_expires', { kind: name, expires_at }));
 }
 
 /** Nobody can choose a customer who was deleted, so their card is for whoever has its code, like a deleted group's. */

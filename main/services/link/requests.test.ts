@@ -328,6 +328,19 @@ describe('devices', () => {
     expect(kiosk.link.status().connected).toBe(true);
   });
 
+  test("a linked till says that the main till's disk is full, and still shows what is stored", async () => {
+    await kiosk.signIn('cashier');
+    for (const table of ['lan_devices', 'users', 'customers'])
+      shop.db.exec(`CREATE TRIGGER full_${table} BEFORE UPDATE ON ${table}
+        BEGIN SELECT RAISE(FAIL, 'database or disk is full'); END`);
+    const id = await desk.customer({ name: 'Amina' });
+    vi.setSystemTime(Date.now() + 120_000);
+    expect((await kiosk.call('customers.list', {})).total).toBe(1);
+    await expect(kiosk.call('customers.save', { id, name: 'Ada' })).rejects.toMatchObject({
+      code: 'disk_full',
+    });
+  });
+
   test("background work that a linked till's request restarts stays the main till's", async () => {
     const devices: string[] = [];
     const job = { name: 'Probe', start: () => devices.push(platform().deviceId()), stop() {} };

@@ -27,34 +27,39 @@ const receiptPrinters = (shop: Shop) =>
     return [name, device_id];
   });
 
-it.each(['names its printer', 'deletes the printer'])(
-  'goes on printing at the counter when the office %s',
-  async (change) => {
-    const { id, name } = listPrinters(office.ctx()).find(({ kind }) => kind === 'receipt')!;
-    if (change === 'deletes the printer') await office.call('settings.deletePrinter', { id });
-    else
-      await office.call('settings.savePrinter', {
-        id,
-        name,
-        kind: 'receipt',
-        connection: 'usb',
-        address: 'TM',
-      });
-    await computers.settle();
-    expect(receiptPrinters(counter)).toEqual([[name, counter.platform.deviceId()]]);
-    expect(receiptPrinter(counter.ctx())?.address).toBeNull();
-    expect(receiptPrinters(office)).toEqual(
-      change === 'deletes the printer' ? [] : [[name, office.platform.deviceId()]],
-    );
-  },
-);
+it.each([
+  ['names its printer', { connection: 'usb', address: 'TM' }],
+  ['moves its printer to the network', { connection: 'network', address: '10.0.0.5' }],
+  ['deletes the printer', null],
+] as const)('goes on printing at the counter when the office %s', async (_, change) => {
+  const { id, name } = listPrinters(office.ctx()).find(({ kind }) => kind === 'receipt')!;
+  if (change)
+    await office.call('settings.savePrinter', { id, name, kind: 'receipt', is_default: true, ...change });
+  else await office.call('settings.deletePrinter', { id });
+  await computers.settle();
+  expect(receiptPrinters(counter)).toEqual([[name, counter.platform.deviceId()]]);
+  expect(receiptPrinter(counter.ctx())?.address).toBeNull();
+  expect(resolveTargets(office.ctx(), 'receipt')).toMatchObject(change ? [change] : []);
+});
 
-it('prints a receipt once where the new default printer arrives with its routes', async () => {
+it.each([
+  ['stays at the counter that has a printer', 'Front Desk Printer'],
+  ['goes there from one that has none', 'Epson'],
+])('a receipt is printed once, and when the office gets a new default printer it %s', async (_, expected) => {
+  if (expected === 'Epson') counter.db.exec('DELETE FROM print_jobs');
   const epson = { name: 'Epson', kind: 'receipt', connection: 'network', address: '10.0.0.5' } as const;
   await office.call('settings.savePrinter', { ...epson, is_default: true });
   expect(receiptPrinters(office)).toEqual([['Epson', null]]);
   const { id } = listPrinters(office.ctx()).find(({ name }) => name === 'Epson')!;
   await office.call('settings.savePrinter', { ...epson, id, paper_width: 58, is_default: true });
   await computers.settle();
-  expect(receiptPrinters(counter)).toEqual([['Epson', null]]);
+  const jobs = ['receipt', 'laundry', 'report'] as const;
+  const printed = jobs.map((job) => resolveTargets(counter.ctx(), job).map((target) => target.printer_name));
+  expect(printed).toEqual(jobs.map(() => [expected]));
+
+  // What is said at the counter itself holds there.
+  const { id: own } = listPrinters(counter.ctx()).find(({ name }) => name === 'Epson')!;
+  await counter.call('settings.savePrinter', { ...epson, id: own, is_default: true });
+  await counter.call('settings.savePrinter', { ...epson, name: 'Star', is_default: true });
+  expect(receiptPrinters(counter)).toEqual([['Star', null]]);
 });

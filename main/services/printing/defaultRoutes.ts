@@ -2,6 +2,7 @@ import { DEFAULT_KIND, PRINT_JOB_TYPES, type PrintJobType } from '../../../share
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import type { PrinterProfile } from '../settings/records.ts';
+import { getSettings } from '../settings/settings.ts';
 import { hasPrinted, isLinkedTill, reachableHere } from './printers.ts';
 
 /**
@@ -10,7 +11,7 @@ import { hasPrinted, isLinkedTill, reachableHere } from './printers.ts';
  */
 export function ensureDefaultRoutes(ctx: ServiceContext): void {
   if (ctx.db.prepare('SELECT 1 FROM print_routes LIMIT 1').get()) {
-    followDefaultPrinter(ctx);
+    followReceiptPrinter(ctx);
     adoptOwnKindPrinters(ctx);
     return;
   }
@@ -42,17 +43,21 @@ export function ensureDefaultRoutes(ctx: ServiceContext): void {
 const IS_UNTOUCHED_FIRST_ROUTE = `r.created_at = r.updated_at
   AND EXISTS (SELECT 1 FROM print_routes other WHERE other.created_at = r.created_at AND other.id <> r.id)`;
 
-/** Moves the first routes from a receipt printer that is no longer the default one to the printer that is now. */
-function followDefaultPrinter(ctx: ServiceContext): void {
+/**
+ * Moves the first routes to the receipt printer that is the default one, or was chosen on this computer. Those of
+ * another computer arrive with its printers.
+ */
+function followReceiptPrinter(ctx: ServiceContext): void {
   const [printer] = ownKindPrinters(ctx, 'receipt');
-  if (!printer?.is_default) return;
+  if (!printer || !(printer.is_default || printer.id === getSettings(ctx.db).receipt.printer_profile_id))
+    return;
   const left = ctx.db
     .prepare<{ id: number; from: number }>(
       `SELECT r.id, p.id AS "from" FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
-       WHERE r.job_type <> 'kitchen' AND p.kind = 'receipt' AND p.is_default = 0 AND p.deleted_at IS NULL
+       WHERE r.job_type <> 'kitchen' AND p.kind = 'receipt' AND p.id <> ? AND p.deleted_at IS NULL
          AND ${IS_UNTOUCHED_FIRST_ROUTE}`,
     )
-    .all()
+    .all(printer.id)
     // A linked till's default printer stands at that till's counter. The others go on with the one that they have.
     .filter(({ from }) => !isLinkedTill(ctx.db, printer.device_id) || !hasPrinted(ctx, from));
   if (left.length === 0) return;
@@ -93,21 +98,31 @@ function moveRoute({ db }: ServiceContext, id: number, to: PrinterProfile): void
 }
 
 /**
- * The active printers of the job type's own kind that this computer can drive, the default one first. A business
- * begins with a kitchen printer that only shows its slips on the screen, which gives way to real ones.
+ * The active printers of the job type's own kind that this computer can drive: first the one that receipts were given in
+ * its settings, then the default one. A business begins with a kitchen printer that only shows its slips on the screen,
+ * which gives way to real ones.
  */
 function ownKindPrinters(ctx: ServiceContext, jobType: PrintJobType): PrinterProfile[] {
-  const isStandIn = ({ is_default, connection }: PrinterProfile) => !is_default && connection === 'preview';
-  const printers = activePrinters(ctx).filter(
-    (printer) => printer.kind === DEFAULT_KIND[jobType] && reachableHere(ctx, printer),
-  );
-  return [...printers.filter((printer) => !isStandIn(printer)), ...printers.filter(isStandIn)];
+  const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;
+  const rank = ({ id, is_default, connection }: PrinterProfile) => {
+    if (id === chosen) return 0;
+    return is_default || connection !== 'preview' ? 1 : 2;
+  };
+  return activePrinters(ctx)
+    .filter((printer) => printer.kind === DEFAULT_KIND[jobType] && reachableHere(ctx, printer))
+    .sort((a, b) => rank(a) - rank(b));
 }
 
-/** Where a job type goes that has no route here, the best printer first: to those that its first route would choose. */
+/**
+ * Where a job type goes that has no route here, the best printer first: to those that its first route would choose. A
+ * route that was paused must not come back on another way.
+ */
 export function printersWithoutRoute(ctx: ServiceContext, jobType: PrintJobType): PrinterProfile[] {
   const own = ownKindPrinters(ctx, jobType);
-  return own.length > 0 || jobType === 'kitchen' ? own : ownKindPrinters(ctx, 'receipt');
+  const paused = ctx.db.prepare('SELECT 1 FROM print_routes WHERE job_type = ? AND is_active = 0');
+  return own.length > 0 || jobType === 'kitchen' || paused.get(jobType)
+    ? own
+    : ownKindPrinters(ctx, 'receipt');
 }
 
 function activePrinters(ctx: ServiceContext): PrinterProfile[] {

@@ -77,22 +77,41 @@ export function hasPrinted({ db }: ServiceContext, id: number): boolean {
   return db.prepare(sent).get(id) !== undefined;
 }
 
+/** Seeded as "the system's default printer": the profile is one, the printer is another on each computer. */
+const isEveryComputers = (printer: Partial<PrinterProfile> | undefined) =>
+  printer !== undefined && !printer.device_id && !printer.deleted_at && printer.connection === 'system';
+
 /**
- * A printer that names no computer stands for the default printer of each. Once another computer has claimed or deleted
- * it, one that has printed on it goes on with a copy of its own.
+ * The list of printers is shared, the printer at this counter is not: receipts go on coming out there when another
+ * computer claims, changes or deletes the profile behind it, or makes another printer the default one.
  */
-export function keepPrinterInUse(ctx: ServiceContext, id: number, before: SqlRow | undefined): void {
-  if (!before || before.device_id || before.deleted_at || !before.is_active) return;
+export function keepReceiptPrinter(ctx: ServiceContext, id: number, former: SqlRow | undefined): void {
+  const before = former as Partial<PrinterProfile> | undefined;
   const arrived = findRow(ctx, 'printer_profiles', id);
-  if (arrived && reachableHere(ctx, arrived)) return;
-  if (!hasPrinted(ctx, id)) return;
-  const copied = ['name', 'kind', 'connection', 'address', 'paper_width', 'print_left_mm', 'print_width_mm'];
-  const own = insertRow(ctx, 'printer_profiles', {
-    ...pick(before, copied),
-    is_default: 0,
-    device_name: platform().deviceName(),
-  });
-  if (before.kind === 'receipt') updateSettings(ctx, { receipt: { printer_profile_id: own } });
+  const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;
+  const choose = (own: number) => updateSettings(ctx, { receipt: { printer_profile_id: own } });
+  if (before?.kind === 'receipt' && isEveryComputers(before) && !isEveryComputers(arrived)) {
+    if (!before.is_active || !hasPrinted(ctx, id) || (chosen && chosen !== id)) return;
+    const kept = pick(before, ['name', 'kind', 'connection', 'address', 'paper_width']);
+    const device_name = platform().deviceName();
+    choose(
+      insertRow(ctx, 'printer_profiles', { ...kept, name: String(before.name), is_default: 0, device_name }),
+    );
+  } else if (!chosen && arrived?.kind === 'receipt' && arrived.is_default && !before?.is_default) {
+    const own = lastReceiptPrinter(ctx);
+    if (own && own.id !== id && own.connection !== 'network' && [null, ctx.deviceId].includes(own.device_id))
+      choose(own.id);
+  }
+}
+
+function lastReceiptPrinter({ db }: ServiceContext): PrinterProfile | undefined {
+  return db
+    .prepare<PrinterProfile>(
+      `SELECT p.* FROM print_job_targets t JOIN print_jobs j ON j.id = t.print_job_id AND j.job_type = 'receipt'
+       JOIN printer_profiles p ON p.id = t.printer_profile_id AND p.deleted_at IS NULL
+       WHERE t.status = 'sent' ORDER BY t.id DESC LIMIT 1`,
+    )
+    .get();
 }
 
 /** The printers of the whole business, the default ones first. */
@@ -223,6 +242,16 @@ function makeDefault(ctx: ServiceContext, id: number, kind: string): void {
     .prepare<{ id: number }>('SELECT id FROM printer_profiles WHERE kind = ? AND is_default <> (id = ?)')
     .all(kind, id);
   for (const row of moved) updateRow(ctx, 'printer_profiles', row.id, { is_default: row.id === id });
+  // Whoever says this at the computer itself means its receipts, too.
+  const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;
+  if (
+    kind === 'receipt' &&
+    moved.length > 0 &&
+    chosen &&
+    chosen !== id &&
+    !isLinkedTill(ctx.db, ctx.deviceId)
+  )
+    updateSettings(ctx, { receipt: { printer_profile_id: null } });
 }
 
 function refuseMissing(db: NodeSqliteDriver, id: number): { name: string } {

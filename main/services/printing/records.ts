@@ -42,7 +42,12 @@ export type RoutingProblem = {
   message: string;
 };
 
-export type Routing = { routes: ListedRoute[]; problems: RoutingProblem[] };
+export type Routing = {
+  routes: ListedRoute[];
+  problems: RoutingProblem[];
+  /** The name of the printer that gets each job type while it has no route. */
+  without_route: Partial<Record<PrintJobType, string>>;
+};
 
 /** The printers that the routes choose for a document, and what stands in their way. */
 export type PrintPlan = { targets: PrintTarget[]; problems: RoutingProblem[] };

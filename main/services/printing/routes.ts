@@ -20,9 +20,13 @@ import { resolveTargets } from './targets.ts';
 
 /** The routes of every computer's printers, and the problems of the job types that this business has. */
 export function routing(ctx: ServiceContext): Routing {
+  const jobTypes = printJobTypesFor(enabledModules(ctx.db));
   return {
     routes: listRoutes(ctx),
-    problems: routingProblems(ctx, printJobTypesFor(enabledModules(ctx.db))),
+    problems: routingProblems(ctx, jobTypes),
+    without_route: Object.fromEntries(
+      jobTypes.map((jobType) => [jobType, printersWithoutRoute(ctx, jobType)[0]?.name]),
+    ),
   };
 }
 

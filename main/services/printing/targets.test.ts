@@ -63,6 +63,9 @@ it('prints everything on the new receipt printer once the first one is deleted',
   printer('Epson', 'receipt');
   const jobs = ['receipt', 'laundry', 'label', 'report'] as const;
   expect(jobs.map((job) => printersOf(job))).toEqual(jobs.map(() => ['Epson']));
+  expect((await shop.call('printing.routes')).without_route).toMatchObject({ report: 'Epson' });
+  route('report', printerNamed('Epson'), { is_active: 0 });
+  expect(printersOf('report')).toEqual([]);
 });
 
 it('opens the drawer of the printer that receipts are routed to', () => {

@@ -72,10 +72,9 @@ function onOwnCounter(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrint
 function withReceiptSettings(ctx: ServiceContext, routed: RoutedPrinter[]): RoutedPrinter[] {
   const { printer_profile_id, copies } = getSettings(ctx.db).receipt;
   const own = printer_profile_id && findRow(ctx, 'printer_profiles', printer_profile_id);
-  const printers =
-    own && reachableHere(ctx, own) && !routed.some(({ id }) => id === own.id)
-      ? [{ ...own, copies: 1 }, ...routed.filter(({ kind }) => kind !== 'receipt')]
-      : routed;
+  const listed = own && routed.find(({ id }) => id === own.id);
+  const others = routed.filter((printer) => printer !== listed && (listed || printer.kind !== 'receipt'));
+  const printers = own && reachableHere(ctx, own) ? [listed || { ...own, copies: 1 }, ...others] : routed;
   return printers.map((printer) =>
     printer.kind === 'receipt' ? { ...printer, copies: Math.max(printer.copies, copies || 1) } : printer,
   );

@@ -20,7 +20,7 @@ import { receiveGoods } from './receiving.ts';
 import { draftReorders, lastOrders } from './reorder.ts';
 import { getSupplierReturn, listSupplierReturns, returnToSupplier } from './returns.ts';
 import { assertWarehouseChosen, savePurchaseOrder } from './saveOrder.ts';
-import { getSupplier } from './supplierHistory.ts';
+import { supplierAccount } from './supplierHistory.ts';
 import {
   deleteSupplier,
   exportSuppliersCsv,
@@ -42,11 +42,11 @@ function registerSuppliers(): void {
 
   serve('suppliers.list', view, listSuppliers);
   serve('suppliers.get', view, (ctx, query) => longRead(ctx, 'suppliers.get', query));
-  serve('suppliers.save', manage, (ctx, input) => getSupplier(ctx, { id: saveSupplier(ctx, input) }));
+  serve('suppliers.save', manage, (ctx, input) => supplierAccount(ctx, saveSupplier(ctx, input)));
   serve('suppliers.delete', manage, after(deleteSupplier, done));
   serve('suppliers.pay', { ...manage, once: true }, (ctx, input) => {
     paySupplier(ctx, input);
-    return getSupplier(ctx, { id: input.supplier_id });
+    return supplierAccount(ctx, input.supplier_id);
   });
   serve('suppliers.exportCsv', { permission: 'reports.export', module }, (ctx, query) =>
     saveCsv(ctx, msg('shell.files.suppliers'), 'suppliers', exportSuppliersCsv(ctx, query)),

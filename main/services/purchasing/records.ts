@@ -10,9 +10,9 @@ import type { ApprovalRequest } from '../approvals/records.ts';
 export interface PurchasingAnswers {
   'suppliers.list': PageResult<Supplier>;
   'suppliers.get': SupplierHistory;
-  'suppliers.save': SupplierHistory;
+  'suppliers.save': SupplierAccount;
   'suppliers.delete': { ok: true };
-  'suppliers.pay': SupplierHistory;
+  'suppliers.pay': SupplierAccount;
   'suppliers.exportCsv': SavedCsv;
   'suppliers.import': RowImport;
 
@@ -43,15 +43,14 @@ export type PurchaseOrderLine = Tables['purchase_order_items'];
 export type GoodsReceipt = Tables['goods_receipts'];
 export type SupplierReturn = Tables['supplier_returns'];
 
-/** The lists hold the newest 50 records, and `items` the 200 products that most was spent on. */
-export type SupplierHistory = Supplier & {
+/** The lists hold the newest 50 records. */
+export type SupplierAccount = Supplier & {
   most_refund: number;
   orders: PurchaseOrder[];
   payments: SupplierPayment[];
   returns: (Pick<SupplierReturn, 'id' | 'return_no' | 'reason' | 'total' | 'created_at'> & {
     po_number: string | null;
   })[];
-  items: SuppliedItem[];
   summary: {
     orders: number;
     open_orders: number;
@@ -63,6 +62,9 @@ export type SupplierHistory = Supplier & {
     last_order: string | null;
   };
 };
+
+/** With the 200 products that most was spent on. */
+export type SupplierHistory = SupplierAccount & { items: SuppliedItem[] };
 
 /** Quantities are in stock units. `last_unit_cost` is for the unit of the latest order. */
 export type SuppliedItem = {

@@ -6,31 +6,48 @@ import type { ServiceContext } from '../../context.ts';
 import { lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
 import { mostRefund } from './paidTwice.ts';
-import type { PurchaseOrder, SuppliedItem, SupplierHistory, SupplierPayment } from './records.ts';
+import type {
+  PurchaseOrder,
+  SuppliedItem,
+  SupplierAccount,
+  SupplierHistory,
+  SupplierPayment,
+} from './records.ts';
 import { storedSupplier } from './suppliers.ts';
 
 const PLACED = `r.deleted_at IS NULL AND r.status NOT IN ('draft', 'cancelled')`;
 
-/** Every list and sum holds only the purchase records that the viewer may see. */
-export function getSupplier(ctx: ServiceContext, { id }: { id: number }): SupplierHistory {
-  const supplier = storedSupplier(ctx, id);
-  const owner = purchasesOf(ctx, 'r.user_id');
-  const theirs = `r.supplier_id = ? AND ${owner.sql}`;
-  const read = <Row>(sql: string) => ctx.db.prepare<Row>(sql).all(id, ...owner.params);
-  const sum = (sql: string) => read<{ amount: number }>(sql)[0]!.amount;
+/** What was delivered of an order `r`. CROSS JOIN keeps SQLite from reading the deliveries of all suppliers. */
+const DELIVERED = `CROSS JOIN goods_receipts g ON g.purchase_order_id = r.id AND g.deleted_at IS NULL
+  CROSS JOIN goods_receipt_items i ON i.goods_receipt_id = g.id`;
 
-  const supplied = read<Omit<SuppliedItem, 'last_unit_cost'> & StoredLineCost & { all_spent: number }>(
+/** Reads records `r` of a supplier: only those that the viewer may see. */
+function reader(ctx: ServiceContext, id: number) {
+  const owner = purchasesOf(ctx, 'r.user_id');
+  return {
+    theirs: `r.supplier_id = ? AND ${owner.sql}`,
+    read: <Row>(sql: string) => ctx.db.prepare<Row>(sql).all(id, ...owner.params),
+  };
+}
+
+/** In a large shop the goods take far longer to add up than all the rest, so whoever writes answers without them. */
+export function getSupplier(ctx: ServiceContext, { id }: { id: number }): SupplierHistory {
+  return { ...supplierAccount(ctx, id), items: suppliedItems(ctx, id) };
+}
+
+function suppliedItems(ctx: ServiceContext, id: number): SuppliedItem[] {
+  const { theirs, read } = reader(ctx, id);
+  const supplied = read<Omit<SuppliedItem, 'last_unit_cost'> & StoredLineCost>(
     // Spent is what deliveries were billed at, which may differ from the order, without tax and freight.
-    // CROSS JOIN keeps SQLite from reading the deliveries of all suppliers, and only products on which most was spent
-    // are looked up by name. With a single MAX, the bare columns are those of the row that has it: the latest line.
+    // Only products on which most was spent are looked up by name. With a single MAX, the bare columns are those of the
+    // row that has it: the latest line.
     `WITH placed AS MATERIALIZED (
        SELECT r.id, r.order_date, ROW_NUMBER() OVER (ORDER BY r.order_date, r.id) AS place
        FROM purchase_orders r WHERE ${theirs} AND ${PLACED}
      ),
      billed AS MATERIALIZED (
        SELECT i.purchase_order_item_id AS line_id, SUM(i.line_total - i.tax_amount) AS amount
-       FROM placed r CROSS JOIN goods_receipts g ON g.purchase_order_id = r.id AND g.deleted_at IS NULL
-       CROSS JOIN goods_receipt_items i ON i.goods_receipt_id = g.id GROUP BY 1
+       FROM placed r ${DELIVERED} GROUP BY 1
      ),
      items AS MATERIALIZED (
        SELECT l.product_id, l.name, COUNT(DISTINCT r.id) AS orders, SUM(l.quantity) AS ordered,
@@ -40,22 +57,25 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
        LEFT JOIN billed b ON b.line_id = l.id GROUP BY l.product_id
      )
      SELECT i.product_id, COALESCE(p.name, i.name) AS name, p.sku, i.orders, i.ordered, i.received, i.spent,
-       (SELECT TOTAL(spent) FROM items) AS all_spent,
        i.last_ordered, i.quantity, i.unit_factor, i.unit_cost, i.tax_rate, i.line_total,
        CASE WHEN i.unit_factor <> 1 THEN ${lineUnitSql('i', 'p')} END AS last_unit
      FROM items i LEFT JOIN products p ON p.id = i.product_id
      WHERE ROUND(i.spent) >= (SELECT MIN(most) FROM (SELECT ROUND(spent) AS most FROM items ORDER BY 1 DESC LIMIT 200))
      ORDER BY ROUND(i.spent) DESC, 2 COLLATE NOCASE LIMIT 200`,
   );
-  const items = supplied.map(
-    ({ quantity, unit_factor, unit_cost, tax_rate, line_total, all_spent, ...item }) => ({
-      ...item,
-      ordered: tidyQuantity(item.ordered),
-      received: tidyQuantity(item.received),
-      spent: roundMoney(item.spent),
-      last_unit_cost: costInUnit({ quantity, unit_factor, unit_cost, tax_rate, line_total }),
-    }),
-  );
+  return supplied.map(({ quantity, unit_factor, unit_cost, tax_rate, line_total, ...item }) => ({
+    ...item,
+    ordered: tidyQuantity(item.ordered),
+    received: tidyQuantity(item.received),
+    spent: roundMoney(item.spent),
+    last_unit_cost: costInUnit({ quantity, unit_factor, unit_cost, tax_rate, line_total }),
+  }));
+}
+
+export function supplierAccount(ctx: ServiceContext, id: number): SupplierAccount {
+  const supplier = storedSupplier(ctx, id);
+  const { theirs, read } = reader(ctx, id);
+  const sum = (sql: string) => read<{ amount: number }>(sql)[0]!.amount;
   const open = OPEN_STATUSES.map((status) => `'${status}'`).join(', ');
   const [placed] = read<Omit<SupplierHistory['summary'], 'received_value' | 'paid' | 'returned'>>(
     `SELECT COUNT(*) AS orders, COUNT(*) FILTER (WHERE r.status IN (${open})) AS open_orders,
@@ -77,10 +97,14 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
        FROM supplier_returns r LEFT JOIN purchase_orders o ON o.id = r.purchase_order_id
        WHERE ${theirs} AND r.deleted_at IS NULL ORDER BY r.id DESC LIMIT 50`,
     ),
-    items,
     summary: {
       ...placed!,
-      received_value: roundMoney(supplied[0]?.all_spent ?? 0),
+      received_value: roundMoney(
+        sum(
+          `SELECT TOTAL(i.line_total - i.tax_amount) AS amount FROM purchase_orders r ${DELIVERED}
+           CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id WHERE ${theirs} AND ${PLACED}`,
+        ),
+      ),
       paid: sum(
         `SELECT TOTAL(r.amount - COALESCE(unpaid.amount, 0)) AS amount FROM supplier_payments r
          LEFT JOIN cheques unpaid ON unpaid.payment_id = r.id AND unpaid.direction = 'issued'

@@ -23,7 +23,7 @@ import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { findRaw } from '../giftCards/codes.ts';
-import { refundToCard } from '../giftCards/redeem.ts';
+import { assertNotExpired, refundToCard } from '../giftCards/redeem.ts';
 import { assertWholeUnits } from '../inventory/goods.ts';
 import { type JournalPostingLine, postJournal, signedLine } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
@@ -124,7 +124,7 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
 type Unpaid = { sale_id: number; voided: 0 | 1; item_ids: string };
 
 /** Of several computers, the one with the last return of the work `w` opens it again, or else the one with its last sale. */
-const LAST_DEVICE = `COALESCE(
+export const LAST_DEVICE = `COALESCE(
   (SELECT r.device_id FROM sale_items i JOIN sale_returns r ON r.sale_id = i.sale_id
    WHERE i.source_uuid = w.uuid ORDER BY r.created_at DESC, r.uuid DESC LIMIT 1),
   (SELECT s.device_id FROM sale_items i JOIN sales s ON s.id = i.sale_id
@@ -327,8 +327,9 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
     );
     if (!paidBy?.reference) throw invalid(msg('errors.sales.sale_not_paid_card_so_cannot'));
     // Nobody could spend the money there.
-    if (findRaw(ctx, paidBy.reference)?.status === 'void')
-      throw invalid(msg('errors.giftcards.card_been_cancelled'));
+    const card = findRaw(ctx, paidBy.reference);
+    if (card?.status === 'void') throw invalid(msg('errors.giftcards.card_been_cancelled'));
+    if (card) assertNotExpired(ctx, card);
     refundToCard(ctx, { code: paidBy.reference, amount, sale_id: sale.id });
   } else if (kind === 'credit') {
     const customer = sale.customer_id ? findRow(ctx, 'customers', sale.customer_id) : undefined;

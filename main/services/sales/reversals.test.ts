@@ -295,13 +295,14 @@ describe('a return', () => {
     expect(batches()).toBe('[3,5]');
   });
 
-  test('is not paid onto a gift card that was cancelled meanwhile', async () => {
-    const { id } = await shop.call('giftcards.issue', { amount: 1000, code: 'LOST' });
+  test.each([
+    ['was cancelled', `status = 'void'`, 'giftcards.card_been_cancelled'],
+    ['expired', `expires_at = '2020-01-01'`, 'giftcards.value_expired_expires'],
+  ])('is not paid onto a gift card that %s meanwhile', async (_, change, refused) => {
+    await shop.call('giftcards.issue', { amount: 1000, code: 'LOST' });
     const sold = await till.sell([till.line(rice)], [till.pay('gift_card', 1000, { reference: 'LOST' })]);
-    await shop.call('giftcards.void', { id, reason: 'Lost' });
-    await expect(till.refund(sold, [1], by('gift_card'))).rejects.toMatchObject(
-      refusal('giftcards.card_been_cancelled'),
-    );
+    shop.db.exec(`UPDATE gift_cards SET ${change}`);
+    await expect(till.refund(sold, [1], by('gift_card'))).rejects.toMatchObject(refusal(refused));
     await till.refund(sold, [1], by('cash'));
   });
 

@@ -291,9 +291,11 @@ function keepPress(ctx: ServiceContext, user_id: number, at: string): void {
 
 /** An arriving clock-out replaces the one that is here, which was a press too. */
 export function keepReplacedPress(ctx: ServiceContext, before: SqlRow | undefined, arrived: SqlRow): void {
-  if (!before?.clock_out || before.edited_by || arrived.edited_by || !('clock_out' in arrived)) return;
-  if (before.clock_out !== arrived.clock_out)
-    keepPress(ctx, Number(before.user_id), String(before.clock_out));
+  if (!before?.clock_out || before.edited_by || !('clock_out' in arrived)) return;
+  const clock_out = String(before.clock_out);
+  // What a corrected entry had been before is kept with the correction, but for the beginning of a later shift.
+  if (arrived.edited_by && isOfShift(ctx, asUtc(String(before.clock_in)), clock_out)) return;
+  if (clock_out !== arrived.clock_out) keepPress(ctx, Number(before.user_id), clock_out);
 }
 
 /** Older hours have been paid, and come in when a computer joins the business. */

@@ -1,5 +1,6 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
+import { unlessDiskFull } from '../../errors.ts';
 
 const ONCE_A = 60_000;
 
@@ -15,5 +16,5 @@ export function touchSeen(ctx: { readonly db: NodeSqliteDriver }, userId: number
   const moment = Date.now();
   if (moment - (times.get(userId) ?? Number.NEGATIVE_INFINITY) < ONCE_A) return;
   times.set(userId, moment);
-  ctx.db.prepare('UPDATE users SET last_seen_at = ? WHERE id = ?').run(now(), userId);
+  unlessDiskFull(() => ctx.db.prepare('UPDATE users SET last_seen_at = ? WHERE id = ?').run(now(), userId));
 }

@@ -52,7 +52,11 @@ export default function PrintRoutingSettings() {
               </Button>
             }
           >
-            <Routes routes={data.routes.filter((route) => route.job_type === jobType)} onOpen={setEdited} />
+            <Routes
+              routes={data.routes.filter((route) => route.job_type === jobType)}
+              otherwise={data.without_route[jobType]}
+              onOpen={setEdited}
+            />
           </SettingsCard>
         ))}
       <PrintLog />
@@ -68,11 +72,24 @@ export default function PrintRoutingSettings() {
   );
 }
 
-function Routes({ routes, onOpen }: { routes: ListedRoute[]; onOpen: (route: ListedRoute) => void }) {
+type RoutesProps = {
+  routes: ListedRoute[];
+  /** The printer that gets the job without a route. */
+  otherwise?: string;
+  onOpen: (route: ListedRoute) => void;
+};
+
+function Routes({ routes, otherwise, onOpen }: RoutesProps) {
   const translator = useT();
   const { t } = translator;
   const { attempt } = useAttempt();
-  if (routes.length === 0) return <p className="printer-bad">{t('settings.printing.none_assigned')}</p>;
+  if (routes.length === 0) {
+    return otherwise ? (
+      <p>{t('settings.printing.goes_to', { printer: otherwise })}</p>
+    ) : (
+      <p className="printer-bad">{t('settings.printing.none_assigned')}</p>
+    );
+  }
 
   const remove = ({ id, printer_name }: ListedRoute) =>
     attempt(() => call('printing.deleteRoute', { id }), {

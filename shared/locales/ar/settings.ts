@@ -1776,6 +1776,7 @@ export const settings: Texts = {
   'settings.printing.job.report.hint': 'تقارير الورديات وكل ما يُطبع على A4.',
   'settings.printing.needs_attention': 'يحتاج إلى انتباه',
   'settings.printing.add_printer': 'إضافة طابعة',
+  'settings.printing.goes_to': 'لم تُعيَّن طابعة، لذا تطبعها {printer}.',
   'settings.printing.none_assigned': 'لم تُعيَّن طابعة.',
   'settings.printing.every_other_station': 'كل الأقسام الأخرى',
   'settings.printing.copies':

@@ -525,6 +525,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Un archivo puede tener como máximo {max} filas.',
   'errors.import.total_row':
     'Esto parece el total de las filas anteriores. Elimine la fila o dé un código a «{name}».',
+  'errors.import.workbook':
+    'Este es un libro de cálculo. Guárdelo como archivo CSV en su hoja de cálculo y elija ese archivo.',
   'errors.import.unknown_supplier': 'No hay ningún proveedor llamado «{value}».',
   'errors.import.unknown_tax_rate': 'No hay ninguna tasa de impuesto «{value}».',
   'errors.modifiers.add_least_one_option_group': 'Agregue al menos una opción al grupo.',

@@ -1863,6 +1863,7 @@ export const settings: Texts = {
   'settings.printing.job.report.hint': 'Informes de turno y todo lo que se imprime en A4.',
   'settings.printing.needs_attention': 'Requiere atención',
   'settings.printing.add_printer': 'Agregar una impresora',
+  'settings.printing.goes_to': 'No hay ninguna impresora asignada, así que lo imprime {printer}.',
   'settings.printing.none_assigned': 'No hay impresora asignada.',
   'settings.printing.every_other_station': 'Todas las demás estaciones',
   'settings.printing.copies': '{count, plural, one {# copia} other {# copias}}',

@@ -539,6 +539,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Un fichier peut avoir au plus {max} lignes.',
   'errors.import.total_row':
     'Cette ligne semble être le total des précédentes. Supprimez-la ou donnez un code à « {name} ».',
+  'errors.import.workbook':
+    'Ceci est un classeur. Enregistrez-le au format CSV dans votre tableur, puis choisissez ce fichier.',
   'errors.import.unknown_supplier': 'Il n’y a pas de fournisseur appelé « {value} ».',
   'errors.import.unknown_tax_rate': 'Il n’y a pas de taux de taxe « {value} ».',
   'errors.modifiers.add_least_one_option_group': 'Ajoutez au moins une option au groupe.',

@@ -1883,6 +1883,7 @@ export const settings: Texts = {
   'settings.printing.job.report.hint': 'Rapports de session et tout ce qui s’imprime en A4.',
   'settings.printing.needs_attention': 'À revoir',
   'settings.printing.add_printer': 'Ajouter une imprimante',
+  'settings.printing.goes_to': 'Aucune imprimante n’est attribuée : {printer} s’en charge.',
   'settings.printing.none_assigned': 'Aucune imprimante n’est affectée.',
   'settings.printing.every_other_station': 'Tous les autres postes',
   'settings.printing.copies': '{count, plural, one {# copie} other {# copies}}',

@@ -504,6 +504,8 @@ export const errors: Texts = {
     '{column}: an gajarta “{value}” a fayil ɗin. Nuna ginshiƙin da cikakkun lambobi, sannan ka sake adana shi.',
   'errors.import.too_many_rows': 'Fayil na iya samun layuka {max} mafi yawa.',
   'errors.import.total_row': 'Wannan kamar jimillar layukan sama ne. Goge layin, ko ka ba “{name}” lamba.',
+  'errors.import.workbook':
+    'Wannan littafin lissafi ne. Adana shi a matsayin fayil na CSV a manhajar lissafinka, sannan ka zaɓi wancan.',
   'errors.import.unknown_supplier': 'Babu mai kawo kaya mai suna “{value}”.',
   'errors.import.unknown_tax_rate': 'Babu haraji “{value}”.',
   'errors.modifiers.add_least_one_option_group': 'Ƙara aƙalla zaɓi ɗaya a rukunin.',

@@ -1824,6 +1824,7 @@ export const settings: Texts = {
   'settings.printing.job.report.hint': 'Rahotannin shifti da duk abin da ake bugawa a A4.',
   'settings.printing.needs_attention': 'Yana buƙatar kulawa',
   'settings.printing.add_printer': 'Ƙara firinta',
+  'settings.printing.goes_to': 'Ba a ware firinta ba, don haka {printer} ce ke bugawa.',
   'settings.printing.none_assigned': 'Ba a ware firinta ba.',
   'settings.printing.every_other_station': 'Kowane sauran sashe',
   'settings.printing.copies': '{count, plural, one {kwafi #} other {kwafi #}}',

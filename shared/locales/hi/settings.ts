@@ -1762,6 +1762,7 @@ export const settings: Texts = {
   'settings.printing.job.report.hint': 'शिफ्ट की रिपोर्ट और A4 पर छपने वाली हर चीज़।',
   'settings.printing.needs_attention': 'ध्यान दें',
   'settings.printing.add_printer': 'प्रिंटर जोड़ें',
+  'settings.printing.goes_to': 'कोई प्रिंटर तय नहीं है, इसलिए इसे {printer} छापता है।',
   'settings.printing.none_assigned': 'कोई प्रिंटर नहीं चुना है।',
   'settings.printing.every_other_station': 'बाकी हर स्टेशन',
   'settings.printing.copies': '{count, plural, one {# कॉपी} other {# कॉपी}}',

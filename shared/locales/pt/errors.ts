@@ -525,6 +525,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Um ficheiro pode ter no máximo {max} linhas.',
   'errors.import.total_row':
     'Isto parece o total das linhas acima. Elimine a linha ou dê um código a “{name}”.',
+  'errors.import.workbook':
+    'Isto é um livro de cálculo. Guarde-o como ficheiro CSV na sua folha de cálculo e escolha esse.',
   'errors.import.unknown_supplier': 'Não há nenhum fornecedor chamado “{value}”.',
   'errors.import.unknown_tax_rate': 'Não há nenhuma taxa de imposto “{value}”.',
   'errors.modifiers.add_least_one_option_group': 'Adicione pelo menos uma opção ao grupo.',

@@ -1849,6 +1849,7 @@ export const settings: Texts = {
   'settings.printing.job.report.hint': 'Relatórios de turno e tudo o que se imprime em A4.',
   'settings.printing.needs_attention': 'Precisa de atenção',
   'settings.printing.add_printer': 'Adicionar uma impressora',
+  'settings.printing.goes_to': 'Nenhuma impressora está atribuída, por isso é a {printer} que imprime.',
   'settings.printing.none_assigned': 'Nenhuma impressora atribuída.',
   'settings.printing.every_other_station': 'Todos os outros postos',
   'settings.printing.copies': '{count, plural, one {# cópia} other {# cópias}}',

@@ -513,6 +513,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'Faili inaweza kuwa na safu {max} tu au chini.',
   'errors.import.total_row':
     'Hii inaonekana kuwa jumla ya safu zilizo juu. Futa safu hii au ipe “{name}” msimbo.',
+  'errors.import.workbook':
+    'Hiki ni kitabu cha lahajedwali. Kihifadhi kama faili ya CSV, kisha uchague hiyo.',
   'errors.import.unknown_supplier': 'Hakuna msambazaji anayeitwa “{value}”.',
   'errors.import.unknown_tax_rate': 'Hakuna kiwango cha kodi “{value}”.',
   'errors.modifiers.add_least_one_option_group': 'Ongeza angalau chaguo moja kwenye kundi.',

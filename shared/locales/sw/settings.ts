@@ -1835,6 +1835,7 @@ export const settings: Texts = {
   'settings.printing.job.report.hint': 'Ripoti za zamu na chochote kinachochapishwa kwenye A4.',
   'settings.printing.needs_attention': 'Inahitaji uangalizi',
   'settings.printing.add_printer': 'Ongeza printa',
+  'settings.printing.goes_to': 'Hakuna printa iliyowekwa, kwa hivyo {printer} ndiyo inayochapisha.',
   'settings.printing.none_assigned': 'Hakuna printa iliyopangiwa.',
   'settings.printing.every_other_station': 'Kila kituo kingine',
   'settings.printing.copies': '{count, plural, one {Nakala #} other {Nakala #}}',

@@ -1715,6 +1715,7 @@ export const settings: Texts = {
   'settings.printing.job.report.hint': '交班报表和所有 A4 打印件。',
   'settings.printing.needs_attention': '需要处理',
   'settings.printing.add_printer': '添加打印机',
+  'settings.printing.goes_to': '未指定打印机，因此由 {printer} 打印。',
   'settings.printing.none_assigned': '未分配打印机。',
   'settings.printing.every_other_station': '其他所有档口',
   'settings.printing.copies': '{count, plural, other {# 份}}',

@@ -78,20 +78,20 @@ function planProducts(
   }
 
   function planRow(row: SheetRow, number: number): ProductImportRow {
+    const named = { name: row.get('name') ?? '', sku: row.get('sku') || null };
     try {
-      claim(row, number);
       assertCellTexts(row);
       const known = productOf(row);
+      const isLeftOut = known ? mode === 'create' && known.id : mode === 'update';
+      if (isLeftOut) return { row: number, action: 'unchanged', ...named };
+      claim(row, number);
       return known ? planUpdate(known, row, number) : planNew(row, number);
     } catch (failure) {
-      const named = { name: row.get('name') ?? '', sku: row.get('sku') || null };
       return { row: number, action: 'error', ...named, problem: problemOf(failure) };
     }
   }
 
   function planUpdate(known: Draft, row: SheetRow, number: number): ProductImportRow {
-    if (mode === 'create' && known.id)
-      return { row: number, action: 'unchanged', name: known.input.name, sku: known.sku };
     // Two sizes, or one product in two places: what lies there must not get lost.
     if (known.madeByRow && quantityIn(row, 'opening_stock', notation))
       throw duplicate('name', known.input.name, known.madeByRow);
@@ -114,7 +114,6 @@ function planProducts(
 
   function planNew(row: SheetRow, number: number): ProductImportRow {
     const name = tidyName(row.get('name') ?? '');
-    if (mode === 'update') return { row: number, action: 'unchanged', name, sku: row.get('sku') || null };
     if (!name) throw invalid(msg('errors.catalog.name_required'));
     if (!row.get('sku') && !row.get('barcode')) assertNotTotal(name);
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };

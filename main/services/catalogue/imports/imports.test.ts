@@ -232,7 +232,9 @@ describe('a file of products', () => {
   it('keeps to its mode', async () => {
     await bring([{ name: 'Tea', sku: 'T1' }]);
     const rows = [{ sku: 'T1', price: '2' }, { name: 'Soap' }];
-    expect(await bring(rows, { mode: 'update' })).toMatchObject({ updated: 1, unchanged: 1, applied: true });
+    const others = [{ sku: 'X1' }, { sku: 'X1', price: '1' }];
+    const updated = await bring([...rows, ...others], { mode: 'update' });
+    expect(updated).toMatchObject({ updated: 1, unchanged: 3, applied: true });
     expect(await product('soap')).toBeUndefined();
     rows[0]!.price = '3';
     expect(await bring(rows, { mode: 'create' })).toMatchObject({ created: 1, unchanged: 1, applied: true });

@@ -1,6 +1,7 @@
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { asSameAct, nextTime } from '../../../db/sameAct.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { assertNotTotal, foldCase, isLeftOf, tidyName } from '../../../platform/importRows.ts';
@@ -72,8 +73,15 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetD
     sheet.flatMap((cells) => cells.employee_no ?? []),
   );
 
+  /** Computers that import the same staff before they hear of each other would otherwise pay everybody twice. */
+  function asOneRecord(table: string, cells: (string | undefined)[], create: () => number): number {
+    const identity = ['imported', ...cells.map((cell = '') => foldCase(cell))];
+    return asSameAct(ctx, nextTime(ctx.db, table, identity), create);
+  }
+
   function departmentId(name: string): number {
-    const id = departments.get(foldCase(name)) ?? saveDepartment(ctx, { name: tidyName(name) });
+    const create = () => saveDepartment(ctx, { name: tidyName(name) });
+    const id = departments.get(foldCase(name)) ?? asOneRecord('departments', [name], create);
     departments.set(foldCase(name), id);
     return id;
   }
@@ -88,13 +96,11 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetD
     // Otherwise they would have a salary, of nothing.
     if (!profile && employee.hourly_rate && !employee.monthly_salary) employee.pay_model ??= 'hourly';
     const employee_no = employee.employee_no || profile?.employee_no || nextNumber();
-    const id = storeEmployee(ctx, {
-      ...employee,
-      employee_no,
-      user_id: matched?.id,
-      department_id: department ? departmentId(department) : undefined,
-      status: matched ? undefined : 'active',
-    });
+    const department_id = department ? departmentId(department) : undefined;
+    const status = matched ? undefined : 'active';
+    const store = () =>
+      storeEmployee(ctx, { ...employee, employee_no, user_id: matched?.id, department_id, status });
+    const id = matched ? store() : asOneRecord('users', [row.full_name, row.employee_no, row.email], store);
     if (opening) saveOpening(ctx, { user_id: id, tax_year: taxYear, ...opening, source: 'import' });
     const email = employee.email ?? matched?.email ?? null;
     const phone = employee.phone ?? matched?.phone ?? null;

@@ -1,6 +1,7 @@
 import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
+import { unlessDiskFull } from '../../../errors.ts';
 import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { LONGEST_TILL_NAME, sealKey, unsealKey } from '../linkSettings.ts';
 import type { PairedTill } from '../records.ts';
@@ -69,10 +70,8 @@ export function revokeDevice(db: NodeSqliteDriver, id: number): void {
 export function noteSeen(db: NodeSqliteDriver, device: Device, ip: string | null, version: string): void {
   const seenLately = Math.abs(Date.now() - Date.parse(device.last_seen_at ?? '')) < NOTE_SEEN_EVERY_MS;
   if (seenLately && device.last_ip === ip && device.app_version === version) return;
-  db.prepare('UPDATE lan_devices SET last_seen_at = ?, last_ip = ?, app_version = ? WHERE id = ?').run(
-    now(),
-    ip,
-    version,
-    device.id,
+  const note = db.prepare(
+    'UPDATE lan_devices SET last_seen_at = ?, last_ip = ?, app_version = ? WHERE id = ?',
   );
+  unlessDiskFull(() => note.run(now(), ip, version, device.id));
 }

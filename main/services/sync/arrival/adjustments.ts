@@ -29,7 +29,7 @@ import { noteArrived } from '../../onlineStore/connections.ts';
 import { followArrivedOrders } from '../../onlineStore/orders/arrivedOrders.ts';
 import { takeBackExtraPayments, takeBackPaidAtTill } from '../../onlineStore/orders/paidTwice.ts';
 import { followArrivedReturns, followArrivedSales } from '../../pharmacy/register.ts';
-import { keepPrinterInUse } from '../../printing/printers.ts';
+import { keepReceiptPrinter } from '../../printing/printers.ts';
 import { collectionsOfPromotions, endReplacedMarkdowns } from '../../readyToWear/markdowns.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
@@ -124,7 +124,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
   journal_entries: (db, { row, before }) => takeOffPosted(db, row, before),
   printer_profiles(db, { id, before }, ctx) {
     mapPrinterCategories(db, id);
-    keepPrinterInUse(ctx, id, before);
+    keepReceiptPrinter(ctx, id, before);
   },
   product_batches(db, { id, isNew }) {
     if (isNew) addUpArrivedBatch(db, id);

@@ -6,7 +6,7 @@ import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { readTextFile } from '../../../core/textFile.ts';
-import { Button, Modal, Notice, Row, Segmented, Stack, useToast } from '../../../kit/index.ts';
+import { Button, Modal, Notice, Row, Segmented, Stack, useAttempt, useToast } from '../../../kit/index.ts';
 import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
 import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
 import { type FileRows, useFileImport } from './useFileImport.ts';
@@ -39,6 +39,7 @@ function FileImport({ options, change, onClose }: Props) {
   const { push } = useToast();
   const can = useApp((app) => app.can);
   const chooser = useRef<HTMLInputElement>(null);
+  const reading = useAttempt();
   const [file, setFile] = useState<{ name: string; rows: FileRows; filled: number } | null>(null);
   const { kind, mode, warehouseId, roundTo } = options;
   const rows = file?.rows ?? NO_ROWS;
@@ -66,9 +67,12 @@ function FileImport({ options, change, onClose }: Props) {
     // The same file can be chosen again once it was mended.
     event.target.value = '';
     if (!chosen) return;
-    const rows = parseCsv(await readTextFile(chosen), { blankRows: true });
-    const filled = rows.filter((row) => Object.values(row).some(Boolean)).length;
-    setFile({ name: chosen.name, rows, filled });
+    const read = async () => {
+      const rows = parseCsv(await readTextFile(chosen), { blankRows: true });
+      const filled = rows.filter((row) => Object.values(row).some(Boolean)).length;
+      setFile({ name: chosen.name, rows, filled });
+    };
+    await reading.attempt(read, { failed });
   }
 
   async function write() {

@@ -166,6 +166,22 @@ test('a group’s price comes and goes with its customer, also after the sale wa
   expect(screen.total()).toBe(2000);
 });
 
+test('a customer who leaves their group while the cart waits is shown today’s price before they pay', async () => {
+  await shop.call('customerGroups.save', { name: 'Trade' });
+  const group_id = desk.value('SELECT MAX(id) FROM customer_groups');
+  await shop.call('customerGroups.setPrices', { product_id: tea.id, prices: [{ group_id, price: 700 }] });
+  const member = { name: 'Kofi', customer_group_id: group_id };
+  const id = await desk.customer(member);
+  await scan(till, 'TEA-1');
+  await choose(id);
+  expect(screen.total()).toBe(700);
+  await desk.customer({ ...member, id, customer_group_id: null });
+  await payNow(till, 'cash');
+  expect([saleCount(), screen.total(), screen.seen.approvals]).toEqual([0, 1000, 0]);
+  await payNow(till, 'cash');
+  expect([saleCount(), screen.done()?.result]).toMatchObject([1, { sale: { total: 1000 } }]);
+});
+
 describe('a price and a tax that change under a cart', () => {
   const change = async () => {
     const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 10 });

@@ -9,8 +9,8 @@ import { clearSale, type PriceChange, type Sale, type SaleCustomer, withGoods } 
 import { changeSale, type Till } from './till.ts';
 
 /**
- * Asks what the sale's goods cost right now, for its customer, and says what that changed. After a failure the last
- * prices stay: checkout has the final say.
+ * Asks what the sale's goods cost right now, for its customer as they are now, and says what that changed. After a
+ * failure the last prices stay: checkout has the final say.
  */
 export function loadPrices(till: Till): Promise<void> {
   return changeSaleOncePriced(till, (sale) => sale);
@@ -18,15 +18,25 @@ export function loadPrices(till: Till): Promise<void> {
 
 /** For goods that were put together elsewhere: they appear with today's prices, and can be paid from that moment. */
 export async function changeSaleOncePriced(till: Till, change: (sale: Sale) => Sale): Promise<void> {
-  const { customer, lines } = change(till.getState().sale);
-  const [rules, goods] = await Promise.all([
-    readPriceRules(till, customer).catch(() => null),
+  const { customer: chosen, lines, unanswered } = change(till.getState().sale);
+  // A checkout that got no answer may have spent their points, and paying again must come to the same total.
+  const reading = unanswered ? Promise.resolve(chosen) : readCustomer(till, chosen);
+  const [customer, rules, goods] = await Promise.all([
+    reading,
+    reading.then((customer) => readPriceRules(till, customer)).catch(() => null),
     readGoods(till, lines).catch(() => []),
   ]);
   const now = till.getState();
-  const { sale, repriced } = withGoods(change(now.sale), goods);
-  changeSale(till, () => sale, rules && sale.customer?.id === customer?.id ? rules : now.rules);
+  const changed = change(now.sale);
+  const isSame = changed.customer?.id === customer?.id;
+  const { sale, repriced } = withGoods(isSame ? { ...changed, customer } : changed, goods);
+  changeSale(till, () => sale, rules && isSame ? rules : now.rules);
   if (repriced.length > 0) sayPriceChanges(till, repriced);
+}
+
+/** Since they were chosen, they may have joined a group, or spent points at another till. */
+async function readCustomer({ host }: Till, customer: SaleCustomer | null): Promise<SaleCustomer | null> {
+  return customer && host.call('customers.get', { id: customer.id }).catch(() => customer);
 }
 
 function readGoods({ host }: Till, lines: readonly SaleLine[]): Promise<CartGoods[]> {
@@ -82,9 +92,9 @@ export function setCoupon(till: Till, code: string | null): string | null {
 }
 
 /** Quotes and bills only name their customer, but prices depend on the group and the tier. */
-export async function completeCustomer(
-  { host }: Till,
+export function completeCustomer(
+  till: Till,
   { customer_id: id, customer_name }: { customer_id: number | null; customer_name: string | null },
 ): Promise<SaleCustomer | null> {
-  return id ? host.call('customers.get', { id }).catch(() => ({ id, name: customer_name ?? '' })) : null;
+  return readCustomer(till, id ? { id, name: customer_name ?? '' } : null);
 }

@@ -78,6 +78,9 @@ describe('adding', () => {
       item: { quantity: 2 },
       sale: { typedQuantity: '', lines: [] },
     });
+    // Numbered goods take as many as were chosen, and leave nothing behind for the next item.
+    const chosen = add(typed('2'), { product: phone, serials: ['A', 'B'] });
+    expect(quantities(add(chosen, { product: { ...whole, id: 7 } }))).toEqual([2, 1]);
   });
 
   test('a variant without a price sells at its product’s, also when a line moves to it', () => {

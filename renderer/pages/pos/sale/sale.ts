@@ -156,7 +156,8 @@ export function addProduct(
   if (refused) return { refused };
 
   const next = same ? replaceLine(sale, line) : { ...sale, lines: [...sale.lines, line] };
-  return { sale: { ...next, linesMade: sale.linesMade + 1, selected: line.key } };
+  // Also one that numbered goods ignored: left behind, it would multiply the next item.
+  return { sale: { ...next, linesMade: sale.linesMade + 1, selected: line.key, typedQuantity: '' } };
 }
 
 /** The same goods may stand on several lines, and all of them leave the same shelf. */

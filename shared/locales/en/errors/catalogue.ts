@@ -58,6 +58,8 @@ export const errorsCatalogue = {
   'errors.import.too_many_rows': 'A file can have at most {max} rows.',
   'errors.import.total_row':
     'This looks like the total of the rows above. Delete the row, or give “{name}” a code.',
+  'errors.import.workbook':
+    'This is a workbook. Save it as a CSV file in your spreadsheet program, and choose that one.',
   'errors.import.unknown_supplier': 'There is no supplier called “{value}”.',
   'errors.import.unknown_tax_rate': 'There is no tax rate “{value}”.',
   'errors.modifiers.add_least_one_option_group': 'Add at least one option to the group.',

@@ -13,6 +13,7 @@ export const settingsPrinting = {
   'settings.printing.job.report.hint': 'Shift reports and anything printed on A4.',
   'settings.printing.needs_attention': 'Needs attention',
   'settings.printing.add_printer': 'Add a printer',
+  'settings.printing.goes_to': 'No printer is assigned, so {printer} prints it.',
   'settings.printing.none_assigned': 'No printer is assigned.',
   'settings.printing.every_other_station': 'Every other station',
   'settings.printing.copies': '{count, plural, one {# copy} other {# copies}}',
