@@ -16,8 +16,8 @@ import { postJournal, signedLine } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { findTradeProvider, localWorkId, soldIn, workCustomer } from '../tradeWork/providers.ts';
-import { takeOffDeposits } from './deposits.ts';
-import { type CountedDeposit, takeDepositsOffSale } from './refunds.ts';
+import { depositsPaid, takeOffDeposits } from './deposits.ts';
+import { type CountedDeposit, LAST_DEVICE, takeDepositsOffSale } from './refunds.ts';
 
 type Missing = CountedDeposit & {
   receipt_no: string;
@@ -324,6 +324,41 @@ function addUpPaidBack(ctx: ServiceContext, last: LastReturn, amount: number): v
   const missing = takeOffDeposits(ctx, work, amount).find(({ receipt_no }) => !receipt_no);
   if (missing)
     oweInsteadOfDeposit(ctx, last, missing.amount, last.customer_id ?? workCustomer(ctx, last.kind, id));
+}
+
+/** What undone sales of some work owe for its deposit, while the work holds a deposit again. */
+const OWED_BESIDE_HELD = `${WORK}
+  SELECT p.source_uuid, p.sale_id, MAX(p.payment_method_id) AS payment_method_id, MAX(p.reference) AS reference, s.receipt_no,
+    deposit.kind, deposit.receipt_id AS deposit_id,
+    -- What a return took off a sale is no debt: the work holds that.
+    MIN(s.balance_due, MAX(p.amount) - SUM(p.amount) FILTER (
+      WHERE p.created_at NOT IN (SELECT created_at FROM sale_returns WHERE sale_id = s.id))) AS owed
+  FROM work w CROSS JOIN deposit ON deposit.source_uuid = w.uuid CROSS JOIN sale_payments p ON p.source_uuid = w.uuid
+    JOIN sales s ON s.id = p.sale_id
+  WHERE s.status <> 'voided' AND NOT ${stillPays({}, 'p.source_uuid')}
+    AND w.uuid NOT IN (SELECT source_uuid FROM counted) AND ${madeHere(LAST_DEVICE)}
+  GROUP BY p.source_uuid, p.sale_id HAVING owed > 0 ORDER BY s.created_at, s.uuid`;
+
+type OwedBesideHeld = CountedDeposit &
+  Pick<Missing, 'receipt_no' | 'source_uuid' | 'kind'> & { deposit_id: number; owed: number };
+
+/**
+ * The deposit pays what its customer owes for it, so that they don't owe the shop what it holds for them. Returns the
+ * deposits that changed.
+ */
+export function setOffReturnedDebts(ctx: ServiceContext, workUuids: string): Set<number> {
+  const changed = new Set<number>();
+  for (const debt of ctx.db.prepare<OwedBesideHeld>(OWED_BESIDE_HELD).all(workUuids, ctx.deviceId)) {
+    const id = localWorkId(ctx, debt.kind, null, debt.source_uuid);
+    if (!id) continue;
+    const work = { kind: debt.kind, id };
+    const amount = Math.min(debt.owed, depositsPaid(ctx, work));
+    if (amount <= 0) continue;
+    takeOffDeposits(ctx, work, amount);
+    payWithDeposit(ctx, debt, amount);
+    changed.add(debt.deposit_id);
+  }
+  return changed;
 }
 
 function bookPutBack(ctx: ServiceContext, last: PutBack): void {

@@ -124,7 +124,7 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
 type Unpaid = { sale_id: number; voided: 0 | 1; item_ids: string };
 
 /** Of several computers, the one with the last return of the work `w` opens it again, or else the one with its last sale. */
-const LAST_DEVICE = `COALESCE(
+export const LAST_DEVICE = `COALESCE(
   (SELECT r.device_id FROM sale_items i JOIN sale_returns r ON r.sale_id = i.sale_id
    WHERE i.source_uuid = w.uuid ORDER BY r.created_at DESC, r.uuid DESC LIMIT 1),
   (SELECT s.device_id FROM sale_items i JOIN sales s ON s.id = i.sale_id

@@ -192,9 +192,9 @@ describe('on two computers that worked apart', () => {
     await punchAt(FIRST, '2026-03-02T16:30:00Z');
     await business.settle();
     const day = { from: '2026-03-02', to: '2026-03-02' };
-    const asked = async () => (await first!.call('payroll.warnings', day)).maybe_break;
+    const asked = async () => (await first!.call('payroll.warnings', day)).doubtful_hours;
     expect(await first!.call('staff.hours', day)).toMatchObject([{ minutes: 480 }]);
-    expect(await asked()).toEqual(['Chi Cashier']);
+    expect(await asked()).toEqual([{ full_name: 'Chi Cashier', day: '2026-03-02' }]);
     const { id, clock_in, clock_out } = (await first!.call('staff.entries', day)).at(-1)!;
     const correct = (times: object) =>
       first!.call('staff.correct', { id, clock_in, clock_out, note: 'Asked her', ...times });
@@ -380,6 +380,30 @@ describe('on two computers that worked apart', () => {
     await business.settle();
     for (const { call } of business.shops)
       expect(await call('staff.hours', { ...day, to: '2026-03-03' })).toMatchObject([{ minutes: 1020 }]);
+  });
+
+  test('hours that arrive after a correction and overlap it are asked about before they are paid', async () => {
+    const [first] = business.shops;
+    await first!.call('workforce.saveProfile', { user_id: first!.ctx('cashier').user!.id });
+    await punchAt(FIRST, '2026-03-02T08:00:00Z');
+    for (const time of ['12:00', '13:00', '17:00']) await punchAt(SECOND, `2026-03-02T${time}:00Z`);
+    vi.setSystemTime('2026-03-03T07:00:00Z');
+    const day = { from: '2026-03-02', to: '2026-03-02' };
+    const correct = async (clock_in: string, clock_out: string) => {
+      const entries = await first!.call('staff.entries', day);
+      const { id } = entries.find((entry) => entry.clock_in.startsWith(`2026-03-02T${clock_in}`))!;
+      const times = { clock_in: `2026-03-02T${clock_in}:00Z`, clock_out: `2026-03-02T${clock_out}:00Z` };
+      await first!.call('staff.correct', { id, ...times, note: 'Eight hours' });
+    };
+    const asked = async () => (await first!.call('payroll.warnings', day)).doubtful_hours;
+    await correct('08:00', '16:00');
+    expect(await asked()).toEqual([]);
+    await business.settle();
+    expect(await asked()).toEqual([{ full_name: 'Chi Cashier', day: '2026-03-02' }]);
+    await correct('08:00', '12:00');
+    await business.settle();
+    expect(await asked()).toEqual([]);
+    expect(await first!.call('staff.hours', day)).toMatchObject([{ minutes: 480 }]);
   });
 
   test('a night shift ends on a till that had not heard of its beginning', async () => {

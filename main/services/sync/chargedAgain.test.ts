@@ -309,12 +309,12 @@ test('a part of a deposit is paid back once, though each computer takes back the
   await apart.business.settle();
   await takeBack(1, sales[0], 'Product%');
   await takeBack(0, sales[1], 'Product%');
-  expect(await apart.afterSync('SELECT status, deposit FROM repair_jobs')).toEqual({
-    status: 'ready',
-    deposit: 2000,
-  });
+  // It pays what Ann owes for the labour that she got back twice, so she doesn't owe what the shop holds for her.
+  const job = `SELECT status, deposit, (SELECT account_balance FROM customers WHERE name = 'Ann') AS owed FROM repair_jobs`;
+  expect(await apart.afterSync(job)).toEqual({ status: 'ready', deposit: 500, owed: 0 });
   for (const { ledger } of apart.tills) {
-    expect(ledger()).toMatchObject({ 1100: 1500, 2200: -2000 });
+    expect(ledger()).toMatchObject({ 2200: -500 });
+    expect(ledger()).not.toHaveProperty('1100');
     expect(ledger()[4000] ?? 0).toBe(0);
   }
 });

@@ -5,6 +5,7 @@ import { settleArrivedOrders } from '../restaurant/arrivedOrders.ts';
 import {
   countUnusedDeposits,
   oweMissingDeposits,
+  setOffReturnedDebts,
   settleReturnedDeposits,
   takeBackLateDebts,
   takeOffPaidOutDeposits,
@@ -47,6 +48,8 @@ function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): v
     oweMissingDeposits(ctx, workUuids);
     workOutSums(ctx.db, new Map([...arrived, ['deposit_receipts', deposits]]), changed);
   }
+  const setOff = setOffReturnedDebts(ctx, workUuids);
+  if (setOff.size > 0) workOutSums(ctx.db, new Map([...arrived, ['deposit_receipts', setOff]]), changed);
   reportChargedTwice(ctx, workUuids);
   settleSaleCost(ctx, arrived.get('atelier_orders') ?? new Set());
 }

@@ -210,6 +210,8 @@ export function reverseTradeSale(
       continue;
     }
     const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
+    // Another sale of the work may owe the deposit that this one gives up now.
+    if (work.uuid && isInSeveralSales(ctx, work.uuid)) noteWorkToSettle(ctx.db, work.uuid);
     if (passToOtherSale(ctx, { kind: provider.kind, id }, work.uuid, saleId)) {
       provider.passOn?.(ctx, id, { sale_id: saleId, by });
       continue;
@@ -258,6 +260,13 @@ function otherSale(
     .get(uuid, saleId)!.other;
 }
 
+const isInSeveralSales = ({ db }: ServiceContext, uuid: string) =>
+  db
+    .prepare<{ several: 0 | 1 }>(
+      'SELECT MIN(sale_id) <> MAX(sale_id) AS several FROM sale_items WHERE source_uuid = ?',
+    )
+    .get(uuid)!.several === 1;
+
 /** Another computer may have charged the same work before it heard of this sale. Then the work stays paid, by that sale. */
 function passToOtherSale(
   ctx: ServiceContext,
@@ -269,7 +278,5 @@ function passToOtherSale(
   const other = otherSale(ctx, work, uuid, saleId);
   if (!other) return false;
   updateRow(ctx, WORK_TABLES[work.kind], work.id, { sale_id: other });
-  // That sale may owe a deposit which this one gives up now.
-  noteWorkToSettle(ctx.db, uuid);
   return true;
 }

@@ -32,7 +32,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const {
     still_in = [],
     very_long = [],
-    maybe_break = [],
+    doubtful_hours = [],
     changed = [],
     changed_since_paid = [],
     left_out = [],
@@ -62,7 +62,9 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(very_long.join(', '), (names) =>
       t('hr.payroll.very_long_entries', { ...names, hours: LONGEST_LIKELY_HOURS }),
     ),
-    said(maybe_break.join(', '), (names) => t('hr.payroll.maybe_break', names)),
+    said(doubtful_hours.map(({ full_name, day }) => dotted(full_name, date(day))).join(', '), (names) =>
+      t('hr.payroll.doubtful_hours', names),
+    ),
   ].filter((text) => typeof text === 'string');
   const others = [
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),

@@ -450,8 +450,8 @@ export const hr: Texts = {
     'Siguen trabajando: {names}. Sus horas cuentan solo si marcan su salida antes de preparar la nómina.',
   'hr.payroll.very_long_entries':
     'Más de {hours} horas seguidas de trabajo: {names}. Si olvidaron marcar su salida, corríjalo antes en la página de Personal.',
-  'hr.payroll.maybe_break':
-    'Marcaron entrada y salida en una caja que no sabía que ya estaban trabajando: {names}. Ese tiempo cuenta como descanso. Corríjalo en la página de Personal si trabajaron, o guárdelo allí tal como está.',
+  'hr.payroll.doubtful_hours':
+    'Entradas y salidas que no encajan, porque alguien olvidó marcar o una caja estaba sin conexión: {names}. Corrija las horas en la página de Personal o guárdelas allí tal como están.',
   'hr.payroll.skipped_days':
     'Nadie ha cobrado por los días del {from} al {to}, y ninguna nómina posterior los paga. Haga que esta empiece el {from}.',
   'hr.payroll.longer_than_month':

@@ -455,8 +455,8 @@ export const hr: Texts = {
     'Encore au travail : {names}. Leurs heures ne comptent que si leur départ est pointé avant la préparation.',
   'hr.payroll.very_long_entries':
     'Plus de {hours} heures d’affilée : {names}. Si leur départ n’a pas été pointé, corrigez-le d’abord sur la page Personnel.',
-  'hr.payroll.maybe_break':
-    'Arrivée et départ pointés sur une caisse qui ignorait leur présence : {names}. Ce temps compte comme une pause. Corrigez-le sur la page Personnel s’ils travaillaient, ou enregistrez-le là tel quel.',
+  'hr.payroll.doubtful_hours':
+    'Arrivées et départs qui ne concordent pas, car un pointage a été oublié ou une caisse était hors ligne : {names}. Corrigez les heures sur la page Personnel, ou enregistrez-les là telles quelles.',
   'hr.payroll.skipped_days':
     'Personne n’a été payé du {from} au {to}, et aucune paie suivante ne paiera ces jours. Faites commencer celle-ci le {from}.',
   'hr.payroll.longer_than_month':

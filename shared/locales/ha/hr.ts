@@ -451,8 +451,8 @@ export const hr: Texts = {
     'Suna aiki har yanzu: {names}. Ana ƙidaya awanninsu ne kaɗai idan sun tashi kafin a shirya zagayen.',
   'hr.payroll.very_long_entries':
     'Sun yi aiki fiye da awanni {hours} a jere: {names}. Idan sun manta rubuta tashi, gyara shi da farko a shafin Ma’aikata.',
-  'hr.payroll.maybe_break':
-    'Sun rubuta shiga da tashi a wani kanta da bai san suna aiki ba: {names}. Ana ɗaukar wannan lokacin a matsayin hutu. Idan sun yi aiki, gyara shi a shafin Ma’aikata; in ba haka ba, adana shi a can yadda yake.',
+  'hr.payroll.doubtful_hours':
+    'Lokutan shiga da tashi da ba su dace da juna ba, domin an manta da ɗaya ko wani kanta ba ya kan layi: {names}. Gyara sa’o’in a shafin Ma’aikata, ko ka adana su a can yadda suke.',
   'hr.payroll.skipped_days':
     'Ba a biya kowa ba daga {from} zuwa {to}, kuma babu wani zagaye da zai biya waɗannan kwanakin. Sa wannan ya fara a {from}.',
   'hr.payroll.longer_than_month':

@@ -450,8 +450,8 @@ export const hr: Texts = {
     'Ainda a trabalhar: {names}. As suas horas só contam se marcarem a saída antes de o processamento ser preparado.',
   'hr.payroll.very_long_entries':
     'Mais de {hours} horas seguidas a trabalhar: {names}. Se se esqueceram de marcar a saída, corrija-o primeiro na página Equipa.',
-  'hr.payroll.maybe_break':
-    'Marcaram entrada e saída numa caixa que não sabia que já estavam a trabalhar: {names}. Esse tempo conta como pausa. Corrija-o na página Equipa se trabalharam, ou guarde-o lá tal como está.',
+  'hr.payroll.doubtful_hours':
+    'Entradas e saídas que não batem certo, porque uma foi esquecida ou uma caixa estava sem ligação: {names}. Corrija as horas na página Equipa, ou guarde-as lá tal como estão.',
   'hr.payroll.skipped_days':
     'Ninguém recebeu pelos dias de {from} a {to}, e nenhum processamento posterior os paga. Faça este começar em {from}.',
   'hr.payroll.longer_than_month':

@@ -449,8 +449,8 @@ export const hr: Texts = {
     'Bado wako kazini: {names}. Saa zao huhesabiwa ikiwa tu watamaliza kazi kabla awamu haijaandaliwa.',
   'hr.payroll.very_long_entries':
     'Wamekuwa kazini zaidi ya saa {hours} mfululizo: {names}. Ikiwa walisahau kurekodi kuondoka, rekebisha kwanza kwenye ukurasa wa Wafanyakazi.',
-  'hr.payroll.maybe_break':
-    'Walirekodi kuingia na kutoka kwenye kaunta ambayo haikujua kuwa wako kazini: {names}. Muda huo unahesabiwa kama mapumziko. Ikiwa walifanya kazi, rekebisha kwenye ukurasa wa Wafanyakazi; la sivyo, uhifadhi hapo kama ulivyo.',
+  'hr.payroll.doubtful_hours':
+    'Nyakati za kuingia na kutoka zisizolingana, kwa sababu moja ilisahauliwa au kaunta ilikuwa nje ya mtandao: {names}. Rekebisha saa kwenye ukurasa wa Wafanyakazi, au uzihifadhi hapo kama zilivyo.',
   'hr.payroll.skipped_days':
     'Hakuna aliyelipwa kwa siku za {from} hadi {to}, na hakuna awamu ya baadaye itakayozilipa. Anzisha awamu hii tarehe {from}.',
   'hr.payroll.longer_than_month':

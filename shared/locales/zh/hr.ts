@@ -442,8 +442,8 @@ export const hr: Texts = {
   'hr.payroll.still_clocked_in': '仍在上班：{names}。须在生成工资表之前下班打卡，其工时才会计入。',
   'hr.payroll.very_long_entries':
     '连续上班超过 {hours} 小时：{names}。如果是忘记下班打卡，请先在“员工”页面更正。',
-  'hr.payroll.maybe_break':
-    '在不知道其已上班的收银机上打了上班卡和下班卡：{names}。这段时间算作休息。如果当时在工作，请在“员工”页面更正；否则在那里原样保存即可。',
+  'hr.payroll.doubtful_hours':
+    '上下班打卡对不上，可能是有人忘记打卡，或某台收银机当时离线：{names}。请在“员工”页面更正工时，或在那里原样保存。',
   'hr.payroll.skipped_days':
     '{from} 至 {to} 的工资尚未发放，以后的工资表也不会补发。请将本期的开始日期设为 {from}。',
   'hr.payroll.longer_than_month': '本期超过一个月，但只发一个月的工资。请每月单独生成工资表。',

@@ -92,8 +92,8 @@ export type PayrollWarnings = {
   still_in: string[];
   /** With an entry so long that the clock-out was most likely forgotten. */
   very_long: string[];
-  /** Whose hours on a till that had not heard of their clock-in count as a break. */
-  maybe_break: string[];
+  /** Whose presses on the time clock don't fit together. */
+  doubtful_hours: { full_name: string; day: string }[];
   /** Whom a new draft would pay differently. */
   changed: string[];
   /** Whom the runs of the last two months would pay differently today. No later run makes up for it. */

@@ -8,6 +8,7 @@ import { earlierPay } from '../../staff/payChanges.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
+import { doubtfulHours } from './doubtfulHours.ts';
 import type { LeftOut, PayrollRun, PayrollWarnings, Period, RunDetail } from './records.ts';
 import { getRun, RUN_THAT_STAYED } from './runs.ts';
 
@@ -34,7 +35,10 @@ export function payrollWarnings(
     very_long: namesOf(
       entries.filter((entry) => entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60),
     ),
-    maybe_break: namesOf(maybeBreaks(ctx, dates)),
+    doubtful_hours: doubtfulHours(ctx, dates).flatMap(({ user_id, day }) => {
+      const full_name = nameOf.get(user_id);
+      return full_name ? [{ full_name, day }] : [];
+    }),
     changed: changed.map(({ full_name }) => full_name),
     changed_since_paid: changedSincePaid(ctx, paid),
     paid_twice: paidTwice(paid),
@@ -48,20 +52,6 @@ export function payrollWarnings(
     recorded_later: recordedLater(ctx, dates),
     not_covered: draft ? uncovered(draft).map(({ full_name, amount }) => ({ full_name, amount })) : [],
   };
-}
-
-/** They may also have clocked in and out there while they worked. Nobody asks again once somebody has saved the hours. */
-function maybeBreaks(ctx: ServiceContext, { from, to }: Period): { user_id: number }[] {
-  return ctx.db
-    .prepare<{ user_id: number }>(
-      `SELECT away.user_id FROM time_clock away
-       JOIN time_clock earlier ON earlier.user_id = away.user_id AND earlier.clock_out = away.clock_in
-       JOIN time_clock later ON later.user_id = away.user_id AND later.clock_in = away.clock_out
-       WHERE away.clock_in >= ? AND away.clock_in < ? AND away.deleted_at IS NOT NULL
-         AND earlier.deleted_at IS NULL AND later.deleted_at IS NULL
-         AND COALESCE(earlier.edited_by, later.edited_by) IS NULL`,
-    )
-    .all(beginningOf(ctx, from), endOf(ctx, to));
 }
 
 function recordedLater(ctx: ServiceContext, { to }: Period): string[] {

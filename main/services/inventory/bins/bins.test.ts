@@ -204,6 +204,7 @@ test('sold goods that a count found on the shelf leave the stock when they are p
   const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
   const { sale } = await till.sell([line], [till.pay('cash', 3000)]);
   const ledger = till.ledger();
+  await count(11);
   await count(12);
   const items = [{ product_id: rice, quantity: 3 }];
   await pick(await shop.call('warehouse.savePick', { reference: sale.receipt_no, items }), 3);

@@ -475,13 +475,13 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
  * count again, so that they aren't there twice.
  */
 function foundAfterSale({ db }: ServiceContext, saleId: number, stock: Stock, quantity: number) {
-  const count = db.prepare<{ before: string }>(
-    `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-0.001 seconds') AS before FROM stock_movements
-     WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count' AND quantity >= ?
+  const counts = db.prepare<{ before: string }>(
+    `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', MIN(created_at), '-0.001 seconds') AS before FROM stock_movements
+     WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count'
        AND created_at > (SELECT created_at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)
-     ORDER BY created_at DESC LIMIT 1`,
+     HAVING ROUND(SUM(quantity), 6) >= ?`,
   );
-  return count.get(...levelKey(stock), quantity, saleId)?.before;
+  return counts.get(...levelKey(stock), saleId, quantity)?.before;
 }
 
 type SoldGoods = Pick<PickLine, 'product_id' | 'variant_id'> &

@@ -38,8 +38,8 @@ export const hrPayroll = {
     'Still clocked in: {names}. Their hours count only if they clock out before the run is prepared.',
   'hr.payroll.very_long_entries':
     'Clocked in for more than {hours} hours at once: {names}. If they forgot to clock out, correct it on the Staff page first.',
-  'hr.payroll.maybe_break':
-    'Clocked in and out on a till that did not know they were in: {names}. That time counts as a break. Correct it on the Staff page if they worked, or save it there as it is.',
+  'hr.payroll.doubtful_hours':
+    'Clock-ins and clock-outs that don’t fit together, because one was forgotten or a till was offline: {names}. Correct the hours on the Staff page, or save them there as they are.',
   'hr.payroll.skipped_days':
     'Nobody has been paid for {from} to {to}, and no later run pays those days. Let this one begin on {from}.',
   'hr.payroll.longer_than_month':

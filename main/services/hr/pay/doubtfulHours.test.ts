@@ -1,0 +1,100 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import { addRow } from '../../../testing/addRow.ts';
+import { openShop, type Shop } from '../../../testing/shop.ts';
+import { updateSettings } from '../../settings/settings.ts';
+import { doubtfulHours } from './doubtfulHours.ts';
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openShop();
+  updateSettings(shop.ctx(), { timezone: 'UTC' });
+});
+afterEach(() => {
+  shop.close();
+});
+
+const CORRECTED = { edited_by: 1 };
+const NOT_COUNTED = { deleted_at: '2026-03-03' };
+
+it.each<[string, boolean, [from: string, to: string | null, fields?: object][]]>([
+  [
+    'a day with a break',
+    false,
+    [
+      ['08:00:00', '12:00:00'],
+      ['13:00:00', '17:00:00'],
+    ],
+  ],
+  [
+    'a forgotten clock-in',
+    true,
+    [
+      ['08:00:00', '12:00:00'],
+      ['17:00:00', '17:00:20'],
+    ],
+  ],
+  [
+    'the same, once somebody has saved it',
+    false,
+    [
+      ['08:00:00', '12:00:00'],
+      ['17:00:00', '17:00:20', CORRECTED],
+    ],
+  ],
+  [
+    'one press too many',
+    false,
+    [
+      ['08:00:00', '17:00:00'],
+      ['17:00:10', '17:00:20'],
+    ],
+  ],
+  [
+    'a break that was clocked when it was over',
+    true,
+    [
+      ['08:00:00', '13:00:00'],
+      ['13:00:30', '17:00:00'],
+    ],
+  ],
+  [
+    'a press on another till in the middle of the day',
+    true,
+    [
+      ['08:00:00', '17:00:00'],
+      ['12:00:00', null, NOT_COUNTED],
+    ],
+  ],
+  [
+    'a second press on the way in',
+    false,
+    [
+      ['08:00:00', '17:00:00'],
+      ['08:10:00', null, NOT_COUNTED],
+    ],
+  ],
+  [
+    'hours that go on after corrected ones',
+    true,
+    [
+      ['08:00:00', '16:00:00', CORRECTED],
+      ['13:00:00', '17:00:00'],
+    ],
+  ],
+  [
+    'hours within corrected ones',
+    false,
+    [
+      ['08:00:00', '17:00:00', CORRECTED],
+      ['13:00:00', '17:00:00'],
+    ],
+  ],
+])('asks about days that may lack a press: %s (%s)', (_, isAsked, entries) => {
+  for (const [from, to, fields] of entries) {
+    const clock_out = to && `2026-03-02T${to}Z`;
+    addRow(shop.db, 'time_clock', { user_id: 1, clock_in: `2026-03-02T${from}Z`, clock_out, ...fields });
+  }
+  const asked = doubtfulHours(shop.ctx(), { from: '2026-03-01', to: '2026-03-31' });
+  expect(asked).toEqual(isAsked ? [{ user_id: 1, day: '2026-03-02' }] : []);
+});

@@ -1,0 +1,83 @@
+import { addDays, localDate } from '../../../../shared/days.ts';
+import { asUtc, clockMinutes } from '../../../../shared/hr/timeClock.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
+import { getSettings } from '../../settings/settings.ts';
+import type { Period } from './records.ts';
+
+/** In minutes. Whoever presses again that soon had read the wrong thing: an earlier press is missing. */
+const AT_ONCE = 2;
+/** In minutes. Less is how exactly people remember. */
+const ROUGHLY = 10;
+/** In minutes. A press that doesn't count, and is that far from all that do, may have begun or ended a stay or a break. */
+const IN_BETWEEN = 30;
+
+type Entry = {
+  clock_in: string;
+  clock_out: string | null;
+  edited_by: number | null;
+  deleted_at: string | null;
+};
+type Stay = Entry & { clock_out: string };
+
+/** In minutes, below 0 when it is earlier. */
+const minutesFrom = (one: string, other: string) => (Date.parse(other) - Date.parse(one)) / 60_000;
+
+/**
+ * Days whose presses don't fit together: somebody forgot one, or tills had not heard of each other or of a correction.
+ * Nobody can tell how long the person worked, but for whoever asks them, and saves the hours.
+ */
+export function doubtfulHours(ctx: ServiceContext, { from, to }: Period): { user_id: number; day: string }[] {
+  const { timezone } = getSettings(ctx.db);
+  // With the days beside the period, on which a night shift may have begun or ended.
+  const entries = ctx.db
+    .prepare<Entry & { user_id: number }>(
+      `SELECT t.user_id, t.clock_in, t.clock_out, t.edited_by, t.deleted_at
+       FROM users u CROSS JOIN time_clock t ON t.user_id = u.id
+       WHERE t.clock_in >= ? AND t.clock_in < ? AND t.uuid NOT LIKE 'pressed-%' ORDER BY t.clock_in`,
+    )
+    .all(beginningOf(ctx, addDays(from, -1)), endOf(ctx, addDays(to, 1)))
+    .map((entry) => ({
+      ...entry,
+      clock_in: asUtc(entry.clock_in),
+      clock_out: entry.clock_out && asUtc(entry.clock_out),
+    }));
+  return [...Map.groupBy(entries, ({ user_id }) => user_id)].flatMap(([user_id, own]) => {
+    const days = new Set(doubtfulStays(own).map(({ clock_in }) => localDate(clock_in, timezone)));
+    return [...days].filter((day) => day >= from && day <= to).map((day) => ({ user_id, day }));
+  });
+}
+
+function doubtfulStays(entries: readonly Entry[]): Stay[] {
+  const stays = entries.filter((entry): entry is Stay => !entry.deleted_at && entry.clock_out !== null);
+  const uncounted = entries.filter(({ deleted_at }) => deleted_at);
+  const unexplained = uncounted
+    .flatMap(({ clock_in, clock_out }) => [clock_in, clock_out ?? clock_in])
+    .filter((at) =>
+      stays.every((stay) =>
+        [stay.clock_in, stay.clock_out].every((end) => Math.abs(minutesFrom(end, at)) >= IN_BETWEEN),
+      ),
+    )
+    .map((at) => stays.findLast(({ clock_in }) => clock_in < at) ?? stays[0]);
+  return stays.filter((stay, index) => {
+    const next = stays[index + 1];
+    if (next && !(stay.edited_by && next.edited_by) && overlapInPart(stay, next)) return true;
+    if (stay.edited_by) return false;
+    if (unexplained.includes(stay)) return true;
+    const before = stays[index - 1];
+    const away = next ? minutesFrom(stay.clock_out, next.clock_in) : Infinity;
+    if (clockMinutes(stay) < AT_ONCE)
+      return away >= AT_ONCE && !(before && minutesFrom(before.clock_out, stay.clock_in) < AT_ONCE);
+    if (!next || next.edited_by || away < 0) return false;
+    // They may also have clocked in and out on the other till while they worked.
+    const isBreak = (one: Entry) => one.clock_in === stay.clock_out && one.clock_out === next.clock_in;
+    return (away < AT_ONCE && clockMinutes(next) >= AT_ONCE) || uncounted.some(isBreak);
+  });
+}
+
+function overlapInPart(stay: Stay, next: Stay): boolean {
+  return (
+    minutesFrom(next.clock_in, stay.clock_out) >= ROUGHLY &&
+    minutesFrom(stay.clock_out, next.clock_out) >= ROUGHLY
+  );
+}
