@@ -250,6 +250,25 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
   return sales.map(({ id }) => id).filter((id) => isStanding.get(id));
 }
 
+/**
+ * A list may pack a parked cart by its reference, which names nothing once the cart is rung up. So the list names the
+ * receipt beside it. Among other words a bare number may be any number.
+ */
+export function nameReceipt(ctx: ServiceContext, parked: string, receipt_no: string): void {
+  const lists = ctx.db
+    .prepare<{ id: number; reference: string }>(
+      `SELECT id, reference FROM pick_lists WHERE status IN ('open', 'picking', 'picked', 'packed') AND reference IS NOT NULL`,
+    )
+    .all();
+  const name = parked.toLowerCase();
+  for (const { id, reference } of lists) {
+    const parts = partsOf(reference.toLowerCase());
+    const words = /\D/.test(parked) ? parts.flatMap((part) => part.split(/\s+/)) : [];
+    if (![...parts, ...words].includes(name)) continue;
+    updateRow(ctx, 'pick_lists', id, { reference: `${reference}, ${receipt_no}`, updated_at: now() }, false);
+  }
+}
+
 type PartSold = { sale_id: number; quantity: number; sold_elsewhere: number };
 const sumOf = (parts: readonly PartSold[]) => parts.reduce((sum, { quantity }) => sum + quantity, 0);
 
@@ -475,13 +494,13 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
  * count again, so that they aren't there twice.
  */
 function foundAfterSale({ db }: ServiceContext, saleId: number, stock: Stock, quantity: number) {
-  const count = db.prepare<{ before: string }>(
-    `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-0.001 seconds') AS before FROM stock_movements
-     WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count' AND quantity >= ?
+  const counts = db.prepare<{ before: string }>(
+    `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', MIN(created_at), '-0.001 seconds') AS before FROM stock_movements
+     WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count'
        AND created_at > (SELECT created_at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)
-     ORDER BY created_at DESC LIMIT 1`,
+     HAVING ROUND(SUM(quantity), 6) >= ?`,
   );
-  return count.get(...levelKey(stock), quantity, saleId)?.before;
+  return counts.get(...levelKey(stock), saleId, quantity)?.before;
 }
 
 type SoldGoods = Pick<PickLine, 'product_id' | 'variant_id'> &
