@@ -1510,6 +1510,8 @@ export const errors: Texts = {
   'errors.hr.import_bad_amount': 'تعذرت قراءة المبلغ تحت {column}.',
   'errors.hr.import_bad_date': 'تعذرت قراءة تاريخ. استخدم YYYY-MM-DD أو DD/MM/YYYY.',
   'errors.hr.import_needs_name': 'يحتاج الجدول إلى عمود بالاسم الكامل لكل شخص.',
+  'errors.hr.import_number_of_other':
+    'رقم {name} هو {number}، ورقم {known} هو {theirs}، وجداول البيانات تكتب الرقمين بالشكل نفسه. إن كانا شخصًا واحدًا فغيّر الاسم في بطاقة الموظف أولًا، وإلا فأعطِ {name} رقمًا آخر.',
   'errors.hr.import_row_no_name': 'لا اسم في هذا الصف.',
   'errors.hr.name_the_department': 'أعطِ القسم اسمًا.',
   'errors.hr.name_the_employee': 'أدخل اسم الشخص.',

@@ -1746,6 +1746,8 @@ export const errors: Texts = {
   'errors.hr.import_bad_amount': 'Le montant de {column} n’a pas pu être lu.',
   'errors.hr.import_bad_date': 'Une date n’a pas pu être lue. Utilisez AAAA-MM-JJ ou JJ/MM/AAAA.',
   'errors.hr.import_needs_name': 'La feuille a besoin d’une colonne avec le nom complet de chaque personne.',
+  'errors.hr.import_number_of_other':
+    '{name} a le numéro {number} et {known} le {theirs}, que les tableurs écrivent de la même façon. S’il s’agit de la même personne, changez d’abord le nom dans la fiche de l’employé. Sinon, donnez un autre numéro à {name}.',
   'errors.hr.import_row_no_name': 'Cette ligne n’a pas de nom.',
   'errors.hr.name_the_department': 'Donnez un nom au service.',
   'errors.hr.name_the_employee': 'Saisissez le nom de la personne.',

@@ -1512,6 +1512,8 @@ export const errors: Texts = {
   'errors.hr.import_bad_amount': '{column} की रकम पढ़ी नहीं गई।',
   'errors.hr.import_bad_date': 'एक तारीख पढ़ी नहीं गई। YYYY-MM-DD या DD/MM/YYYY लिखें।',
   'errors.hr.import_needs_name': 'शीट में हर व्यक्ति के पूरे नाम का कॉलम चाहिए।',
+  'errors.hr.import_number_of_other':
+    '{name} का नंबर {number} है और {known} का {theirs}, जिन्हें स्प्रेडशीट एक जैसा लिखती है। अगर दोनों एक ही व्यक्ति हैं, तो पहले कर्मचारी के रिकॉर्ड में नाम बदलें। अगर नहीं, तो {name} को दूसरा नंबर दें।',
   'errors.hr.import_row_no_name': 'इस लाइन में नाम नहीं है।',
   'errors.hr.name_the_department': 'विभाग को नाम दें।',
   'errors.hr.name_the_employee': 'व्यक्ति का नाम लिखें।',
