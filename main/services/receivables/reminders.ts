@@ -247,10 +247,11 @@ function findDebtors(
   channels: readonly ReminderChannel[],
   day: string,
 ) {
-  // A postponed sale is reminded of its new day from the start. The keys of older versions end without a day.
+  // A postponed sale is reminded of its new day from the start. The keys of older versions end without a day ("-31"), and
+  // to look for its last hyphen is quicker than a pattern.
   const steps = `FROM payment_reminders r INDEXED BY idx_payment_reminders_steps
     WHERE r.kind = 'auto' AND r.customer_id = c.id AND r.sale_id = due.sale_id
-      AND (r.dedupe_key LIKE '%:' || due.due_date OR r.dedupe_key NOT LIKE '%:____-__-__')`;
+      AND (substr(r.dedupe_key, -3, 1) <> '-' OR r.dedupe_key LIKE '%:' || due.due_date)`;
   const hasAddress = channels
     .map((channel) => (channel === 'email' ? "c.email <> ''" : "c.phone <> ''"))
     .join(' OR ');

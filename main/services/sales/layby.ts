@@ -14,6 +14,7 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, requireShift } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
+import { nameReceipt } from '../inventory/bins/picks.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
@@ -225,11 +226,18 @@ export function laybyToCollect(ctx: ServiceContext, heldId: number | null | unde
 }
 
 /** Ends a held sale that was rung up. A lay-by's money now belongs to the sale, for as long as that stands. */
-export function closeHeldSale(ctx: ServiceContext, heldId: number, saleId: number): void {
+export function closeHeldSale(
+  ctx: ServiceContext,
+  heldId: number,
+  sale: { id: number; receipt_no: string },
+): void {
   const { changes } = ctx.db
     .prepare(`UPDATE layby_payments SET applied_sale_id = ? WHERE held_sale_id = ? AND ${STANDING}`)
-    .run(saleId, heldId);
-  if (changes === 0) removeHeld(ctx, heldId);
+    .run(sale.id, heldId);
+  if (changes > 0) return;
+  const held = findRow(ctx, 'held_sales', heldId);
+  if (held?.reference) nameReceipt(ctx, held.reference, sale.receipt_no);
+  removeHeld(ctx, heldId);
 }
 
 function requireLayby(ctx: ServiceContext, id: number): Layby {

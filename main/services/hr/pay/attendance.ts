@@ -1,7 +1,8 @@
 import { addDays, localMoment } from '../../../../shared/days.ts';
 import { overtimeWorth } from '../../../../shared/hr/payroll/payLine.ts';
 import { asUtc, clockMinutes, minuteCounter } from '../../../../shared/hr/timeClock.ts';
-import { hoursOn } from '../../../../shared/hr/workingHours.ts';
+import { hoursOn, type WorkingHours } from '../../../../shared/hr/workingHours.ts';
+import { kept } from '../../../../shared/i18n/kept.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
@@ -38,6 +39,14 @@ export function attendance(
       .map(({ id, full_name }) => [id, full_name]),
   );
   const halfDays = halfDaysOff(ctx, period);
+  const workingDays = new Map<string, { hours: WorkingHours; opens: number; length: number }>();
+  const workingDay = (date: string) =>
+    kept(workingDays, date, () => {
+      const hours = hoursOn(settings, date);
+      const opens = minutesOf(hours.day_start);
+      const length = given.day_hours ? given.day_hours * 60 : minutesOf(hours.day_end) - opens;
+      return { hours, opens, length };
+    });
   const summaries: AttendanceSummary[] = [];
   for (const [user_id, days] of daysWorked(ctx, period)) {
     const full_name = names.get(user_id);
@@ -53,9 +62,7 @@ export function attendance(
       overtime: { hours: 0, days: 0 },
     };
     for (const [date, { arrival, minutes, before }] of days) {
-      const hours = hoursOn(settings, date);
-      const opens = minutesOf(hours.day_start);
-      const length = given.day_hours ? given.day_hours * 60 : minutesOf(hours.day_end) - opens;
+      const { hours, opens, length } = workingDay(date);
       const late = arrival - opens - (halfDays.has(`${user_id} ${date}`) ? roundHalfUp(length / 2) : 0);
       if (date >= period.from && late > hours.grace_minutes) {
         summary.late_days += 1;

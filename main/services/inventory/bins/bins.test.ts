@@ -197,6 +197,22 @@ test('what was sold leaves the stock once, also when it is packed with a pick li
   expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
 });
 
+test('a parked cart that is packed before it is rung up leaves the stock once', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
+  const held = await shop.call('sales.hold', { lines: [line], total: 3000 });
+  const items = [{ product_id: rice, quantity: 3 }];
+  const reference = `${held.reference.toLowerCase()} for Ada`;
+  const list = await shop.call('warehouse.savePick', { reference, items });
+  await pick(list, 3);
+  await mark(list, 'packed');
+  const { sale } = await till.sell([line], [till.pay('cash', 3000)], { held_sale_id: held.id });
+  expect((await mark(list, 'dispatched')).reference).toBe(`${reference}, ${sale.receipt_no}`);
+  expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
+});
+
 test('sold goods that a count found on the shelf leave the stock when they are picked', async () => {
   await putAway(12, a);
   const till = tillOf(shop);

@@ -250,6 +250,25 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
   return sales.map(({ id }) => id).filter((id) => isStanding.get(id));
 }
 
+/**
+ * A list may pack a parked cart by its reference, which names nothing once the cart is rung up. So the list names the
+ * receipt beside it. Among other words a bare number may be any number.
+ */
+export function nameReceipt(ctx: ServiceContext, parked: string, receipt_no: string): void {
+  const lists = ctx.db
+    .prepare<{ id: number; reference: string }>(
+      `SELECT id, reference FROM pick_lists WHERE status IN ('open', 'picking', 'picked', 'packed') AND reference IS NOT NULL`,
+    )
+    .all();
+  const name = parked.toLowerCase();
+  for (const { id, reference } of lists) {
+    const parts = partsOf(reference.toLowerCase());
+    const words = /\D/.test(parked) ? parts.flatMap((part) => part.split(/\s+/)) : [];
+    if (![...parts, ...words].includes(name)) continue;
+    updateRow(ctx, 'pick_lists', id, { reference: `${reference}, ${receipt_no}`, updated_at: now() }, false);
+  }
+}
+
 type PartSold = { sale_id: number; quantity: number; sold_elsewhere: number };
 const sumOf = (parts: readonly PartSold[]) => parts.reduce((sum, { quantity }) => sum + quantity, 0);
 

@@ -72,7 +72,7 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   recordPayments(request, sale, payment);
   updateCustomerAccount(request, sale, lines, totals, payment);
   postSaleJournal(ctx, sale, sold, totals, payment);
-  if (input.held_sale_id) closeHeldSale(ctx, input.held_sale_id, sale.id);
+  if (input.held_sale_id) closeHeldSale(ctx, input.held_sale_id, sale);
   const settlement = {
     sale_id: sale.id,
     receipt_id: null,
