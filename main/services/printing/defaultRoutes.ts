@@ -3,7 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
-import { hasPrinted, isLinkedTill, reachableHere } from './printers.ts';
+import { isLinkedTill, isReal, reachableHere } from './printers.ts';
 
 /**
  * Makes the first routes of a business that has none. Call it before reading routes. Each computer does this for
@@ -52,17 +52,17 @@ function followReceiptPrinter(ctx: ServiceContext): void {
   if (!printer || !(printer.is_default || printer.id === getSettings(ctx.db).receipt.printer_profile_id))
     return;
   const left = ctx.db
-    .prepare<{ id: number; from: number }>(
-      `SELECT r.id, p.id AS "from" FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
+    .prepare<PrinterProfile & { route: number }>(
+      `SELECT p.*, r.id AS route FROM print_routes r JOIN printer_profiles p ON p.id = r.printer_profile_id
        WHERE r.job_type <> 'kitchen' AND p.kind = 'receipt' AND p.id <> ? AND p.deleted_at IS NULL
          AND ${IS_UNTOUCHED_FIRST_ROUTE}`,
     )
     .all(printer.id)
     // A linked till's default printer stands at that till's counter. The others go on with the one that they have.
-    .filter(({ from }) => !isLinkedTill(ctx.db, printer.device_id) || !hasPrinted(ctx, from));
+    .filter((former) => !isLinkedTill(ctx.db, printer.device_id) || !isReal(ctx, former));
   if (left.length === 0) return;
   ctx.db.transaction(() => {
-    for (const { id } of left) moveRoute(ctx, id, printer);
+    for (const { route } of left) moveRoute(ctx, route, printer);
   });
 }
 
@@ -98,19 +98,23 @@ function moveRoute({ db }: ServiceContext, id: number, to: PrinterProfile): void
 }
 
 /**
- * The active printers of the job type's own kind that this computer can drive: first the one that receipts were given in
- * its settings, then the default one. A business begins with a kitchen printer that only shows its slips on the screen,
- * which gives way to real ones.
+ * The active printers of the job type's own kind that this computer can drive, the best one first. A business begins with
+ * a receipt printer that may not exist and a kitchen printer that only shows its slips on the screen. Both give way to
+ * real ones, but those at another till's counter only where this one has none.
  */
 function ownKindPrinters(ctx: ServiceContext, jobType: PrintJobType): PrinterProfile[] {
   const { printer_profile_id: chosen } = getSettings(ctx.db).receipt;
-  const rank = ({ id, is_default, connection }: PrinterProfile) => {
-    if (id === chosen) return 0;
-    return is_default || connection !== 'preview' ? 1 : 2;
-  };
+  function rank(printer: PrinterProfile): number {
+    if (printer.id === chosen) return 0;
+    if (printer.device_id && printer.device_id !== ctx.deviceId) return 2;
+    if (printer.is_default || isReal(ctx, printer)) return 1;
+    return printer.connection === 'preview' ? 4 : 3;
+  }
   return activePrinters(ctx)
     .filter((printer) => printer.kind === DEFAULT_KIND[jobType] && reachableHere(ctx, printer))
-    .sort((a, b) => rank(a) - rank(b));
+    .map((printer) => ({ printer, place: rank(printer) }))
+    .sort((a, b) => a.place - b.place)
+    .map(({ printer }) => printer);
 }
 
 /**

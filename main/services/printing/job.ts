@@ -7,7 +7,7 @@ import { sampleReceipt } from '../documents/receipt/preview.ts';
 import { renderReceiptHtml } from '../documents/receipt/renderReceiptHtml.ts';
 import { waitForPrintJobs } from './dispatcher.ts';
 import { emptySentDocuments } from './jobs.ts';
-import { hasPrinted, printersHere } from './printers.ts';
+import { isReal, printersHere } from './printers.ts';
 
 /** How long quitting waits for a job in progress. One that printed but stays "pending" invites a second print. */
 const QUIT_GRACE_MS = 3000;
@@ -40,8 +40,5 @@ export const printingJob: BackgroundJob = {
 };
 
 function printsOnPaper(ctx: ServiceContext): boolean {
-  return printersHere(ctx).some(
-    ({ id, is_active, connection, address }) =>
-      is_active && connection !== 'preview' && (address || hasPrinted(ctx, id)),
-  );
+  return printersHere(ctx).some((printer) => printer.is_active && isReal(ctx, printer));
 }

@@ -72,7 +72,14 @@ export function claimPrinters(ctx: ServiceContext, deviceName: string): void {
 }
 
 /** Every database starts with a profile for the default printer, which counts only once it has printed. */
-export function hasPrinted({ db }: ServiceContext, id: number): boolean {
+export function isReal(
+  ctx: ServiceContext,
+  { id, connection, address }: Pick<PrinterProfile, 'id' | 'connection' | 'address'>,
+): boolean {
+  return connection !== 'preview' && (Boolean(address) || hasPrinted(ctx, id));
+}
+
+function hasPrinted({ db }: ServiceContext, id: number): boolean {
   const sent = `SELECT 1 FROM print_job_targets WHERE printer_profile_id = ? AND status = 'sent' LIMIT 1`;
   return db.prepare(sent).get(id) !== undefined;
 }

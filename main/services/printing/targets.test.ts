@@ -86,6 +86,8 @@ it('goes on printing at the main till’s counter when a linked till has another
     ['Front Desk Printer'],
     'Front Desk Printer',
   ]);
+  shop.db.exec(`DELETE FROM print_routes WHERE job_type = 'receipt'`);
+  expect(printersOf('receipt')).toEqual(['Front Desk Printer']);
   // Without a printer of its own, the main till prints there.
   shop.db.exec(`DELETE FROM print_job_targets WHERE id = ${printed}`);
   expect(printersOf('receipt')).toEqual(['Kiosk']);

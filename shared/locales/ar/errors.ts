@@ -468,6 +468,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'الباركود {barcode} لعبوة من {count}. اكتب أسعار القطعة الواحدة مع رمزها الخاص.',
   'errors.import.product_twice': '{name} مكرر في الملف.',
+  'errors.import.code_as_date':
+    '{column}: حوّل برنامج الجداول الرمز إلى التاريخ «{value}». نسّق العمود هناك كنص، واكتب الرمز من جديد، ثم احفظ الملف.',
+  'errors.import.lost_letters':
+    '{column}: فقدت «{value}» حروفها. احفظ الملف في برنامج الجداول بصيغة “CSV UTF-8”، ثم اختره من جديد.',
   'errors.import.shortened_number':
     '{column}: اختصر برنامج الجداول الرقم «{value}». اعرض العمود هناك كأعداد صحيحة، ثم احفظ الملف من جديد.',
   'errors.import.too_many_rows': 'لا يمكن أن يتجاوز الملف {max} صف.',
@@ -1510,6 +1514,8 @@ export const errors: Texts = {
   'errors.hr.import_bad_amount': 'تعذرت قراءة المبلغ تحت {column}.',
   'errors.hr.import_bad_date': 'تعذرت قراءة تاريخ. استخدم YYYY-MM-DD أو DD/MM/YYYY.',
   'errors.hr.import_needs_name': 'يحتاج الجدول إلى عمود بالاسم الكامل لكل شخص.',
+  'errors.hr.import_number_of_other':
+    'رقم {name} هو {number}، ورقم {known} هو {theirs}، وجداول البيانات تكتب الرقمين بالشكل نفسه. إن كانا شخصًا واحدًا فغيّر الاسم في بطاقة الموظف أولًا، وإلا فأعطِ {name} رقمًا آخر.',
   'errors.hr.import_row_no_name': 'لا اسم في هذا الصف.',
   'errors.hr.name_the_department': 'أعطِ القسم اسمًا.',
   'errors.hr.name_the_employee': 'أدخل اسم الشخص.',

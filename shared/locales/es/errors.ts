@@ -520,6 +520,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'El código de barras {barcode} es de un paquete de {count}. Indique los precios de una unidad, con su propio código.',
   'errors.import.product_twice': '{name} está dos veces en el archivo.',
+  'errors.import.code_as_date':
+    '{column}: la hoja de cálculo ha convertido el código en la fecha «{value}». Dé allí a esa columna el formato de texto, escriba el código de nuevo y guarde el archivo.',
+  'errors.import.lost_letters':
+    '{column}: «{value}» ha perdido sus letras. Guarde el archivo en la hoja de cálculo como «CSV UTF-8» y elíjalo otra vez.',
   'errors.import.shortened_number':
     '{column}: la hoja de cálculo ha abreviado «{value}». Muestre allí esa columna como números enteros y guarde el archivo otra vez.',
   'errors.import.too_many_rows': 'Un archivo puede tener como máximo {max} filas.',
@@ -1709,6 +1713,8 @@ export const errors: Texts = {
   'errors.hr.import_bad_amount': 'No se pudo leer el importe de la columna {column}.',
   'errors.hr.import_bad_date': 'No se pudo leer una fecha. Use AAAA-MM-DD o DD/MM/AAAA.',
   'errors.hr.import_needs_name': 'La hoja necesita una columna con el nombre completo de cada persona.',
+  'errors.hr.import_number_of_other':
+    '{name} tiene el número {number} y {known} tiene el {theirs}, que las hojas de cálculo escriben igual. Si son la misma persona, cambie antes el nombre en la ficha del empleado. Si no, dé otro número a {name}.',
   'errors.hr.import_row_no_name': 'Esta fila no tiene nombre.',
   'errors.hr.name_the_department': 'Dé un nombre al departamento.',
   'errors.hr.name_the_employee': 'Escriba el nombre de la persona.',

@@ -534,6 +534,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'Le code-barres {barcode} est celui d’un lot de {count}. Donnez les prix d’une seule pièce, avec son propre code.',
   'errors.import.product_twice': '{name} est deux fois dans le fichier.',
+  'errors.import.code_as_date':
+    '{column} : le tableur a changé le code en la date « {value} ». Mettez-y cette colonne au format texte, écrivez le code à nouveau, puis enregistrez le fichier.',
+  'errors.import.lost_letters':
+    '{column} : « {value} » a perdu ses lettres. Enregistrez le fichier au format « CSV UTF-8 » dans le tableur, puis choisissez-le à nouveau.',
   'errors.import.shortened_number':
     '{column} : le tableur a abrégé « {value} ». Affichez-y cette colonne en nombres entiers, puis enregistrez le fichier à nouveau.',
   'errors.import.too_many_rows': 'Un fichier peut avoir au plus {max} lignes.',
@@ -1746,6 +1750,8 @@ export const errors: Texts = {
   'errors.hr.import_bad_amount': 'Le montant de {column} n’a pas pu être lu.',
   'errors.hr.import_bad_date': 'Une date n’a pas pu être lue. Utilisez AAAA-MM-JJ ou JJ/MM/AAAA.',
   'errors.hr.import_needs_name': 'La feuille a besoin d’une colonne avec le nom complet de chaque personne.',
+  'errors.hr.import_number_of_other':
+    '{name} a le numéro {number} et {known} le {theirs}, que les tableurs écrivent de la même façon. S’il s’agit de la même personne, changez d’abord le nom dans la fiche de l’employé. Sinon, donnez un autre numéro à {name}.',
   'errors.hr.import_row_no_name': 'Cette ligne n’a pas de nom.',
   'errors.hr.name_the_department': 'Donnez un nom au service.',
   'errors.hr.name_the_employee': 'Saisissez le nom de la personne.',

@@ -500,6 +500,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'Barkod {barcode} na fakitin guda {count} ne. Rubuta farashin guda ɗaya, tare da lambarsa.',
   'errors.import.product_twice': '{name} yana cikin fayil ɗin sau biyu.',
+  'errors.import.code_as_date':
+    '{column}: manhajar lissafi ta mayar da lambar zuwa kwanan wata “{value}”. Mayar da ginshiƙin rubutu a can, sake rubuta lambar, sannan ka adana fayil ɗin.',
+  'errors.import.lost_letters':
+    '{column}: “{value}” ya rasa haruffansa. Adana fayil ɗin a manhajar lissafi a matsayin “CSV UTF-8”, sannan ka sake zaɓar sa.',
   'errors.import.shortened_number':
     '{column}: an gajarta “{value}” a fayil ɗin. Nuna ginshiƙin da cikakkun lambobi, sannan ka sake adana shi.',
   'errors.import.too_many_rows': 'Fayil na iya samun layuka {max} mafi yawa.',
@@ -1657,6 +1661,8 @@ export const errors: Texts = {
   'errors.hr.import_bad_amount': 'Ba a iya karanta kuɗin da ke {column} ba.',
   'errors.hr.import_bad_date': 'Ba a iya karanta wani kwanan wata ba. Yi amfani da YYYY-MM-DD ko DD/MM/YYYY.',
   'errors.hr.import_needs_name': 'Takardar na buƙatar ginshiƙi mai cikakken sunan kowane mutum.',
+  'errors.hr.import_number_of_other':
+    'Lambar {name} ita ce {number}, ta {known} kuma {theirs}, kuma manhajar lissafi tana rubuta su iri ɗaya. Idan mutum ɗaya ne, fara canja sunan a bayanan ma’aikaci. Idan ba haka ba, ba {name} wata lamba.',
   'errors.hr.import_row_no_name': 'Wannan layi ba shi da suna.',
   'errors.hr.name_the_department': 'Sa wa sashen aikin suna.',
   'errors.hr.name_the_employee': 'Shigar da sunan mutumin.',

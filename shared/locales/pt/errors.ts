@@ -520,6 +520,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'O código de barras {barcode} é de um pacote de {count}. Indique os preços de uma unidade, com o código dela.',
   'errors.import.product_twice': '{name} aparece duas vezes no ficheiro.',
+  'errors.import.code_as_date':
+    '{column}: a folha de cálculo transformou o código na data “{value}”. Formate lá essa coluna como texto, escreva o código de novo e guarde o ficheiro.',
+  'errors.import.lost_letters':
+    '{column}: “{value}” perdeu as suas letras. Guarde o ficheiro na folha de cálculo como “CSV UTF-8” e escolha-o de novo.',
   'errors.import.shortened_number':
     '{column}: a folha de cálculo abreviou “{value}”. Mostre lá essa coluna como números inteiros e guarde o ficheiro de novo.',
   'errors.import.too_many_rows': 'Um ficheiro pode ter no máximo {max} linhas.',
@@ -1706,6 +1710,8 @@ export const errors: Texts = {
   'errors.hr.import_bad_amount': 'Não foi possível ler o valor em {column}.',
   'errors.hr.import_bad_date': 'Não foi possível ler uma data. Use AAAA-MM-DD ou DD/MM/AAAA.',
   'errors.hr.import_needs_name': 'A folha precisa de uma coluna com o nome completo de cada pessoa.',
+  'errors.hr.import_number_of_other':
+    '{name} tem o número {number} e {known} tem o {theirs}, que as folhas de cálculo escrevem da mesma forma. Se forem a mesma pessoa, mude antes o nome no registro do funcionário. Se não, dê outro número a {name}.',
   'errors.hr.import_row_no_name': 'Esta linha não tem nome.',
   'errors.hr.name_the_department': 'Dê um nome ao departamento.',
   'errors.hr.name_the_employee': 'Escreva o nome da pessoa.',

@@ -508,6 +508,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'Msimbopau {barcode} ni wa pakiti ya {count}. Weka bei za kipande kimoja, pamoja na msimbo wake.',
   'errors.import.product_twice': '{name} iko mara mbili kwenye faili.',
+  'errors.import.code_as_date':
+    '{column}: lahajedwali limebadilisha msimbo kuwa tarehe “{value}”. Weka safu hiyo kama maandishi, andika msimbo tena, kisha hifadhi faili.',
+  'errors.import.lost_letters':
+    '{column}: “{value}” imepoteza herufi zake. Hifadhi faili kwenye lahajedwali kama “CSV UTF-8”, kisha uichague tena.',
   'errors.import.shortened_number':
     '{column}: lahajedwali limefupisha “{value}”. Onyesha safu hiyo kama namba kamili, kisha hifadhi faili tena.',
   'errors.import.too_many_rows': 'Faili inaweza kuwa na safu {max} tu au chini.',
@@ -1658,6 +1662,8 @@ export const errors: Texts = {
   'errors.hr.import_bad_amount': 'Kiasi kilicho kwenye {column} kimeshindwa kusomwa.',
   'errors.hr.import_bad_date': 'Tarehe imeshindwa kusomwa. Tumia YYYY-MM-DD au DD/MM/YYYY.',
   'errors.hr.import_needs_name': 'Karatasi inahitaji safuwima yenye jina kamili la kila mtu.',
+  'errors.hr.import_number_of_other':
+    '{name} ana namba {number} na {known} ana {theirs}, ambazo lahajedwali huziandika sawa. Ikiwa ni mtu mmoja, badilisha kwanza jina kwenye rekodi ya mfanyakazi. Kama sivyo, mpe {name} namba nyingine.',
   'errors.hr.import_row_no_name': 'Safu hii haina jina.',
   'errors.hr.name_the_department': 'Ipe idara jina.',
   'errors.hr.name_the_employee': 'Weka jina la mtu.',

@@ -447,6 +447,10 @@ export const errors: Texts = {
   'errors.import.not_yes_no': '{column}：“{value}”既不是“是”也不是“否”。',
   'errors.import.price_of_pack': '条码 {barcode} 是 {count} 件装。请填写单件价格，并使用单件自己的编码。',
   'errors.import.product_twice': '{name}在文件中出现了两次。',
+  'errors.import.code_as_date':
+    '{column}：电子表格把编码变成了日期“{value}”。请在表格中将该列设为文本，重新输入编码，再保存文件。',
+  'errors.import.lost_letters':
+    '{column}：“{value}”的文字已丢失。请在电子表格中将文件另存为“CSV UTF-8”，再重新选择。',
   'errors.import.shortened_number':
     '{column}：电子表格把“{value}”缩写了。请在表格中将该列显示为整数，再重新保存文件。',
   'errors.import.too_many_rows': '文件最多 {max} 行。',
@@ -1430,6 +1434,8 @@ export const errors: Texts = {
   'errors.hr.import_bad_amount': '无法读取“{column}”列的金额。',
   'errors.hr.import_bad_date': '无法读取日期，请使用 YYYY-MM-DD 或 DD/MM/YYYY。',
   'errors.hr.import_needs_name': '表格须有一列填写姓名。',
+  'errors.hr.import_number_of_other':
+    '{name} 的编号是 {number}，{known} 的编号是 {theirs}，电子表格会把两者写成一样。如果是同一个人，请先在员工档案中修改姓名；如果不是，请给 {name} 换一个编号。',
   'errors.hr.import_row_no_name': '此行没有姓名。',
   'errors.hr.name_the_department': '请填写部门名称。',
   'errors.hr.name_the_employee': '请输入姓名。',

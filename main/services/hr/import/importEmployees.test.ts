@@ -82,6 +82,16 @@ it('keeps the numbers of which a spreadsheet has cut the zeros', async () => {
   ]);
 });
 
+it('asks who is meant when a new colleague has the number 12 beside 0012', async () => {
+  await hire(shop, { full_name: 'Amina Bello', employee_no: '0012', bank_account_no: '11' });
+  const file = (name: string) => sheet('full_name,employee_no,bank_account_no', `"${name}",12,22`);
+  expect(await shop.call('hr.import', file('Musa Bello'))).toMatchObject({
+    applied: false,
+    problems: [{ row: 2, message: expect.stringContaining('Amina Bello has 0012') }],
+  });
+  expect(await shop.call('hr.import', file('Bello, Amina'))).toMatchObject({ updated: 1, problems: [] });
+});
+
 it.each(['N/A', '-', '0', '#N/A'])(
   'takes "%s" for no number, rather than for the same person',
   async (none) => {

@@ -1,5 +1,7 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { invalid } from '../../../errors.ts';
 import { foldCase, withoutZeros } from '../../../platform/importRows.ts';
 import type { Cells } from './sheet.ts';
 
@@ -45,14 +47,19 @@ export class PeopleMatcher {
   }
 
   find(cells: Cells): KnownPerson | undefined {
-    const { employee_no, full_name } = cells;
-    const alike = [
-      ...this.#having('cut number', employee_no && withoutZeros(employee_no), cells),
-      ...this.#having('name', full_name, cells).filter((person) => !isNamesake(person, cells)),
-    ];
-    return (
-      this.#findByKeys(cells) ?? alike.find(({ listedAs }) => !listedAs || !isSomebodyElse(listedAs, cells))
-    );
+    const { employee_no = '', full_name = '' } = cells;
+    const isFree = ({ listedAs }: KnownPerson) => !listedAs || !isSomebodyElse(listedAs, cells);
+    const numbered = this.#having('cut number', withoutZeros(employee_no), cells).filter(isFree);
+    const found =
+      this.#findByKeys(cells) ??
+      numbered.find((person) => isNamedLike(person, full_name)) ??
+      this.#having('name', full_name, cells).find((person) => isFree(person) && !isNamesake(person, cells));
+    const [other] = numbered;
+    if (found || !other) return found;
+    // The new colleague 12 is not 0012, unless they changed their name.
+    const [known, theirs] = [other.full_name, other.employee_no ?? ''];
+    const params = { name: full_name, number: employee_no, known, theirs };
+    throw invalid(msg('errors.hr.import_number_of_other', params));
   }
 
   /** Notes what a row stored, for the rows after it. */
@@ -120,8 +127,17 @@ function readsSameMail(person: KnownPerson, { full_name = '', employee_no }: Nam
   if (known === given) return false;
   const numbers = [person.employee_no, employee_no].map((number) => number && foldCase(withoutZeros(number)));
   if (numbers[0] && numbers[1] && numbers[0] !== numbers[1]) return true;
-  const words = (name: string) => new Set(name.match(/\p{Script=Han}|[\p{L}\p{M}\p{N}]+/gu));
-  return words(known).isDisjointFrom(words(given));
+  return wordsOf(known).isDisjointFrom(wordsOf(given));
+}
+
+/** "Bello, Amina" and "Amina Bello-Obi" may both be Amina Bello. */
+function isNamedLike(person: KnownPerson, name: string): boolean {
+  const [known, given] = [wordsOf(person.full_name), wordsOf(name)];
+  return known.isSubsetOf(given) || given.isSubsetOf(known);
+}
+
+function wordsOf(name: string): Set<string> {
+  return new Set(foldCase(name).match(/\p{Script=Han}|[\p{L}\p{M}\p{N}]+/gu));
 }
 
 function isSomebodyElse(one: Keys, other: Keys): boolean {

@@ -17,6 +17,8 @@ export const errorsHr = {
   'errors.hr.import_bad_amount': 'The amount under {column} could not be read.',
   'errors.hr.import_bad_date': 'A date could not be read. Use YYYY-MM-DD or DD/MM/YYYY.',
   'errors.hr.import_needs_name': 'The sheet needs a column with each person’s full name.',
+  'errors.hr.import_number_of_other':
+    '{name} has the number {number} and {known} has {theirs}, which spreadsheets write alike. If they are one person, change the name in the employee’s record first. If not, give {name} another number.',
   'errors.hr.import_row_no_name': 'This row has no name.',
   'errors.hr.name_the_department': 'Give the department a name.',
   'errors.hr.name_the_employee': 'Enter the person’s name.',
