@@ -19,11 +19,12 @@ import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
 import { calledOff } from '../calledOff.ts';
+import { takeOutOfCount } from '../counts/lateMovements.ts';
 import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
-import { recordMovement, type StockMovementRequest } from '../movements.ts';
+import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
-import { moveStock, portionsToSend } from '../portions.ts';
+import { moveStock, portionsToSend, settleBatches } from '../portions.ts';
 import { takeSerials } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
@@ -269,6 +270,8 @@ export function nameReceipt(ctx: ServiceContext, parked: string, receipt_no: str
   }
 }
 
+type SoldGoods = ReturnType<typeof movementOf> & { quantity: number; note: string };
+
 type PartSold = { sale_id: number; quantity: number; sold_elsewhere: number };
 const sumOf = (parts: readonly PartSold[]) => parts.reduce((sum, { quantity }) => sum + quantity, 0);
 
@@ -373,12 +376,8 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
 
     const note = english('finance.memo.picked', { number: list.pick_no });
     relocate(ctx, { ...stock, from_bin_id: bin_id, to_bin_id: null, quantity, note });
-    const found_at = isOffStock(line) && foundAfterSale(ctx, line.sale_id!, stock, quantity);
-    if (found_at) {
-      const goods = { ...pick(line, ['product_id', 'variant_id']), reference_type: 'putaway', note };
-      sendInstead(ctx, goods, { quantity, from: list.warehouse_id, to: list.warehouse_id, found_at });
-    }
-    if (!isOffStock(line)) addReserved(ctx, stock, quantity);
+    if (isOffStock(line)) leaveCount(ctx, line.sale_id!, { ...stock, quantity, note });
+    else addReserved(ctx, stock, quantity);
     const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
     updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity }, false);
     const complete =
@@ -490,39 +489,24 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
 }
 
 /**
- * When a count found goods that had been sold, but were still there. Whatever puts them back as of then is taken out of the
- * count again, so that they aren't there twice.
+ * A count that found more than there should be, once these goods were sold, has found them in their bin. They leave the
+ * stock now, so they are put back as of then, and that count no longer has them.
  */
-function foundAfterSale({ db }: ServiceContext, saleId: number, stock: Stock, quantity: number) {
-  const counts = db.prepare<{ before: string }>(
-    `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', MIN(created_at), '-0.001 seconds') AS before FROM stock_movements
-     WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count'
-       AND created_at > (SELECT created_at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)
-     HAVING ROUND(SUM(quantity), 6) >= ?`,
-  );
-  return counts.get(...levelKey(stock), saleId, quantity)?.before;
-}
-
-type SoldGoods = Pick<PickLine, 'product_id' | 'variant_id'> &
-  Pick<StockMovementRequest, 'reference_type' | 'reference_id' | 'note'>;
-
-/** One place sends goods that another one sold, and that one has them back. */
-function sendInstead(
-  ctx: ServiceContext,
-  goods: SoldGoods,
-  {
-    quantity,
-    from,
-    to,
-    found_at,
-  }: { quantity: number; from: number; to: number; found_at?: string | undefined },
-): void {
-  const move = { ...goods, unit_cost: stockCost(ctx, goods) };
-  const sent = { ...move, movement_type: 'transfer_out', warehouse_id: from, quantity: -quantity } as const;
-  const back = { ...move, movement_type: 'transfer_in', warehouse_id: to, quantity } as const;
-  moveStock(ctx, { ...sent, allow_negative: true });
-  if (found_at) recordLateMovement(ctx, { ...back, user_id: ctx.user?.id, created_at: found_at });
-  else moveStock(ctx, { ...back, allow_negative: true });
+function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods): void {
+  const found = ctx.db
+    .prepare<{ before: string }>(
+      `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', MIN(created_at), '-0.001 seconds') AS before FROM stock_movements
+       WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count'
+         AND created_at > (SELECT MIN(created_at) FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)
+       HAVING ROUND(SUM(quantity), 6) > 0`,
+    )
+    .get(...levelKey(goods), saleId);
+  if (!found) return;
+  const { quantity, allow_negative, ...stock } = goods;
+  const moved = { ...stock, reference_type: 'putaway', reference_id: null, unit_cost: stockCost(ctx, stock) };
+  moveStock(ctx, { ...moved, movement_type: 'transfer_out', quantity: -quantity, allow_negative });
+  const back = { ...moved, movement_type: 'transfer_in', quantity, created_at: found.before };
+  recordLateMovement(ctx, { ...back, user_id: ctx.user?.id });
 }
 
 /** What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. */
@@ -539,11 +523,14 @@ function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id
     const quantity = Math.min(wanted, leftToPick(ctx, sale_id, { ...stock, warehouse_id }).here);
     if (quantity <= 0) continue;
     wanted = tidyQuantity(wanted - quantity);
-    const found_at = foundAfterSale(ctx, sale_id, { ...stock, warehouse_id }, quantity);
     const note = english('finance.memo.dispatched', { number: list.pick_no });
-    const sale = { reference_type: 'sale', reference_id: sale_id, note };
+    const sale = { reference_type: 'sale', reference_id: sale_id, note, unit_cost: stockCost(ctx, line) };
     const goods = { ...pick(line, ['product_id', 'variant_id']), ...sale };
-    sendInstead(ctx, goods, { quantity, from: list.warehouse_id, to: warehouse_id, found_at });
+    const back = { ...goods, movement_type: 'transfer_in', quantity, warehouse_id } as const;
+    moveStock(ctx, { ...stock, ...goods, movement_type: 'transfer_out', quantity: -quantity });
+    moveStock(ctx, { ...back, allow_negative: true });
+    takeOutOfCount(ctx, { ...back, created_at: now(), device_id: ctx.deviceId });
+    settleBatches(ctx, back);
   }
   addReserved(ctx, stock, -line.picked_quantity);
 }
