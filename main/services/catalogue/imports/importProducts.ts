@@ -9,7 +9,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
-import { assertNotTotal, foldCase, tidyName } from '../../../platform/importRows.ts';
+import { assertNotTotal, foldCase, isSavedAsDate, tidyName } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
@@ -120,7 +120,10 @@ function planProducts(
     fillIn(input, row, { notation, named });
     const location = addOpeningStock(input, row);
     assertSavable(input);
-    if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) remarks.name_exists += 1;
+    if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) {
+      for (const column of ['sku', 'barcode']) assertNoDate(column, row.get(column) ?? '');
+      remarks.name_exists += 1;
+    }
     if (countsStock(input) && !input.opening_stock && !settings.pos.allow_negative_stock)
       remarks.not_in_stock += 1;
     const sku = input.sku ?? nextSku();
@@ -250,6 +253,11 @@ function planProducts(
 const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_id: input.unit_id ?? null });
 
 const claimOf = (column: string, code: string) => `${column} ${code.toLowerCase()}`;
+
+/** Otherwise the goods that have the code would come into stock a second time. */
+function assertNoDate(column: string, value: string): void {
+  if (isSavedAsDate(value)) throw invalid(msg('errors.import.code_as_date', { column, value }));
+}
 
 const duplicate = (column: string, value: string, row: number) =>
   invalid(msg('errors.import.duplicate_in_file', { column, value, row }));

@@ -4,7 +4,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
-import { assertNotShortened, tidyName } from '../../../platform/importRows.ts';
+import { assertNotSpoilt, tidyName } from '../../../platform/importRows.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
 import { flagIn, priceIn, priceRuleAfter, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
@@ -54,7 +54,7 @@ export function assertCellTexts(row: SheetRow): void {
   for (const [field, longest] of Object.entries(LONGEST)) {
     const text = row.get(field) ?? '';
     if (text.length > longest) throw invalid(msg('errors.validation.field_invalid', { field }));
-    assertNotShortened(field, text);
+    assertNotSpoilt(field, text);
   }
 }
 

@@ -14,7 +14,7 @@ import {
   readNumber,
 } from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
-import { codeIn, cellText as textOf, tidyName } from '../../../platform/importRows.ts';
+import { codeIn, isSavedAsDate, cellText as textOf, tidyName } from '../../../platform/importRows.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -85,7 +85,7 @@ const NO_CENTS = /(?<=\d)(\/-|[.,]\s*[-–—]+)(?=\D*$)/;
 export function parseAmount(text: string, notation: AmountNotation): number | null {
   if (!text.trim()) return null;
   const typed = latinDigits(text).replace(NO_CENTS, '');
-  if (TWO_FIGURES.test(typed)) return Number.NaN;
+  if (TWO_FIGURES.test(typed) || isSavedAsDate(typed)) return Number.NaN;
   // In "Rs. 500" the dot belongs to the currency and is no decimal point.
   const figure = typed
     .replace(/\p{L}+\./gu, '')
