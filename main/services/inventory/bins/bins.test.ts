@@ -265,6 +265,21 @@ test.each([
   },
 );
 
+test('a production batch takes its material out of stock, and a list for it what else it sends', async () => {
+  const dress = keeper.addProduct('Dress', 6);
+  const batch = { batch_no: 'PB-00001', product_id: dress };
+  const batch_id = insertRow(shop.ctx(), 'production_batches', batch);
+  insertRow(shop.ctx(), 'batch_materials', { batch_id, product_id: rice, planned_qty: 4 }, false);
+  await putAway(12, a);
+  await shop.call('warehouse.putaway', { product_id: dress, quantity: 6, to_bin_id: a });
+  const items = [rice, dress].map((product_id) => ({ product_id, quantity: 4 }));
+  const list = await shop.call('warehouse.savePick', { reference: batch.batch_no, items });
+  for (const { id } of list.items) await shop.call('warehouse.pickItem', { item_id: id, quantity: 4 });
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect([keeper.level(rice), keeper.level(dress)]).toEqual([12, 2]);
+});
+
 test('a list for more than is still sold is not dispatched', async () => {
   await putAway(12, a);
   const till = tillOf(shop);
