@@ -98,8 +98,9 @@ it('names what a customer owes for no sale, and never says beside it that nothin
 it('prints a payment’s receipt for those who may see the payment, and any further one as a reprint', async () => {
   const receipt = async () => (await shop.call('payments.receiptHtml', { id: paymentId })).html;
   expect(linesOf(await receipt())).not.toContain('REPRINT');
-  const job = { job_type: 'receipt', source: 'customer_payment', source_id: paymentId };
-  addRow(shop.db, 'print_job_targets', { print_job_id: addRow(shop.db, 'print_jobs', job), status: 'sent' });
+  const receiptJob = { job_type: 'receipt', source: 'customer_payment', source_id: paymentId };
+  const print_job_id = addRow(shop.db, 'print_jobs', receiptJob);
+  addRow(shop.db, 'print_job_targets', { print_job_id, status: 'sent' });
   const html = await receipt();
   const lines = linesOf(html);
   expect(lines.slice(lines.indexOf('REPRINT'), lines.indexOf('Still owing $6.00'))).toEqual([

@@ -33,6 +33,9 @@ export function reportAllowed(ctx: ToolContext, key: string): boolean {
   return ctx.reports.some((report) => report.key === key);
 }
 
+const filtersOf = (ctx: ToolContext, key: string) =>
+  ctx.reports.find((report) => report.key === key)?.filters ?? [];
+
 /** Runs a report for the asker's branch, where they are pinned to one. */
 export function runReport(ctx: ToolContext, key: string, params: ReportParams): Promise<ReportResult> {
   return ctx.call('reports.run', { key, params: { ...params, branchId: ctx.pinnedBranch ?? undefined } });
@@ -112,7 +115,7 @@ async function readReport(
 ): Promise<Omit<ToolResult, 'label'> & { title: string }> {
   const result = await runReport(ctx, key, { ...(days ?? { to: ctx.today }), limit: ROWS_READ, ...params });
   const { data, charts, figures } = formatReport(ctx, result, rows);
-  const byBranch = ctx.reports.find((report) => report.key === key)?.filters.includes('branch');
+  const byBranch = filtersOf(ctx, key).includes('branch');
   return {
     title: result.title,
     charts,
@@ -184,8 +187,9 @@ export const runReportTool: AiTool = {
     if (!reportAllowed(ctx, key)) {
       throw new ToolRefused('not_allowed', `The report "${key}" is not one this person may run.`);
     }
-    const days = period(ctx, input, 30);
+    // What customers owe, or what is in stock, is only known as it stands now, whatever days were asked for.
+    const days = filtersOf(ctx, key).includes('date') ? period(ctx, input, 30) : undefined;
     const result = await readReport(ctx, key, days, bounded(input.limit, 1, 100, ROWS_SHOWN));
-    return { ...result, label: `Ran ${result.title} ${during(days)}` };
+    return { ...result, label: `Ran ${result.title}${days ? ` ${during(days)}` : ''}` };
   },
 };

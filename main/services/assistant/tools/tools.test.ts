@@ -72,6 +72,16 @@ test('the figures are the shop’s, with money written out for the model and lef
   });
 });
 
+test('a report of how things stand now is not passed off as one of last month', async () => {
+  const lastMonth = { from: addDays(today(), -60), to: addDays(today(), -30) };
+  const { data, answer } = await assistant.useTool('run_report', { report: 'receivables', ...lastMonth });
+  expect(data).toMatchObject({ as_at: today() });
+  expect(data).not.toHaveProperty('period');
+  expect(answer.steps).toMatchObject([{ label: 'Ran Customer Debts' }]);
+  const sales = await assistant.useTool('run_report', { report: 'sales_daily', ...lastMonth });
+  expect(sales.data).toMatchObject({ period: lastMonth });
+});
+
 test('a person without the right to profit gets no cost and no profit', async () => {
   shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'reports.profit'`);
   const { replies } = await assistant.useTools(

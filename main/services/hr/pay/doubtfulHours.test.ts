@@ -90,6 +90,23 @@ it.each<[string, boolean, [from: string, to: string | null, fields?: object][]]>
       ['13:00:00', '17:00:00'],
     ],
   ],
+  [
+    'hours that two managers corrected on two computers',
+    true,
+    [
+      ['08:00:00', '16:00:00', CORRECTED],
+      ['13:00:00', '17:00:00', CORRECTED],
+    ],
+  ],
+  [
+    'the last of several stays that overlap corrected ones',
+    true,
+    [
+      ['08:00:00', '16:00:00', CORRECTED],
+      ['10:00:00', '12:00:00'],
+      ['13:00:00', '17:00:00'],
+    ],
+  ],
 ])('asks about days that may lack a press: %s (%s)', (_, isAsked, entries) => {
   for (const [from, to, fields] of entries) {
     const clock_out = to && `2026-03-02T${to}Z`;

@@ -59,9 +59,10 @@ function doubtfulStays(entries: readonly Entry[]): Stay[] {
       ),
     )
     .map((at) => stays.findLast(({ clock_in }) => clock_in < at) ?? stays[0]);
+  const overlapping = overlappingInPart(stays);
   return stays.filter((stay, index) => {
     const next = stays[index + 1];
-    if (next && !(stay.edited_by && next.edited_by) && overlapInPart(stay, next)) return true;
+    if (overlapping.has(stay)) return true;
     if (stay.edited_by) return false;
     if (unexplained.includes(stay)) return true;
     const before = stays[index - 1];
@@ -75,9 +76,14 @@ function doubtfulStays(entries: readonly Entry[]): Stay[] {
   });
 }
 
-function overlapInPart(stay: Stay, next: Stay): boolean {
-  return (
-    minutesFrom(next.clock_in, stay.clock_out) >= ROUGHLY &&
-    minutesFrom(stay.clock_out, next.clock_out) >= ROUGHLY
-  );
+/** Those that begin before an earlier one has ended, and end after it. Also of corrected ones, which two managers may have saved. */
+function overlappingInPart(stays: readonly Stay[]): Set<Stay> {
+  const found = new Set<Stay>();
+  let last = stays[0];
+  for (const stay of stays) {
+    const longer = minutesFrom(last!.clock_out, stay.clock_out);
+    if (longer >= ROUGHLY && minutesFrom(stay.clock_in, last!.clock_out) >= ROUGHLY) found.add(stay);
+    if (longer > 0) last = stay;
+  }
+  return found;
 }
