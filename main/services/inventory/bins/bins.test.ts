@@ -128,6 +128,9 @@ test('a list is picked from the fullest bin, packed, and dispatched once', async
   expect((await pick(list, 3)).status).toBe('picked');
   expect(await whereabouts()).toEqual({ A: 4, B: 3, waiting: 5, reserved: 5 });
   await mark(list, 'packed');
+  // A count needs them as well, until they are sent.
+  const counted = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [rice] });
+  expect(counted.items).toMatchObject([{ expected_quantity: 12, reserved: 5 }]);
   await mark(list, 'dispatched');
   await expect(mark(list, 'dispatched')).rejects.toThrow('cannot be marked');
   expect(await whereabouts()).toEqual({ A: 4, B: 3, waiting: 0, reserved: 0 });
@@ -261,6 +264,21 @@ test.each([
     expect(reserved).toBe(0);
   },
 );
+
+test('a production batch takes its material out of stock, and a list for it what else it sends', async () => {
+  const dress = keeper.addProduct('Dress', 6);
+  const batch = { batch_no: 'PB-00001', product_id: dress };
+  const batch_id = insertRow(shop.ctx(), 'production_batches', batch);
+  insertRow(shop.ctx(), 'batch_materials', { batch_id, product_id: rice, planned_qty: 4 }, false);
+  await putAway(12, a);
+  await shop.call('warehouse.putaway', { product_id: dress, quantity: 6, to_bin_id: a });
+  const items = [rice, dress].map((product_id) => ({ product_id, quantity: 4 }));
+  const list = await shop.call('warehouse.savePick', { reference: batch.batch_no, items });
+  for (const { id } of list.items) await shop.call('warehouse.pickItem', { item_id: id, quantity: 4 });
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect([keeper.level(rice), keeper.level(dress)]).toEqual([12, 2]);
+});
 
 test('a list for more than is still sold is not dispatched', async () => {
   await putAway(12, a);

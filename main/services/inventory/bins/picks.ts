@@ -50,7 +50,7 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
   const list = ctx.db.prepare<PickRow>(`${PICKS} WHERE k.id = ?`).get(id);
   if (!list) throw notFound(msg('errors.missing.pick_list'));
   const items = ctx.db
-    .prepare<Omit<PickLine, 'bins'>>(
+    .prepare<Omit<PickLine, 'bins' | 'leaves_with'>>(
       `SELECT l.*, b.code AS bin_code, b.zone, p.track_serials FROM pick_list_items l
        JOIN products p ON p.id = l.product_id LEFT JOIN warehouse_bins b ON b.id = l.bin_id
        WHERE l.pick_list_id = ? ORDER BY b.zone, b.code, l.id`,
@@ -68,8 +68,12 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
     holdings
       .filter((held) => held.product_id === product_id && held.variant_id === (variant_id ?? 0))
       .map(({ bin_id, quantity }) => ({ bin_id, quantity }));
-  const leaves_with = documentNamed(ctx, list);
-  return { ...list, leaves_with, items: items.map((line) => ({ ...line, bins: binsOf(line) })) };
+  const documents = documentsNamed(ctx, list);
+  const leaves_with = (line: (typeof items)[number]) => documents.get(goodsKey(line)) ?? null;
+  return {
+    ...list,
+    items: items.map((line) => ({ ...line, bins: binsOf(line), leaves_with: leaves_with(line) })),
+  };
 }
 
 const partsOf = (reference: string | null) =>
@@ -78,23 +82,33 @@ const partsOf = (reference: string | null) =>
     .map((part) => part.trim())
     .filter(Boolean);
 
+const goodsKey = ({ product_id, variant_id }: Pick<PickLine, 'product_id' | 'variant_id'>) =>
+  `${product_id} ${variant_id ?? 0}`;
+
 /**
- * The number of a transfer or another document that the list is for. It takes its goods out of stock itself, so the list
- * only takes them out of their bins.
+ * By their goods, the numbers of the transfers and other documents that the list is for. They take those goods out of
+ * stock themselves, so the list only takes them out of their bins.
  */
-function documentNamed({ db }: ServiceContext, { reference, warehouse_id }: PickRow): string | null {
-  const named = db.prepare<{ number: string }>(
-    `SELECT number FROM (
-       SELECT transfer_no AS number, deleted_at, status FROM stock_transfers WHERE from_warehouse_id = ?1
-       UNION ALL SELECT issue_no, deleted_at, status FROM stock_issues WHERE from_warehouse_id = ?1
-       UNION ALL SELECT return_no, deleted_at, '' FROM supplier_returns WHERE warehouse_id = ?1
-       UNION ALL SELECT consignment_no, deleted_at, status FROM consignments
-       UNION ALL SELECT batch_no, deleted_at, status FROM production_batches)
-     WHERE number COLLATE NOCASE IN (SELECT value FROM json_each(?2))
-       AND deleted_at IS NULL AND status NOT IN ('cancelled', 'rejected')`,
-  );
+function documentsNamed({ db }: ServiceContext, { reference, warehouse_id }: PickRow): Map<string, string> {
   const words = partsOf(reference).flatMap((part) => [part, ...part.split(/\s+/)]);
-  return named.get(warehouse_id, JSON.stringify(words))?.number ?? null;
+  const named = db
+    .prepare<{ number: string; product_id: number; variant_id: number | null }>(
+      `SELECT number, product_id, variant_id FROM (
+         SELECT transfer_no AS number, deleted_at, status, i.product_id, i.variant_id
+           FROM stock_transfers d CROSS JOIN stock_transfer_items i ON i.transfer_id = d.id WHERE from_warehouse_id = ?1
+         UNION ALL SELECT issue_no, deleted_at, status, i.product_id, i.variant_id
+           FROM stock_issues d CROSS JOIN stock_issue_items i ON i.issue_id = d.id WHERE from_warehouse_id = ?1
+         UNION ALL SELECT return_no, deleted_at, '', i.product_id, i.variant_id
+           FROM supplier_returns d CROSS JOIN supplier_return_items i ON i.return_id = d.id WHERE warehouse_id = ?1
+         UNION ALL SELECT consignment_no, deleted_at, status, i.product_id, i.variant_id
+           FROM consignments d CROSS JOIN consignment_lines i ON i.consignment_id = d.id
+         UNION ALL SELECT batch_no, deleted_at, status, i.product_id, i.variant_id
+           FROM production_batches d CROSS JOIN batch_materials i ON i.batch_id = d.id)
+       WHERE number COLLATE NOCASE IN (SELECT value FROM json_each(?2))
+         AND deleted_at IS NULL AND status NOT IN ('cancelled', 'rejected')`,
+    )
+    .all(warehouse_id, JSON.stringify(words));
+  return new Map(named.map((goods) => [goodsKey(goods), goods.number]));
 }
 
 type PickInput = ChannelData<'warehouse.savePick'>;
@@ -352,8 +366,14 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
   const quantity = tidyQuantity(input.quantity);
   if (quantity <= 0) throw invalid(msg('errors.warehouse.picked_quantity_must_greater_than_zero'));
   return ctx.db.transaction(() => {
-    const line = requireRow(ctx, 'pick_list_items', input.item_id, msg('errors.missing.pick_line'));
-    const list = getPick(ctx, line.pick_list_id);
+    const { pick_list_id } = requireRow(
+      ctx,
+      'pick_list_items',
+      input.item_id,
+      msg('errors.missing.pick_line'),
+    );
+    const list = getPick(ctx, pick_list_id);
+    const line = list.items.find(({ id }) => id === input.item_id)!;
     if (list.status !== 'open' && list.status !== 'picking') {
       throw invalid(msg('errors.warehouse.pick_list_no_longer_being_picked'));
     }
@@ -372,7 +392,7 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
       for (const { sale_id } of sales)
         for (const part of partsSold(ctx, sale_id, stock, unsold))
           if (!part.sold_elsewhere) unsold = tidyQuantity(unsold - part.quantity);
-    if (unsold > 0 && !list.leaves_with) assertFree(ctx, stock, unsold);
+    if (unsold > 0 && !line.leaves_with) assertFree(ctx, stock, unsold);
 
     const note = english('finance.memo.picked', { number: list.pick_no });
     relocate(ctx, { ...stock, from_bin_id: bin_id, to_bin_id: null, quantity, note });
@@ -455,7 +475,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
       const packed = new Set(list.items.map((line) => line.sale_id));
       const other = sales.find(({ sale_id }) => !sale_id || !packed.has(sale_id));
       if (receipt && other) throw invalid(msg('errors.warehouse.not_sold_with', { receipt: other.number }));
-      if (receipt && !list.leaves_with && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
+      if (receipt && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
     }
     const picked = list.items.filter((line) => line.picked_quantity > 0);
     if (status === 'cancelled') for (const line of picked) returnToBin(ctx, list, line);
@@ -569,8 +589,14 @@ function leaveToSale(ctx: ServiceContext, list: PickList, sale: Named): void {
 
 /** Nobody is asked for the numbers of what was sold, and before the dispatch nobody knows how much went beyond that. */
 function assertNumbersGiven({ items }: PickList, given: StatusChange['lines'] = []): void {
-  for (const { id, name, track_serials, sale_id, picked_quantity } of items) {
-    if (!track_serials || sale_id || !picked_quantity || given.some(({ item_id }) => item_id === id))
+  for (const { id, name, track_serials, sale_id, leaves_with, picked_quantity } of items) {
+    if (
+      !track_serials ||
+      sale_id ||
+      leaves_with ||
+      !picked_quantity ||
+      given.some(({ item_id }) => item_id === id)
+    )
       continue;
     const beyond = { input_name: name, quantity: String(picked_quantity) };
     throw invalid(msg('errors.serials.input_name_sold_serial_number_choose', beyond));
@@ -589,7 +615,7 @@ function dispatchLine(
     if (line.sold_elsewhere) takeForSale(ctx, list, line, line.sale_id);
     return 0;
   }
-  if (list.leaves_with) {
+  if (line.leaves_with) {
     addReserved(ctx, stock, -line.picked_quantity);
     return 0;
   }
