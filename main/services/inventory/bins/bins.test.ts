@@ -218,7 +218,7 @@ test('a parked cart that is packed before it is rung up leaves the stock once', 
 
 test.each([
   ['all of them', [11, 12], 9],
-  ['all but a lost one', [12, 11], 8],
+  ['all but those that were lost since', [12, 10, 9], 6],
 ])(
   'sold goods that a count found on the shelf leave the stock when they are picked: %s',
   async (_, found, left) => {
