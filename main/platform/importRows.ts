@@ -34,7 +34,7 @@ export async function importRows<Row>(
   return result;
 }
 
-/** Refuses a row with a text that is longer than its field allows, or that a spreadsheet has shortened. */
+/** Refuses a row with a text that is longer than its field allows, or that a spreadsheet has spoilt. */
 export function assertCellTexts<Field extends string>(
   row: NoInfer<{ [F in Field]?: string | null }>,
   longest: Record<Field, number>,
@@ -44,25 +44,40 @@ export function assertCellTexts<Field extends string>(
     if (text.length > longest[field]) {
       throw invalid(msg('errors.customers.import_value_too_long', { field, max: longest[field] }));
     }
-    assertNotShortened(field, text);
+    assertNotSpoilt(field, text);
   }
 }
 
 const SHORTENED = /^\d([.,]\d+)?E\+\d+$/i;
 
-/** Spreadsheets save a long barcode, phone or account number as "4.00638E+12", and most of its digits are lost. */
-export function assertNotShortened(column: string, value: string): void {
+/** A question mark in the place of letters, but not in a web address. */
+const LOST_LETTERS = /(?<!\S)\?{2,}(?!\S)|(?<![/.][^\s?]*)\?\p{L}/u;
+
+/**
+ * Refuses what a spreadsheet has spoilt. It saves a long barcode, phone or account number as "4.00638E+12", and most of
+ * its digits are lost; and with them all letters that its plain CSV files don't know, so that "चाय" is "???".
+ */
+export function assertNotSpoilt(column: string, value: string): void {
   if (SHORTENED.test(value)) throw invalid(msg('errors.import.shortened_number', { column, value }));
+  if (LOST_LETTERS.test(value)) throw invalid(msg('errors.import.lost_letters', { column, value }));
 }
 
-/** Whether a spreadsheet that opened and saved a file with this code has left so much of it: it saves "0123" as 123. */
+/** Spreadsheets save the code 10-12 as "12-Oct" and, where dates have points, the price 12.50 as "Dez 50". */
+const DATE =
+  /^(\d{1,2}\.?[ -])?(jan|feb|mar|mrz|apr|may|mai|jun|jul|aug|sep|oct|okt|nov|dec|dez)([ -]\d{2})?$/i;
+
+export function isSavedAsDate(cell: string): boolean {
+  return DATE.test(cell.trim());
+}
+
+/** Whether a spreadsheet that saved a file with this code has left so much of it: "0123" and "+123" become 123. */
 export function isLeftOf(code: string | null | undefined, value: string): boolean {
-  if (!code || !/^\d+$/.test(code)) return false;
+  if (!code || !/^\+?\d+$/.test(code)) return false;
   if (SHORTENED.test(value)) {
     const figure = (text: string) => Number(text.replace(',', '.')).toExponential(5);
     return figure(value) === figure(code);
   }
-  return /^\d+$/.test(value) && code.replace(/^0+/, '') === value;
+  return /^\d+$/.test(value) && code.replace(/^[+0]+/, '') === value;
 }
 
 /** What a cell says. A dash says nothing; in the accounting format of spreadsheets, "$ -" is also a zero. */

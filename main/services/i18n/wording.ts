@@ -9,7 +9,7 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
-import { importRows } from '../../platform/importRows.ts';
+import { assertNotSpoilt, importRows } from '../../platform/importRows.ts';
 import { audit } from '../audit/audit.ts';
 import type { WordingRow } from './records.ts';
 
@@ -148,18 +148,12 @@ export async function importOverrides(ctx: ServiceContext, rows: readonly Import
   const readable = rows.filter((row) =>
     [row.lang, row.key, row.text].every((cell) => cell === null || typeof cell !== 'object'),
   );
-  const { imported } = await importRows(ctx, readable, (row) =>
-    writeOverride(
-      ctx,
-      {
-        lang: asText(row.lang).trim(),
-        key: asText(row.key).trim(),
-        text: asText(row.text),
-        reviewed: truthy(row.reviewed),
-      },
-      { audit: false },
-    ),
-  );
+  const { imported } = await importRows(ctx, readable, (row) => {
+    const text = asText(row.text);
+    assertNotSpoilt('text', text);
+    const [lang, key] = [asText(row.lang).trim(), asText(row.key).trim()];
+    writeOverride(ctx, { lang, key, text, reviewed: truthy(row.reviewed) }, { audit: false });
+  });
   const result = { imported, skipped: rows.length - imported };
   audit(ctx, 'translations.imported', 'translation', null, null, result);
   return result;

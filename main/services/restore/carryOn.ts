@@ -3,6 +3,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { openDatabase } from '../../db/driver.ts';
 import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
+import { noteSoldSince } from '../onlineStore/soldSinceBackup.ts';
 import { RECEIVER_KEY } from '../onlineStore/webhooks/receiver.ts';
 import { TOKEN_SECTION } from '../restaurant/qr/tokens.ts';
 import { OWN_SECTIONS } from '../settings/sharing.ts';
@@ -17,6 +18,7 @@ const STEPS = [
   keepTransports,
   keepPrintedCodes,
   keepDrawers,
+  noteSoldSince,
 ];
 
 /**

@@ -22,6 +22,7 @@ import { resetsAfterCopy, type UndoneReset } from '../dataReset/history.ts';
 import { queueClearedAgain } from '../dataReset/undo.ts';
 import { employeesRememberedIn, forgetEmployeesAgain } from '../hr/people/personalData.ts';
 import { notify } from '../notifications/notifications.ts';
+import { offersLessSince } from '../onlineStore/soldSinceBackup.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
@@ -190,6 +191,13 @@ export function recordRestore(ctx: ServiceContext): void {
     if (settings) updateSettings(actor, settings);
     withdrawSwitchedOff(actor);
     if (!by && !damaged) return;
+    const missing = lost
+      ? english('notifications.notice.backup_restored_lost', {
+          count: String(lost.sales),
+          amount: moneyText(db, lost.amount),
+          path: previous,
+        })
+      : english('notifications.notice.backup_recovered_lost', { path: previous });
     notify(ctx, {
       kind: 'backup.restored',
       level: 'warning',
@@ -198,13 +206,9 @@ export function recordRestore(ctx: ServiceContext): void {
       title: by
         ? english('notifications.notice.backup_restored', { name: by.name })
         : english('notifications.notice.backup_recovered'),
-      body: lost
-        ? english('notifications.notice.backup_restored_lost', {
-            count: String(lost.sales),
-            amount: moneyText(db, lost.amount),
-            path: previous,
-          })
-        : english('notifications.notice.backup_recovered_lost', { path: previous }),
+      body: [missing, offersLessSince(ctx, at) && english('notifications.notice.backup_restored_website')]
+        .filter(Boolean)
+        .join(' · '),
     });
   });
 }

@@ -139,6 +139,8 @@ export type PayBasis = Omit<PeriodFacts, 'overtime'> &
     components?: PayFacts['components'];
     calendar?: {
       working_days: number;
+      /** A night is one working day. Before, what was clocked in after midnight was the next day's. */
+      nights_whole?: true;
       day_hours?: number;
       overtime_multiplier?: number;
       workdays?: readonly number[];
@@ -227,7 +229,7 @@ function basisOf(period: PayPeriod, terms: PayTerms, facts: PayFacts): PayBasis 
     earlier,
     rates: { pay_model, base, hourly_rate, commission_rate },
     components,
-    calendar: { working_days: period.working_days },
+    calendar: { working_days: period.working_days, nights_whole: true },
   };
 }
 

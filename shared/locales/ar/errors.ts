@@ -468,6 +468,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'الباركود {barcode} لعبوة من {count}. اكتب أسعار القطعة الواحدة مع رمزها الخاص.',
   'errors.import.product_twice': '{name} مكرر في الملف.',
+  'errors.import.code_as_date':
+    '{column}: حوّل برنامج الجداول الرمز إلى التاريخ «{value}». نسّق العمود هناك كنص، واكتب الرمز من جديد، ثم احفظ الملف.',
+  'errors.import.lost_letters':
+    '{column}: فقدت «{value}» حروفها. احفظ الملف في برنامج الجداول بصيغة “CSV UTF-8”، ثم اختره من جديد.',
   'errors.import.shortened_number':
     '{column}: اختصر برنامج الجداول الرقم «{value}». اعرض العمود هناك كأعداد صحيحة، ثم احفظ الملف من جديد.',
   'errors.import.too_many_rows': 'لا يمكن أن يتجاوز الملف {max} صف.',

@@ -520,6 +520,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'El código de barras {barcode} es de un paquete de {count}. Indique los precios de una unidad, con su propio código.',
   'errors.import.product_twice': '{name} está dos veces en el archivo.',
+  'errors.import.code_as_date':
+    '{column}: la hoja de cálculo ha convertido el código en la fecha «{value}». Dé allí a esa columna el formato de texto, escriba el código de nuevo y guarde el archivo.',
+  'errors.import.lost_letters':
+    '{column}: «{value}» ha perdido sus letras. Guarde el archivo en la hoja de cálculo como «CSV UTF-8» y elíjalo otra vez.',
   'errors.import.shortened_number':
     '{column}: la hoja de cálculo ha abreviado «{value}». Muestre allí esa columna como números enteros y guarde el archivo otra vez.',
   'errors.import.too_many_rows': 'Un archivo puede tener como máximo {max} filas.',

@@ -534,6 +534,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'Le code-barres {barcode} est celui d’un lot de {count}. Donnez les prix d’une seule pièce, avec son propre code.',
   'errors.import.product_twice': '{name} est deux fois dans le fichier.',
+  'errors.import.code_as_date':
+    '{column} : le tableur a changé le code en la date « {value} ». Mettez-y cette colonne au format texte, écrivez le code à nouveau, puis enregistrez le fichier.',
+  'errors.import.lost_letters':
+    '{column} : « {value} » a perdu ses lettres. Enregistrez le fichier au format « CSV UTF-8 » dans le tableur, puis choisissez-le à nouveau.',
   'errors.import.shortened_number':
     '{column} : le tableur a abrégé « {value} ». Affichez-y cette colonne en nombres entiers, puis enregistrez le fichier à nouveau.',
   'errors.import.too_many_rows': 'Un fichier peut avoir au plus {max} lignes.',

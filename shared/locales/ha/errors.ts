@@ -500,6 +500,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'Barkod {barcode} na fakitin guda {count} ne. Rubuta farashin guda ɗaya, tare da lambarsa.',
   'errors.import.product_twice': '{name} yana cikin fayil ɗin sau biyu.',
+  'errors.import.code_as_date':
+    '{column}: manhajar lissafi ta mayar da lambar zuwa kwanan wata “{value}”. Mayar da ginshiƙin rubutu a can, sake rubuta lambar, sannan ka adana fayil ɗin.',
+  'errors.import.lost_letters':
+    '{column}: “{value}” ya rasa haruffansa. Adana fayil ɗin a manhajar lissafi a matsayin “CSV UTF-8”, sannan ka sake zaɓar sa.',
   'errors.import.shortened_number':
     '{column}: an gajarta “{value}” a fayil ɗin. Nuna ginshiƙin da cikakkun lambobi, sannan ka sake adana shi.',
   'errors.import.too_many_rows': 'Fayil na iya samun layuka {max} mafi yawa.',

@@ -13,6 +13,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} ya maido da kwafi',
   'notifications.notice.backup_restored_lost':
     'Sayarwar da aka yi daga baya kuma yanzu babu: {count}, ta {amount}. Bayanan da aka maye suna {path}',
+  'notifications.notice.backup_restored_website':
+    'Gidan yanar gizo ba ya nuna abin da aka sayar tun lokacin sai kun ƙidaya shi a nan',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',
   'notifications.notice.backup_recovered_lost':
     'Ba a iya sanin yawan sayarwar da babu. Bayanan da aka maye suna {path}',

@@ -467,6 +467,10 @@ export const errors: Texts = {
   'errors.import.not_yes_no': '{column}: “{value}” न हाँ है न नहीं।',
   'errors.import.price_of_pack': 'बारकोड {barcode} {count} के पैक का है। एक पीस के दाम उसके अपने कोड के साथ लिखें।',
   'errors.import.product_twice': '{name} फाइल में दो बार है।',
+  'errors.import.code_as_date':
+    '{column}: स्प्रेडशीट ने कोड को तारीख “{value}” बना दिया है। वहाँ इस कॉलम को टेक्स्ट बनाएँ, कोड फिर से लिखें और फाइल सेव करें।',
+  'errors.import.lost_letters':
+    '{column}: “{value}” के अक्षर खो गए हैं। स्प्रेडशीट में फाइल को “CSV UTF-8” के रूप में सेव करें और फिर से चुनें।',
   'errors.import.shortened_number':
     '{column}: एक्सेल ने “{value}” को छोटा कर दिया है। वहाँ यह कॉलम पूरे अंकों में दिखाएँ और फाइल फिर सेव करें।',
   'errors.import.too_many_rows': 'एक फाइल में ज़्यादा से ज़्यादा {max} लाइनें हो सकती हैं।',

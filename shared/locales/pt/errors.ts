@@ -520,6 +520,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'O código de barras {barcode} é de um pacote de {count}. Indique os preços de uma unidade, com o código dela.',
   'errors.import.product_twice': '{name} aparece duas vezes no ficheiro.',
+  'errors.import.code_as_date':
+    '{column}: a folha de cálculo transformou o código na data “{value}”. Formate lá essa coluna como texto, escreva o código de novo e guarde o ficheiro.',
+  'errors.import.lost_letters':
+    '{column}: “{value}” perdeu as suas letras. Guarde o ficheiro na folha de cálculo como “CSV UTF-8” e escolha-o de novo.',
   'errors.import.shortened_number':
     '{column}: a folha de cálculo abreviou “{value}”. Mostre lá essa coluna como números inteiros e guarde o ficheiro de novo.',
   'errors.import.too_many_rows': 'Um ficheiro pode ter no máximo {max} linhas.',

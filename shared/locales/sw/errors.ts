@@ -508,6 +508,10 @@ export const errors: Texts = {
   'errors.import.price_of_pack':
     'Msimbopau {barcode} ni wa pakiti ya {count}. Weka bei za kipande kimoja, pamoja na msimbo wake.',
   'errors.import.product_twice': '{name} iko mara mbili kwenye faili.',
+  'errors.import.code_as_date':
+    '{column}: lahajedwali limebadilisha msimbo kuwa tarehe “{value}”. Weka safu hiyo kama maandishi, andika msimbo tena, kisha hifadhi faili.',
+  'errors.import.lost_letters':
+    '{column}: “{value}” imepoteza herufi zake. Hifadhi faili kwenye lahajedwali kama “CSV UTF-8”, kisha uichague tena.',
   'errors.import.shortened_number':
     '{column}: lahajedwali limefupisha “{value}”. Onyesha safu hiyo kama namba kamili, kisha hifadhi faili tena.',
   'errors.import.too_many_rows': 'Faili inaweza kuwa na safu {max} tu au chini.',

@@ -14,6 +14,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} amerejesha nakala ya akiba',
   'notifications.notice.backup_restored_lost':
     'Mauzo ya baadaye ambayo sasa hayapo: {count}, ya thamani ya {amount}. Data iliyobadilishwa iko {path}',
+  'notifications.notice.backup_restored_website':
+    'Tovuti haiuzi kilichouzwa tangu wakati huo hadi ukihesabu hapa',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',
   'notifications.notice.backup_recovered_lost':
     'Haijulikani ni mauzo mangapi hayapo. Data iliyobadilishwa iko {path}',

@@ -447,6 +447,10 @@ export const errors: Texts = {
   'errors.import.not_yes_no': '{column}：“{value}”既不是“是”也不是“否”。',
   'errors.import.price_of_pack': '条码 {barcode} 是 {count} 件装。请填写单件价格，并使用单件自己的编码。',
   'errors.import.product_twice': '{name}在文件中出现了两次。',
+  'errors.import.code_as_date':
+    '{column}：电子表格把编码变成了日期“{value}”。请在表格中将该列设为文本，重新输入编码，再保存文件。',
+  'errors.import.lost_letters':
+    '{column}：“{value}”的文字已丢失。请在电子表格中将文件另存为“CSV UTF-8”，再重新选择。',
   'errors.import.shortened_number':
     '{column}：电子表格把“{value}”缩写了。请在表格中将该列显示为整数，再重新保存文件。',
   'errors.import.too_many_rows': '文件最多 {max} 行。',

@@ -1,3 +1,4 @@
+import { PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
@@ -9,7 +10,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
-import { assertNotTotal, foldCase, tidyName } from '../../../platform/importRows.ts';
+import { assertNotTotal, foldCase, isSavedAsDate, tidyName } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
@@ -33,7 +34,7 @@ import { findMatchingProductIds, isExtraBarcode, withWholeCodes } from './findPr
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
-import { assertCellTexts, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
+import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
@@ -120,7 +121,10 @@ function planProducts(
     fillIn(input, row, { notation, named });
     const location = addOpeningStock(input, row);
     assertSavable(input);
-    if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) remarks.name_exists += 1;
+    if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) {
+      for (const column of ['sku', 'barcode']) assertNoDate(column, row.get(column) ?? '');
+      remarks.name_exists += 1;
+    }
     if (countsStock(input) && !input.opening_stock && !settings.pos.allow_negative_stock)
       remarks.not_in_stock += 1;
     const sku = input.sku ?? nextSku();
@@ -250,6 +254,11 @@ function planProducts(
 const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_id: input.unit_id ?? null });
 
 const claimOf = (column: string, code: string) => `${column} ${code.toLowerCase()}`;
+
+/** Otherwise the goods that have the code would come into stock a second time. */
+function assertNoDate(column: string, value: string): void {
+  if (isSavedAsDate(value)) throw invalid(msg('errors.import.code_as_date', { column, value }));
+}
 
 const duplicate = (column: string, value: string, row: number) =>
   invalid(msg('errors.import.duplicate_in_file', { column, value, row }));

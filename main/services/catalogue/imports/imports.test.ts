@@ -537,6 +537,20 @@ it('refuses codes that a spreadsheet has shortened, which would replace the whol
   expect([applied, (await product('tea'))?.barcode]).toEqual([false, '4006381333931']);
 });
 
+it.each([
+  [{ sku: 'T1', name: '???' }, 'lost_letters'],
+  [{ sku: 'T1', category: 'Ma?erin ?osai' }, 'lost_letters'],
+  [{ sku: 'T1', description: 'Ready? See https://tea.test/list?id=1' }, undefined],
+  [{ sku: 'T1', price: 'Dez 50' }, 'not_a_number'],
+  [{ sku: 'T1', price: '05. Okt' }, 'not_a_number'],
+  [{ sku: '12-Oct', name: 'चाय', stock: '5' }, 'code_as_date'],
+  [{ sku: 'MAR-12', name: 'Marble', stock: '5' }, undefined],
+])('refuses what a spreadsheet has made of letters, prices and codes: %j', async (row, problem) => {
+  await bring([{ name: 'चाय', sku: 'T1', price: '12.50' }]);
+  const { rows } = await bring([row]);
+  expect(rows[0]?.problem?.key).toBe(problem && `errors.import.${problem}`);
+});
+
 describe('a file of prices', () => {
   beforeEach(async () => {
     await bring([

@@ -4,38 +4,10 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
-import { assertNotShortened, tidyName } from '../../../platform/importRows.ts';
+import { assertNotSpoilt, tidyName } from '../../../platform/importRows.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
 import { flagIn, priceIn, priceRuleAfter, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
-
-/** The columns that the import of products reads. */
-export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
-  'name',
-  'sku',
-  'barcode',
-  'category',
-  'brand',
-  'unit',
-  'cost_price',
-  'selling_price',
-  'markup',
-  'margin',
-  'markup_amount',
-  'margin_amount',
-  'wholesale_price',
-  'minimum_price',
-  'tax_rate',
-  'opening_stock',
-  'location',
-  'reorder_level',
-  'supplier',
-  'description',
-  'generic_name',
-  'manufacturer',
-  'track_stock',
-  'active',
-]);
 
 /** The product form's length limits, so that every imported product can be saved there again. */
 const LONGEST = {
@@ -54,7 +26,7 @@ export function assertCellTexts(row: SheetRow): void {
   for (const [field, longest] of Object.entries(LONGEST)) {
     const text = row.get(field) ?? '';
     if (text.length > longest) throw invalid(msg('errors.validation.field_invalid', { field }));
-    assertNotShortened(field, text);
+    assertNotSpoilt(field, text);
   }
 }
 

@@ -4,7 +4,7 @@ import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import { invalid } from '../../../errors.ts';
 import { emailAddress } from '../../../ipc/schemas/hr.ts';
-import { assertCellTexts, assertNotShortened, cellText, codeIn } from '../../../platform/importRows.ts';
+import { assertCellTexts, assertNotSpoilt, cellText, codeIn } from '../../../platform/importRows.ts';
 import { parseAmount } from '../../catalogue/imports/sheet.ts';
 import { dateReader, unclearDate } from './dates.ts';
 
@@ -108,7 +108,7 @@ export function readRow(cells: Cells, notation: AmountNotation & SheetDates) {
     pay_model: readChoice(cells.pay_model, PAY_MODELS, msg('errors.hr.pay_model')),
   };
   assertCellTexts(cells, { full_name: 200, employee_no: 30, email: 200, bank_account_no: 40 });
-  for (const column of NUMBERS) assertNotShortened(column, cells[column] ?? '');
+  for (const [column, text] of Object.entries(cells)) assertNotSpoilt(column, text);
   return { employee, department, opening: ytd_gross || ytd_tax || ytd_pension ? opening : null };
 }
 

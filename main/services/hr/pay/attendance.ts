@@ -24,12 +24,16 @@ const LONGEST_BREAK = 120;
 /**
  * Days, lateness and overtime, which is what goes beyond the working day, by the hours of then unless others are given.
  * A shift is one working day, that on which it began. The period pays what was clocked in within it, and so what goes
- * beyond the day then.
+ * beyond the day then. With `nights_apart`, each calendar day counts for itself, as it did for older payrolls.
  */
 export function attendance(
   ctx: ServiceContext,
   period: Period,
-  given: { day_hours?: number | undefined; overtime_multiplier?: number | undefined } = {},
+  given: {
+    day_hours?: number | undefined;
+    overtime_multiplier?: number | undefined;
+    nights_apart?: boolean;
+  } = {},
 ): AttendanceSummary[] {
   const settings = hrSettings(ctx);
   const names = new Map(
@@ -48,7 +52,7 @@ export function attendance(
       return { hours, opens, length };
     });
   const summaries: AttendanceSummary[] = [];
-  for (const [user_id, days] of daysWorked(ctx, period)) {
+  for (const [user_id, days] of daysWorked(ctx, period, given)) {
     const full_name = names.get(user_id);
     if (full_name === undefined) continue;
     const summary = {
@@ -100,13 +104,17 @@ type DayWorked = { arrival: number; minutes: number; before: number };
  * For each person, each day on which a shift began, with its minutes of this period and those before. An open entry has no
  * minutes yet.
  */
-function daysWorked(ctx: ServiceContext, { from, to }: Period): Map<number, Map<string, DayWorked>> {
+function daysWorked(
+  ctx: ServiceContext,
+  { from, to }: Period,
+  { nights_apart }: { nights_apart?: boolean },
+): Map<number, Map<string, DayWorked>> {
   const people = new Map<number, Map<string, DayWorked>>();
   const shifts = new Map<number, { date: string; left: string | null }>();
   const minutesAdded = minuteCounter();
-  for (const entry of clockEntries(ctx, { from: addDays(from, -1), to })) {
+  for (const entry of clockEntries(ctx, { from: nights_apart ? from : addDays(from, -1), to })) {
     const { user_id, clock_in, clock_out, time } = entry;
-    const shift = shifts.get(user_id);
+    const shift = nights_apart ? undefined : shifts.get(user_id);
     const isBack =
       shift?.left && clockMinutes({ clock_in: shift.left, clock_out: clock_in }) <= LONGEST_BREAK;
     const date = isBack ? shift.date : entry.date;

@@ -66,7 +66,8 @@ export function readPayFacts(
     rules,
     working_days: made?.calendar?.working_days ?? (statutory ? Math.max(1, workingDays(ctx, from, to)) : 22),
   };
-  const present = byPerson(attendance(ctx, dates, { day_hours, overtime_multiplier }));
+  const nights_apart = made?.calendar !== undefined && !made.calendar.nights_whole;
+  const present = byPerson(attendance(ctx, dates, { day_hours, overtime_multiplier, nights_apart }));
   const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);

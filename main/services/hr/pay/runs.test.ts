@@ -549,6 +549,28 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual(differs(-4800));
   });
 
+  it('is not named for nights that a run paid by the calendar day, which no longer decides', async () => {
+    const pay = { pay_model: 'hourly', hourly_rate: 1200, start_date: '2025-01-01' } as const;
+    const bola = await hire(shop, { full_name: 'Bola Ojo', ...pay });
+    clock('2026-01-10T19:00:00Z', '2026-01-11T00:00:00Z', bola);
+    clock('2026-01-11T00:30:00Z', '2026-01-11T03:00:00Z', bola);
+    clock('2026-01-11T18:00:00Z', '2026-01-12T00:00:00Z', bola);
+    await post(await draft());
+    const sincePaid = async () => (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
+    expect(await sincePaid()).toEqual([]);
+    // Half an hour more than eight was clocked in on the 11th.
+    const overtime = JSON.stringify({ hours: 0.25, days: 0.09375 });
+    shop.db
+      .prepare(
+        `UPDATE payroll_lines SET detail_json = json_set(json_remove(detail_json, '$.basis.calendar.nights_whole'),
+           '$.basis.overtime', json(iif(user_id = ?, ?, '{"hours":0,"days":0}')))`,
+      )
+      .run(bola, overtime);
+    expect(await sincePaid()).toEqual([]);
+    clock('2026-01-20T10:00:00Z', '2026-01-20T11:00:00Z', bola);
+    expect(await sincePaid()).toMatchObject([{ people: [{ full_name: 'Bola Ojo', amount: 1200 }] }]);
+  });
+
   it('is named also when old days were paid late', async () => {
     vi.setSystemTime(new Date('2026-06-01T12:00:00Z'));
     await pay({ from: '2026-05-01', to: '2026-05-31' });

@@ -9,6 +9,7 @@ import { linkByLocal, saveLink, takeInOnce } from '../links.ts';
 import { heldByOpenOrders, heldInSets, knowOpenOrders, openingCount } from '../orders/openOrders.ts';
 import { heldByOtherStores } from '../orders/otherStores.ts';
 import type { StoreRun } from '../run.ts';
+import { soldSinceBackup } from '../soldSinceBackup.ts';
 import { type LocalProduct, type LocalVariant, setsInStock } from './local.ts';
 import { stockBody, stockChange, UNCOUNTED } from './mapping.ts';
 
@@ -42,7 +43,7 @@ export async function openingStock(
   if (product.is_set) await knowOpenOrders(run);
   const stock = product.is_set
     ? (setsInStock(run.ctx, product, (partId) => heldOfPart(run, partId)) ?? product.stock)
-    : (variant ?? product).stock - heldByOtherStores(run, product.id, variant?.id);
+    : (variant ?? product).stock - notForThisStore(run, product.id, variant?.id);
   return stockBody(stock);
 }
 
@@ -75,7 +76,7 @@ export async function stockStep(
   if (product.is_set) stock = setsInStock(run.ctx, product, (partId) => heldOfPart(run, partId)) ?? stock;
   else
     stock -=
-      heldByOpenOrders(run, stored.id, link?.counted_at) + heldByOtherStores(run, product.id, variant?.id);
+      heldByOpenOrders(run, stored.id, link?.counted_at) + notForThisStore(run, product.id, variant?.id);
   if (!variant) stock -= heldInSets(run, product.id);
   return { stock, change: stockChange(stock, stored, link) };
 }
@@ -83,8 +84,11 @@ export async function stockStep(
 function heldOfPart(run: StoreRun, productId: number): number {
   const link = linkByLocal(run, 'product', productId);
   const alone = link ? heldByOpenOrders(run, link.remote_id, link.counted_at) : 0;
-  return alone + heldInSets(run, productId) + heldByOtherStores(run, productId);
+  return alone + heldInSets(run, productId) + notForThisStore(run, productId);
 }
+
+const notForThisStore = (run: StoreRun, productId: number, variantId?: number) =>
+  heldByOtherStores(run, productId, variantId) + soldSinceBackup(run.ctx, productId, variantId);
 
 /** The pieces that the till has counted as a whole are the same ones that the store counts by size. */
 export function leaveCountToSizes(run: StoreRun, product: LocalProduct, stored: StoreProduct): void {

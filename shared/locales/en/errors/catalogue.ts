@@ -53,6 +53,10 @@ export const errorsCatalogue = {
   'errors.import.price_of_pack':
     'Barcode {barcode} is a pack of {count}. Give the prices of one piece, with its own code.',
   'errors.import.product_twice': '{name} is in the file twice.',
+  'errors.import.code_as_date':
+    '{column}: the spreadsheet has turned the code into the date “{value}”. Format that column as text there, write the code again, and save the file.',
+  'errors.import.lost_letters':
+    '{column}: “{value}” has lost its letters. Save the file in the spreadsheet as “CSV UTF-8”, and choose it again.',
   'errors.import.shortened_number':
     '{column}: the spreadsheet has shortened “{value}”. Show that column as whole numbers there, and save the file again.',
   'errors.import.too_many_rows': 'A file can have at most {max} rows.',
