@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { isHeadings } from './catalogue/importColumns.ts';
 import { parseCsv } from './parseCsv.ts';
 
 it('reads a spreadsheet as it was saved, quotes, line breaks and byte-order mark included', () => {
@@ -21,4 +22,11 @@ it('reads a spreadsheet as it was saved, quotes, line breaks and byte-order mark
   expect(parseCsv('Name,Code\nTea,T1\nName,Code\nJam,J1').map(({ name }) => name)).toEqual(['Tea', 'Jam']);
   expect(parseCsv('')).toEqual([]);
   expect(parseCsv('a,b')).toEqual([]);
+});
+
+it('finds the headings below the title of a printed list, and keeps the number of every row', () => {
+  const file = 'Price list 2026,,\nValid from,1 May,\n,,\nItem,Price,Note\nTea,2,\nItem,Price,Note\nJam,3,';
+  const rows = parseCsv(file, { blankRows: true, isHeadings });
+  expect(rows.map(({ item }) => item)).toEqual(['', '', '', 'Tea', '', 'Jam']);
+  expect(parseCsv('Article,Rate\nTea,2', { isHeadings })).toEqual([{ article: 'Tea', rate: '2' }]);
 });

@@ -1,11 +1,16 @@
 import { unescapeFormula } from './csvFormulas.ts';
 
+type IsHeadings = (line: readonly string[]) => boolean;
+
 /**
  * The rows of a CSV file by the names of its columns, in lower case with "_" for blanks. With `blankRows`, those between
  * others are kept, so that the place of a row tells its number in the spreadsheet.
  */
-export function parseCsv(text: string, { blankRows = false } = {}): Record<string, string>[] {
-  const [header = [], ...rows] = splitCsv(text);
+export function parseCsv(
+  text: string,
+  { blankRows = false, isHeadings }: { blankRows?: boolean; isHeadings?: IsHeadings } = {},
+): Record<string, string>[] {
+  const [header = [], ...rows] = splitCsv(text, isHeadings);
   const names = header.map((name) => name.replaceAll('\uFEFF', '').trim().toLowerCase().replace(/\s+/g, '_'));
   const isFilled = (row: string[]) => row.some((field) => field.trim() !== '');
   return (blankRows ? rows.slice(0, rows.findLastIndex(isFilled) + 1) : rows.filter(isFilled)).map((row) =>
@@ -13,8 +18,8 @@ export function parseCsv(text: string, { blankRows = false } = {}): Record<strin
   );
 }
 
-/** The cells of each line, for a file without one line of headings. */
-export function splitCsv(file: string): string[][] {
+/** The cells of each line. With `isHeadings`, the headings come first even if a title stands above them. */
+export function splitCsv(file: string, isHeadings?: IsHeadings): string[][] {
   // Spreadsheets take a first line such as "sep=;" for themselves, and don't show it.
   const [start = '', named] = /^\uFEFF?sep=(.)\r?\n/.exec(file) ?? [];
   const text = file.slice(start.length);
@@ -47,10 +52,16 @@ export function splitCsv(file: string): string[][] {
     } else if (letter !== '\r') field += letter;
   }
   if (started) rows.push([...row, field]);
+  const title = isHeadings ? rows.slice(0, LONGEST_TITLE).findIndex(isHeadings) : 0;
+  // Blank lines take the place of the title, so that every row keeps its number.
+  if (title > 0) rows.unshift(...rows.splice(title, 1), ...rows.splice(0, title).map(() => []));
   // A printed list repeats its headings on every page.
-  const isHeadings = (line: string[]) => line.length > 1 && line.join('\n') === rows[0]!.join('\n');
-  return rows.map((line, at) => (at > 0 && isHeadings(line) ? [] : line));
+  const isRepeated = (line: string[]) => line.length > 1 && line.join('\n') === rows[0]!.join('\n');
+  return rows.map((line, at) => (at > 0 && isRepeated(line) ? [] : line));
 }
+
+/** In lines. */
+const LONGEST_TITLE = 20;
 
 /** Spreadsheets separate the cells with semicolons where the comma is a decimal mark. */
 function separatorOf(text: string): string {

@@ -24,6 +24,8 @@ export class PackingRoom extends StockRoom {
   readonly binned = new Map<string, number>();
   readonly sent = new Map<string, number>();
   readonly lists: List[] = [];
+  /** What a count has found in the shop of goods that were sold there, since nobody had sent them yet. */
+  readonly counted = new Set<string>();
 
   constructor(seed: number) {
     super(seed, 'warehouse');
@@ -31,8 +33,7 @@ export class PackingRoom extends StockRoom {
 
   override acts(): string[] {
     return [
-      // What a count finds may have been sold here and is sent from elsewhere.
-      ...super.acts().filter((act) => act !== 'count'),
+      ...super.acts(),
       ...['order', 'order', 'putAway', 'putAway', 'putAway', 'tidyBins', 'list', 'list', 'list', 'cancel'],
       ...Array.from({ length: 5 }, () => ['pick', 'pick', 'pack', 'dispatch']).flat(),
     ];
@@ -116,7 +117,8 @@ export class PackingRoom extends StockRoom {
     const { item, place } = goods;
     const sold = [...this.sales, ...this.soldSets]
       .map(({ id }) => id)
-      .filter((id) => this.toSend(id, item) > 0);
+      .filter((id) => this.toSend(id, item) > 0)
+      .filter((id) => place === this.store || !this.counted.has(key(item, id)));
     const sales = this.random.shuffle(sold).slice(0, this.random.whole(0, 3));
     const claims = sales.map((sale) => {
       const all = this.toSend(sale, item);
@@ -200,10 +202,37 @@ export class PackingRoom extends StockRoom {
     for (const number of serials) this.pieces.get(number)!.place = 0;
     for (const { sale, quantity } of claims) {
       // The till took it out of its own place, which still has it.
-      this.put(item, this.shop.warehouseId, quantity);
+      if (!this.counted.has(key(item, sale))) this.put(item, this.shop.warehouseId, quantity);
       this.put(item, place, -quantity);
       this.sent.set(key(item, sale), tidyQuantity(this.sentOf(sale, item) + quantity));
     }
+  }
+
+  /** Whoever counts the shop finds also what was sold there and is still to be sent. */
+  override async count() {
+    const here = this.shop.warehouseId;
+    const item = this.any(this.items.filter(({ kind }) => kind !== 'serials'))!;
+    const goods = this.items.filter(({ id }) => id === item.id);
+    if (this.lists.some((list) => isOpen(list) && list.place === here && goods.includes(list.item)))
+      return false;
+    const shelf = { warehouse_id: here, product_ids: [item.id] };
+    const { id, items } = await this.shop.call('inventory.startCount', { kind: 'cycle', ...shelf });
+    const lines = goods.map((one) => {
+      const unsent = [...this.sales, ...this.soldSets]
+        .map((sale) => ({
+          place: key(one, sale.id),
+          quantity: this.kept(sale.id, one) - this.sentOf(sale.id, one),
+        }))
+        .filter(({ place, quantity }) => quantity > 0 && !this.counted.has(place));
+      const there = unsent.reduce((sum, { quantity }) => sum + quantity, this.level(one, here));
+      const counted_quantity = Math.max(0, tidyQuantity(there + this.random.pick([0, 0, 1, -1])));
+      for (const { place } of unsent) this.counted.add(place);
+      this.put(one, here, counted_quantity - this.level(one, here));
+      return { id: items.find((line) => line.variant_id === one.variant_id)!.id, counted_quantity };
+    });
+    this.note(`${item.name}: ${lines.map(({ counted_quantity }) => counted_quantity)}`);
+    await this.shop.call('inventory.saveCountItems', { count_id: id, items: lines });
+    await this.shop.call('inventory.completeCount', { id });
   }
 
   /** What customers bring back are pieces that they were sent, as far as they have any. The rest is called off. */

@@ -25,6 +25,8 @@ type Goods = {
 /** The headings that suppliers use for each column, in the order in which they are tried. */
 const HEADINGS = {
   code: ['sku', 'code', 'barcode', 'itemcode'],
+  /** Comes before the code, which may be the supplier's own. */
+  barcode: ['barcode'],
   name: ['name', 'description', 'item', 'product'],
   quantity: ['quantity', 'qty', 'units'],
   cost: ['unitcost', 'cost', 'price', 'unitprice'],
@@ -42,8 +44,12 @@ export function matchImportedLines(
   const findGoods = goodsFinder(ctx);
   const lines = rows.map((row, index): ImportedPurchaseLine => {
     const cell = cellReader(row);
-    const [code, name] = [scannedBarcode(codeIn(cell('code'))), cell('name')];
-    const goods = findGoods(code, name);
+    const [code, barcode] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode) as [
+      string,
+      string,
+    ];
+    const name = cell('name');
+    const goods = findGoods([barcode, code], name);
     const quantity = readQuantity(cell('quantity'), notation) ?? 0;
     const cost = parseAmount(cell('cost'), notation) ?? 0;
     return {
@@ -90,7 +96,7 @@ function cellReader(row: SheetRow): (column: keyof typeof HEADINGS) => string {
 }
 
 /** Compared here, because SQLite knows the capitals of A to Z only and suppliers write "CAFÉ". */
-function goodsFinder(ctx: ServiceContext): (code: string, name: string) => Goods | undefined {
+function goodsFinder(ctx: ServiceContext): (codes: readonly string[], name: string) => Goods | undefined {
   // The oldest product keeps a code or a name that several have, and comes before its variants.
   const every = ctx.db
     .prepare<Goods>(
@@ -105,20 +111,29 @@ function goodsFinder(ctx: ServiceContext): (code: string, name: string) => Goods
        FROM sold p) ORDER BY variant_id IS NOT NULL, product_id, variant_id`,
     )
     .all();
-  const coded = every.flatMap((goods) =>
+  const codes = every.flatMap((goods) =>
     [goods.sku, goods.barcode].flatMap((code) => (code ? { goods, code: foldCase(code) } : [])),
   );
-  const byCode = Map.groupBy(coded, ({ code }) => withoutZeros(code));
+  const byCode = Map.groupBy(codes, ({ code }) => withoutZeros(code));
   const byName = Map.groupBy(every, ({ name }) => foldCase(name));
 
-  return (writtenCode, writtenName) => {
-    const [code, name] = [foldCase(writtenCode), foldCase(writtenName)];
+  function withCode(writtenCode: string, name: string): Goods | undefined {
+    const code = foldCase(writtenCode);
     // One product may have the code 5 and another one 005, which a spreadsheet saves as 5 too.
     const alike = (code && byCode.get(withoutZeros(code))) || [];
     const found =
       alike.find(({ goods }) => foldCase(goods.name) === name) ??
       alike.find((held) => held.code === code) ??
       (name && code.length < SHORTEST_PRINTED ? undefined : alike[0]);
-    return found?.goods ?? byName.get(name)?.[0];
+    return found?.goods;
+  }
+
+  return (codes, writtenName) => {
+    const name = foldCase(writtenName);
+    for (const code of codes) {
+      const found = withCode(code, name);
+      if (found) return found;
+    }
+    return byName.get(name)?.[0];
   };
 }

@@ -197,6 +197,19 @@ it('reads a supplier’s sheet with its own headings and decimal commas', async 
   ]);
 });
 
+it('finds the goods of a supplier’s sheet by their barcode beside the supplier’s own code', async () => {
+  await buyer.product({ name: 'Pear', sku: '4711' });
+  const { product_id } = await buyer.product({ name: 'Cola', barcode: '5000112637922' });
+  const row = { Barcode: '5000112637922', Description: 'COLA 33CL', Qty: '24', Price: '0.50' };
+  const rows = [
+    { Code: '4711', ...row },
+    { Code: '815', ...row },
+    { Code: '4711', ...row, Barcode: '' },
+  ];
+  const { lines } = await shop.call('purchasing.importLines', { rows });
+  expect(lines).toMatchObject([{ product_id }, { product_id }, { name: 'Pear' }]);
+});
+
 it('finds the goods of a row by its name among those whose codes a spreadsheet makes the same', async () => {
   for (const goods of [
     { name: 'Plum', sku: '5' },

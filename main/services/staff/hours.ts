@@ -8,7 +8,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
 import type { HoursRow, StaffPeriod, TimeEntry } from './records.ts';
-import { keepCorrectedPresses } from './timeClock.ts';
+import { keepAnswer, keepCorrectedPresses } from './timeClock.ts';
 
 /** The manager's view of the time clock. An entry belongs to the day of its clock-in. */
 
@@ -65,6 +65,9 @@ function paymentsWithin(ctx: ServiceContext, { from, to }: StaffPeriod) {
     .all(to, from);
 }
 
+const isSameMoment = (one: string | null, other: string | null) =>
+  one && other ? Date.parse(asUtc(one)) === Date.parse(asUtc(other)) : one === other;
+
 /** Without a clock-out the entry is open again. */
 export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<'staff.correct'>): void {
   const editor = requireUser(ctx);
@@ -78,6 +81,8 @@ export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<
   ctx.db.transaction(() => {
     const before = requireRow(ctx, 'time_clock', id, msg('errors.missing.time_entry'));
     keepCorrectedPresses(ctx, before);
+    if (isSameMoment(clock_in, before.clock_in) && isSameMoment(clock_out, before.clock_out))
+      keepAnswer(ctx, before);
     updateRow(ctx, 'time_clock', id, { clock_in, clock_out, note, edited_by: editor.id });
     audit(ctx, 'staff.hours_corrected', 'time_clock', id, before, input);
   });

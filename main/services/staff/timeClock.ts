@@ -73,6 +73,21 @@ export function keepCorrectedPresses(ctx: ServiceContext, before: Tables['time_c
   insertRow(ctx, 'time_clock', { uuid, user_id, clock_in, clock_out, deleted_at: now() });
 }
 
+const uuidOfAnswer = ({ uuid, clock_in, clock_out }: Stint & { uuid: string }) =>
+  identityUuid(PRESSED, [uuid, ...[clock_in, clock_out].map((at) => at && Date.parse(asUtc(at)))]);
+
+/** Somebody has looked at an entry, and saved its hours as they were. */
+export function keepAnswer(ctx: ServiceContext, entry: Tables['time_clock']): void {
+  const uuid = uuidOfAnswer(entry);
+  if (ctx.db.prepare('SELECT 1 FROM time_clock WHERE uuid = ?').get(uuid)) return;
+  const { user_id, clock_in, clock_out } = entry;
+  insertRow(ctx, 'time_clock', { uuid, user_id, clock_in, clock_out, deleted_at: now() });
+}
+
+export function isAnswered({ db }: ServiceContext, entry: Stint & { uuid: string }): boolean {
+  return db.prepare('SELECT 1 FROM time_clock WHERE uuid = ?').get(uuidOfAnswer(entry)) !== undefined;
+}
+
 /** Every press, in order. Entries keep them: none changes its clock-in, and those that don't count are only marked deleted. */
 function pressesOf(entries: readonly Entry[]): Press[] {
   const presses = new Map<string, Press>();

@@ -1,6 +1,7 @@
 import { FileSpreadsheet } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
 import type { ImportedPurchaseLine } from '../../../main/services/purchasing/records.ts';
+import { isHeadings } from '../../../shared/catalogue/importColumns.ts';
 import { parseCsv } from '../../../shared/parseCsv.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
@@ -24,7 +25,7 @@ export function useLineImport(onAccept: Accept) {
     target.value = '';
     if (!file) return;
     const match = async () => {
-      const rows = parseCsv(await readTextFile(file));
+      const rows = parseCsv(await readTextFile(file), { isHeadings });
       setLines((await call('purchasing.importLines', { rows })).lines);
     };
     void attempt(match, { failed: t('purchasing.import.failed') });

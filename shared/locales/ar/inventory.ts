@@ -198,6 +198,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': 'المعدود',
   'inventory.counts.sheet.column.difference': 'الفرق',
   'inventory.counts.sheet.counted_for': 'المعدود: {name}',
+  'inventory.counts.sheet.also_picked': 'احسب أيضًا ما جُهّز ولم يُرسل بعد: {goods}',
   'inventory.counts.sheet.unreadable': 'أدخل كمية 0 أو أكثر للمنتج {name}.',
   'inventory.counts.sheet.search': 'الاسم أو الرمز أو الباركود…',
   'inventory.counts.sheet.need_one': 'أدخل كمية واحدة على الأقل.',

@@ -202,6 +202,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': 'Contado',
   'inventory.counts.sheet.column.difference': 'Diferencia',
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
+  'inventory.counts.sheet.also_picked':
+    'Cuente también lo que está preparado y aún no se ha enviado: {goods}',
   'inventory.counts.sheet.unreadable': 'Escriba una cantidad de 0 o más para {name}.',
   'inventory.counts.sheet.search': 'Nombre, código o código de barras…',
   'inventory.counts.sheet.need_one': 'Escriba al menos una cantidad.',

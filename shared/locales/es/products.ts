@@ -282,6 +282,8 @@ export const products: Texts = {
     'Cambiados: {changed}; sin cambios: {unchanged}; no encontrados: {missing}.',
   'products.bulk.fix_errors':
     'Corrija estas filas en su archivo y elíjalo otra vez. No se guarda nada hasta que todas estén bien.',
+  'products.bulk.sections':
+    'Omitidas como títulos, porque solo tienen un nombre: {names}. Para importar una como producto, póngale un precio.',
   'products.bulk.ignored': 'Columnas que aquí no significan nada: {columns}.',
   'products.bulk.remark.name_exists':
     'Productos nuevos con el nombre de uno existente, pero otro código: {count}. Compruebe que no sean el mismo.',

@@ -202,6 +202,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': 'Compté',
   'inventory.counts.sheet.column.difference': 'Écart',
   'inventory.counts.sheet.counted_for': 'Compté : {name}',
+  'inventory.counts.sheet.also_picked': 'Comptez aussi ce qui est prélevé et pas encore expédié : {goods}',
   'inventory.counts.sheet.unreadable': 'Saisissez une quantité de 0 ou plus pour {name}.',
   'inventory.counts.sheet.search': 'Nom, code ou code-barres…',
   'inventory.counts.sheet.need_one': 'Saisissez au moins une quantité.',

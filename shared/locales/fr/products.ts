@@ -282,6 +282,8 @@ export const products: Texts = {
   'products.bulk.prices_applied': 'Modifiés : {changed}, inchangés : {unchanged}, introuvables : {missing}.',
   'products.bulk.fix_errors':
     'Corrigez ces lignes dans votre fichier et choisissez-le à nouveau. Rien n’est enregistré tant que tout n’est pas juste.',
+  'products.bulk.sections':
+    'Laissées de côté comme titres, car elles n’ont qu’un nom : {names}. Pour en importer une comme produit, donnez-lui un prix.',
   'products.bulk.ignored': 'Colonnes sans signification ici : {columns}.',
   'products.bulk.remark.name_exists':
     'Nouveaux produits qui portent le nom d’un produit existant, mais un autre code : {count}. Vérifiez qu’il ne s’agit pas du même.',

@@ -277,6 +277,8 @@ export const products: Texts = {
     'An canja {changed}, {unchanged} suna nan yadda suke, ba a samu {missing} ba.',
   'products.bulk.fix_errors':
     'Gyara waɗannan layuka a fayil ɗinka ka sake zaɓarsa. Ba a adana komai sai duk sun yi daidai.',
+  'products.bulk.sections':
+    'An bar waɗannan a matsayin kanun jerin, domin suna kawai suke da shi: {names}. Don shigo da ɗaya a matsayin kaya, ba shi farashi.',
   'products.bulk.ignored': 'Ginshiƙan da ba su da amfani a nan: {columns}.',
   'products.bulk.remark.name_exists':
     'Sabbin kaya masu sunan wanda ake da shi, amma da wata lamba: {count}. Tabbatar cewa ba ɗaya ba ne.',

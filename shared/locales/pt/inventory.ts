@@ -203,6 +203,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.counted': 'Contado',
   'inventory.counts.sheet.column.difference': 'Diferença',
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
+  'inventory.counts.sheet.also_picked': 'Conte também o que foi recolhido e ainda não foi expedido: {goods}',
   'inventory.counts.sheet.unreadable': 'Escreva uma quantidade de 0 ou mais para {name}.',
   'inventory.counts.sheet.search': 'Nome, código ou código de barras…',
   'inventory.counts.sheet.need_one': 'Escreva pelo menos uma quantidade.',

@@ -277,6 +277,8 @@ export const products: Texts = {
   'products.bulk.prices_applied': '{changed} mudados, {unchanged} sem alteração, {missing} não encontrados.',
   'products.bulk.fix_errors':
     'Corrija estas linhas no seu ficheiro e escolha-o de novo. Nada é guardado até estarem todas certas.',
+  'products.bulk.sections':
+    'Deixadas de fora como títulos, porque só têm um nome: {names}. Para importar uma como produto, dê-lhe um preço.',
   'products.bulk.ignored': 'Colunas sem significado aqui: {columns}.',
   'products.bulk.remark.name_exists':
     'Produtos novos com o nome de um existente, mas outro código: {count}. Verifique se não são o mesmo.',

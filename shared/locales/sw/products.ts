@@ -280,6 +280,8 @@ export const products: Texts = {
     '{changed} zimebadilishwa, {unchanged} kama zilivyokuwa, {missing} hazikupatikana.',
   'products.bulk.fix_errors':
     'Sahihisha safu hizi kwenye faili yako na uichague tena. Hakuna kinachohifadhiwa hadi zote ziwe sahihi.',
+  'products.bulk.sections':
+    'Zimeachwa kama vichwa, kwa kuwa zina jina pekee: {names}. Ili kuleta moja kama bidhaa, ipe bei.',
   'products.bulk.ignored': 'Safuwima zisizo na maana hapa: {columns}.',
   'products.bulk.remark.name_exists':
     'Bidhaa mpya zenye jina la bidhaa iliyopo, lakini msimbo mwingine: {count}. Hakikisha si bidhaa ileile.',

@@ -1,3 +1,4 @@
+import { PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
@@ -33,7 +34,7 @@ import { findMatchingProductIds, isExtraBarcode, withWholeCodes } from './findPr
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
-import { assertCellTexts, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
+import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 

@@ -9,34 +9,6 @@ import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
 import { flagIn, priceIn, priceRuleAfter, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
-/** The columns that the import of products reads. */
-export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
-  'name',
-  'sku',
-  'barcode',
-  'category',
-  'brand',
-  'unit',
-  'cost_price',
-  'selling_price',
-  'markup',
-  'margin',
-  'markup_amount',
-  'margin_amount',
-  'wholesale_price',
-  'minimum_price',
-  'tax_rate',
-  'opening_stock',
-  'location',
-  'reorder_level',
-  'supplier',
-  'description',
-  'generic_name',
-  'manufacturer',
-  'track_stock',
-  'active',
-]);
-
 /** The product form's length limits, so that every imported product can be saved there again. */
 const LONGEST = {
   name: 200,

@@ -1,3 +1,4 @@
+import { columnOf } from '../../../../shared/catalogue/importColumns.ts';
 import {
   LARGEST_RULE_VALUE,
   type PriceRule,
@@ -23,38 +24,6 @@ import type { RowProblem } from './records.ts';
 export type RawRow = Readonly<Record<string, unknown>>;
 /** A row by normalised column name, trimmed. A blank cell is an empty string. */
 export type SheetRow = ReadonlyMap<string, string>;
-
-const ALIASES = new Map(
-  Object.entries({
-    name: ['product', 'product_name', 'item', 'item_name', 'title'],
-    sku: ['code', 'item_code', 'product_code'],
-    barcode: ['upc', 'ean', 'gtin'],
-    selling_price: ['price', 'sale_price', 'sell_price', 'retail_price', 'unit_price'],
-    cost_price: ['cost', 'buying_price', 'purchase_price'],
-    wholesale_price: ['wholesale'],
-    minimum_price: ['min_price', 'minimum', 'floor_price'],
-    tax_rate: ['tax', 'vat', 'tax_percent'],
-    opening_stock: ['qty', 'quantity', 'stock', 'on_hand'],
-    location: ['warehouse', 'store', 'stock_location', 'store_location', 'current_location', 'branch_store'],
-    reorder_level: ['reorder', 'reorder_point'],
-    active: ['status', 'is_active'],
-    unit: ['uom'],
-    change: ['percent_change', 'adjust', 'adjustment'],
-    markup: ['mark_up', 'markup_percent', 'markup_pct'],
-    margin: ['margin_percent', 'margin_pct', 'profit_margin', 'gross_margin'],
-    markup_amount: ['markup_flat', 'markup_value', 'profit_amount'],
-    margin_amount: ['margin_flat', 'margin_value'],
-  }).flatMap(([column, aliases]) => aliases.map((alias) => [alias, column])),
-);
-
-/** "Item Code" and "ITEM-CODE" both map to sku. Unknown headings are passed on. */
-function columnOf(heading: string): string {
-  const name = heading
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '_')
-    .replace(/^_|_$/g, '');
-  return ALIASES.get(name) ?? name;
-}
 
 const CODES = ['sku', 'barcode'];
 

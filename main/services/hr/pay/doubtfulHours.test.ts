@@ -115,3 +115,25 @@ it.each<[string, boolean, [from: string, to: string | null, fields?: object][]]>
   const asked = doubtfulHours(shop.ctx(), { from: '2026-03-01', to: '2026-03-31' });
   expect(asked).toEqual(isAsked ? [{ user_id: 1, day: '2026-03-02' }] : []);
 });
+
+it('asks about a night that overlaps the next month in both, until somebody saves one of its entries as it is', async () => {
+  for (const [clock_in, clock_out] of [
+    ['2026-03-31T20:00:00', '2026-04-01T04:00:00'],
+    ['2026-04-01T02:00:00', '2026-04-01T06:00:00'],
+  ] as const)
+    addRow(shop.db, 'time_clock', { user_id: 1, clock_in, clock_out, ...CORRECTED });
+  const asked = () =>
+    [
+      { from: '2026-03-01', to: '2026-03-31' },
+      { from: '2026-04-01', to: '2026-04-30' },
+    ].map((month) => doubtfulHours(shop.ctx(), month).map(({ day }) => day));
+  expect(asked()).toEqual([['2026-03-31'], ['2026-04-01']]);
+
+  const [entry] = await shop.call('staff.entries', { from: '2026-03-31', to: '2026-03-31' });
+  const save = (clock_out: string) =>
+    shop.call('staff.correct', { ...entry!, clock_out, note: 'She showed me' });
+  await save(entry!.clock_out!);
+  expect(asked()).toEqual([[], []]);
+  await save('2026-04-01T05:00:00Z');
+  expect(asked()).toEqual([['2026-03-31'], ['2026-04-01']]);
+});

@@ -3,6 +3,7 @@ import { asUtc, clockMinutes } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { isAnswered } from '../../staff/timeClock.ts';
 import type { Period } from './records.ts';
 
 /** In minutes. Whoever presses again that soon had read the wrong thing: an earlier press is missing. */
@@ -13,6 +14,7 @@ const ROUGHLY = 10;
 const IN_BETWEEN = 30;
 
 type Entry = {
+  uuid: string;
   clock_in: string;
   clock_out: string | null;
   edited_by: number | null;
@@ -32,7 +34,7 @@ export function doubtfulHours(ctx: ServiceContext, { from, to }: Period): { user
   // With the days beside the period, on which a night shift may have begun or ended.
   const entries = ctx.db
     .prepare<Entry & { user_id: number }>(
-      `SELECT t.user_id, t.clock_in, t.clock_out, t.edited_by, t.deleted_at
+      `SELECT t.user_id, t.uuid, t.clock_in, t.clock_out, t.edited_by, t.deleted_at
        FROM users u CROSS JOIN time_clock t ON t.user_id = u.id
        WHERE t.clock_in >= ? AND t.clock_in < ? AND t.uuid NOT LIKE 'pressed-%' ORDER BY t.clock_in`,
     )
@@ -43,12 +45,12 @@ export function doubtfulHours(ctx: ServiceContext, { from, to }: Period): { user
       clock_out: entry.clock_out && asUtc(entry.clock_out),
     }));
   return [...Map.groupBy(entries, ({ user_id }) => user_id)].flatMap(([user_id, own]) => {
-    const days = new Set(doubtfulStays(own).map(({ clock_in }) => localDate(clock_in, timezone)));
+    const days = new Set(doubtfulStays(ctx, own).map(({ clock_in }) => localDate(clock_in, timezone)));
     return [...days].filter((day) => day >= from && day <= to).map((day) => ({ user_id, day }));
   });
 }
 
-function doubtfulStays(entries: readonly Entry[]): Stay[] {
+function doubtfulStays(ctx: ServiceContext, entries: readonly Entry[]): Stay[] {
   const stays = entries.filter((entry): entry is Stay => !entry.deleted_at && entry.clock_out !== null);
   const uncounted = entries.filter(({ deleted_at }) => deleted_at);
   const unexplained = uncounted
@@ -59,7 +61,7 @@ function doubtfulStays(entries: readonly Entry[]): Stay[] {
       ),
     )
     .map((at) => stays.findLast(({ clock_in }) => clock_in < at) ?? stays[0]);
-  const overlapping = overlappingInPart(stays);
+  const overlapping = overlappingInPart(ctx, stays);
   return stays.filter((stay, index) => {
     const next = stays[index + 1];
     if (overlapping.has(stay)) return true;
@@ -76,13 +78,18 @@ function doubtfulStays(entries: readonly Entry[]): Stay[] {
   });
 }
 
-/** Those that begin before an earlier one has ended, and end after it. Also of corrected ones, which two managers may have saved. */
-function overlappingInPart(stays: readonly Stay[]): Set<Stay> {
+/**
+ * Those of which one begins before the other has ended, and ends after it. Also corrected ones, which two managers may have
+ * saved, until one of them is saved as it is. Both are named, since only one of them may be in the period.
+ */
+function overlappingInPart(ctx: ServiceContext, stays: readonly Stay[]): Set<Stay> {
   const found = new Set<Stay>();
   let last = stays[0];
   for (const stay of stays) {
+    const pair = [last!, stay];
     const longer = minutesFrom(last!.clock_out, stay.clock_out);
-    if (longer >= ROUGHLY && minutesFrom(stay.clock_in, last!.clock_out) >= ROUGHLY) found.add(stay);
+    const isInPart = longer >= ROUGHLY && minutesFrom(stay.clock_in, last!.clock_out) >= ROUGHLY;
+    if (isInPart && !pair.some((one) => isAnswered(ctx, one))) for (const one of pair) found.add(one);
     if (longer > 0) last = stay;
   }
   return found;

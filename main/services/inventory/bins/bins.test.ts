@@ -38,14 +38,14 @@ const pick = (list: PickList, quantity: number, bin_id?: number) =>
 const mark = ({ id }: PickList, status: 'packed' | 'dispatched' | 'cancelled') =>
   shop.call('warehouse.setPickStatus', { id, status });
 
-async function count(counted_quantity: number) {
-  const shelf = { warehouse_id: shop.warehouseId, product_ids: [rice] };
-  const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', ...shelf });
-  await shop.call('inventory.saveCountItems', {
+async function count(counted_quantity: number, at = shop, product = rice) {
+  const shelf = { warehouse_id: at.warehouseId, product_ids: [product] };
+  const { id, items } = await at.call('inventory.startCount', { kind: 'cycle', ...shelf });
+  await at.call('inventory.saveCountItems', {
     count_id: id,
     items: [{ id: items[0]!.id, counted_quantity }],
   });
-  await shop.call('inventory.completeCount', { id });
+  await at.call('inventory.completeCount', { id });
 }
 
 async function whereabouts() {
@@ -128,6 +128,9 @@ test('a list is picked from the fullest bin, packed, and dispatched once', async
   expect((await pick(list, 3)).status).toBe('picked');
   expect(await whereabouts()).toEqual({ A: 4, B: 3, waiting: 5, reserved: 5 });
   await mark(list, 'packed');
+  // A count needs them as well, until they are sent.
+  const counted = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [rice] });
+  expect(counted.items).toMatchObject([{ expected_quantity: 12, reserved: 5 }]);
   await mark(list, 'dispatched');
   await expect(mark(list, 'dispatched')).rejects.toThrow('cannot be marked');
   expect(await whereabouts()).toEqual({ A: 4, B: 3, waiting: 0, reserved: 0 });
@@ -213,18 +216,44 @@ test('a parked cart that is packed before it is rung up leaves the stock once', 
   expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
 });
 
-test('sold goods that a count found on the shelf leave the stock when they are picked', async () => {
-  await putAway(12, a);
-  const till = tillOf(shop);
+test.each([
+  ['all of them', [11, 12], 9],
+  ['all but those that were lost since', [12, 10, 9], 6],
+])(
+  'sold goods that a count found on the shelf leave the stock when they are picked: %s',
+  async (_, found, left) => {
+    await putAway(12, a);
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
+    const { sale } = await till.sell([line], [till.pay('cash', 3000)]);
+    const { 1200: before } = till.ledger();
+    for (const quantity of found) await count(quantity);
+    const items = [{ product_id: rice, quantity: 3 }];
+    await pick(await shop.call('warehouse.savePick', { reference: sale.receipt_no, items }), 3);
+    expect(await whereabouts()).toEqual({ A: 9, waiting: left - 9, reserved: 0 });
+    expect(till.ledger()[1200]! - before!).toBe((left - 9) * 100);
+  },
+);
+
+test('sold goods that were counted and then picked leave the ledger as it is, also on a computer that syncs', async () => {
+  const { shops, settle, close } = await openSyncedShops(1, { type: 'warehouse' });
+  const one = shops[0]!;
+  const till = tillOf(one);
   await till.openShifts(['owner']);
-  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
-  const { sale } = await till.sell([line], [till.pay('cash', 3000)]);
+  const tea = await till.product({ opening_stock: 12 });
+  const bin = insertRow(one.ctx(), 'warehouse_bins', { warehouse_id: one.warehouseId, code: 'A' }, false);
+  await one.call('warehouse.putaway', { product_id: tea.id, quantity: 12, to_bin_id: bin });
+  const { sale } = await till.sell([till.line(tea, 3)], [till.pay('cash', 3000)]);
+  await settle();
   const ledger = till.ledger();
-  await count(11);
-  await count(12);
-  const items = [{ product_id: rice, quantity: 3 }];
-  await pick(await shop.call('warehouse.savePick', { reference: sale.receipt_no, items }), 3);
-  expect([await whereabouts(), till.ledger()]).toEqual([{ A: 9, waiting: 0, reserved: 0 }, ledger]);
+  await count(12, one, tea.id);
+  const items = [{ product_id: tea.id, quantity: 3 }];
+  const list = await one.call('warehouse.savePick', { reference: sale.receipt_no, items });
+  await one.call('warehouse.pickItem', { item_id: list.items[0]!.id, quantity: 3 });
+  await settle();
+  expect(till.ledger()).toEqual(ledger);
+  await close();
 });
 
 test.each([
@@ -255,6 +284,21 @@ test.each([
     expect(reserved).toBe(0);
   },
 );
+
+test('a production batch takes its material out of stock, and a list for it what else it sends', async () => {
+  const dress = keeper.addProduct('Dress', 6);
+  const batch = { batch_no: 'PB-00001', product_id: dress };
+  const batch_id = insertRow(shop.ctx(), 'production_batches', batch);
+  insertRow(shop.ctx(), 'batch_materials', { batch_id, product_id: rice, planned_qty: 4 }, false);
+  await putAway(12, a);
+  await shop.call('warehouse.putaway', { product_id: dress, quantity: 6, to_bin_id: a });
+  const items = [rice, dress].map((product_id) => ({ product_id, quantity: 4 }));
+  const list = await shop.call('warehouse.savePick', { reference: batch.batch_no, items });
+  for (const { id } of list.items) await shop.call('warehouse.pickItem', { item_id: id, quantity: 4 });
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  expect([keeper.level(rice), keeper.level(dress)]).toEqual([12, 2]);
+});
 
 test('a list for more than is still sold is not dispatched', async () => {
   await putAway(12, a);
@@ -401,6 +445,51 @@ test.each<[string, number[], boolean, number, ((till: Till, sold: CheckoutResult
     [20, leftInStore],
   ]);
 });
+
+test.each([
+  ['the other computer', [1]],
+  ['both computers, also twice', [0, 1, 1, 0]],
+])(
+  'goods that the shop sold and the store sends are in the shop once, when %s counted it',
+  async (_, counting) => {
+    const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
+    const [till, keepers] = [tillOf(shops[0]!), shops.map(stockKeeperOf)];
+    await till.openShifts(['owner']);
+    const goods = await till.product({ name: 'Tea', opening_stock: 20 });
+    const store = keepers[0]!.addWarehouse('Store');
+    keepers[0]!.move(goods.id, 20, undefined, store);
+    const { sale } = await till.sell([till.line(goods, 10)], [till.pay('cash', 10_000)]);
+    await settle();
+    const tea = shops.map(
+      ({ db }) => db.prepare<{ id: number }>(`SELECT id FROM products WHERE name = 'Tea'`).get()!.id,
+    );
+    // One of them is lost.
+    for (const one of counting) await count(19, shops[one], tea[one]);
+    const place = { warehouse_id: store, product_id: goods.id, quantity: 10 };
+    await shops[0]!.call('warehouse.putaway', {
+      ...place,
+      to_bin_id: insertRow(
+        shops[0]!.ctx(),
+        'warehouse_bins',
+        { warehouse_id: store, code: 'S', is_active: true },
+        false,
+      ),
+    });
+    const list = await shops[0]!.call('warehouse.savePick', {
+      ...place,
+      reference: sale.receipt_no,
+      items: [place],
+    });
+    await shops[0]!.call('warehouse.pickItem', { item_id: list.items[0]!.id, quantity: 10 });
+    for (const status of ['packed', 'dispatched'] as const)
+      await shops[0]!.call('warehouse.setPickStatus', { id: list.id, status });
+    await settle();
+    const levels = shops.map((one, i) => keepers[i]!.level(tea[i]!, one.warehouseId));
+    for (const { db } of shops) assertConsistent(db);
+    await close();
+    expect(levels).toEqual([19, 19]);
+  },
+);
 
 test('an online order is packed by its number in the store', async () => {
   await putAway(12, a);

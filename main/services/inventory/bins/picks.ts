@@ -19,11 +19,12 @@ import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
 import { calledOff } from '../calledOff.ts';
+import { takeOutOfCount } from '../counts/lateMovements.ts';
 import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
-import { recordMovement, type StockMovementRequest } from '../movements.ts';
+import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
-import { moveStock, portionsToSend } from '../portions.ts';
+import { moveStock, portionsToSend, settleBatches } from '../portions.ts';
 import { takeSerials } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
@@ -49,7 +50,7 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
   const list = ctx.db.prepare<PickRow>(`${PICKS} WHERE k.id = ?`).get(id);
   if (!list) throw notFound(msg('errors.missing.pick_list'));
   const items = ctx.db
-    .prepare<Omit<PickLine, 'bins'>>(
+    .prepare<Omit<PickLine, 'bins' | 'leaves_with'>>(
       `SELECT l.*, b.code AS bin_code, b.zone, p.track_serials FROM pick_list_items l
        JOIN products p ON p.id = l.product_id LEFT JOIN warehouse_bins b ON b.id = l.bin_id
        WHERE l.pick_list_id = ? ORDER BY b.zone, b.code, l.id`,
@@ -67,8 +68,12 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
     holdings
       .filter((held) => held.product_id === product_id && held.variant_id === (variant_id ?? 0))
       .map(({ bin_id, quantity }) => ({ bin_id, quantity }));
-  const leaves_with = documentNamed(ctx, list);
-  return { ...list, leaves_with, items: items.map((line) => ({ ...line, bins: binsOf(line) })) };
+  const documents = documentsNamed(ctx, list);
+  const leaves_with = (line: (typeof items)[number]) => documents.get(goodsKey(line)) ?? null;
+  return {
+    ...list,
+    items: items.map((line) => ({ ...line, bins: binsOf(line), leaves_with: leaves_with(line) })),
+  };
 }
 
 const partsOf = (reference: string | null) =>
@@ -77,23 +82,33 @@ const partsOf = (reference: string | null) =>
     .map((part) => part.trim())
     .filter(Boolean);
 
+const goodsKey = ({ product_id, variant_id }: Pick<PickLine, 'product_id' | 'variant_id'>) =>
+  `${product_id} ${variant_id ?? 0}`;
+
 /**
- * The number of a transfer or another document that the list is for. It takes its goods out of stock itself, so the list
- * only takes them out of their bins.
+ * By their goods, the numbers of the transfers and other documents that the list is for. They take those goods out of
+ * stock themselves, so the list only takes them out of their bins.
  */
-function documentNamed({ db }: ServiceContext, { reference, warehouse_id }: PickRow): string | null {
-  const named = db.prepare<{ number: string }>(
-    `SELECT number FROM (
-       SELECT transfer_no AS number, deleted_at, status FROM stock_transfers WHERE from_warehouse_id = ?1
-       UNION ALL SELECT issue_no, deleted_at, status FROM stock_issues WHERE from_warehouse_id = ?1
-       UNION ALL SELECT return_no, deleted_at, '' FROM supplier_returns WHERE warehouse_id = ?1
-       UNION ALL SELECT consignment_no, deleted_at, status FROM consignments
-       UNION ALL SELECT batch_no, deleted_at, status FROM production_batches)
-     WHERE number COLLATE NOCASE IN (SELECT value FROM json_each(?2))
-       AND deleted_at IS NULL AND status NOT IN ('cancelled', 'rejected')`,
-  );
+function documentsNamed({ db }: ServiceContext, { reference, warehouse_id }: PickRow): Map<string, string> {
   const words = partsOf(reference).flatMap((part) => [part, ...part.split(/\s+/)]);
-  return named.get(warehouse_id, JSON.stringify(words))?.number ?? null;
+  const named = db
+    .prepare<{ number: string; product_id: number; variant_id: number | null }>(
+      `SELECT number, product_id, variant_id FROM (
+         SELECT transfer_no AS number, deleted_at, status, i.product_id, i.variant_id
+           FROM stock_transfers d CROSS JOIN stock_transfer_items i ON i.transfer_id = d.id WHERE from_warehouse_id = ?1
+         UNION ALL SELECT issue_no, deleted_at, status, i.product_id, i.variant_id
+           FROM stock_issues d CROSS JOIN stock_issue_items i ON i.issue_id = d.id WHERE from_warehouse_id = ?1
+         UNION ALL SELECT return_no, deleted_at, '', i.product_id, i.variant_id
+           FROM supplier_returns d CROSS JOIN supplier_return_items i ON i.return_id = d.id WHERE warehouse_id = ?1
+         UNION ALL SELECT consignment_no, deleted_at, status, i.product_id, i.variant_id
+           FROM consignments d CROSS JOIN consignment_lines i ON i.consignment_id = d.id
+         UNION ALL SELECT batch_no, deleted_at, status, i.product_id, i.variant_id
+           FROM production_batches d CROSS JOIN batch_materials i ON i.batch_id = d.id)
+       WHERE number COLLATE NOCASE IN (SELECT value FROM json_each(?2))
+         AND deleted_at IS NULL AND status NOT IN ('cancelled', 'rejected')`,
+    )
+    .all(warehouse_id, JSON.stringify(words));
+  return new Map(named.map((goods) => [goodsKey(goods), goods.number]));
 }
 
 type PickInput = ChannelData<'warehouse.savePick'>;
@@ -269,6 +284,8 @@ export function nameReceipt(ctx: ServiceContext, parked: string, receipt_no: str
   }
 }
 
+type SoldGoods = ReturnType<typeof movementOf> & { quantity: number; note: string };
+
 type PartSold = { sale_id: number; quantity: number; sold_elsewhere: number };
 const sumOf = (parts: readonly PartSold[]) => parts.reduce((sum, { quantity }) => sum + quantity, 0);
 
@@ -349,8 +366,14 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
   const quantity = tidyQuantity(input.quantity);
   if (quantity <= 0) throw invalid(msg('errors.warehouse.picked_quantity_must_greater_than_zero'));
   return ctx.db.transaction(() => {
-    const line = requireRow(ctx, 'pick_list_items', input.item_id, msg('errors.missing.pick_line'));
-    const list = getPick(ctx, line.pick_list_id);
+    const { pick_list_id } = requireRow(
+      ctx,
+      'pick_list_items',
+      input.item_id,
+      msg('errors.missing.pick_line'),
+    );
+    const list = getPick(ctx, pick_list_id);
+    const line = list.items.find(({ id }) => id === input.item_id)!;
     if (list.status !== 'open' && list.status !== 'picking') {
       throw invalid(msg('errors.warehouse.pick_list_no_longer_being_picked'));
     }
@@ -369,16 +392,12 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
       for (const { sale_id } of sales)
         for (const part of partsSold(ctx, sale_id, stock, unsold))
           if (!part.sold_elsewhere) unsold = tidyQuantity(unsold - part.quantity);
-    if (unsold > 0 && !list.leaves_with) assertFree(ctx, stock, unsold);
+    if (unsold > 0 && !line.leaves_with) assertFree(ctx, stock, unsold);
 
     const note = english('finance.memo.picked', { number: list.pick_no });
     relocate(ctx, { ...stock, from_bin_id: bin_id, to_bin_id: null, quantity, note });
-    const found_at = isOffStock(line) && foundAfterSale(ctx, line.sale_id!, stock, quantity);
-    if (found_at) {
-      const goods = { ...pick(line, ['product_id', 'variant_id']), reference_type: 'putaway', note };
-      sendInstead(ctx, goods, { quantity, from: list.warehouse_id, to: list.warehouse_id, found_at });
-    }
-    if (!isOffStock(line)) addReserved(ctx, stock, quantity);
+    if (isOffStock(line)) leaveCount(ctx, line.sale_id!, { ...stock, quantity, note });
+    else addReserved(ctx, stock, quantity);
     const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
     updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity }, false);
     const complete =
@@ -456,7 +475,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
       const packed = new Set(list.items.map((line) => line.sale_id));
       const other = sales.find(({ sale_id }) => !sale_id || !packed.has(sale_id));
       if (receipt && other) throw invalid(msg('errors.warehouse.not_sold_with', { receipt: other.number }));
-      if (receipt && !list.leaves_with && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
+      if (receipt && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
     }
     const picked = list.items.filter((line) => line.picked_quantity > 0);
     if (status === 'cancelled') for (const line of picked) returnToBin(ctx, list, line);
@@ -490,39 +509,26 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
 }
 
 /**
- * When a count found goods that had been sold, but were still there. Whatever puts them back as of then is taken out of the
- * count again, so that they aren't there twice.
+ * A count that found more than there should be, once these goods were sold, has found them in their bin. They leave the
+ * stock now, so they are put back as of then, and that count no longer has them.
  */
-function foundAfterSale({ db }: ServiceContext, saleId: number, stock: Stock, quantity: number) {
-  const counts = db.prepare<{ before: string }>(
-    `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', MIN(created_at), '-0.001 seconds') AS before FROM stock_movements
-     WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count'
-       AND created_at > (SELECT created_at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)
-     HAVING ROUND(SUM(quantity), 6) >= ?`,
-  );
-  return counts.get(...levelKey(stock), saleId, quantity)?.before;
-}
-
-type SoldGoods = Pick<PickLine, 'product_id' | 'variant_id'> &
-  Pick<StockMovementRequest, 'reference_type' | 'reference_id' | 'note'>;
-
-/** One place sends goods that another one sold, and that one has them back. */
-function sendInstead(
-  ctx: ServiceContext,
-  goods: SoldGoods,
-  {
-    quantity,
-    from,
-    to,
-    found_at,
-  }: { quantity: number; from: number; to: number; found_at?: string | undefined },
-): void {
-  const move = { ...goods, unit_cost: stockCost(ctx, goods) };
-  const sent = { ...move, movement_type: 'transfer_out', warehouse_id: from, quantity: -quantity } as const;
-  const back = { ...move, movement_type: 'transfer_in', warehouse_id: to, quantity } as const;
-  moveStock(ctx, { ...sent, allow_negative: true });
-  if (found_at) recordLateMovement(ctx, { ...back, user_id: ctx.user?.id, created_at: found_at });
-  else moveStock(ctx, { ...back, allow_negative: true });
+function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods): void {
+  const found = ctx.db
+    .prepare<{ before: string | null }>(
+      `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', MIN(created_at), '-0.001 seconds') AS before FROM stock_movements
+       WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count'
+         AND quantity > 0
+         AND created_at > (SELECT MIN(created_at) FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)`,
+    )
+    .get(...levelKey(goods), saleId);
+  if (!found?.before) return;
+  const { quantity, allow_negative: _, ...stock } = goods;
+  const moved = { ...stock, reference_type: 'putaway', reference_id: null, user_id: ctx.user?.id };
+  const unit_cost = stockCost(ctx, stock);
+  // Both in the same way, so that neither changes what the stock is worth.
+  const back = { ...moved, unit_cost, movement_type: 'transfer_in', quantity, created_at: found.before };
+  recordLateMovement(ctx, back);
+  recordLateMovement(ctx, { ...back, movement_type: 'transfer_out', quantity: -quantity, created_at: now() });
 }
 
 /** What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. */
@@ -539,11 +545,14 @@ function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id
     const quantity = Math.min(wanted, leftToPick(ctx, sale_id, { ...stock, warehouse_id }).here);
     if (quantity <= 0) continue;
     wanted = tidyQuantity(wanted - quantity);
-    const found_at = foundAfterSale(ctx, sale_id, { ...stock, warehouse_id }, quantity);
     const note = english('finance.memo.dispatched', { number: list.pick_no });
-    const sale = { reference_type: 'sale', reference_id: sale_id, note };
+    const sale = { reference_type: 'sale', reference_id: sale_id, note, unit_cost: stockCost(ctx, line) };
     const goods = { ...pick(line, ['product_id', 'variant_id']), ...sale };
-    sendInstead(ctx, goods, { quantity, from: list.warehouse_id, to: warehouse_id, found_at });
+    const back = { ...goods, movement_type: 'transfer_in', quantity, warehouse_id } as const;
+    moveStock(ctx, { ...stock, ...goods, movement_type: 'transfer_out', quantity: -quantity });
+    moveStock(ctx, { ...back, allow_negative: true });
+    takeOutOfCount(ctx, { ...back, created_at: now(), device_id: ctx.deviceId });
+    settleBatches(ctx, back);
   }
   addReserved(ctx, stock, -line.picked_quantity);
 }
@@ -627,8 +636,14 @@ function giveLineToSale(ctx: ServiceContext, line: PickLine, sold: PartSold) {
 
 /** Nobody is asked for the numbers of what was sold, and before the dispatch nobody knows how much went beyond that. */
 function assertNumbersGiven({ items }: PickList, given: StatusChange['lines'] = []): void {
-  for (const { id, name, track_serials, sale_id, picked_quantity } of items) {
-    if (!track_serials || sale_id || !picked_quantity || given.some(({ item_id }) => item_id === id))
+  for (const { id, name, track_serials, sale_id, leaves_with, picked_quantity } of items) {
+    if (
+      !track_serials ||
+      sale_id ||
+      leaves_with ||
+      !picked_quantity ||
+      given.some(({ item_id }) => item_id === id)
+    )
       continue;
     const beyond = { input_name: name, quantity: String(picked_quantity) };
     throw invalid(msg('errors.serials.input_name_sold_serial_number_choose', beyond));
@@ -647,7 +662,7 @@ function dispatchLine(
     if (line.sold_elsewhere) takeForSale(ctx, list, line, line.sale_id);
     return 0;
   }
-  if (list.leaves_with) {
+  if (line.leaves_with) {
     addReserved(ctx, stock, -line.picked_quantity);
     return 0;
   }

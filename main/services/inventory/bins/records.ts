@@ -41,10 +41,8 @@ export type PickLine = Tables['pick_list_items'] & {
   track_serials: number;
   /** The bins that hold it now, the fullest first. */
   bins: Pick<BinHolding, 'bin_id' | 'quantity'>[];
-};
-
-export type PickList = PickRow & {
   /** The number of the document that takes the goods out of stock, such as a transfer. */
   leaves_with: string | null;
-  items: PickLine[];
 };
+
+export type PickList = PickRow & { items: PickLine[] };

@@ -59,8 +59,11 @@ export function getCount(ctx: ServiceContext, id: number, part?: CountPart): Sto
   };
 }
 
-const LINES = `SELECT i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode
-  FROM stock_count_items i JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
+const LINES = `SELECT i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode, IFNULL(l.reserved, 0) AS reserved
+  FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+  LEFT JOIN inventory_levels l ON l.product_id = i.product_id AND l.variant_id = IFNULL(i.variant_id, 0)
+    AND l.warehouse_id = c.warehouse_id
+  JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
   WHERE i.count_id = ?`;
 
 function allLines(ctx: ServiceContext, id: number) {

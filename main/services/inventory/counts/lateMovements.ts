@@ -2,7 +2,7 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
-import type { SqlRow } from '../../../db/driver.ts';
+import type { SqlRow, SqlValue } from '../../../db/driver.ts';
 import { madeHere } from '../../../db/madeHere.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -62,13 +62,25 @@ function moveNothing(ctx: ServiceContext, moved: SqlRow): number | undefined {
   });
 }
 
+/** What another place sends was never gone from where it was sold: whoever has counted the goods since has counted those. */
+function lyingSince({ db }: ServiceContext, moved: SqlRow): SqlValue {
+  const { movement_type, reference_type, reference_id, product_id, warehouse_id, created_at } = moved;
+  if (movement_type !== 'transfer_in' || reference_type !== 'sale') return created_at!;
+  const sold = db.prepare<{ at: string | null }>(
+    `SELECT MIN(created_at) AS at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?
+       AND movement_type = 'sale' AND product_id = ? AND warehouse_id = ?`,
+  );
+  return sold.get(reference_id, product_id, warehouse_id)?.at ?? created_at!;
+}
+
 /**
  * A count leaves the stock at what was counted. What another computer had sold or received by then was missing here, or
  * too much, only because this computer hadn't heard of it. The count that was applied here gives that back.
  */
-export function takeOutOfCount(ctx: ServiceContext, moved: SqlRow): void {
+export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow): void {
+  if (!arrived.quantity) return;
+  const moved: SqlRow = { ...arrived, created_at: lyingSince(ctx, arrived) };
   const { product_id, variant_id, warehouse_id, created_at, device_id, batch_id } = moved;
-  if (!moved.quantity) return;
   const nextCount = () =>
     ctx.db
       .prepare<Tables['stock_movements']>(NEXT_COUNT)

@@ -15,7 +15,12 @@ type CountHead = Tables['stock_counts'] & { warehouse_name: string };
 
 export type CountRow = CountHead & { user_name: string | null; item_count: number };
 
-export type CountLine = Tables['stock_count_items'] & { sku: string | null; barcode: string | null };
+export type CountLine = Tables['stock_count_items'] & {
+  sku: string | null;
+  barcode: string | null;
+  /** Picked for a list that is still to be sent: in stock, but no longer on the shelf. */
+  reserved: number;
+};
 
 /** `found` is the number of lines that a search matched, where a part of the count was asked for. */
 export type StockCount = CountHead & { items: CountLine[]; found?: number; progress: CountProgress };

@@ -1,7 +1,6 @@
 import { FileSpreadsheet } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
 import type { ImportRemark } from '../../../../main/services/catalogue/imports/records.ts';
-import { parseCsv } from '../../../../shared/parseCsv.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
@@ -9,9 +8,11 @@ import { readTextFile } from '../../../core/textFile.ts';
 import { Button, Modal, Notice, Row, Segmented, Stack, useAttempt, useToast } from '../../../kit/index.ts';
 import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
 import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
+import { type GoodsFile, readGoodsFile } from './readGoodsFile.ts';
 import { type FileRows, useFileImport } from './useFileImport.ts';
 
 const NO_ROWS: FileRows = [];
+const SECTIONS_SHOWN = 20;
 const REMARKS = [
   'name_exists',
   'not_in_stock',
@@ -40,7 +41,7 @@ function FileImport({ options, change, onClose }: Props) {
   const can = useApp((app) => app.can);
   const chooser = useRef<HTMLInputElement>(null);
   const reading = useAttempt();
-  const [file, setFile] = useState<{ name: string; rows: FileRows; filled: number } | null>(null);
+  const [file, setFile] = useState<({ name: string } & GoodsFile) | null>(null);
   const { kind, mode, warehouseId, roundTo } = options;
   const rows = file?.rows ?? NO_ROWS;
   const failed = t('products.import.failed');
@@ -67,11 +68,7 @@ function FileImport({ options, change, onClose }: Props) {
     // The same file can be chosen again once it was mended.
     event.target.value = '';
     if (!chosen) return;
-    const read = async () => {
-      const rows = parseCsv(await readTextFile(chosen), { blankRows: true });
-      const filled = rows.filter((row) => Object.values(row).some(Boolean)).length;
-      setFile({ name: chosen.name, rows, filled });
-    };
+    const read = async () => setFile({ name: chosen.name, ...readGoodsFile(await readTextFile(chosen)) });
     await reading.attempt(read, { failed });
   }
 
@@ -167,6 +164,11 @@ function FileImport({ options, change, onClose }: Props) {
             {!applied && answer.errors > 0 && <p>{t('products.bulk.fix_errors')}</p>}
             {'ignored_columns' in answer && answer.ignored_columns.length > 0 && (
               <p>{t('products.bulk.ignored', { columns: answer.ignored_columns.join(', ') })}</p>
+            )}
+            {file && file.sections.length > 0 && (
+              <p>
+                {t('products.bulk.sections', { names: file.sections.slice(0, SECTIONS_SHOWN).join(', ') })}
+              </p>
             )}
             {'remarks' in answer &&
               REMARKS.filter((remark) => answer.remarks[remark] > 0).map((remark) => (

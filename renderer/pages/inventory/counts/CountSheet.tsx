@@ -1,7 +1,12 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import type { CountLine, CountRunState } from '../../../../main/services/inventory/counts/records.ts';
+import type {
+  CountLine,
+  CountRunState,
+  StockCount,
+} from '../../../../main/services/inventory/counts/records.ts';
 import { useBeforeIdleSignOut } from '../../../core/beforeSignOut.ts';
 import { call } from '../../../core/calls.ts';
+import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
 import { useQuery } from '../../../core/queries.ts';
@@ -41,6 +46,13 @@ const SEARCH_AFTER_MS = 200;
 
 type Edit = { line: CountLine; text: string };
 type Edits = ReadonlyMap<number, Edit>;
+
+/** Goods that left the shelf for a pick list, but not the stock. */
+const picked = ({ items }: StockCount) =>
+  items
+    .filter(({ reserved }) => reserved > 0)
+    .map(({ name, reserved }) => `${number(reserved)}\u00a0×\u00a0${name}`)
+    .join(', ');
 
 /** Where the counted quantities are typed. Only edited lines are saved, so several people can share one count. */
 export function CountSheet({ id, run, runCount, onClose }: Props) {
@@ -192,6 +204,9 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
             )}
             {!running && count.run_error && (
               <Notice tone="bad">{t('inventory.counts.sheet.run_error', { error: count.run_error })}</Notice>
+            )}
+            {open && picked(count) && (
+              <Notice tone="info">{t('inventory.counts.sheet.also_picked', { goods: picked(count) })}</Notice>
             )}
             <SearchInput
               value={search}

@@ -33,7 +33,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
   const [chosenBins, setChosenBins] = useState<Record<number, number | null>>({});
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const [serials, setSerials] = useState<Record<number, string[]>>({});
-  const leavesHere = (line: PickLine) => !line.sale_id && !list?.leaves_with;
+  const leavesHere = (line: PickLine) => !line.sale_id && !line.leaves_with;
   const asksSerials = (line: PickLine) =>
     hasSerials && list?.status === 'packed' && line.track_serials === 1 && leavesHere(line);
   const [receipt, setReceipt] = useState('');
@@ -116,7 +116,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
       footer={footer}
     >
       <Loaded query={query}>
-        {({ pick_no, items, leaves_with }) => (
+        {({ pick_no, items }) => (
           <Stack>
             <LineItems
               label={pick_no}
@@ -125,7 +125,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
               columns={[
                 {
                   header: t('inventory.putaway.column.item'),
-                  cell: ({ name, picked_quantity, quantity, sale_id }) => (
+                  cell: ({ name, picked_quantity, quantity, sale_id, leaves_with }) => (
                     <>
                       {name}
                       <small>

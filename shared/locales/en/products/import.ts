@@ -31,6 +31,8 @@ export const productImport = {
   'products.bulk.prices_applied': '{changed} changed, {unchanged} as they were, {missing} not found.',
   'products.bulk.fix_errors':
     'Correct these rows in your file and choose it again. Nothing is saved until all are right.',
+  'products.bulk.sections':
+    'Left out as headings, since they hold nothing but a name: {names}. To import one as a product, give it a price.',
   'products.bulk.ignored': 'Columns that mean nothing here: {columns}.',
   'products.bulk.remark.name_exists':
     'New products with the name of an existing one, but another code: {count}. Make sure that they are not the same.',
