@@ -573,7 +573,6 @@ export function bringBackSent(ctx: ServiceContext, sale: SaleToCome, goods: Item
     )
     .all(product_id, variant_id || 0, sale.sold_at)
     .map(({ id }) => getPick(ctx, id))
-    .filter((list) => !list.leaves_with)
     .filter((list) =>
       salesNamed(ctx, list.reference, list.warehouse_id, list.items).some(
         (named) => named.sale_id === sale.id,
@@ -583,7 +582,7 @@ export function bringBackSent(ctx: ServiceContext, sale: SaleToCome, goods: Item
   for (const list of lists)
     for (const line of list.items) {
       const isSame = line.product_id === product_id && (line.variant_id ?? 0) === (variant_id || 0);
-      const sent = isSame && !line.sale_id ? Math.min(left, line.picked_quantity) : 0;
+      const sent = isSame && !line.sale_id && !line.leaves_with ? Math.min(left, line.picked_quantity) : 0;
       if (sent <= 0) continue;
       left = tidyQuantity(left - sent);
       giveLineToSale(ctx, line, { sale_id: sale.id, quantity: sent, sold_elsewhere: 0 });
