@@ -97,7 +97,9 @@ test('brings in the supplier’s list once its three bad rows are mended', async
   for (const problem of ['needs a name', '“dear” is not a number', 'is already on row 2'])
     await till.sees(problem);
   expect(await till.ask('products.list')).toMatchObject({ total: 1 });
-  await chooseFile('Choose another file', 'list.csv', list([...good, 'Vinegar,S-5,3,2,1']));
+  const printed = ['Price list,,,,', list([...good, 'OILS AND VINEGARS,,,,', 'Vinegar,S-5,3,2,1'])];
+  await chooseFile('Choose another file', 'list.csv', printed.join('\n'));
+  await till.sees('nothing but a name: OILS AND VINEGARS');
   await till.press('Import 3 products');
   await till.press('Done');
   await closed();

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
@@ -60,6 +62,18 @@ async function lookUp(receipt: string) {
   await window.page.keyboard.press('Enter');
 }
 
+/** The receipts in the file that the list is saved as. */
+async function exported(): Promise<string[] | null> {
+  const path = join(shop.folder, 'sales.csv');
+  await window.press('Export sales');
+  const dialog = await program.window('Export sales');
+  await dialog.fill('Name', path);
+  // The dialog's window closes under the key.
+  await dialog.page.keyboard.down('Enter').catch(() => {});
+  await window.sees('Export saved');
+  return readFileSync(path, 'utf8').match(/SALE-\d+/g);
+}
+
 const expectedCash = async () => (await window.ask('cash.currentShift')).report?.expectedCash;
 
 test('a cashier finds a sale by its receipt and returns part of it the way it was paid, with a manager’s PIN', async () => {
@@ -117,6 +131,7 @@ test('a sale on credit gets a new due date and is paid, and the payment is liste
   await window.open('/sales');
   await window.page.locator('.figure-tiles > :last-child').click();
   await window.page.waitForFunction(`document.querySelectorAll('tbody tr').length === 2`);
+  expect(await exported()).toEqual(['SALE-000004', 'SALE-000003']);
   await window.press('Open SALE-000003');
   await window.press('Change the due date');
   await window.fill('Due date *', '2001-02-03');

@@ -174,3 +174,25 @@ test('a waiter hears that the bar’s printer is switched off, and can print els
   await till.sees('Bar is switched off in its printer profile');
   await till.sees('Other printers');
 });
+
+test('a slip that no printer took finds the waiter who has left the table', async () => {
+  await till.signIn('owner');
+  const bar = (await till.ask('printing.routes')).printers.find(({ name }) => name === 'Bar')!;
+  await till.ask('settings.savePrinter', {
+    ...{ id: bar.id, name: 'Bar', kind: 'kitchen', connection: 'network', address: bar.address },
+    is_active: true,
+  });
+  barPrinter.mode = 'break off';
+  await till.signIn('ann');
+  await till.open('/waiter');
+  await till.page.locator('.waiter-table').click();
+  await till.press('Add items');
+  await till.press('Beer $5.00');
+  await till.press('Send');
+  await till.press('Close');
+  await till.sees('Other printers');
+  barPrinter.mode = 'print';
+  barPrinter.received.length = 0;
+  await till.press('Print');
+  await vi.waitUntil(() => barPrinter.received.length > 0, 20_000);
+});

@@ -70,14 +70,14 @@ export function isSavedAsDate(cell: string): boolean {
   return DATE.test(cell.trim());
 }
 
-/** Whether a spreadsheet that opened and saved a file with this code has left so much of it: it saves "0123" as 123. */
+/** Whether a spreadsheet that saved a file with this code has left so much of it: "0123" and "+123" become 123. */
 export function isLeftOf(code: string | null | undefined, value: string): boolean {
-  if (!code || !/^\d+$/.test(code)) return false;
+  if (!code || !/^\+?\d+$/.test(code)) return false;
   if (SHORTENED.test(value)) {
     const figure = (text: string) => Number(text.replace(',', '.')).toExponential(5);
     return figure(value) === figure(code);
   }
-  return /^\d+$/.test(value) && code.replace(/^0+/, '') === value;
+  return /^\d+$/.test(value) && code.replace(/^[+0]+/, '') === value;
 }
 
 /** What a cell says. A dash says nothing; in the accounting format of spreadsheets, "$ -" is also a zero. */

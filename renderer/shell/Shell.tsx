@@ -5,6 +5,7 @@ import { useLocation, useNavigate } from 'react-router';
 import { activeNavKey } from '../../shared/navigation/menu.ts';
 import { useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
+import { SlipPreviews } from '../features/kitchenSlips/index.ts';
 import { PageTitleContext } from '../features/page/index.ts';
 import { AttentionRinger } from '../features/ringer/index.ts';
 import { useSyncNow } from '../features/sync/index.ts';
@@ -86,6 +87,7 @@ export function Shell({ children }: { children: ReactNode }) {
         <NotificationPanel open={panel === 'notifications'} onClose={closePanel} />
         <HelpCentre open={panel === 'help'} onClose={closePanel} />
         <AttentionRinger />
+        <SlipPreviews />
         <IdleWarning
           secondsLeft={idle.secondsLeft}
           onStay={idle.stay}

@@ -6,6 +6,7 @@ import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { openDrawerForCash } from './openDrawer.ts';
 import type { CashMovementKind, CashShift } from './records.ts';
 
 /** The open shift, and the cash that enters or leaves its drawer outside a sale. */
@@ -77,6 +78,8 @@ export function addCashMovement(ctx: ServiceContext, movement: NewCashMovement):
   const sum = SUMS[kind];
   if (sum)
     updateRow(ctx, 'cash_shifts', shift_id, { [sum]: findRow(ctx, 'cash_shifts', shift_id)![sum] + amount });
+  // Another person's drawer, or one that was closed, is not at hand.
+  if (currentShift(ctx)?.id === shift_id) ctx.db.afterCommit(() => openDrawerForCash(ctx));
   return insertRow(ctx, 'cash_movements', { ...movement, user_id: ctx.user?.id, created_at: now() }, false);
 }
 

@@ -152,15 +152,17 @@ test('profit and the shop’s figures reach only those who may see them', async 
   const { shop, past, read } = setUp();
   const customer_id = past.add('customers');
   past.sale(0, { customer_id }, { product_id: past.product('Tea', 5), cost_price: 900 });
+  past.product('Dusty', 7);
   spend(past, 5000);
-  expect(JSON.stringify(visibleInsights(shop.ctx(), read()))).toMatch(/net_loss.*thin_margin/);
+  expect(JSON.stringify(visibleInsights(shop.ctx(), read()))).toMatch(/Dusty.*net_loss.*thin_margin/);
 
   const manager = shop.ctx('manager');
   const permissions = manager.user!.permissions.filter((code) => !code.startsWith('reports.'));
   const withoutProfit = { ...manager, user: { ...manager.user!, permissions } };
   const trimmed = visibleInsights(withoutProfit, read());
   expect(trimmed.pulse).toHaveLength(7);
-  expect(JSON.stringify(trimmed)).not.toMatch(/margin|profit|expenses/i);
+  // What lies too long is shown with its worth, which would give the cost of each away.
+  expect(JSON.stringify(trimmed)).not.toMatch(/margin|profit|expenses|Dusty/i);
   expect(dashboardSummary(withoutProfit, past.day(0))).toMatchObject({
     sales: 1000,
     gross_profit: 0,
@@ -168,6 +170,7 @@ test('profit and the shop’s figures reach only those who may see them', async 
   });
 
   expect(await shop.call('dashboard.insights', { to: past.day(0) }, { as: 'cashier' })).toMatchObject({
+    stock: { at_risk: [], low: 0 },
     pulse: [],
     inferences: [],
     products: { thin: [] },
@@ -176,6 +179,8 @@ test('profit and the shop’s figures reach only those who may see them', async 
     customers: null,
     section: null,
   });
+  const seenByCashier = await shop.call('dashboard.insights', { to: past.day(0) }, { as: 'cashier' });
+  expect(JSON.stringify(seenByCashier)).not.toContain('Dusty');
 });
 
 test.each<[BusinessType, (past: History) => unknown, Record<string, number>, string[]]>([

@@ -3,6 +3,7 @@ import { getProfile } from '../../../shared/business/resolution.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { maySee } from '../../may.ts';
+import { pick } from '../../pick.ts';
 import { periodBefore, periodOf } from '../reports/businessFigures.ts';
 import type { Days, Period } from '../reports/records.ts';
 import { moduleEnabled } from '../settings/modules.ts';
@@ -13,7 +14,13 @@ import { month, rhythm } from './figures/calendar.ts';
 import { customers } from './figures/customers.ts';
 import { products, stock } from './figures/goods.ts';
 import { pulse, totals } from './figures/pulse.ts';
-import type { DashboardInsights, InferenceLevel, InsightSection, InsightsReport } from './records.ts';
+import type {
+  DashboardInsights,
+  Inference,
+  InferenceLevel,
+  InsightSection,
+  InsightsReport,
+} from './records.ts';
 import { generalFindings, healthFindings } from './rules.ts';
 import { fashion } from './sections/fashion.ts';
 import { hospitality } from './sections/hospitality.ts';
@@ -86,14 +93,28 @@ export function businessInsights(ctx: ServiceContext, range?: Partial<Days>): In
   return { generated_at: now(), family, period, previous_period: previous, ...figures, section, inferences };
 }
 
-const ABOUT_PROFIT = ['margin_down', 'net_loss', 'expenses_heavy', 'thin_margin'];
+/** The last three say what the stock has cost. */
+const ABOUT_COST_AND_PROFIT = [
+  'margin_down',
+  'net_loss',
+  'expenses_heavy',
+  'thin_margin',
+  'dead_stock',
+  'overstock',
+  'slow_turns',
+];
+const withoutCosts = (inferences: readonly Inference[]) =>
+  inferences.filter(({ key }) => !ABOUT_COST_AND_PROFIT.includes(key));
 
 /** The report without what the person who asks may not see. */
 export function visibleInsights(ctx: ServiceContext, report: InsightsReport): DashboardInsights {
+  const seesCost = maySee(ctx, 'reports.profit');
+  const stock = seesCost ? report.stock : report.stock && pick(report.stock, ['at_risk', 'low']);
   if (!seesAll(ctx, 'dashboard')) {
     const products = { rising: [], falling: [], thin: [] };
     return {
       ...report,
+      stock,
       pulse: [],
       inferences: [],
       products,
@@ -103,13 +124,14 @@ export function visibleInsights(ctx: ServiceContext, report: InsightsReport): Da
       section: null,
     };
   }
-  if (maySee(ctx, 'reports.profit')) return report;
+  if (seesCost) return report;
   return {
     ...report,
+    stock,
     pulse: report.pulse.filter(({ sensitive }) => !sensitive),
     products: { ...report.products, thin: [] },
     section: report.section && withoutMargins(report.section),
-    inferences: report.inferences.filter(({ key }) => !ABOUT_PROFIT.includes(key)),
+    inferences: withoutCosts(report.inferences),
   };
 }
 
@@ -121,5 +143,5 @@ function withoutMargins(section: InsightSection): InsightSection {
       hint_msg?.params?.margin === undefined ? { ...row, hint, hint_msg } : row,
     ),
   }));
-  return { ...section, lists };
+  return { ...section, lists, inferences: withoutCosts(section.inferences) };
 }

@@ -124,7 +124,9 @@ export type InsightsReport = {
 };
 
 /** The report without what the person may not see. */
-export type DashboardInsights = Omit<InsightsReport, 'month' | 'rhythm' | 'customers'> & {
+export type DashboardInsights = Omit<InsightsReport, 'month' | 'rhythm' | 'customers' | 'stock'> & {
+  /** What lies too long is worth its cost, which not everybody may see. */
+  stock: (Pick<StockCover, 'at_risk' | 'low'> & Partial<StockCover>) | null;
   month: MonthPace | null;
   rhythm: TradeRhythm | null;
   customers: CustomerFigures | null;

@@ -102,6 +102,42 @@ it('retries only the printers that missed a job, and never opens the drawer for 
   ]);
 });
 
+it('offers no other try of a document that was printed since, where it was missing', async () => {
+  const [grill, pass] = [printer('Grill'), printer('Pass')];
+  const ticket = (reference: string, ...targets: (typeof grill)[]) =>
+    submit({ job_type: 'kitchen', reference, source: 'kitchen_ticket', source_id: null, targets });
+  const waiting = async () =>
+    (await shop.call('printing.jobs')).rows
+      .filter(({ job, printed_since }) => job.status !== 'sent' && !printed_since)
+      .map(({ job }) => job.reference);
+  switchedOff = new Set(['Grill']);
+  await ticket('KT-1', grill);
+  await ticket('KT-2', grill);
+  await ticket('KT-3', grill, pass);
+  await ticket('KT-1', pass);
+  await ticket('KT-3', pass);
+  expect(await waiting()).toEqual(['KT-3', 'KT-2']);
+  switchedOff.clear();
+  await ticket('KT-3', grill);
+  expect(await waiting()).toEqual(['KT-2']);
+
+  const cancelled = (html: string) =>
+    submit({
+      job_type: 'kitchen',
+      reference: 'CANCEL-KT-1',
+      source: 'kitchen_ticket',
+      html,
+      targets: [grill],
+    });
+  switchedOff.add('Grill');
+  await cancelled('Burger');
+  switchedOff.clear();
+  await cancelled('Soup');
+  expect(await waiting()).toEqual(['CANCEL-KT-1', 'KT-2']);
+  await cancelled('Burger');
+  expect(await waiting()).toEqual(['KT-2']);
+});
+
 it('does not retry a job that is printing, but does one that a crash left pending', async () => {
   const { print } = shop.platform;
   const slow = Promise.withResolvers<void>();

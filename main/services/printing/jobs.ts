@@ -8,7 +8,7 @@ import { paginate } from '../../db/paginate.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import type { PrintJob, PrintJobRecord, PrintJobStatus, PrintJobTarget } from './records.ts';
+import type { ListedPrintJob, PrintJob, PrintJobRecord, PrintJobStatus, PrintJobTarget } from './records.ts';
 
 export type JobDescription = {
   job_type: PrintJobType;
@@ -37,6 +37,18 @@ const DOCUMENTS_PER_PASS = 10;
 
 const JOBS = `SELECT id, job_type, station, reference, title, source, source_id, status, user_id, user_name,
   created_at, finished_at FROM print_jobs`;
+
+/**
+ * Whether the document of a job that missed a printer has been printed since: on any printer if nobody had it, else on
+ * one of those that missed it. Another try would print it twice, and a kitchen would cook it twice. Two slips of
+ * cancelled dishes can have one reference: without a record of its own, a document is known by what it says.
+ */
+const PRINTED_SINCE = `j.status <> 'sent' AND EXISTS (
+  SELECT 1 FROM print_jobs later JOIN print_job_targets t ON t.print_job_id = later.id
+  WHERE later.id > j.id AND t.status = 'sent' AND later.job_type = j.job_type AND later.reference = j.reference
+    AND later.source IS j.source AND (later.source_id = j.source_id OR later.document_html = j.document_html)
+    AND (j.status <> 'partial' OR t.printer_profile_id IN (
+      SELECT printer_profile_id FROM print_job_targets WHERE print_job_id = j.id AND status <> 'sent')))`;
 
 export function createJob(
   ctx: ServiceContext,
@@ -138,7 +150,7 @@ export function targetDocument(ctx: ServiceContext, targetId: number): string | 
 export function listJobs(
   ctx: ServiceContext,
   query: ChannelData<'printing.jobs'> = {},
-): PageResult<PrintJobRecord> {
+): PageResult<ListedPrintJob> {
   const filters = Object.entries({ status: query.status, job_type: query.job_type }).filter(
     (filter): filter is [string, NonNullable<(typeof filter)[1]>] => !!filter[1] && filter[1] !== 'all',
   );
@@ -151,7 +163,20 @@ export function listJobs(
   );
   const ids = page.rows.map(({ id }) => id);
   const targets = Map.groupBy(targetsOf(ctx, ids), (target) => target.print_job_id);
-  return { ...page, rows: page.rows.map((job) => ({ job, targets: targets.get(job.id) ?? [] })) };
+  const printedSince = new Set(
+    ctx.db
+      .prepare<{ id: number }>(
+        `SELECT id FROM print_jobs j WHERE id IN (SELECT value FROM json_each(?)) AND ${PRINTED_SINCE}`,
+      )
+      .all(JSON.stringify(ids))
+      .map(({ id }) => id),
+  );
+  const rows = page.rows.map((job) => ({
+    job,
+    targets: targets.get(job.id) ?? [],
+    printed_since: printedSince.has(job.id),
+  }));
+  return { ...page, rows };
 }
 
 function targetsOf(ctx: ServiceContext, jobIds: readonly number[]): PrintJobTarget[] {

@@ -11,7 +11,7 @@ export interface PrintingAnswers {
   'printing.plan': PrintPlan;
   'printing.printers': { profiles: PrinterChoice[]; system: SystemPrinter[] };
   'printing.submit': PrintJobRecord;
-  'printing.jobs': PageResult<PrintJobRecord>;
+  'printing.jobs': PageResult<ListedPrintJob>;
   'printing.retryJob': PrintJobRecord;
   'printing.testConnection': PrinterReachability;
   'printing.alignmentTest': PrintResult;
@@ -88,6 +88,9 @@ export type PrintJobRecord = {
   /** From a host that leaves printing to the screen's own dialog. */
   html?: string;
 };
+
+/** `printed_since`: a later job has brought the document to a printer, so that this one needs no other try. */
+export type ListedPrintJob = PrintJobRecord & { printed_since: boolean };
 
 /** A failed print is no refusal: `ok` is false and `message` says why. */
 export type PrintResult = { ok: boolean; message: string; job: PrintJobRecord; html?: string };

@@ -6,7 +6,7 @@ import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { restaurantWork } from './billing.ts';
 import { floor, listSections, saveSection, saveTable } from './floor.ts';
 import { sendToKitchen } from './kitchen/send.ts';
-import { moveSlips, ticketSlip, withCancelSlips } from './kitchen/slips.ts';
+import { moveSlips, ticketSlip, withCancelSlips, withMergeSlips } from './kitchen/slips.ts';
 import { setStationMappings, stationMappings, stationSummaries } from './kitchen/stationMappings.ts';
 import { setStationsMode, stationsMode } from './kitchen/stationSharing.ts';
 import { deactivateStation, listStations, saveStation, setShopQueueMode } from './kitchen/stations.ts';
@@ -89,8 +89,11 @@ function registerFloorAndOrders(): void {
   );
   handle('restaurant.mergeTables', { module, permission: 'restaurant.merge' }, (app, input) => {
     const { target_order_id: order_id, source_order_ids, source_order_id } = input;
-    const sources = source_order_ids?.length ? source_order_ids : (source_order_id ?? []);
-    return tellKitchen(app, { order_id }, mergeOrders(app.serviceContext(), order_id, sources));
+    const sources = source_order_ids?.length ? source_order_ids : [source_order_id ?? []].flat();
+    const ctx = app.serviceContext();
+    return withMergeSlips(ctx, sources, () =>
+      tellKitchen(app, { order_id }, mergeOrders(ctx, order_id, sources)),
+    );
   });
   const split = { module, permission: 'restaurant.split' } as const;
   serve('restaurant.priceSplit', split, priceSplit);

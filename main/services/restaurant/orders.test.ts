@@ -303,6 +303,7 @@ describe('moving, merging and splitting', () => {
       guest_count: 4,
       customer_id,
       tickets: [{ status: 'new' }],
+      documents: [{ ticket_no: `MOVE-${source.order_no}`, html: expect.stringContaining('Corner → Window') }],
     });
     expect(await house.reread(source)).toMatchObject({
       status: 'merged',

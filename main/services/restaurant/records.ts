@@ -16,7 +16,7 @@ export interface RestaurantAnswers {
   'restaurant.updateItem': ChangedOrder;
   'restaurant.sendToKitchen': SentOrder & { documents: KitchenDocument[] };
   'restaurant.transferTable': MovedOrder & { documents: KitchenDocument[] };
-  'restaurant.mergeTables': OrderDetail;
+  'restaurant.mergeTables': OrderDetail & { documents: KitchenDocument[] };
   'restaurant.priceSplit': SplitPrice;
   'restaurant.splitOrder': SplitResult;
   'restaurant.setStatus': ChangedOrder;

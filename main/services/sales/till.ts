@@ -5,10 +5,10 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { openDrawerFor } from '../cash/openDrawer.ts';
 import { checkout } from './checkout/checkout.ts';
 import type { CheckoutInput } from './checkout/request.ts';
 import { takeDeposits } from './deposits.ts';
-import { openDrawerFor } from './receipts/printer.ts';
 import { sendReceiptAutomatically } from './receipts/sending.ts';
 import type { CheckoutResult, TillCheckoutResult } from './records.ts';
 

@@ -1,2 +1,2 @@
-export { SlipPreview } from './SlipPreview.tsx';
-export { useSlipPrinting } from './useSlipPrinting.tsx';
+export { previewSlips, SlipPreviews } from './SlipPreviews.tsx';
+export { usePrintSlips } from './usePrintSlips.ts';

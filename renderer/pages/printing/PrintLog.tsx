@@ -79,13 +79,14 @@ export function PrintLog() {
             cell: ({ job }) => <StatusBadge status={job.status} />,
           },
         ]}
-        rowActions={({ job }) => [
-          job.status !== 'sent' && {
-            label: t('settings.printing.log.retry'),
-            icon: RotateCw,
-            loading: retried === job.id,
-            onClick: () => retry(job.id),
-          },
+        rowActions={({ job, printed_since }) => [
+          job.status !== 'sent' &&
+            !printed_since && {
+              label: t('settings.printing.log.retry'),
+              icon: RotateCw,
+              loading: retried === job.id,
+              onClick: () => retry(job.id),
+            },
         ]}
       />
     </SettingsCard>

@@ -67,8 +67,7 @@ export default function SalesPage() {
   const sales = usePages('sales', 'sales.list', filters.values);
   const summary = useQuery('sales.summary', filters.values, { keepPrevious: true }).data;
   const customColumns = useCustomColumns('sales', sales.rows);
-  const { payment, ...exported } = filters.values;
-  const exports = [useExport('sales', exported), useExport('lines', exported)];
+  const exports = [useExport('sales', filters.values), useExport('lines', filters.values)];
 
   const title = t('sales.list.title', { sales: termT(translator, 'sales', 'Sales') });
   const pageTotal = sales.rows.reduce((sum, sale) => sum + (isVoided(sale) ? 0 : sale.total), 0);
@@ -82,7 +81,7 @@ export default function SalesPage() {
       {summary && (
         <SalesSummaryTiles
           summary={summary}
-          payment={payment}
+          payment={filters.values.payment}
           onPayment={(chosen) => filters.set({ payment: chosen })}
         />
       )}
@@ -157,7 +156,7 @@ function useReceiptLookup(): (code: string) => void {
 
 function useExport(
   what: 'sales' | 'lines',
-  query: { search: string; from?: string; to?: string; status?: string },
+  query: { search: string; from?: string; to?: string; status?: string; payment?: string },
 ): Action {
   const { t } = useT();
   const { attempt, busy } = useAttempt();

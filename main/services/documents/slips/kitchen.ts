@@ -31,7 +31,7 @@ export type KitchenTicketHead = {
 export type TableMove = {
   order_no: string;
   from_table?: Text;
-  to_table: string;
+  to_table: Text;
   waiter_name?: Text;
   at?: Text;
 };
@@ -90,7 +90,8 @@ export function renderMoveSlip(
 ): string {
   const words = docWords(t, dates);
   const { T, ltr, time } = words;
-  const tables = { from: move.from_table || T('printing.move.counter'), to: move.to_table };
+  const counter = T('printing.move.counter');
+  const tables = { from: move.from_table || counter, to: move.to_table || counter };
   const body = line('centre', [
     line('brand', T('printing.move.moved')),
     line('big', T('printing.move.from_to', tables)),

@@ -62,11 +62,16 @@ it('keeps the pay so far that a file does not give', async () => {
 });
 
 it('keeps the numbers of which a spreadsheet has cut the zeros', async () => {
-  const stored = { employee_no: '0012', bank_account_no: '0123456789', phone: '08030000001' };
+  const stored = {
+    employee_no: '0012',
+    bank_account_no: '0123456789',
+    phone: '08030000001',
+    emergency_phone: '+2348030000002',
+  };
   await hire(shop, { full_name: 'P One', ...stored });
   const file = sheet(
-    'full_name,employee_no,bank_account_no,phone,hourly_rate',
-    'P One,12,123456789,8030000001,5',
+    'full_name,employee_no,bank_account_no,phone,emergency_phone,hourly_rate',
+    'P One,12,123456789,8030000001,2348030000002,5',
   );
   expect(await shop.call('hr.import', file)).toMatchObject({ updated: 1, added: 0 });
   expect(await named('P ')).toMatchObject([{ ...stored, hourly_rate: 500 }]);

@@ -218,7 +218,7 @@ test('a parked cart that is packed before it is rung up leaves the stock once', 
 
 test.each([
   ['all of them', [11, 12], 9],
-  ['all but a lost one', [12, 11], 8],
+  ['all but those that were lost since', [12, 10, 9], 6],
 ])(
   'sold goods that a count found on the shelf leave the stock when they are picked: %s',
   async (_, found, left) => {
@@ -235,6 +235,26 @@ test.each([
     expect(till.ledger()[1200]! - before!).toBe((left - 9) * 100);
   },
 );
+
+test('sold goods that were counted and then picked leave the ledger as it is, also on a computer that syncs', async () => {
+  const { shops, settle, close } = await openSyncedShops(1, { type: 'warehouse' });
+  const one = shops[0]!;
+  const till = tillOf(one);
+  await till.openShifts(['owner']);
+  const tea = await till.product({ opening_stock: 12 });
+  const bin = insertRow(one.ctx(), 'warehouse_bins', { warehouse_id: one.warehouseId, code: 'A' }, false);
+  await one.call('warehouse.putaway', { product_id: tea.id, quantity: 12, to_bin_id: bin });
+  const { sale } = await till.sell([till.line(tea, 3)], [till.pay('cash', 3000)]);
+  await settle();
+  const ledger = till.ledger();
+  await count(12, one, tea.id);
+  const items = [{ product_id: tea.id, quantity: 3 }];
+  const list = await one.call('warehouse.savePick', { reference: sale.receipt_no, items });
+  await one.call('warehouse.pickItem', { item_id: list.items[0]!.id, quantity: 3 });
+  await settle();
+  expect(till.ledger()).toEqual(ledger);
+  await close();
+});
 
 test.each([
   ['before', true],

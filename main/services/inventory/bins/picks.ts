@@ -514,19 +514,21 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
  */
 function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods): void {
   const found = ctx.db
-    .prepare<{ before: string }>(
+    .prepare<{ before: string | null }>(
       `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', MIN(created_at), '-0.001 seconds') AS before FROM stock_movements
        WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count'
-         AND created_at > (SELECT MIN(created_at) FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)
-       HAVING ROUND(SUM(quantity), 6) > 0`,
+         AND quantity > 0
+         AND created_at > (SELECT MIN(created_at) FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)`,
     )
     .get(...levelKey(goods), saleId);
-  if (!found) return;
-  const { quantity, allow_negative, ...stock } = goods;
-  const moved = { ...stock, reference_type: 'putaway', reference_id: null, unit_cost: stockCost(ctx, stock) };
-  moveStock(ctx, { ...moved, movement_type: 'transfer_out', quantity: -quantity, allow_negative });
-  const back = { ...moved, movement_type: 'transfer_in', quantity, created_at: found.before };
-  recordLateMovement(ctx, { ...back, user_id: ctx.user?.id });
+  if (!found?.before) return;
+  const { quantity, allow_negative: _, ...stock } = goods;
+  const moved = { ...stock, reference_type: 'putaway', reference_id: null, user_id: ctx.user?.id };
+  const unit_cost = stockCost(ctx, stock);
+  // Both in the same way, so that neither changes what the stock is worth.
+  const back = { ...moved, unit_cost, movement_type: 'transfer_in', quantity, created_at: found.before };
+  recordLateMovement(ctx, back);
+  recordLateMovement(ctx, { ...back, movement_type: 'transfer_out', quantity: -quantity, created_at: now() });
 }
 
 /** What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. */

@@ -1,6 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { joinShares } from '../../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { findRow } from '../../../db/rows.ts';
 import { notFound } from '../../../errors.ts';
 import { documentDates } from '../../documents/letterhead.ts';
 import { renderKitchenTicket, renderMoveSlip } from '../../documents/slips/kitchen.ts';
@@ -8,6 +9,7 @@ import { type TicketDish, ticketLines } from '../../documents/slips/ticketDishes
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
 import { resolveTargets } from '../../printing/targets.ts';
+import { getOrder } from '../orders.ts';
 import type { DisplayTicket, KitchenDocument, MovedOrder, OrderDetail } from '../records.ts';
 import { findDisplayTicket } from './tickets.ts';
 
@@ -55,8 +57,28 @@ export function withCancelSlips(
   return { ...order, documents };
 }
 
+/** Merges orders, with slips that tell where the food of those from other tables goes now. */
+export function withMergeSlips(
+  ctx: ServiceContext,
+  sourceIds: readonly number[],
+  merge: () => OrderDetail,
+): OrderDetail & { documents: KitchenDocument[] } {
+  const sources = [...new Set(sourceIds)]
+    .filter((id) => findRow(ctx, 'restaurant_orders', id))
+    .map((id) => getOrder(ctx, id));
+  const order = merge();
+  const documents = sources
+    .filter(({ table_id }) => table_id !== order.table_id)
+    .flatMap((source) =>
+      moveSlips(ctx, { ...source, from_table: source.table_name, to_table: order.table_name }),
+    );
+  return { ...order, documents };
+}
+
+type Move = Omit<MovedOrder, 'to_table'> & { to_table: string | null };
+
 /** Tells each station that still has food for the guests where they went, but no printer twice. */
-export function moveSlips(ctx: ServiceContext, moved: MovedOrder): KitchenDocument[] {
+export function moveSlips(ctx: ServiceContext, moved: Move): KitchenDocument[] {
   const told = new Set<number>();
   const stations = new Map(
     moved.tickets

@@ -555,6 +555,27 @@ describe('the drawer', () => {
     await vi.waitFor(() => expect(logged).toHaveBeenCalledOnce());
     expect(till.stock(rice)).toBe(8);
   });
+
+  test('opens for cash that is paid out or comes in without a sale, but not for a card’s refund', async () => {
+    const open = vi.spyOn(shop.platform, 'openCashDrawer');
+    const customer_id = await till.customer({ credit_limit: 5000 });
+    const times = async (act: () => Promise<unknown>) => {
+      open.mockClear();
+      await act();
+      return open.mock.calls.length;
+    };
+    const sale = await till.sell([till.line(rice, 2)], [till.pay('credit', 2000)], { customer_id });
+    const payment = { customer_id, amount: 2000, payment_method_id: till.pay('cash', 0).payment_method_id };
+    expect(await times(() => shop.call('customers.receivePayment', payment))).toBe(1);
+    expect(await times(() => till.refund(sale, [1]))).toBe(1);
+    const onCard = await till.sell([till.line(rice)], [till.pay('card', 1000)]);
+    const refund_method_id = till.pay('card', 0).payment_method_id;
+    expect(await times(() => till.refund(onCard, [1], { refund_method_id }))).toBe(0);
+    const movement = { kind: 'cash_out', amount: 100, reason: 'Change' } as const;
+    expect(await times(() => shop.call('cash.movement', movement))).toBe(1);
+    await shop.call('settings.update', { pos: { open_drawer_on_cash: false } });
+    expect(await times(() => shop.call('cash.movement', movement))).toBe(0);
+  });
 });
 
 describe('practice mode', () => {

@@ -4,29 +4,15 @@ import type { ServiceContext } from '../../../context.ts';
 import { AppError } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { may } from '../../../may.ts';
-import { platform } from '../../../platform/platform.ts';
 import { audit } from '../../audit/audit.ts';
+import { openDrawer } from '../../cash/openDrawer.ts';
 import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts';
 import { dispatchPrintJob, printResult } from '../../printing/dispatcher.ts';
 import { itemFilterFor } from '../../printing/itemFilters.ts';
 import type { PrintResult } from '../../printing/records.ts';
 import { receiptPrinter } from '../../printing/targets.ts';
-import type { PrinterProfile } from '../../settings/records.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { paymentMethods } from '../tenders.ts';
 import { receiptContext } from './context.ts';
-
-/** Opens the cash drawer through the receipt printer when a payment calls for it. Nobody waits for the outcome. */
-export async function openDrawerFor(
-  ctx: ServiceContext,
-  payments: readonly { payment_method_id: number }[],
-): Promise<void> {
-  if (!getSettings(ctx.db).pos.open_drawer_on_cash) return;
-  const methods = paymentMethods(ctx);
-  if (!payments.some((payment) => methods.get(payment.payment_method_id)?.opens_drawer)) return;
-  const printer = receiptPrinter(ctx);
-  if (printer?.is_active) await openDrawer(printer);
-}
 
 /** Prints a sale's receipt again, on the printer asked for or else where receipts are routed. */
 export async function reprintReceipt(
@@ -89,10 +75,4 @@ export function awaitsFirstReceipt(
     )
     .get(id, user?.id, source);
   return Boolean(found);
-}
-
-async function openDrawer(printer: PrinterProfile): Promise<void> {
-  const host = platform();
-  const { ok, message } = await host.openCashDrawer(printer);
-  if (!ok) host.log.warn(`The cash drawer did not open through ${printer.name}: ${message}`);
 }

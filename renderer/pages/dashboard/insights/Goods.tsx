@@ -19,8 +19,8 @@ export function StockToAct({ insights: { stock } }: { insights: DashboardInsight
             value: number(at_risk.length),
             tone: at_risk.length > 0 ? 'bad' : undefined,
           },
-          { label: t('dashboard.stock.not_selling'), value: money(dead.value) },
-          { label: t('dashboard.stock.overstock'), value: money(overstock.value) },
+          ...(dead ? [{ label: t('dashboard.stock.not_selling'), value: money(dead.value) }] : []),
+          ...(overstock ? [{ label: t('dashboard.stock.overstock'), value: money(overstock.value) }] : []),
         ]}
       />
       <Lines caption={t('dashboard.stock.reorder_first')}>
@@ -33,7 +33,7 @@ export function StockToAct({ insights: { stock } }: { insights: DashboardInsight
         ))}
       </Lines>
       <Lines caption={t('dashboard.stock.sitting_still')}>
-        {dead.items.map(({ id, name, value, last_sold: date }) => (
+        {(dead?.items ?? []).map(({ id, name, value, last_sold: date }) => (
           <Line key={id} name={name}>
             {date
               ? t('dashboard.stock.last_sold', { amount: money(value), date })

@@ -4,6 +4,7 @@ import { call } from '../../../core/calls.ts';
 import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { previewSlips } from '../../../features/kitchenSlips/index.ts';
 import { statusLabel } from '../../../features/orderStatus/index.ts';
 import {
   Button,
@@ -33,13 +34,14 @@ export function MergeDialog({ order, onClose }: { order: OrderDetail; onClose: (
     setTickedIds(tickedIds.includes(id) ? tickedIds.filter((other) => other !== id) : [...tickedIds, id]);
 
   async function merge() {
-    await call('restaurant.mergeTables', {
+    const { documents } = await call('restaurant.mergeTables', {
       target_order_id: order.id,
       source_order_ids: ticked.map(({ id }) => id),
     });
     const title = t('restaurant.merge.done', { count: ticked.length + 1, order_no });
     push({ title, body: t('restaurant.merge.done_body'), level: 'success' });
     onClose();
+    previewSlips(documents);
   }
 
   return (

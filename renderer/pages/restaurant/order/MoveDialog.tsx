@@ -1,19 +1,15 @@
 import { useState } from 'react';
-import type {
-  FloorTable,
-  KitchenDocument,
-  OrderDetail,
-} from '../../../../main/services/restaurant/records.ts';
+import type { FloorTable, OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { previewSlips } from '../../../features/kitchenSlips/index.ts';
 import { Button, ChoiceTile, ChoiceTiles, Loaded, Modal, Notice, useAttempt } from '../../../kit/index.ts';
 
 type Props = {
   order: OrderDetail;
   mayMerge: boolean;
-  onMoved: (slips: KitchenDocument[]) => void;
   /** The chosen table was taken, and this order is now part of that table's. */
   onMergedInto: (orderId: number) => void;
   onClose: () => void;
@@ -21,7 +17,7 @@ type Props = {
 
 const isBusy = (table: FloorTable) => table.current_order_id !== null || table.open_orders > 0;
 
-export function MoveDialog({ order, mayMerge, onMoved, onMergedInto, onClose }: Props) {
+export function MoveDialog({ order, mayMerge, onMergedInto, onClose }: Props) {
   const { t } = useT();
   const { attempt, busy } = useAttempt();
   const floor = useQuery('restaurant.floor');
@@ -34,7 +30,7 @@ export function MoveDialog({ order, mayMerge, onMoved, onMergedInto, onClose }: 
     const work = async () => {
       const { documents } = await call('restaurant.transferTable', { order_id: order.id, to_table_id: id });
       onClose();
-      onMoved(documents);
+      previewSlips(documents);
     };
     return attempt(work, {
       done: t('restaurant.transfer.moved', { table: name }),
@@ -44,9 +40,11 @@ export function MoveDialog({ order, mayMerge, onMoved, onMergedInto, onClose }: 
 
   function mergeInto(target_order_id: number) {
     const work = async () => {
-      await call('restaurant.mergeTables', { target_order_id, source_order_ids: [order.id] });
+      const merged = { target_order_id, source_order_ids: [order.id] };
+      const { documents } = await call('restaurant.mergeTables', merged);
       onClose();
       onMergedInto(target_order_id);
+      previewSlips(documents);
     };
     return attempt(work, {
       done: t('restaurant.toast.merged_into'),

@@ -1,6 +1,6 @@
 import { ArrowLeftRight, Merge, Plus, Receipt, Send, Split } from 'lucide-react';
 import { useState } from 'react';
-import type { KitchenDocument, OrderDetail } from '../../../../main/services/restaurant/records.ts';
+import type { OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import {
   isLiveStatus,
   SERVICE_STATUSES,
@@ -10,6 +10,7 @@ import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { previewSlips } from '../../../features/kitchenSlips/index.ts';
 import { statusLabel } from '../../../features/orderStatus/index.ts';
 import { Button, Dropdown, useAttempt, useConfirm, useSurface, useToast } from '../../../kit/index.ts';
 import { BillDialog } from './BillDialog.tsx';
@@ -30,13 +31,11 @@ type Props = {
   change: ChangeOrder;
   /** Waits for the changes that are on their way. */
   changed: () => Promise<unknown>;
-  /** Gets the slips to print. */
-  onSlips: (slips: KitchenDocument[]) => void;
   onSwitch: (orderId: number) => void;
 };
 
 /** The foot of the order drawer, and the dialogs that it opens. */
-export function OrderActions({ order, change, changed, onSlips, onSwitch }: Props) {
+export function OrderActions({ order, change, changed, onSwitch }: Props) {
   const translator = useT();
   const { t } = translator;
   const { can, moduleOn } = useApp();
@@ -68,7 +67,7 @@ export function OrderActions({ order, change, changed, onSlips, onSwitch }: Prop
     sending.attempt(
       async () => {
         await changed();
-        onSlips((await call('restaurant.sendToKitchen', { order_id })).documents);
+        previewSlips((await call('restaurant.sendToKitchen', { order_id })).documents);
       },
       {
         done: t('restaurant.toast.sent_to_kitchen'),
@@ -174,7 +173,6 @@ export function OrderActions({ order, change, changed, onSlips, onSwitch }: Prop
         <MoveDialog
           order={order}
           mayMerge={can('restaurant.merge')}
-          onMoved={onSlips}
           onMergedInto={onSwitch}
           onClose={close}
         />

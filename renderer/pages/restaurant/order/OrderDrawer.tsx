@@ -1,11 +1,9 @@
-import { useState } from 'react';
-import type { KitchenDocument, OrderDetail } from '../../../../main/services/restaurant/records.ts';
+import type { OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import { isLiveStatus } from '../../../../shared/restaurant/statuses.ts';
 import { call } from '../../../core/calls.ts';
 import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { CustomFieldsPanel } from '../../../features/customFields/index.ts';
-import { SlipPreview } from '../../../features/kitchenSlips/index.ts';
 import { useModifierMenu } from '../../../features/modifiers/index.ts';
 import { OrderStatusBadge } from '../../../features/orderStatus/index.ts';
 import { useRecordTitle } from '../../../features/page/index.ts';
@@ -23,10 +21,9 @@ type Props = { orderId: number; onSwitch: (orderId: number) => void; onClose: ()
 export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
   const translator = useT();
   const { t } = translator;
-  const { query, order, change, changed, cancelSlip } = useOrder(orderId);
+  const { query, order, change, changed } = useOrder(orderId);
   useRecordTitle(orderId, order?.order_no);
   const { groupsFor } = useModifierMenu(true);
-  const [slips, setSlips] = useState<readonly KitchenDocument[]>([]);
 
   const add = (item: NewItem) =>
     change(
@@ -43,16 +40,7 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
           : t('restaurant.order.heading')
       }
       onClose={onClose}
-      footer={
-        order && (
-          <OrderActions
-            key={order.id}
-            {...{ order, change, changed }}
-            onSlips={setSlips}
-            onSwitch={onSwitch}
-          />
-        )
-      }
+      footer={order && <OrderActions key={order.id} {...{ order, change, changed }} onSwitch={onSwitch} />}
     >
       {query.error ? (
         <ErrorState message={query.error} onRetry={query.refresh} />
@@ -94,14 +82,6 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
             <TableSkeleton cols={3} />
           )}
         </div>
-      )}
-      {cancelSlip}
-      {slips[0] && (
-        <SlipPreview
-          key={`${slips[0].ticket_no} ${slips[0].station}`}
-          slip={slips[0]}
-          onClose={() => setSlips(slips.slice(1))}
-        />
       )}
     </Drawer>
   );

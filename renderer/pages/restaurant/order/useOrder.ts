@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import type { ChangedOrder, OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { useSlipPrinting } from '../../../features/kitchenSlips/index.ts';
+import { usePrintSlips } from '../../../features/kitchenSlips/index.ts';
 import { useAttempt } from '../../../kit/index.ts';
 
 /** Sends one change of the order, which gets the order as it then is. A refusal is a toast of this title. */
@@ -17,7 +17,7 @@ export type ChangeOrder = (
 export function useOrder(id: number) {
   const query = useQuery('restaurant.getOrder', { id });
   const { attempt } = useAttempt();
-  const { printSlips, preview } = useSlipPrinting();
+  const printSlips = usePrintSlips();
   const order = query.data?.id === id ? query.data : null;
   const latest = useRef(order);
   latest.current = order;
@@ -39,5 +39,5 @@ export function useOrder(id: number) {
   };
   /** Ends once the changes that were asked for until now are in. */
   const changed = () => previous.current;
-  return { query, order, change, changed, cancelSlip: preview };
+  return { query, order, change, changed };
 }

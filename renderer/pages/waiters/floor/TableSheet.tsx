@@ -12,7 +12,7 @@ import { call, useOnce } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { useSlipPrinting } from '../../../features/kitchenSlips/index.ts';
+import { usePrintSlips } from '../../../features/kitchenSlips/index.ts';
 import { OrderStatusBadge, statusLabel } from '../../../features/orderStatus/index.ts';
 import {
   Button,
@@ -38,7 +38,7 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
   const [draft, setDraft] = useState<Draft>([]);
   const [guests, setGuests] = useState(2);
   const callOnce = useOnce();
-  const { printSlips, preview } = useSlipPrinting();
+  const printSlips = usePrintSlips();
   const order = useQuery('waiter.order', { id: orderId ?? 0 }, { enabled: orderId !== null }).data;
 
   async function submit(send: boolean) {
@@ -102,7 +102,6 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
           <Menu onPick={(product, choice) => !busy && setDraft((now) => put(now, product, choice))} />
         )}
       </Stack>
-      {preview}
     </Drawer>
   );
 }
