@@ -1,7 +1,7 @@
 import { createRequire } from 'node:module';
 
 import { catalogueFor, registerCatalogue } from '../../../shared/i18n/catalogues.ts';
-import { primaryTag } from '../../../shared/i18n/languages.ts';
+import { BUILTIN_CODES, primaryTag } from '../../../shared/i18n/languages.ts';
 import { SHIPPED, shippedCatalogue } from '../../../shared/locales/shipped.ts';
 import { applicationRoot } from '../../platform/application.ts';
 
@@ -23,4 +23,9 @@ export function loadShippedTexts(lang: string): void {
   } catch {
     // A damaged file must not cost the sale: the text is English, and the next use tries again.
   }
+}
+
+/** For what is compared with the program's own texts in any language, such as the headings of a spreadsheet. */
+export function loadAllShippedTexts(): void {
+  for (const code of BUILTIN_CODES) loadShippedTexts(code);
 }

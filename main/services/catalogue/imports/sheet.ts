@@ -1,10 +1,11 @@
-import { columnOf } from '../../../../shared/catalogue/importColumns.ts';
+import { columnOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import {
   LARGEST_RULE_VALUE,
   type PriceRule,
   priceRuleProblem,
 } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { labelFinder } from '../../../../shared/i18n/labelFinder.ts';
 import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { LARGEST_QUANTITY } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
@@ -16,6 +17,7 @@ import {
 } from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import { codeIn, isSavedAsDate, cellText as textOf, tidyName } from '../../../platform/importRows.ts';
+import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -30,6 +32,8 @@ const CODES = ['sku', 'barcode'];
 /** When several headings map to one column, the first filled cell wins. */
 export function normaliseRow(raw: RawRow): SheetRow {
   const row = new Map<string, string>();
+  // Loads the other languages only for a file that English doesn't explain.
+  if (Object.keys(raw).some((heading) => !PRODUCT_COLUMNS.has(columnOf(heading)))) loadAllShippedTexts();
   for (const [heading, value] of Object.entries(raw)) {
     const column = columnOf(heading);
     if (!row.get(column)) row.set(column, cellText(column, value));
@@ -112,13 +116,17 @@ export function quantityIn(row: SheetRow, column: string, notation: AmountNotati
 
 const YES = ['1', 'yes', 'y', 'true', 'on', 'active'];
 const NO = ['0', 'no', 'n', 'false', 'off', 'inactive'];
+const answerIn = labelFinder({
+  yes: ['common.yes', 'products.form.is_active'],
+  no: ['common.no', 'products.table.inactive'],
+});
 
 export function flagIn(row: SheetRow, column: string): boolean | null {
   const value = row.get(column) ?? '';
   if (!value) return null;
   const answer = value.toLowerCase();
-  if (YES.includes(answer)) return true;
-  if (NO.includes(answer)) return false;
+  if (YES.includes(answer) || answerIn(value) === 'yes') return true;
+  if (NO.includes(answer) || answerIn(value) === 'no') return false;
   throw invalid(msg('errors.import.not_yes_no', { column, value }));
 }
 
