@@ -12,7 +12,9 @@ export function headingName(heading: string): string {
 }
 
 /** Answers what a heading stands for by the program's own labels, in every built-in language that is loaded. */
-export function labelFinder<Meaning extends string>(labels: Readonly<Record<Meaning, readonly MessageKey[]>>) {
+export function labelFinder<Meaning extends string>(
+  labels: Readonly<Record<Meaning, readonly MessageKey[]>>,
+) {
   const meanings = Object.entries(labels) as [Meaning, readonly MessageKey[]][];
   const byLanguage = new WeakMap<MessageCatalogue, ReadonlyMap<string, Meaning>>();
 

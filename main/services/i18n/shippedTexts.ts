@@ -1,4 +1,5 @@
 import { createRequire } from 'node:module';
+import { setImmediate } from 'node:timers/promises';
 
 import { catalogueFor, registerCatalogue } from '../../../shared/i18n/catalogues.ts';
 import { BUILTIN_CODES, primaryTag } from '../../../shared/i18n/languages.ts';
@@ -25,7 +26,14 @@ export function loadShippedTexts(lang: string): void {
   }
 }
 
-/** For what is compared with the program's own texts in any language, such as the headings of a spreadsheet. */
-export function loadAllShippedTexts(): void {
-  for (const code of BUILTIN_CODES) loadShippedTexts(code);
+/**
+ * For what is compared with the program's own texts in any language, such as the headings of a spreadsheet. Loads one
+ * language at a time, so that sales go on.
+ */
+export async function loadAllShippedTexts(): Promise<void> {
+  for (const code of BUILTIN_CODES) {
+    if (catalogueFor(code)) continue;
+    loadShippedTexts(code);
+    await setImmediate();
+  }
 }

@@ -1,4 +1,4 @@
-import { columnOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { columnOf } from '../../../../shared/catalogue/importColumns.ts';
 import {
   LARGEST_RULE_VALUE,
   type PriceRule,
@@ -17,7 +17,6 @@ import {
 } from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import { codeIn, isSavedAsDate, cellText as textOf, tidyName } from '../../../platform/importRows.ts';
-import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -32,8 +31,6 @@ const CODES = ['sku', 'barcode'];
 /** When several headings map to one column, the first filled cell wins. */
 export function normaliseRow(raw: RawRow): SheetRow {
   const row = new Map<string, string>();
-  // Loads the other languages only for a file that English doesn't explain.
-  if (Object.keys(raw).some((heading) => !PRODUCT_COLUMNS.has(columnOf(heading)))) loadAllShippedTexts();
   for (const [heading, value] of Object.entries(raw)) {
     const column = columnOf(heading);
     if (!row.get(column)) row.set(column, cellText(column, value));
