@@ -70,6 +70,14 @@ it.each<[string, [string, string | null][], object]>([
     { days: 1, worked_minutes: 570, overtime_minutes: 90 },
   ],
   [
+    'a day after a night as a day of its own',
+    [
+      ['03-02T19:00:00', '03-03T06:00:00'],
+      ['03-03T08:00:00', '03-03T16:00:00'],
+    ],
+    { days: 2, late_days: 1, worked_minutes: 1140, overtime_minutes: 180 },
+  ],
+  [
     'what is left of a night that began before',
     [
       ['02-28T19:00:00', '03-01T00:00:00'],

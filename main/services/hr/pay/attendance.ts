@@ -20,6 +20,8 @@ const minutesOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.
 
 /** In minutes. Whoever comes back sooner has had a break, also when it is another day by then. */
 const LONGEST_BREAK = 120;
+/** In minutes, with its breaks. Whoever comes back after a night to work beyond that has begun another day. */
+const LONGEST_SHIFT = 16 * 60;
 
 /**
  * Days, lateness and overtime, which is what goes beyond the working day, by the hours of then unless others are given.
@@ -110,17 +112,19 @@ function daysWorked(
   { nights_apart }: { nights_apart?: boolean },
 ): Map<number, Map<string, DayWorked>> {
   const people = new Map<number, Map<string, DayWorked>>();
-  const shifts = new Map<number, { date: string; left: string | null }>();
+  const shifts = new Map<number, { date: string; began: string; left: string | null }>();
   const minutesAdded = minuteCounter();
   for (const entry of clockEntries(ctx, { from: nights_apart ? from : addDays(from, -1), to })) {
     const { user_id, clock_in, clock_out, time } = entry;
     const shift = nights_apart ? undefined : shifts.get(user_id);
     const isBack =
-      shift?.left && clockMinutes({ clock_in: shift.left, clock_out: clock_in }) <= LONGEST_BREAK;
-    const date = isBack ? shift.date : entry.date;
+      shift?.left &&
+      clockMinutes({ clock_in: shift.left, clock_out: clock_in }) <= LONGEST_BREAK &&
+      clockMinutes({ clock_in: shift.began, clock_out: clock_out ?? clock_in }) <= LONGEST_SHIFT;
+    const { date, began } = isBack ? shift : { ...entry, began: clock_in };
     // An entry may lie within an earlier one.
     const left = isBack && shift.left! > (clock_out ?? '') ? shift.left : clock_out;
-    shifts.set(user_id, { date, left });
+    shifts.set(user_id, { date, began, left });
     const days = people.get(user_id) ?? new Map<string, DayWorked>();
     const day = days.get(date) ?? { arrival: minutesOf(time), minutes: 0, before: 0 };
     if (clock_out) day[entry.date < from ? 'before' : 'minutes'] += minutesAdded(user_id, entry);
