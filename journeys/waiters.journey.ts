@@ -208,6 +208,7 @@ test('a waiting slip is no longer offered once its dishes are cancelled', async 
   await till.sees('Other printers');
   const [order] = (await till.ask('restaurant.orders', { open: true })).rows;
   const { items } = await till.ask('restaurant.getOrder', { id: order!.id });
+  await till.signIn('manager');
   await till.ask('restaurant.updateItem', { item_id: items.at(-1)!.id, cancel: true });
   await shows('[role=dialog]', 0);
 });
