@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 
 import { columnOf, PRODUCT_LABELS } from '../../../shared/catalogue/importColumns.ts';
+import { EMPLOYEE_LABELS } from '../../../shared/hr/importLabels.ts';
 import { catalogueFor } from '../../../shared/i18n/catalogues.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
-import { EMPLOYEE_LABELS, importColumn } from '../hr/import/sheet.ts';
+import { importColumn } from '../hr/import/sheet.ts';
 import { HEADINGS, headingOf, PURCHASE_LABELS } from '../purchasing/importLines.ts';
 import { loadAllShippedTexts } from './shippedTexts.ts';
 

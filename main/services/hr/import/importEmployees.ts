@@ -17,16 +17,7 @@ import { findProfile } from '../people/employees.ts';
 import { storeEmployee } from '../people/saveEmployee.ts';
 import type { EmployeeImportResult } from '../records.ts';
 import { PeopleMatcher } from './matching.ts';
-import {
-  type Cells,
-  cellsOf,
-  datesOf,
-  importColumn,
-  importColumns,
-  NUMBERS,
-  readRow,
-  type SheetDates,
-} from './sheet.ts';
+import { type Cells, cellsOf, datesOf, importColumns, NUMBERS, readRow, type SheetDates } from './sheet.ts';
 
 class RollBack extends Error {}
 
@@ -36,8 +27,8 @@ export async function importEmployees(
   input: ChannelData<'hr.import'> & { apply: boolean },
 ): Promise<EmployeeImportResult> {
   need(ctx, 'hr.sensitive');
-  // The other languages are loaded only for a file that isn't all in English.
-  if (!input.headers.every(importColumn)) await loadAllShippedTexts();
+  // Headings and choices may be in any of them.
+  await loadAllShippedTexts();
   const columns = importColumns(input.headers);
   if (!columns.includes('full_name')) throw invalid(msg('errors.hr.import_needs_name'));
   const sheet = input.rows.map((row) => cellsOf(columns, row));

@@ -1,4 +1,5 @@
 import { BYTE_ORDER_MARK, csvField } from '../../../../shared/csvField.ts';
+import { employeeLabel } from '../../../../shared/hr/importLabels.ts';
 import { EMPLOYMENT_TYPES, isOneOf, PAY_MODELS } from '../../../../shared/hr/people.ts';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
 import { headingName, labelFinder } from '../../../../shared/i18n/labelFinder.ts';
@@ -61,38 +62,9 @@ export function importTemplate(): string {
   return BYTE_ORDER_MARK + line(EMPLOYEE_IMPORT_COLUMNS) + line(Object.values(EXAMPLE));
 }
 
-/** The form's labels of each column, by which a business names it in its own language. */
-export const EMPLOYEE_LABELS = {
-  full_name: ['hr.field.name'],
-  employee_no: ['hr.field.employee_no'],
-  email: ['hr.field.work_email'],
-  phone: ['hr.field.phone'],
-  job_role: ['hr.field.job_role'],
-  department: ['hr.field.department'],
-  employment_type: ['hr.field.employment_type'],
-  start_date: ['hr.field.start_date'],
-  pay_model: ['hr.field.pay_model'],
-  monthly_salary: ['hr.field.monthly_salary'],
-  hourly_rate: ['hr.field.hourly_rate'],
-  bank_name: ['hr.field.bank_name'],
-  bank_account_no: ['hr.field.bank_account_no'],
-  bank_account_name: ['hr.field.bank_account_name'],
-  tax_id: ['hr.field.tax_id'],
-  pension_pin: ['hr.field.pension_pin'],
-  pension_pfa: ['hr.field.pension_pfa'],
-  nhf_number: ['hr.field.nhf_number'],
-  date_of_birth: ['hr.field.date_of_birth'],
-  gender: ['hr.field.gender'],
-  address: ['hr.field.address'],
-  emergency_name: ['hr.field.emergency_name'],
-  emergency_phone: ['hr.field.emergency_phone'],
-} as const;
-
-const labelled = labelFinder(EMPLOYEE_LABELS);
-
 export function importColumn(header: string): Column | null {
   const key = header.replaceAll(BYTE_ORDER_MARK, '').trim().toLowerCase().replace(/\s+/g, '_');
-  return isOneOf(EMPLOYEE_IMPORT_COLUMNS, key) ? key : (labelled(header) ?? null);
+  return isOneOf(EMPLOYEE_IMPORT_COLUMNS, key) ? key : (employeeLabel(header) ?? null);
 }
 
 /** Beside one of these, "Nom" is only a part of the name, and namesakes would be taken for one person. */
