@@ -216,6 +216,54 @@ test('a parked cart that is packed before it is rung up leaves the stock once', 
   expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
 });
 
+test.each(['parked cart', 'lay-by', 'quote'])(
+  'the last pieces, sent for a %s before it is rung up, leave the stock once',
+  async (kind) => {
+    shop.db.prepare('UPDATE products SET track_batches = 1 WHERE id = ?').run(rice);
+    await putAway(12, a);
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer();
+    const lines = [till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 11)];
+    const cart = { lines, total: 11_000, customer_id };
+    const { reference, ring } = await {
+      'parked cart': async () => {
+        const { id, reference } = await shop.call('sales.hold', cart);
+        return { reference, ring: () => till.sell(lines, [till.pay('cash', 11_000)], { held_sale_id: id }) };
+      },
+      'lay-by': async () => {
+        const deposit = { deposit: 500, payment_method_id: till.methodId('cash') };
+        const { id, reference } = await shop.call('layby.create', { ...cart, ...deposit });
+        return { reference, ring: () => till.sell(lines, [till.pay('cash', 10_500)], { held_sale_id: id }) };
+      },
+      quote: async () => {
+        const goods = [{ product_id: rice, quantity: 11, unit_price: 1000 }];
+        const { invoice } = await shop.call('invoices.save', { customer_id, lines: goods });
+        const fields = { customer_id, invoice_id: invoice.id };
+        const ring = () => till.sell(lines, [till.pay('cash', 11_000)], fields);
+        return { reference: invoice.invoice_no, ring };
+      },
+    }[kind]!();
+    // The twelfth is a gift.
+    const items = [{ product_id: rice, quantity: 12 }];
+    const list = await shop.call('warehouse.savePick', { reference: `Ada ${reference}`, items });
+    await pick(list, 12);
+    await mark(list, 'packed');
+    await mark(list, 'dispatched');
+    const { 5000: cost } = till.ledger();
+
+    const sold = await ring();
+    const { reserved } = shop.db
+      .prepare<{ reserved: number }>('SELECT reserved FROM inventory_levels')
+      .get()!;
+    expect([keeper.level(rice), reserved, till.ledger()[5000]]).toEqual([0, 0, cost]);
+    const sent = await shop.call('warehouse.getPick', { id: list.id });
+    expect(sent).toMatchObject({ status: 'dispatched', items: [{ quantity: 1 }, { quantity: 11 }] });
+    await till.voidSale(sold.sale.id);
+    expect([keeper.level(rice), till.ledger()[5000]]).toEqual([11, 100]);
+  },
+);
+
 test.each([
   ['all of them', [11, 12], 9],
   ['all but those that were lost since', [12, 10, 9], 6],
