@@ -120,6 +120,22 @@ it('offers no other try of a document that was printed since, where it was missi
   switchedOff.clear();
   await ticket('KT-3', grill);
   expect(await waiting()).toEqual(['KT-2']);
+
+  const cancelled = (html: string) =>
+    submit({
+      job_type: 'kitchen',
+      reference: 'CANCEL-KT-1',
+      source: 'kitchen_ticket',
+      html,
+      targets: [grill],
+    });
+  switchedOff.add('Grill');
+  await cancelled('Burger');
+  switchedOff.clear();
+  await cancelled('Soup');
+  expect(await waiting()).toEqual(['CANCEL-KT-1', 'KT-2']);
+  await cancelled('Burger');
+  expect(await waiting()).toEqual(['KT-2']);
 });
 
 it('does not retry a job that is printing, but does one that a crash left pending', async () => {

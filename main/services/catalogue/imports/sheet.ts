@@ -53,7 +53,10 @@ const NO_CENTS = /(?<=\d)(\/-|[.,]\s*[-–—]+)(?=\D*$)/;
 /** An amount in minor units, read as if somebody typed it; null for a blank cell, NaN for anything else. */
 export function parseAmount(text: string, notation: AmountNotation): number | null {
   if (!text.trim()) return null;
-  const typed = latinDigits(text).replace(NO_CENTS, '');
+  // Accountants write what is less than nothing in brackets.
+  const typed = latinDigits(text)
+    .replace(NO_CENTS, '')
+    .replace(/^\s*\((.*)\)\s*$/, '-$1');
   if (TWO_FIGURES.test(typed) || isSavedAsDate(typed)) return Number.NaN;
   // In "Rs. 500" the dot belongs to the currency and is no decimal point.
   const figure = typed
