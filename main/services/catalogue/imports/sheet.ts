@@ -5,6 +5,7 @@ import {
   priceRuleProblem,
 } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { labelFinder } from '../../../../shared/i18n/labelFinder.ts';
 import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { LARGEST_QUANTITY } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
@@ -112,13 +113,17 @@ export function quantityIn(row: SheetRow, column: string, notation: AmountNotati
 
 const YES = ['1', 'yes', 'y', 'true', 'on', 'active'];
 const NO = ['0', 'no', 'n', 'false', 'off', 'inactive'];
+const answerIn = labelFinder({
+  yes: ['common.yes', 'products.form.is_active'],
+  no: ['common.no', 'products.table.inactive'],
+});
 
 export function flagIn(row: SheetRow, column: string): boolean | null {
   const value = row.get(column) ?? '';
   if (!value) return null;
   const answer = value.toLowerCase();
-  if (YES.includes(answer)) return true;
-  if (NO.includes(answer)) return false;
+  if (YES.includes(answer) || answerIn(value) === 'yes') return true;
+  if (NO.includes(answer) || answerIn(value) === 'no') return false;
   throw invalid(msg('errors.import.not_yes_no', { column, value }));
 }
 
