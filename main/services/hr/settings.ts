@@ -99,7 +99,10 @@ function newHours(ctx: ServiceContext): HrSettingsWithRules['new_hours'] {
   return earliest && earliest < usual ? { earliest, usual: isFirstPay ? '' : usual } : null;
 }
 
-/** Pay that is out stays as it is, also when only the first day of its hours is corrected. Unless somebody says otherwise, new hours begin today. */
+/**
+ * Pay that is out stays as it is, also when only the first day of its hours is corrected. Unless somebody says otherwise,
+ * new hours begin today.
+ */
 function earlierHours(ctx: ServiceContext, before: HrSettings, after: HrSettings, from = today(ctx)) {
   const { day: earliest } = firstUnpaidDay(ctx);
   if (!earliest) return [];
