@@ -91,8 +91,8 @@ test('somebody is hired, onboarded, documented, offboarded and erased', async ()
 test('a sheet is imported once its rows are right', async () => {
   await till.open('/hr');
   await till.press('Import');
-  await chooseFile('wrong.csv', 'Full name,Start date\nBola Ige,1/2/2024\n\nKemi Ojo,soon\n');
-  await till.sees('Row 4: A date could not be read');
+  await chooseFile('wrong.csv', 'Our staff\nFull name,Start date\nBola Ige,1/2/2024\n\nKemi Ojo,soon\n');
+  await till.sees('Row 5: A date could not be read');
   const [notes, unused] = ['x'.repeat(600), ','.repeat(100)];
   await chooseFile('right.csv', `Full name,Start date,Notes${unused}\nBola Ige,1/2/2024,${notes}${unused}\n`);
   await till.sees('Columns that mean nothing here: Notes.');

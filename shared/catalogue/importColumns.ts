@@ -1,3 +1,5 @@
+import { headingName, labelFinder } from '../i18n/labelFinder.ts';
+
 /** The columns that the import of products reads. */
 export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
   'name',
@@ -28,9 +30,9 @@ export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
 
 const ALIASES = new Map(
   Object.entries({
-    name: ['product', 'product_name', 'item', 'item_name', 'title'],
+    name: ['product', 'product_name', 'item', 'item_name', 'title', 'designation', 'libelle', 'designacao'],
     sku: ['code', 'item_code', 'product_code'],
-    barcode: ['upc', 'ean', 'gtin'],
+    barcode: ['upc', 'ean', 'gtin', 'code_barre'],
     selling_price: ['price', 'sale_price', 'sell_price', 'retail_price', 'unit_price'],
     cost_price: ['cost', 'buying_price', 'purchase_price'],
     wholesale_price: ['wholesale'],
@@ -49,13 +51,41 @@ const ALIASES = new Map(
   }).flatMap(([column, aliases]) => aliases.map((alias) => [alias, column])),
 );
 
-/** "Item Code" and "ITEM-CODE" both map to sku. Unknown headings are passed on. */
+/** The labels of each column in forms and lists, by which a shop's own spreadsheet names it in its language. */
+export const PRODUCT_LABELS = {
+  name: ['products.form.name', 'products.labels.field.name', 'purchasing.col.item'],
+  sku: ['products.form.sku', 'products.table.sku_barcode'],
+  barcode: ['products.form.barcode'],
+  category: ['products.form.category'],
+  brand: ['products.form.brand'],
+  unit: ['products.form.unit'],
+  cost_price: ['products.form.cost_price', 'products.table.cost', 'purchasing.col.unit_cost'],
+  selling_price: ['products.form.selling_price', 'products.table.price'],
+  wholesale_price: ['products.form.wholesale_price'],
+  minimum_price: ['products.form.minimum_price'],
+  tax_rate: ['products.form.tax_rate'],
+  opening_stock: [
+    'products.form.opening_stock',
+    'products.form.stock',
+    'products.table.stock',
+    'purchasing.col.quantity',
+  ],
+  location: ['products.form.location'],
+  reorder_level: ['products.form.reorder_level'],
+  supplier: ['products.form.supplier'],
+  description: ['products.form.description'],
+  generic_name: ['products.form.generic_name'],
+  manufacturer: ['products.form.manufacturer'],
+  track_stock: ['products.form.track_stock'],
+  active: ['products.form.is_active'],
+} as const;
+
+const labelled = labelFinder(PRODUCT_LABELS);
+
+/** "Item Code" and "ITEM-CODE" both map to sku, and so does "Código". Unknown headings are passed on. */
 export function columnOf(heading: string): string {
-  const name = heading
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '_')
-    .replace(/^_|_$/g, '');
-  return ALIASES.get(name) ?? name;
+  const name = headingName(heading);
+  return ALIASES.get(name) ?? (PRODUCT_COLUMNS.has(name) ? name : (labelled(name) ?? name));
 }
 
 /** Whether a line of a file names its columns. What stands above it is the title of a printed list. */

@@ -2,6 +2,8 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { JournalReferenceType } from '../../db/references.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
+import { storedCustomer } from '../customers/customers.ts';
+import { bringBack } from '../ledger/deletedDebts.ts';
 import { accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal, reverseEntries } from '../ledger/posting.ts';
 import { changeSupplierBalance } from '../purchasing/balance.ts';
@@ -47,6 +49,9 @@ export function postReceivedCheque(ctx: ServiceContext, cheque: Cheque, clearedO
     ...asPayment(ctx, cheque),
     restIsCredit: true,
   });
+  // Deleted while the cheque was at the bank: nobody would see what the business owes them now.
+  const customer = storedCustomer(ctx, cheque.customer_id);
+  if (customer.deleted_at) bringBack(ctx, 'customers', customer);
   postTransfer(ctx, cheque, { memo, from: CARD_AND_BANK, to: bank });
   return { payment_id, journal_entry_id: entryIds(ctx, 'customer_payment', payment_id).at(-1) ?? null };
 }

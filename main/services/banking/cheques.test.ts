@@ -127,6 +127,18 @@ describe('a received cheque', () => {
     expect(await shop.call('cheques.summary')).toMatchObject({ in_hand: 0, bounced_30d: 1 });
   });
 
+  test('brings back a customer who was deleted meanwhile, with the credit that they paid for', async () => {
+    const customer_id = await debtor();
+    const { id } = await record({ customer_id, amount: 1000 });
+    await shop.call('cheques.deposit', { id, bank_account_id });
+    const cash = { amount: 1000, payment_method_id: till.methodId('cash') };
+    await shop.call('payments.record', { customer_id, ...cash });
+    await shop.call('customers.delete', { id: customer_id });
+    await shop.call('cheques.clear', { id });
+    const { rows } = await shop.call('customers.list');
+    expect(rows).toMatchObject([{ id: customer_id, account_balance: -1000, is_active: 1 }]);
+  });
+
   test('from somebody else is income on the day it cleared', async () => {
     const { id } = await record(OTHER);
     await shop.call('cheques.deposit', { id, bank_account_id });

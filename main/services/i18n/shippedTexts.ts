@@ -1,7 +1,8 @@
 import { createRequire } from 'node:module';
+import { setImmediate } from 'node:timers/promises';
 
 import { catalogueFor, registerCatalogue } from '../../../shared/i18n/catalogues.ts';
-import { primaryTag } from '../../../shared/i18n/languages.ts';
+import { BUILTIN_CODES, primaryTag } from '../../../shared/i18n/languages.ts';
 import { SHIPPED, shippedCatalogue } from '../../../shared/locales/shipped.ts';
 import { applicationRoot } from '../../platform/application.ts';
 
@@ -22,5 +23,17 @@ export function loadShippedTexts(lang: string): void {
     registerCatalogue(tag, messages, meta);
   } catch {
     // A damaged file must not cost the sale: the text is English, and the next use tries again.
+  }
+}
+
+/**
+ * For what is compared with the program's own texts in any language, such as the headings of a spreadsheet. Loads one
+ * language at a time, so that sales go on.
+ */
+export async function loadAllShippedTexts(): Promise<void> {
+  for (const code of BUILTIN_CODES) {
+    if (catalogueFor(code)) continue;
+    loadShippedTexts(code);
+    await setImmediate();
   }
 }

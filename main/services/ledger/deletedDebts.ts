@@ -19,8 +19,14 @@ export function bringBackWithDebt(
          AND deleted_at IS NOT NULL AND ${BALANCES[table]} > 0`,
     )
     .all(JSON.stringify([...ids]));
-  for (const { id, name } of deleted) {
-    updateRow(ctx, table, id, { deleted_at: null, is_active: true });
-    audit(ctx, `${table}.restored`, table, id, null, { name });
-  }
+  for (const party of deleted) bringBack(ctx, table, party);
+}
+
+export function bringBack(
+  ctx: ServiceContext,
+  table: keyof typeof BALANCES,
+  { id, name }: { id: number; name: string },
+): void {
+  updateRow(ctx, table, id, { deleted_at: null, is_active: true });
+  audit(ctx, `${table}.restored`, table, id, null, { name });
 }

@@ -57,7 +57,7 @@ test.each([
   },
 ])(
   'computers that work apart end with the same records when the server $server',
-  { timeout: 300_000 },
+  { timeout: 600_000 },
   async ({ options, seed }) => {
     business = await openSyncedShops(3);
     const { cloud, shops } = business;

@@ -1,14 +1,14 @@
 import { Receipt, Snowflake } from 'lucide-react';
 import { useState } from 'react';
-import { Link, useNavigate } from 'react-router';
+import { useNavigate } from 'react-router';
 import type { GymMembership } from '../../../main/services/gym/records.ts';
 import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { useRecordLinks } from '../../core/recordLinks.tsx';
 import { storedText } from '../../core/refusals.ts';
+import { SaleLink } from '../../features/tradeWork/index.ts';
 import { Actions, Card, ReasonDialog, Row, Stack, singlePress, Toggle, useAttempt } from '../../kit/index.ts';
 import { Dotted, StandingTag } from './labels.tsx';
 
@@ -40,12 +40,6 @@ export function Membership({ membership, mayManage }: { membership: GymMembershi
       </Stack>
     </Card>
   );
-}
-
-function SaleLink({ saleId }: { saleId: number | null }) {
-  const { t } = useT();
-  const to = useRecordLinks('sales', [saleId])(saleId);
-  return to && <Link to={to}>{t('trades.gym.view_sale')}</Link>;
 }
 
 function MembershipActions({ membership }: { membership: GymMembership }) {

@@ -8,7 +8,7 @@ import { dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { CustomFieldsPanel } from '../../features/customFields/index.ts';
-import { StageRoute, WorkDeposits, WorkHistory } from '../../features/tradeWork/index.ts';
+import { SaleLink, StageRoute, WorkDeposits, WorkHistory } from '../../features/tradeWork/index.ts';
 import { Columns, Icon, type IconType, LineItems, Notice, Row, Stack } from '../../kit/index.ts';
 import { ItemDescription, priceRows, TicketMarks, TicketStage, useStageName } from './labels.tsx';
 
@@ -52,6 +52,7 @@ export function TicketView({ ticket, moves }: { ticket: TicketDetail; moves: Rea
           { label: t('trades.col.balance'), amount: ticket.balance_due, strong: true },
         ]}
       />
+      <SaleLink saleId={ticket.sale_id} />
       {status === 'cancelled' && (
         <Notice tone="bad">
           {t('trades.laundry.cancelled_note', { reason: ticket.cancelled_reason ?? '—' })}

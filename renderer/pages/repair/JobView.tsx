@@ -5,7 +5,7 @@ import { date, dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { CustomFieldsPanel } from '../../features/customFields/index.ts';
-import { StageRoute, WorkDeposits, WorkHistory } from '../../features/tradeWork/index.ts';
+import { SaleLink, StageRoute, WorkDeposits, WorkHistory } from '../../features/tradeWork/index.ts';
 import { Badge, Facts, Notice, Row, Stack, Totals } from '../../kit/index.ts';
 import { JobParts } from './JobParts.tsx';
 import { deviceName, JobStage, useStageName } from './labels.tsx';
@@ -60,6 +60,7 @@ export function JobView({ job, editable }: { job: JobDetail; editable: boolean }
           hasPrice(job) && { label: t('trades.col.balance'), amount: balance_due, strong: true },
         ]}
       />
+      <SaleLink saleId={job.sale_id} />
       {status === 'ready' && balance_due < 0 && (
         <Notice tone="warn">{t('trades.repair.deposit_too_large', { amount: money(-balance_due) })}</Notice>
       )}

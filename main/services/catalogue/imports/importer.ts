@@ -1,10 +1,12 @@
 import { setImmediate } from 'node:timers/promises';
 
+import { columnOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { uuid } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
+import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 
@@ -133,6 +135,9 @@ async function checkRows<Row, Totals>(
   rows: readonly RawRow[],
   pausing = true,
 ): Promise<void> {
+  // A blank row has no cells. The other languages are loaded only for a file that isn't all in English.
+  const headings = Object.keys(rows.find((row) => Object.keys(row).length > 0) ?? {});
+  if (headings.some((heading) => !PRODUCT_COLUMNS.has(columnOf(heading)))) await loadAllShippedTexts();
   let began = performance.now();
   for (const raw of rows) {
     check.raw.push(raw);

@@ -56,6 +56,23 @@ describe('a file of products', () => {
     expect(await product('rice')).toMatchObject({ stock_on_hand: 1200 });
   });
 
+  it('may have its headings in any of the languages, and names those that it ignores', async () => {
+    const french = parseCsv(
+      "Désignation;CODE BARRES;Prix d'achat;Prix de vente;Quantité;Suivre le stock;Rayon préféré\nRiz;601;5;8;4;Oui;A",
+    );
+    expect(await bring(french)).toMatchObject({ created: 1, errors: 0, ignored_columns: ['rayon_prefere'] });
+    expect(await product('Riz')).toMatchObject({
+      barcode: '601',
+      cost_price: 500,
+      selling_price: 800,
+      stock_on_hand: 4,
+    });
+    const arabic = parseCsv('الاسم,سعر البيع,ملاحظة\nأرز,9,x');
+    expect(await bring(arabic)).toMatchObject({ created: 1, errors: 0, ignored_columns: ['ملاحظة'] });
+    expect(await product('أرز')).toMatchObject({ selling_price: 900 });
+    expect(await reprice(parseCsv('名称,售价\nRiz,10'))).toMatchObject({ changed: 1 });
+  });
+
   it('is written whole or not at all, and names each row that is wrong', async () => {
     await bring([{ name: 'Tea', sku: 'T1' }, { name: 'Soap' }, { name: 'soap', barcode: '5' }]);
     await shop.call('products.delete', { id: (await product('tea'))!.id });

@@ -5,6 +5,8 @@ import {
   priceRuleProblem,
 } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { labelFinder } from '../../../../shared/i18n/labelFinder.ts';
+import { BUILTIN_CODES } from '../../../../shared/i18n/languages.ts';
 import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { LARGEST_QUANTITY } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
@@ -16,6 +18,7 @@ import {
 } from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import { codeIn, isSavedAsDate, cellText as textOf, tidyName } from '../../../platform/importRows.ts';
+import { loadShippedTexts } from '../../i18n/shippedTexts.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -53,7 +56,10 @@ const NO_CENTS = /(?<=\d)(\/-|[.,]\s*[-–—]+)(?=\D*$)/;
 /** An amount in minor units, read as if somebody typed it; null for a blank cell, NaN for anything else. */
 export function parseAmount(text: string, notation: AmountNotation): number | null {
   if (!text.trim()) return null;
-  const typed = latinDigits(text).replace(NO_CENTS, '');
+  // Accountants write what is less than nothing in brackets.
+  const typed = latinDigits(text)
+    .replace(NO_CENTS, '')
+    .replace(/^\s*\((.*)\)\s*$/, '-$1');
   if (TWO_FIGURES.test(typed) || isSavedAsDate(typed)) return Number.NaN;
   // In "Rs. 500" the dot belongs to the currency and is no decimal point.
   const figure = typed
@@ -109,6 +115,10 @@ export function quantityIn(row: SheetRow, column: string, notation: AmountNotati
 
 const YES = ['1', 'yes', 'y', 'true', 'on', 'active'];
 const NO = ['0', 'no', 'n', 'false', 'off', 'inactive'];
+const answerIn = labelFinder({
+  yes: ['common.yes', 'products.form.is_active'],
+  no: ['common.no', 'products.table.inactive'],
+});
 
 export function flagIn(row: SheetRow, column: string): boolean | null {
   const value = row.get(column) ?? '';
@@ -116,6 +126,9 @@ export function flagIn(row: SheetRow, column: string): boolean | null {
   const answer = value.toLowerCase();
   if (YES.includes(answer)) return true;
   if (NO.includes(answer)) return false;
+  BUILTIN_CODES.forEach(loadShippedTexts);
+  const translated = answerIn(value);
+  if (translated) return translated === 'yes';
   throw invalid(msg('errors.import.not_yes_no', { column, value }));
 }
 

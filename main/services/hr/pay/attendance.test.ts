@@ -61,6 +61,15 @@ it.each<[string, [string, string | null][], object]>([
     { days: 2, worked_minutes: 1050, overtime_minutes: 90 },
   ],
   [
+    'a night with an entry too many, which a correction has put within the others',
+    [
+      ['03-02T19:00:00', '03-03T00:00:00'],
+      ['03-02T20:00:00', '03-02T20:01:00'],
+      ['03-03T00:30:00', '03-03T05:00:00'],
+    ],
+    { days: 1, worked_minutes: 570, overtime_minutes: 90 },
+  ],
+  [
     'what is left of a night that began before',
     [
       ['02-28T19:00:00', '03-01T00:00:00'],

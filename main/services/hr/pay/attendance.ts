@@ -118,7 +118,9 @@ function daysWorked(
     const isBack =
       shift?.left && clockMinutes({ clock_in: shift.left, clock_out: clock_in }) <= LONGEST_BREAK;
     const date = isBack ? shift.date : entry.date;
-    shifts.set(user_id, { date, left: clock_out });
+    // An entry may lie within an earlier one.
+    const left = isBack && shift.left! > (clock_out ?? '') ? shift.left : clock_out;
+    shifts.set(user_id, { date, left });
     const days = people.get(user_id) ?? new Map<string, DayWorked>();
     const day = days.get(date) ?? { arrival: minutesOf(time), minutes: 0, before: 0 };
     if (clock_out) day[entry.date < from ? 'before' : 'minutes'] += minutesAdded(user_id, entry);

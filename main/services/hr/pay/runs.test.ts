@@ -262,6 +262,8 @@ it('pays each day by its own working hours, whose first day can be corrected unt
   await expect(post(drafted)).rejects.toMatchObject({ key: 'errors.payroll.pay_changed' });
 
   expect(await pay()).toMatchObject({ overtime: 15_000 });
+  await shop.call('hr.saveSettings', { hours_from: '2026-02-02' });
+  expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
   await shop.call('hr.saveSettings', { day_end: '17:00', hours_from: '2026-01-01' });
   expect(await overtime()).toBe(15_000);
   expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);

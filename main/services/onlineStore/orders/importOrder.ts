@@ -1,6 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { numberedGoods } from '../../../../shared/inventory/serials.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../../db/rows.ts';
@@ -10,15 +11,17 @@ import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { readProduct } from '../../catalogue/productRows.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
+import { bringBackSent } from '../../inventory/bins/picks.ts';
 import { costOf, isRestricted, stockCost } from '../../inventory/goods.ts';
 import { moveStock } from '../../inventory/portions.ts';
 import { firstStocked, postingStockValue } from '../../inventory/stockValue.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { postedCosts } from '../../sales/checkout/posting.ts';
-import { takeSoldLine } from '../../sales/stock.ts';
+import { type StockSale, stockedGoods, takeSoldLine } from '../../sales/stock.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
+import { secondsBefore } from '../api/values.ts';
 import { addEarlierAddresses, connectionsToStore, earlierAddresses } from '../connections.ts';
 import { lastInStep } from '../inStep.ts';
 import { linkByLocal, linkByRemote, storeDigest, takeInOnce } from '../links.ts';
@@ -27,7 +30,10 @@ import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
 import { bookedTwice } from './voidReasons.ts';
-import { orderedProduct, stockedGoods, warehouseFor } from './warehouse.ts';
+import { orderedProduct, warehouseFor } from './warehouse.ts';
+
+/** A store's clock may be ahead by so many seconds. */
+const CLOCK_ERROR = 3600;
 
 export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' | 'total'>;
 
@@ -220,7 +226,7 @@ export function importOrder(
   const taxRates = ctx.db.prepare<TaxRate>('SELECT id, rate FROM tax_rates').all();
   const stockSale = { id, receiptNo: header.receipt_no, warehouseId, allowNegative: true };
   const items = lines.map((line, place) => {
-    if (line.product) addBackIfCounted(run, order, line, place, warehouseId);
+    if (line.product) addBackWhatHasLeft(run, order, line, place, stockSale);
     const line_cost = line.product ? takeSoldLine(ctx, line.product, line, stockSale) : null;
     const item = { ...saleItem(id, line, taxRates), line_cost };
     insertRow(ctx, 'sale_items', item, false);
@@ -375,19 +381,24 @@ function receiptNo({ ctx, connection }: StoreRun, { number, remote_id }: MappedO
 }
 
 /**
- * Goods that were counted after an order was completed had left by then, whether the store or the till has counted them.
- * Deducted again, they would be missing on both sides. What open orders held was counted here.
+ * Goods that a pick list sent for the order are off the stock already. Those that were counted after an order was completed
+ * had left by then, whether the store or the till has counted them. Deducted again, they would be missing on both sides.
+ * What open orders held was counted here.
  */
-function addBackIfCounted(
+function addBackWhatHasLeft(
   run: StoreRun,
-  { remote_id, completed_at }: MappedOrder,
+  { remote_id, created_at, completed_at }: MappedOrder,
   line: OrderedLine,
   place: number,
-  warehouse_id: number,
+  { id, warehouseId: warehouse_id }: StockSale,
 ): void {
   const { ctx } = run;
-  if (!completed_at) return;
-  for (const { id: product_id, variant_id, quantity } of stockedGoods(ctx, line)) {
+  const sale = { id, warehouse_id, sold_at: secondsBefore(created_at, CLOCK_ERROR) };
+  for (const { id: product_id, variant_id, quantity: sold } of stockedGoods(ctx, line)) {
+    const quantity = tidyQuantity(
+      sold - bringBackSent(ctx, sale, { product_id, variant_id, quantity: sold }),
+    );
+    if (!completed_at || quantity === 0) continue;
     const countedAt = lastCounted(run, { product_id, variant_id }, warehouse_id);
     if (!countedAt || completed_at > countedAt) continue;
     const note = english('finance.memo.sold_before_counted');

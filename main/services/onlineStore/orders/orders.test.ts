@@ -1,7 +1,7 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 
 import type { WooOptions } from '../../../../shared/onlineStore/onlineStore.ts';
-import { updateRow } from '../../../db/rows.ts';
+import { insertRow, updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { Refusal } from '../../../testing/cloud/server.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
@@ -18,6 +18,7 @@ import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
 import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
+import { updateSettings } from '../../settings/settings.ts';
 import type { StoreOrder, StoreProduct } from '../api/types.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
@@ -151,6 +152,41 @@ describe('orders from the online store', () => {
       { quantity: 5 },
       { quantity: 0 },
     ]);
+    assertConsistent(shop.db);
+  });
+
+  it('takes goods out of stock once that were packed and sent before the order came in', async () => {
+    const { shop, web, kettle, stock, sync } = await sellingKettles();
+    updateSettings(shop.ctx(), { business_type: 'wholesale', modules: { warehouse: true, ecommerce: true } });
+    const till = tillOf(shop);
+    const product_id = till.value(`SELECT id FROM products WHERE sku = 'KETTLE'`);
+    const bin = { warehouse_id: shop.warehouseId, code: 'A', is_active: true };
+    const bin_id = insertRow(shop.ctx(), 'warehouse_bins', bin, false);
+    await shop.call('warehouse.putaway', { product_id, quantity: 10, to_bin_id: bin_id });
+    async function send(reference: string, quantity: number) {
+      const { items, id } = await shop.call('warehouse.savePick', {
+        reference,
+        items: [{ product_id, quantity }],
+      });
+      await shop.call('warehouse.pickItem', { item_id: items[0]!.id, quantity });
+      for (const status of ['packed', 'dispatched'] as const)
+        await shop.call('warehouse.setPickStatus', { id, status });
+    }
+
+    const order = web.placeOrder(kettle, 4, { date_created_gmt: gmtIn(-60) });
+    await send(`Ann #${order.id}`, 3);
+    await send('Samples', 2);
+    expect(stock()).toBe(5);
+    await sync();
+    await sync();
+    const { 5000: cost } = till.ledger();
+    expect([stock(), cost, web.bySku('KETTLE')!.stock_quantity]).toEqual([4, 2400, 4]);
+    const receipt = till.value<string>(`SELECT receipt_no FROM sales WHERE source = 'woocommerce'`);
+    await send(receipt, 1);
+    expect(stock()).toBe(4);
+    web.changeOrder(order.id, { status: 'cancelled' });
+    await sync();
+    expect(stock()).toBe(8);
     assertConsistent(shop.db);
   });
 
