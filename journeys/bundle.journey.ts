@@ -11,7 +11,7 @@ let program: Program;
 let till: TestWindow;
 beforeAll(async () => {
   shop = openShop();
-  await shop.call('settings.update', { language: 'fr' });
+  await shop.call('settings.update', { language: 'fr', modules: { hr_payroll: true } });
   audit(shop.ctx(), 'drawer.opened');
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -33,4 +33,13 @@ test("a dialog of the main process finds the shop's language", async () => {
   await dialog.sees('Annuler');
   await dialog.press('Annuler');
   expect(await answer).toEqual({ restored: false });
+});
+
+test('a spreadsheet may be in another language than the shop', async () => {
+  const rows = [{ الاسم: 'أرز', 'سعر البيع': '9' }];
+  expect(await till.ask('products.importBulk', { rows })).toMatchObject({ created: 1, ignored_columns: [] });
+  const order = [{ الصنف: 'أرز', الكمية: '3', 'تكلفة الوحدة': '2' }];
+  expect(await till.ask('purchasing.importLines', { rows: order })).toMatchObject({ matched: 1 });
+  const people = { headers: ['الاسم', 'رقم الموظف'], rows: [['سلمى', 'M2']] };
+  expect(await till.ask('hr.import', people)).toMatchObject({ added: 1, problems: [] });
 });

@@ -196,3 +196,24 @@ test('a slip that no printer took finds the waiter who has left the table', asyn
   await till.press('Print');
   await vi.waitUntil(() => barPrinter.received.length > 0, 20_000);
 });
+
+test('a waiting slip is no longer offered once its dishes are cancelled', async () => {
+  await till.signIn('owner');
+  const ann = (await till.ask('waiters.list')).find(({ username }) => username === 'ann')!;
+  // A dish that the kitchen has got is cancelled by a manager only.
+  const role_codes = ['waiter', 'manager'];
+  await till.ask('users.save', { id: ann.user_id, username: 'ann', full_name: 'Ann', role_codes });
+  await till.signIn('ann');
+  await till.open('/waiter');
+  barPrinter.mode = 'break off';
+  await till.page.locator('.waiter-table').click();
+  await till.press('Add items');
+  await till.press('Beer $5.00');
+  await till.press('Send');
+  await till.press('Close');
+  await till.sees('Other printers');
+  const [order] = (await till.ask('restaurant.orders', { open: true })).rows;
+  const { items } = await till.ask('restaurant.getOrder', { id: order!.id });
+  await till.ask('restaurant.updateItem', { item_id: items.at(-1)!.id, cancel: true });
+  await shows('[role=dialog]', 0);
+});

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
 import { isHeadings } from './catalogue/importColumns.ts';
-import { parseCsv } from './parseCsv.ts';
+import { isEmployeeHeadings } from './hr/importLabels.ts';
+import { loadLanguage } from './i18n/catalogues.ts';
+import { parseCsv, splitCsv } from './parseCsv.ts';
 
 it('reads a spreadsheet as it was saved, quotes, line breaks and byte-order mark included', () => {
   const file =
@@ -29,4 +31,10 @@ it('finds the headings below the title of a printed list, and keeps the number o
   const rows = parseCsv(file, { blankRows: true, isHeadings });
   expect(rows.map(({ item }) => item)).toEqual(['', '', '', 'Tea', '', 'Jam']);
   expect(parseCsv('Article,Rate\nTea,2', { isHeadings })).toEqual([{ article: 'Tea', rate: '2' }]);
+});
+
+it('finds the headings of employees below a title in the language of the shop', async () => {
+  await loadLanguage('fr');
+  const [headings] = splitCsv('Personnel 2026,\n\nMatricule,Nom\nM1,Awa', isEmployeeHeadings);
+  expect(headings).toEqual(['Matricule', 'Nom']);
 });

@@ -1,11 +1,13 @@
+import type { ServiceContext } from '../../context.ts';
 import { after, serve } from '../../ipc/registry.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { savePdf, sharePdf } from '../documents/pdf.ts';
+import { slipToPrint } from '../restaurant/kitchen/slips.ts';
 import { getSettings } from '../settings/settings.ts';
 import { dispatchPrintJob, retryPrintJob } from './dispatcher.ts';
 import { itemFilterFor } from './itemFilters.ts';
-import { listJobs } from './jobs.ts';
+import { getJob, type JobDescription, listJobs } from './jobs.ts';
 import { alignmentTest, testConnection, testDrawer, testPrint } from './printerChecks.ts';
 import { listPrinters, printerChoices } from './printers.ts';
 import { deleteRoute, planFor, routing, saveRoute } from './routes.ts';
@@ -29,6 +31,7 @@ export function registerPrintingHandlers(): void {
   serve('printing.submit', print, (ctx, request) =>
     dispatchPrintJob(ctx, {
       ...request,
+      ...kitchenSlip(ctx, request),
       receipt: request.job_type === 'receipt' ? getSettings(ctx.db).receipt : undefined,
       itemFilter: itemFilterFor(ctx, request.source, request.source_id),
     }),
@@ -36,7 +39,10 @@ export function registerPrintingHandlers(): void {
 
   serve('printing.jobs', manage, listJobs);
   serve('printing.retryJob', { ...manage, once: true }, async (ctx, { id }) => {
-    const record = await retryPrintJob(ctx, id);
+    const { job } = getJob(ctx, id);
+    const slip = kitchenSlip(ctx, job);
+    const itemFilter = itemFilterFor(ctx, job.source, job.source_id);
+    const record = await retryPrintJob(ctx, id, slip && { ...slip, itemFilter });
     audit(ctx, 'printing.job_retried', 'print_job', id, undefined, { status: record.job.status });
     return record;
   });
@@ -48,4 +54,12 @@ export function registerPrintingHandlers(): void {
 
   serve('documents.pdf', {}, (_ctx, document) => savePdf(document));
   serve('documents.share', {}, (_ctx, document) => sharePdf(document));
+}
+
+/** A kitchen slip is made again whenever it is printed: its order may have changed while it waited for a printer. */
+function kitchenSlip(
+  ctx: ServiceContext,
+  { source, source_id }: Pick<JobDescription, 'source' | 'source_id'>,
+) {
+  return source === 'kitchen_ticket' && source_id ? { html: slipToPrint(ctx, source_id) } : undefined;
 }

@@ -20,6 +20,7 @@ import {
   markTarget,
   type NewTarget,
   reopenFailedTargets,
+  setTargetDocument,
   type TargetError,
   targetDocument,
 } from './jobs.ts';
@@ -74,13 +75,21 @@ export async function dispatchPrintJob(ctx: ServiceContext, request: PrintReques
   return unprinted.length > 0 ? { ...printed, unprinted } : printed;
 }
 
-/** Prints a job again on the printers that missed it. One that is printing right now is answered as it stands. */
-export async function retryPrintJob(ctx: ServiceContext, id: number): Promise<PrintJobRecord> {
+/**
+ * Prints a job again on the printers that missed it, as it was then or as `current` has it. One that is printing right
+ * now is answered as it stands.
+ */
+export async function retryPrintJob(
+  ctx: ServiceContext,
+  id: number,
+  current?: Pick<PrintRequest, 'html' | 'itemFilter'>,
+): Promise<PrintJobRecord> {
   const record = getJob(ctx, id);
   if (jobsInProgress.get(ctx.db)?.has(id)) return record;
-  const html = jobDocument(ctx, id);
+  const html = current?.html ?? jobDocument(ctx, id);
   if (html === null) return finishJob(ctx, id);
   reopenFailedTargets(ctx, id);
+  if (current?.itemFilter) renewOwnCopies(ctx, id, current.itemFilter);
   // A retried receipt gets no trailer at all, so that a retry never opens the drawer.
   const cutting = record.job.job_type === 'receipt' ? undefined : getSettings(ctx.db).receipt;
   return printPendingTargets(ctx, getJob(ctx, id), { html, cutting });
@@ -145,6 +154,14 @@ function withOwnCopy(ctx: ServiceContext, target: NewTarget, itemFilter: ItemFil
   const categories = printerCategoryNames(ctx, printer.category_ids).join(', ');
   const message = english('errors.print_problem.no_items', { printer: printer.name, categories });
   return { ...target, error: { code: 'no_items', message } };
+}
+
+function renewOwnCopies(ctx: ServiceContext, jobId: number, itemFilter: ItemFilter): void {
+  for (const target of getJob(ctx, jobId).targets.filter(({ status }) => status === 'pending')) {
+    const { document_html, error } = withOwnCopy(ctx, target, itemFilter);
+    setTargetDocument(ctx, target.id, document_html ?? null);
+    if (error) markTarget(ctx, target.id, 'skipped', error);
+  }
 }
 
 /** Each printer with categories leaves the other items to the rest, which may all do the same. */

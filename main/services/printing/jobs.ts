@@ -147,6 +147,10 @@ export function targetDocument(ctx: ServiceContext, targetId: number): string | 
   return select.get(targetId)?.html ?? null;
 }
 
+export function setTargetDocument({ db }: ServiceContext, targetId: number, html: string | null): void {
+  db.prepare('UPDATE print_job_targets SET document_html = ? WHERE id = ?').run(html, targetId);
+}
+
 export function listJobs(
   ctx: ServiceContext,
   query: ChannelData<'printing.jobs'> = {},

@@ -2,11 +2,14 @@ import { SHORTEST_PRINTED, scannedBarcode } from '../../../shared/catalogue/barc
 import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { labelFinder } from '../../../shared/i18n/labelFinder.ts';
+import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
 import type { AmountNotation } from '../../../shared/typedNumbers.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, withoutZeros } from '../../platform/importRows.ts';
 import { parseAmount, parsePercent, readQuantity, unclearQuantity } from '../catalogue/imports/sheet.ts';
+import { loadShippedTexts } from '../i18n/shippedTexts.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { ImportedPurchaseLine, PurchasingAnswers } from './records.ts';
@@ -23,11 +26,11 @@ type Goods = {
 } & PriceRuleColumns;
 
 /** The headings that suppliers use for each column, in the order in which they are tried. */
-const HEADINGS = {
+export const HEADINGS = {
   code: ['sku', 'code', 'barcode', 'itemcode'],
   /** Comes before the code, which may be the supplier's own. */
   barcode: ['barcode'],
-  name: ['name', 'description', 'item', 'product'],
+  name: ['name', 'description', 'item', 'product', 'désignation', 'designation'],
   quantity: ['quantity', 'qty', 'units'],
   cost: ['unitcost', 'cost', 'price', 'unitprice'],
   tax: ['taxrate', 'tax', 'vat'],
@@ -35,11 +38,36 @@ const HEADINGS = {
   expiry: ['expirydate', 'expiry', 'expires', 'bestbefore'],
 };
 
+const KNOWN: ReadonlySet<string> = new Set(Object.values(HEADINGS).flat());
+
+/** The program's own labels of each column, which name it in every language. */
+export const PURCHASE_LABELS = {
+  code: ['products.form.sku', 'products.table.sku_barcode'],
+  barcode: ['products.form.barcode'],
+  name: ['products.form.name', 'products.labels.field.name', 'purchasing.col.item'],
+  quantity: ['purchasing.col.quantity'],
+  cost: ['purchasing.col.unit_cost', 'products.form.cost_price', 'products.table.cost'],
+  tax: ['products.form.tax_rate'],
+  batch: ['inventory.batches.field.batch_no', 'purchasing.col.batch'],
+  expiry: ['inventory.batches.field.expiry', 'purchasing.receive.expiry'],
+} as const;
+
+const labelled = labelFinder(PURCHASE_LABELS);
+
+/** "Unit Cost", "unit_cost" and "unit-cost" are one heading, and "Coût unitaire" is the same. */
+export function headingOf(written: string): string {
+  const name = written.toLowerCase().replace(/[\s_-]+/g, '');
+  const column = KNOWN.has(name) ? undefined : labelled(written);
+  return column ? HEADINGS[column][0]! : name;
+}
+
 /** Reads a supplier's sheet into order lines. It saves nothing and refuses nothing: every row comes back. */
 export function matchImportedLines(
   ctx: ServiceContext,
   { rows }: ChannelData<'purchasing.importLines'>,
 ): PurchasingAnswers['purchasing.importLines'] {
+  const headings = Object.keys(rows[0] ?? {}).map(headingOf);
+  if (headings.some((heading) => !KNOWN.has(heading))) BUILTIN_CODES.forEach(loadShippedTexts);
   const notation = amountNotationOf(getSettings(ctx.db));
   const findGoods = goodsFinder(ctx);
   const lines = rows.map((row, index): ImportedPurchaseLine => {
@@ -84,11 +112,11 @@ function unclearIn(quantity: string, notation: AmountNotation): string | null {
   return unclear && english('common.number.ambiguous', unclear);
 }
 
-/** "Unit Cost", "unit_cost" and "unit-cost" are one heading. An empty cell counts: the next heading is not tried. */
+/** An empty cell counts: the next heading is not tried. */
 function cellReader(row: SheetRow): (column: keyof typeof HEADINGS) => string {
   const cells = new Map<string, SheetRow[string]>();
   for (const [heading, value] of Object.entries(row)) {
-    const name = heading.toLowerCase().replace(/[\s_-]+/g, '');
+    const name = headingOf(heading);
     if (!cells.has(name)) cells.set(name, value);
   }
   return (column) =>

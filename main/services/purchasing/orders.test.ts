@@ -234,6 +234,18 @@ it('finds the goods of a row by its name among those whose codes a spreadsheet m
   expect(lines.map((line) => line.product_id && line.name)).toEqual(table.map(([, , found]) => found));
 });
 
+it('reads a supplier’s sheet with headings in any of the languages', async () => {
+  const { product_id } = await buyer.product({ name: 'Plum' });
+  const sheets = [
+    'Article;Quantité;Coût unitaire;Numéro de lot\nPlum;3;2;L1',
+    'الصنف,الكمية,تكلفة الوحدة,التشغيلة\nPlum,3,2,L1',
+  ];
+  for (const sheet of sheets) {
+    const { lines } = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
+    expect(lines).toMatchObject([{ product_id, quantity: 3, unit_cost: 200, batch_no: 'L1', problem: null }]);
+  }
+});
+
 it('exports an order’s lines so that they can be imported again', async () => {
   const goods = await buyer.product({ name: '+Size, "large"', sku: '-A1', caseOf: 12 });
   const { id } = await buyer.draft([{ ...goods, quantity: 3, unit_cost: 1200, tax_rate: 7.5 }]);

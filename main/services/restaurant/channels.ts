@@ -138,7 +138,12 @@ function registerKitchen(): void {
   handle('kds.setStatus', cook, (app, { ticket_id, status, via }) =>
     tellKitchen(app, { ticket_id, status }, setTicketStatus(app.serviceContext(), ticket_id, status, via)),
   );
-  serve('kds.ticketHtml', cook, (ctx, { id }) => ({ html: ticketSlip(ctx, id).html }));
+  // Whoever sends an order may have to print its slips again, also where the kitchen has no display.
+  const slips = { permission: ['kds.use', 'restaurant.use', 'waiter.floor'] } as const;
+  serve('kds.ticketHtml', slips, (ctx, { id }) => {
+    const { html, wanted } = ticketSlip(ctx, id);
+    return { html, wanted };
+  });
   serve('kds.mine', cook, myKitchenWork);
   handle('kds.openWindow', cook, (app) => {
     app.openKdsWindow?.();

@@ -30,7 +30,7 @@ export interface RestaurantAnswers {
   'kds.tickets': DisplayTicket[];
   'kds.acknowledge': KitchenTicket;
   'kds.setStatus': KitchenTicket;
-  'kds.ticketHtml': { html: string };
+  'kds.ticketHtml': { html: string; wanted: boolean };
   'kds.mine': KitchenWork;
   'kds.openWindow': { opened: boolean };
 

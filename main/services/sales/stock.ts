@@ -128,6 +128,20 @@ type Component = BatchedProduct & { track_stock: number; quantity: number; cost_
 export const stockedComponents = (ctx: ServiceContext, setId: number, units: number): Component[] =>
   componentsOf(ctx, setId, units).filter(({ track_stock }) => track_stock);
 
+export type OrderedGoods = {
+  product: StockedProduct | undefined;
+  variant_id: number | null;
+  quantity: number;
+};
+
+/** What a line takes out of stock: its goods, or the parts of a set. */
+export function stockedGoods(ctx: ServiceContext, { product, variant_id, quantity }: OrderedGoods) {
+  if (!product) return [];
+  if (isSet(product))
+    return stockedComponents(ctx, product.id, quantity).map((part) => ({ ...part, variant_id: 0 }));
+  return product.track_stock ? [{ id: product.id, variant_id: variant_id ?? 0, quantity }] : [];
+}
+
 function componentsOf(ctx: ServiceContext, setId: number, units: number): Component[] {
   return ctx.db
     .prepare<Component>(

@@ -6,6 +6,7 @@ import {
 } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { labelFinder } from '../../../../shared/i18n/labelFinder.ts';
+import { BUILTIN_CODES } from '../../../../shared/i18n/languages.ts';
 import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { LARGEST_QUANTITY } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
@@ -17,6 +18,7 @@ import {
 } from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import { codeIn, isSavedAsDate, cellText as textOf, tidyName } from '../../../platform/importRows.ts';
+import { loadShippedTexts } from '../../i18n/shippedTexts.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -122,8 +124,11 @@ export function flagIn(row: SheetRow, column: string): boolean | null {
   const value = row.get(column) ?? '';
   if (!value) return null;
   const answer = value.toLowerCase();
-  if (YES.includes(answer) || answerIn(value) === 'yes') return true;
-  if (NO.includes(answer) || answerIn(value) === 'no') return false;
+  if (YES.includes(answer)) return true;
+  if (NO.includes(answer)) return false;
+  BUILTIN_CODES.forEach(loadShippedTexts);
+  const translated = answerIn(value);
+  if (translated) return translated === 'yes';
   throw invalid(msg('errors.import.not_yes_no', { column, value }));
 }
 

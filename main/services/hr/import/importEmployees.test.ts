@@ -141,6 +141,19 @@ it('matches by number, e-mail or name, and leaves alone what a row does not give
   expect(count('payroll_openings')).toBe(0);
 });
 
+it('reads headings and choices in any of the languages, but takes no part of a name for the whole', async () => {
+  const french = sheet(
+    'Nom,Matricule,E-mail professionnel,Salaire mensuel,Type d’emploi,Sexe,Pointure',
+    'Awa Diop,M1,awa@shop.test,500,Temps partiel,Femme,38',
+  );
+  expect(await shop.call('hr.import', french)).toMatchObject({ added: 1, ignored_columns: ['Pointure'] });
+  expect(await named('Awa')).toMatchObject([
+    { employee_no: 'M1', monthly_salary: 50_000, employment_type: 'part_time', gender: 'female' },
+  ]);
+  expect(await shop.call('hr.import', sheet('الاسم,رقم الموظف', 'سلمى,M2'))).toMatchObject({ added: 1 });
+  await expect(shop.call('hr.import', sheet('Nom,Prénom', 'Diop,Awa'))).rejects.toThrow('full name');
+});
+
 it('keeps namesakes apart, also when the known one comes second', async () => {
   const known = await hire(shop, { full_name: 'John Obi', employee_no: 'A1' });
   const result = await shop.call(

@@ -6,6 +6,7 @@ import { AppError, invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { assertNotTotal, foldCase, isLeftOf, tidyName } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
+import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { today } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { need } from '../access.ts';
@@ -16,17 +17,19 @@ import { findProfile } from '../people/employees.ts';
 import { storeEmployee } from '../people/saveEmployee.ts';
 import type { EmployeeImportResult } from '../records.ts';
 import { PeopleMatcher } from './matching.ts';
-import { type Cells, cellsOf, datesOf, importColumn, NUMBERS, readRow, type SheetDates } from './sheet.ts';
+import { type Cells, cellsOf, datesOf, importColumns, NUMBERS, readRow, type SheetDates } from './sheet.ts';
 
 class RollBack extends Error {}
 
 /** All or nothing. A preview does the same writes and rolls them back, so it shows exactly what would happen. */
-export function importEmployees(
+export async function importEmployees(
   ctx: ServiceContext,
   input: ChannelData<'hr.import'> & { apply: boolean },
-): EmployeeImportResult {
+): Promise<EmployeeImportResult> {
   need(ctx, 'hr.sensitive');
-  const columns = input.headers.map(importColumn);
+  // Headings and choices may be in any of them.
+  await loadAllShippedTexts();
+  const columns = importColumns(input.headers);
   if (!columns.includes('full_name')) throw invalid(msg('errors.hr.import_needs_name'));
   const sheet = input.rows.map((row) => cellsOf(columns, row));
   const dates = datesOf(sheet, input.month_first);

@@ -1,6 +1,8 @@
 import { BYTE_ORDER_MARK, csvField } from '../../../../shared/csvField.ts';
+import { employeeLabel } from '../../../../shared/hr/importLabels.ts';
 import { EMPLOYMENT_TYPES, isOneOf, PAY_MODELS } from '../../../../shared/hr/people.ts';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
+import { headingName, labelFinder } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import { invalid } from '../../../errors.ts';
 import { emailAddress } from '../../../ipc/schemas/hr.ts';
@@ -62,7 +64,32 @@ export function importTemplate(): string {
 
 export function importColumn(header: string): Column | null {
   const key = header.replaceAll(BYTE_ORDER_MARK, '').trim().toLowerCase().replace(/\s+/g, '_');
-  return isOneOf(EMPLOYEE_IMPORT_COLUMNS, key) ? key : null;
+  return isOneOf(EMPLOYEE_IMPORT_COLUMNS, key) ? key : (employeeLabel(header) ?? null);
+}
+
+/** Beside one of these, "Nom" is only a part of the name, and namesakes would be taken for one person. */
+const PARTS_OF_NAMES = new Set(
+  [
+    ...['First name', 'Last name', 'Surname', 'Prénom', 'Prénoms', 'Apellido', 'Apellidos', 'Apelido'],
+    ...[
+      'Sobrenome',
+      'Jina la kwanza',
+      'Jina la ukoo',
+      'Sunan mahaifi',
+      'उपनाम',
+      'اللقب',
+      'اسم العائلة',
+      '姓',
+    ],
+  ].map(headingName),
+);
+
+export function importColumns(headers: readonly string[]): (Column | null)[] {
+  const isInParts = headers.some((header) => PARTS_OF_NAMES.has(headingName(header)));
+  return headers.map((header) => {
+    const column = importColumn(header);
+    return isInParts && column === 'full_name' && headingName(header) !== column ? null : column;
+  });
 }
 
 export function cellsOf(columns: readonly (Column | null)[], row: readonly string[]): Cells {
@@ -70,7 +97,7 @@ export function cellsOf(columns: readonly (Column | null)[], row: readonly strin
   columns.forEach((column, index) => {
     const text = cellText(row[index]);
     const value = column && CODES.includes(column) ? codeIn(text) : text;
-    if (column && value) cells[column] = value;
+    if (column && value) cells[column] ??= value;
   });
   return cells;
 }
@@ -102,10 +129,16 @@ export function readRow(cells: Cells, notation: AmountNotation & SheetDates) {
   const employee = {
     ...texts,
     ...pay,
+    gender: cells.gender && (genderIn(cells.gender) ?? cells.gender),
     start_date: notation.startDate(cells.start_date),
     date_of_birth: notation.birthDate(cells.date_of_birth),
-    employment_type: readChoice(cells.employment_type, EMPLOYMENT_TYPES, msg('errors.hr.employment_type')),
-    pay_model: readChoice(cells.pay_model, PAY_MODELS, msg('errors.hr.pay_model')),
+    employment_type: readChoice(
+      cells.employment_type,
+      EMPLOYMENT_TYPES,
+      employmentIn,
+      msg('errors.hr.employment_type'),
+    ),
+    pay_model: readChoice(cells.pay_model, PAY_MODELS, payModelIn, msg('errors.hr.pay_model')),
   };
   assertCellTexts(cells, { full_name: 200, employee_no: 30, email: 200, bank_account_no: 40 });
   for (const [column, text] of Object.entries(cells)) assertNotSpoilt(column, text);
@@ -119,13 +152,34 @@ function readAmount(text: string | undefined, column: Column, notation: AmountNo
   return amount;
 }
 
+const employmentIn = labelFinder({
+  full_time: ['hr.employment.full_time'],
+  part_time: ['hr.employment.part_time'],
+  contract: ['hr.employment.contract'],
+  intern: ['hr.employment.intern'],
+  casual: ['hr.employment.casual'],
+});
+const payModelIn = labelFinder({
+  salary: ['hr.pay_model.salary'],
+  hourly: ['hr.pay_model.hourly'],
+  commission: ['hr.pay_model.commission'],
+  piece_rate: ['hr.pay_model.piece_rate'],
+  mixed: ['hr.pay_model.mixed'],
+});
+const genderIn = labelFinder({
+  female: ['hr.gender.female'],
+  male: ['hr.gender.male'],
+  other: ['hr.gender.other'],
+});
+
 function readChoice<Value extends string>(
   text: string | undefined,
   choices: readonly Value[],
+  labelIn: (text: string) => Value | undefined,
   refusal: MessageDescriptor,
 ): Value | undefined {
   if (text === undefined) return undefined;
-  const value = text.toLowerCase().replace(/[\s-]+/g, '_');
+  const value = labelIn(text) ?? text.toLowerCase().replace(/[\s-]+/g, '_');
   if (!isOneOf(choices, value)) throw invalid(refusal);
   return value;
 }

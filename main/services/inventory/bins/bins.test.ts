@@ -5,7 +5,7 @@ import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
-import { type Till, tillOf } from '../../../testing/till.ts';
+import { type Line, type Till, tillOf } from '../../../testing/till.ts';
 import type { CheckoutResult } from '../../sales/records.ts';
 import { today } from '../../settings/clock.ts';
 import type { PickList } from './records.ts';
@@ -215,6 +215,69 @@ test('a parked cart that is packed before it is rung up leaves the stock once', 
   expect((await mark(list, 'dispatched')).reference).toBe(`${reference}, ${sale.receipt_no}`);
   expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
 });
+
+test.each(['parked cart', 'lay-by', 'quote', 'pre-order'])(
+  'the last pieces, sent for a %s before it is rung up, leave the stock once',
+  async (kind) => {
+    shop.db.prepare('UPDATE products SET track_batches = 1 WHERE id = ?').run(rice);
+    await putAway(12, a);
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer();
+    const lines = [till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 11)];
+    const cart = { lines, total: 11_000, customer_id };
+    const { reference, ring } = await {
+      'parked cart': async () => {
+        const { id, reference } = await shop.call('sales.hold', cart);
+        return { reference, ring: () => till.sell(lines, [till.pay('cash', 11_000)], { held_sale_id: id }) };
+      },
+      'lay-by': async () => {
+        const deposit = { deposit: 500, payment_method_id: till.methodId('cash') };
+        const { id, reference } = await shop.call('layby.create', { ...cart, ...deposit });
+        return { reference, ring: () => till.sell(lines, [till.pay('cash', 10_500)], { held_sale_id: id }) };
+      },
+      quote: async () => {
+        const goods = [{ product_id: rice, quantity: 11, unit_price: 1000 }];
+        const { invoice } = await shop.call('invoices.save', { customer_id, lines: goods });
+        const fields = { customer_id, invoice_id: invoice.id };
+        const ring = () => till.sell(lines, [till.pay('cash', 11_000)], fields);
+        return { reference: invoice.invoice_no, ring };
+      },
+      'pre-order': async () => {
+        const trade = { extra_business_types: ['manufacturer' as const], modules: { production: true } };
+        await shop.call('settings.update', trade);
+        const order = { customer_id, product_id: rice, quantity: 11, unit_price: 1000 };
+        const { id, preorder_no } = await shop.call('rtw.createPreorder', order);
+        await shop.call('rtw.preorders', {});
+        const ring = async () => {
+          const bill = await shop.call('tradeWork.bill', { kind: 'preorder', id, part: 'balance' });
+          return till.sell(bill.lines as Line[], [till.pay('cash', bill.due)]);
+        };
+        return { reference: preorder_no, ring };
+      },
+    }[kind]!();
+    // The twelfth is a gift.
+    const items = [{ product_id: rice, quantity: 12 }];
+    const list = await shop.call('warehouse.savePick', { reference: `Ada ${reference}`, items });
+    await pick(list, 12);
+    await mark(list, 'packed');
+    await mark(list, 'dispatched');
+    const { 5000: cost } = till.ledger();
+
+    const sold = await ring();
+    const { reserved } = shop.db
+      .prepare<{ reserved: number }>('SELECT reserved FROM inventory_levels')
+      .get()!;
+    expect([keeper.level(rice), reserved, till.ledger()[5000]]).toEqual([0, 0, cost]);
+    const sent = await shop.call('warehouse.getPick', { id: list.id });
+    expect(sent).toMatchObject({ status: 'dispatched', items: [{ quantity: 1 }, { quantity: 11 }] });
+    await till.voidSale(sold.sale.id);
+    expect([keeper.level(rice), till.ledger()[5000]]).toEqual([11, 100]);
+    const day = today(shop.ctx());
+    const history = await shop.call('inventory.stockHistory', { productId: rice, from: day, to: day });
+    expect(history.closing).toBe(11);
+  },
+);
 
 test.each([
   ['all of them', [11, 12], 9],

@@ -265,9 +265,17 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
   return sales.map(({ id }) => id).filter((id) => isStanding.get(id));
 }
 
+/** Among other words a bare number may be any number. */
+function isNamed(reference: string, text: string): boolean {
+  const name = text.toLowerCase();
+  const parts = partsOf(reference.toLowerCase());
+  const words = /\D/.test(name) ? parts.flatMap((part) => part.split(/\s+/)) : [];
+  return [...parts, ...words].includes(name);
+}
+
 /**
  * A list may pack a parked cart by its reference, which names nothing once the cart is rung up. So the list names the
- * receipt beside it. Among other words a bare number may be any number.
+ * receipt beside it.
  */
 export function nameReceipt(ctx: ServiceContext, parked: string, receipt_no: string): void {
   const lists = ctx.db
@@ -275,13 +283,8 @@ export function nameReceipt(ctx: ServiceContext, parked: string, receipt_no: str
       `SELECT id, reference FROM pick_lists WHERE status IN ('open', 'picking', 'picked', 'packed') AND reference IS NOT NULL`,
     )
     .all();
-  const name = parked.toLowerCase();
-  for (const { id, reference } of lists) {
-    const parts = partsOf(reference.toLowerCase());
-    const words = /\D/.test(parked) ? parts.flatMap((part) => part.split(/\s+/)) : [];
-    if (![...parts, ...words].includes(name)) continue;
+  for (const { id, reference } of lists.filter((list) => isNamed(list.reference, parked)))
     updateRow(ctx, 'pick_lists', id, { reference: `${reference}, ${receipt_no}`, updated_at: now() }, false);
-  }
 }
 
 type SoldGoods = ReturnType<typeof movementOf> & { quantity: number; note: string };
@@ -557,11 +560,19 @@ function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id
   addReserved(ctx, stock, -line.picked_quantity);
 }
 
-type SaleToCome = { id: number; warehouse_id: number; sold_at: string };
+type SaleToCome = {
+  id: number;
+  warehouse_id: number;
+  /** Whatever was sent before is for another sale. */
+  sold_at?: string;
+  /** The number of the parked cart or the quote that is rung up, which doesn't lead to the sale yet. */
+  known_as?: string;
+};
 
 /**
- * An online order may be packed and sent before it comes in as a sale, which takes its goods out of stock once more. So
- * what a list that names it has sent comes back first, and the list leaves it to the sale. Returns how much that is.
+ * An online order may be packed and sent before it comes in as a sale, and a parked cart before it is rung up. The sale
+ * takes their goods out of stock once more. So what a list that names it has sent comes back first, and the list leaves it
+ * to the sale. Returns how much that is.
  */
 export function bringBackSent(ctx: ServiceContext, sale: SaleToCome, goods: ItemToPick): number {
   const { product_id, variant_id, quantity } = goods;
@@ -571,12 +582,14 @@ export function bringBackSent(ctx: ServiceContext, sale: SaleToCome, goods: Item
        WHERE l.product_id = ? AND IFNULL(l.variant_id, 0) = ? AND l.sale_id IS NULL AND l.picked_quantity > 0
          AND k.status = 'dispatched' AND k.dispatched_at > ? AND k.reference IS NOT NULL ORDER BY k.id`,
     )
-    .all(product_id, variant_id || 0, sale.sold_at)
+    .all(product_id, variant_id || 0, sale.sold_at ?? '')
     .map(({ id }) => getPick(ctx, id))
     .filter((list) =>
-      salesNamed(ctx, list.reference, list.warehouse_id, list.items).some(
-        (named) => named.sale_id === sale.id,
-      ),
+      sale.known_as
+        ? isNamed(list.reference!, sale.known_as)
+        : salesNamed(ctx, list.reference, list.warehouse_id, list.items).some(
+            (named) => named.sale_id === sale.id,
+          ),
     );
   let left = quantity;
   for (const list of lists)
@@ -589,7 +602,8 @@ export function bringBackSent(ctx: ServiceContext, sale: SaleToCome, goods: Item
       const unit_cost = stockCost(ctx, line);
       const note = english('finance.memo.dispatched', { number: list.pick_no });
       const back = { ...movementOf(list, line), warehouse_id: sale.warehouse_id, unit_cost, note };
-      moveStock(ctx, { ...back, movement_type: 'transfer_in', quantity: sent, allow_negative: true });
+      // The stock history takes a pick list's `transfer_in` for goods that only left their bin.
+      moveStock(ctx, { ...back, movement_type: 'transfer_out', quantity: sent, allow_negative: true });
       postStockValue(ctx, { sold: -roundMoney(sent * unit_cost) }, note);
     }
   return tidyQuantity(quantity - left);

@@ -17,7 +17,7 @@ import { moveStock } from '../../inventory/portions.ts';
 import { firstStocked, postingStockValue } from '../../inventory/stockValue.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { postedCosts } from '../../sales/checkout/posting.ts';
-import { type StockSale, takeSoldLine } from '../../sales/stock.ts';
+import { type StockSale, stockedGoods, takeSoldLine } from '../../sales/stock.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
@@ -30,7 +30,7 @@ import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 import { ONLINE_METHOD } from './paidTwice.ts';
 import { bookedTwice } from './voidReasons.ts';
-import { orderedProduct, stockedGoods, warehouseFor } from './warehouse.ts';
+import { orderedProduct, warehouseFor } from './warehouse.ts';
 
 /** A store's clock may be ahead by so many seconds. */
 const CLOCK_ERROR = 3600;

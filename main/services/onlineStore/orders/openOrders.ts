@@ -1,3 +1,4 @@
+import { stockedGoods } from '../../sales/stock.ts';
 import type { StoreOrder, StoreOrderItem, StoreProduct, StoreVariation } from '../api/types.ts';
 import { entriesOf, normaliseGmt } from '../api/values.ts';
 import { linkByRemote } from '../links.ts';
@@ -6,7 +7,7 @@ import type { StoreRun } from '../run.ts';
 import { importedSale, isFromImportDay, learnEarlierAddress, wasCleared } from './importOrder.ts';
 import { mapWooOrder } from './mapping.ts';
 import type { PromisedGoods } from './otherStores.ts';
-import { orderedProduct, stockedGoods } from './warehouse.ts';
+import { orderedProduct } from './warehouse.ts';
 
 /** An order that the store can't show as a whole, such as with a broken note, holds its goods all the same. */
 const ORDERED_GOODS = 'id,order_key,status,date_created,date_created_gmt,line_items';

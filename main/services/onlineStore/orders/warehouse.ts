@@ -3,22 +3,12 @@ import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { SENDING_PLACES, stockPlaceId } from '../../inventory/places.ts';
 import { sellableStock } from '../../inventory/sellable.ts';
-import { type StockedProduct, stockedComponents } from '../../sales/stock.ts';
-
-type OrderedGoods = { product: StockedProduct | undefined; variant_id: number | null; quantity: number };
+import { type OrderedGoods, stockedGoods } from '../../sales/stock.ts';
 
 /** The till's product that was ordered. A set that was deleted since takes its parts all the same. */
 export function orderedProduct({ db }: ServiceContext, id: number): Tables['products'] | undefined {
   const product = db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
   return product && (!product.deleted_at || isSet(product)) ? product : undefined;
-}
-
-/** What a line takes out of stock: its goods, or the parts of a set. */
-export function stockedGoods(ctx: ServiceContext, { product, variant_id, quantity }: OrderedGoods) {
-  if (!product) return [];
-  if (isSet(product))
-    return stockedComponents(ctx, product.id, quantity).map((part) => ({ ...part, variant_id: 0 }));
-  return product.track_stock ? [{ id: product.id, variant_id: variant_id ?? 0, quantity }] : [];
 }
 
 /**

@@ -209,6 +209,56 @@ describe('tickets', () => {
     expect(await board()).toEqual([]);
   });
 
+  test('a slip is printed as its order is by then, and not at all once every dish is cancelled', async () => {
+    const printed: string[] = [];
+    let hasPaper = true;
+    const answer = () => ({ ok: hasPaper, message: '' });
+    shop.platform.probePrinter = async () => ({ ...answer(), code: 'reachable', address: null });
+    shop.platform.sendRawToPrinter = async () => answer();
+    shop.platform.print = async ({ html }) => {
+      if (hasPaper) printed.push(html.match(/Window|Corner|Burger|Soup|Bread/g)!.join(' '));
+      return answer();
+    };
+    const dishes = [house.burger, await house.dish({ name: 'Soup' }), await house.dish({ name: 'Bread' })];
+    const order = await house.open(table, ...dishes);
+    const { documents } = await shop.call('restaurant.sendToKitchen', { order_id: order.id });
+    const { ticket_id, html } = documents[0]!;
+    const printer = (category_ids: number[]) => ({
+      printer_profile_id: addRow(shop.db, 'printer_profiles', {
+        ...{ name: 'Grill', kind: 'kitchen', connection: 'network', address: 'grill' },
+        category_ids: JSON.stringify(category_ids),
+      }),
+    });
+    const targets = [printer([]), printer([house.mains])];
+    const document = { title: 'Slip', html, source: 'kitchen_ticket', source_id: ticket_id };
+    const print = () => shop.call('printing.submit', { job_type: 'kitchen', ...document, targets });
+    const cancel = (place: number) =>
+      shop.call('restaurant.updateItem', { item_id: order.items[place]!.id, cancel: true });
+
+    await cancel(0);
+    const to_table_id = await house.table('Corner');
+    await shop.call('restaurant.transferTable', { order_id: order.id, to_table_id });
+    await print();
+    expect(printed.splice(0)).toEqual(['Corner Soup Bread', 'Corner Soup Bread']);
+
+    hasPaper = false;
+    const { id } = (await print()).job;
+    hasPaper = true;
+    await cancel(1);
+    await shop.call('printing.retryJob', { id });
+    expect(printed.splice(0)).toEqual(['Corner Bread', 'Corner Bread']);
+
+    hasPaper = false;
+    const left = (await print()).job;
+    hasPaper = true;
+    await cancel(2);
+    await expect(print()).rejects.toMatchObject({ code: 'not_found' });
+    await expect(shop.call('printing.retryJob', { id: left.id })).rejects.toMatchObject({
+      code: 'not_found',
+    });
+    expect(printed).toEqual([]);
+  });
+
   test.each([true, false])(
     'a dish that was divided before it was sent is made once (at a table: %s)',
     async (seated) => {

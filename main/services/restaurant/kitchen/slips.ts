@@ -13,10 +13,18 @@ import { getOrder } from '../orders.ts';
 import type { DisplayTicket, KitchenDocument, MovedOrder, OrderDetail } from '../records.ts';
 import { findDisplayTicket } from './tickets.ts';
 
-export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocument {
+/** The slip of a ticket as its order is now. `wanted` is false once every dish is cancelled. */
+export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocument & { wanted: boolean } {
   const ticket = findDisplayTicket(ctx, ticketId);
   if (!ticket) throw notFound(msg('errors.modules.kitchen_ticket_no_longer_exists'));
-  return slipOf(ctx, ticket);
+  return { ...slipOf(ctx, ticket), wanted: ticket.items.length > 0 };
+}
+
+/** What to print of a ticket. A slip can wait long for a printer, and the kitchen must not cook what was cancelled. */
+export function slipToPrint(ctx: ServiceContext, ticketId: number): string {
+  const { html, wanted } = ticketSlip(ctx, ticketId);
+  if (!wanted) throw notFound(msg('errors.modules.kitchen_ticket_no_longer_exists'));
+  return html;
 }
 
 function slipOf(ctx: ServiceContext, ticket: DisplayTicket & { cancelled?: boolean }): KitchenDocument {

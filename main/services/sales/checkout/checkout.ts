@@ -21,7 +21,7 @@ import { postSaleJournal, updateCustomerAccount } from './posting.ts';
 import { priceLine } from './pricing.ts';
 import { promisedByHeldSale, promisedByQuote } from './promised.ts';
 import { type CheckoutInput, type CheckoutRequest, type Customer, newRequest } from './request.ts';
-import { giverOf, insertSale, recordLines, recordPayments } from './saleRows.ts';
+import { bringBackLines, giverOf, insertSale, recordLines, recordPayments } from './saleRows.ts';
 
 /**
  * Turns a cart into a completed sale, in one transaction or not at all. Nothing of the screen's arithmetic is
@@ -68,6 +68,12 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
     givenAwayBy: request.givenAwayBy,
   });
   saveValuesForId(ctx, 'sales', sale.id, input.custom_fields, { creating: true });
+  const quote = input.invoice_id ? findRow(ctx, 'invoices', input.invoice_id) : null;
+  const preorders = trade.bills.filter(
+    ({ source }) => source.kind === 'preorder' && source.part === 'balance',
+  );
+  for (const known_as of [held?.reference, quote?.invoice_no, ...preorders.map(({ bill }) => bill.ref)])
+    if (known_as) bringBackLines(request, sale.id, lines, known_as);
   const sold = recordLines(request, sale, lines, totals);
   recordPayments(request, sale, payment);
   updateCustomerAccount(request, sale, lines, totals, payment);

@@ -5,11 +5,12 @@ import { numberedGoods } from '../../../../shared/inventory/serials.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
-import { insertRow } from '../../../db/rows.ts';
+import { findRow, insertRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
+import { bringBackSent } from '../../inventory/bins/picks.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -17,7 +18,7 @@ import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { workUuid } from '../../tradeWork/providers.ts';
 import type { PreparedTrade } from '../../tradeWork/till.ts';
 import type { Sale } from '../records.ts';
-import { takeSoldLine } from '../stock.ts';
+import { stockedGoods, takeSoldLine } from '../stock.ts';
 import { isAvailable, isCardKind, netOfChange } from '../tenders.ts';
 import { givesOrderDiscount, type SaleTotals } from './discounts.ts';
 import type { Payment, SaleTender } from './payment.ts';
@@ -76,6 +77,19 @@ export function insertSale(
     updated_at: created_at,
   });
   return { id, receipt_no, created_at };
+}
+
+/** Pieces with serial numbers stay out: the till sells others than those that were sent. */
+export function bringBackLines(
+  { ctx, warehouseId: warehouse_id }: CheckoutRequest,
+  id: number,
+  lines: readonly SaleLine[],
+  known_as: string,
+): void {
+  for (const line of lines)
+    for (const { id: product_id, ...goods } of stockedGoods(ctx, line))
+      if (!findRow(ctx, 'products', product_id)?.track_serials)
+        bringBackSent(ctx, { id, warehouse_id, known_as }, { ...goods, product_id });
 }
 
 /** Writes each line and takes its stock, its ingredients and its serial numbers. Returns the lines with what they cost. */

@@ -2,6 +2,7 @@ import { Download } from 'lucide-react';
 import { useState } from 'react';
 import type { EmployeeImportResult } from '../../../../main/services/hr/records.ts';
 import { unescapeFormula } from '../../../../shared/csvFormulas.ts';
+import { isEmployeeHeadings } from '../../../../shared/hr/importLabels.ts';
 import { splitCsv } from '../../../../shared/parseCsv.ts';
 import { call } from '../../../core/calls.ts';
 import { date } from '../../../core/formatting.ts';
@@ -28,15 +29,12 @@ type Sheet = { headers: string[]; rows: string[][] };
 /** Longer than any field of an employee, so that a column of notes doesn't keep the file out. */
 const LONGEST_CELL = 500;
 
-const hasNames = (headings: readonly string[]) =>
-  headings.some((cell) => /^\s*full[\s_]+name\s*$/i.test(cell));
-
 /**
  * Blank rows between others are kept, so that a problem names the row that the spreadsheet shows. Columns without a
  * heading are left out: some spreadsheets save hundreds.
  */
 function readSheet(text: string): Sheet {
-  const [first = [], ...rows] = splitCsv(text, hasNames);
+  const [first = [], ...rows] = splitCsv(text, isEmployeeHeadings);
   const last = rows.findLastIndex((row) => row.some((cell) => cell.trim()));
   const headed = (row: string[]) => row.filter((_, column) => first[column]?.trim());
   const cells = (row: string[]) => headed(row).map((cell) => unescapeFormula(cell).slice(0, LONGEST_CELL));
