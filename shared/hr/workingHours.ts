@@ -31,21 +31,27 @@ export function hoursSince({ earlier_hours }: HoursByDay): string {
   return last ? addDays(last.last_day, 1) : '';
 }
 
-/** The hours of the days before `from`, on which others begin, or on which the present ones should have begun. */
+/**
+ * The hours of the days before `from`, on which others begin, or on which the present ones should have begun. Days before
+ * `unpaid` keep those by which they were paid.
+ */
 export function hoursBefore(
   hours: HoursByDay,
   from: string,
-  { onlyMoved }: { onlyMoved: boolean },
+  { onlyMoved, unpaid }: { onlyMoved: boolean; unpaid: string },
 ): HoursByDay['earlier_hours'] {
   const { earlier_hours: earlier } = hours;
   const replaced = onlyMoved ? earlier.at(-1) : hours;
   if (!replaced) return earlier;
-  const past = { ...replaced, earlier_hours: onlyMoved ? earlier.slice(0, -1) : earlier };
-  const last_day = addDays(from, -1);
-  return [
-    ...past.earlier_hours.filter((one) => one.last_day < last_day),
-    { ...only(hoursOn(past, last_day)), last_day },
-  ];
+  const corrected = { ...replaced, earlier_hours: onlyMoved ? earlier.slice(0, -1) : earlier };
+  const until = (then: HoursByDay, end: string) => {
+    const last_day = addDays(end, -1);
+    return [
+      ...then.earlier_hours.filter((one) => one.last_day < last_day),
+      { ...only(hoursOn(then, last_day)), last_day },
+    ];
+  };
+  return [...until(hours, unpaid), ...until(corrected, from).filter(({ last_day }) => last_day >= unpaid)];
 }
 
 /** What is set together, and so changes together. */

@@ -4,7 +4,6 @@ import { asUtc } from '../../../shared/hr/timeClock.ts';
 import {
   hoursBefore,
   hoursFromStore,
-  hoursSince,
   hoursToStore,
   type StoredHours,
   sameHours,
@@ -99,17 +98,11 @@ function newHours(ctx: ServiceContext): HrSettingsWithRules['new_hours'] {
   return earliest && earliest < usual ? { earliest, usual: isFirstPay ? '' : usual } : null;
 }
 
-/**
- * Pay that is out stays as it is, also when only the first day of its hours is corrected. Unless somebody says otherwise,
- * new hours begin today.
- */
+/** Pay that is out stays as it is. Unless somebody says otherwise, new hours begin today. */
 function earlierHours(ctx: ServiceContext, before: HrSettings, after: HrSettings, from = today(ctx)) {
-  const { day: earliest } = firstUnpaidDay(ctx);
-  if (!earliest) return [];
-  const onlyMoved = sameHours(before, after);
-  if (onlyMoved && hoursSince(before) < earliest) return before.earlier_hours;
-  const isPaid = from < earliest;
-  return hoursBefore(before, isPaid ? earliest : from, { onlyMoved });
+  const { day: unpaid } = firstUnpaidDay(ctx);
+  if (!unpaid) return [];
+  return hoursBefore(before, from < unpaid ? unpaid : from, { onlyMoved: sameHours(before, after), unpaid });
 }
 
 /** Changes only what the patch carries. The channel's schema has checked the range of each field. */

@@ -370,8 +370,11 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       const [length, overtime_multiplier] = [whole(7, 9), pick([1.5, 2])];
       await shop.call('hr.saveSettings', { day_end: `${9 + length}:00`, overtime_multiplier, hours_from });
       const last = hours.at(-1)!;
-      // Then only the first day of the present hours is corrected.
-      if (last.since && last.length === length * 60 && last.overtime === overtime_multiplier) hours.pop();
+      // Then only the first day of the present hours is corrected, as far as it isn't paid.
+      if (last.since && last.length === length * 60 && last.overtime === overtime_multiplier) {
+        hours.pop();
+        if (last.since < unpaid) hours.push(last, { ...hours.at(-1)!, since: unpaid });
+      }
       hours = hours.filter(({ since }) => since < hours_from);
       hours.push({ since: hours_from, length: length * 60, overtime: overtime_multiplier });
       await business?.settle();
