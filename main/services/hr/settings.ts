@@ -102,7 +102,7 @@ function newHours(ctx: ServiceContext): HrSettingsWithRules['new_hours'] {
 function earlierHours(ctx: ServiceContext, before: HrSettings, after: HrSettings, from = today(ctx)) {
   const { day: unpaid } = firstUnpaidDay(ctx);
   if (!unpaid) return [];
-  return hoursBefore(before, from < unpaid ? unpaid : from, { onlyMoved: sameHours(before, after), unpaid });
+  return hoursBefore(before, from, { onlyMoved: sameHours(before, after), unpaid });
 }
 
 /** Changes only what the patch carries. The channel's schema has checked the range of each field. */
