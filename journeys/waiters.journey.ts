@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { addRow } from '../main/testing/addRow.ts';
 import { startPrinter, type TestPrinter } from '../main/testing/printer.ts';
 import { restaurantOf } from '../main/testing/restaurant.ts';
@@ -216,4 +216,30 @@ test('a waiting slip is no longer offered once its dishes are cancelled', async 
   const { items } = await till.ask('restaurant.getOrder', { id: order!.id });
   await till.ask('restaurant.updateItem', { item_id: items.at(-1)!.id, cancel: true });
   await shows('[role=dialog]', 0);
+});
+
+test('a kitchen printer that hangs does not hold up the bar’s slip', async () => {
+  const grill = await startPrinter();
+  onTestFinished(grill.switchOff);
+  grill.mode = 'hang';
+  await till.signIn('owner');
+  const profile = { name: 'Grill', kind: 'kitchen', connection: 'network', address: grill.address } as const;
+  await till.ask('settings.savePrinter', profile);
+  const { id } = (await till.ask('printing.routes')).printers.find(({ name }) => name === 'Grill')!;
+  const kitchen = (await till.ask('stations.list')).find(({ kind }) => kind === 'kitchen')!;
+  await till.ask('stations.setMappings', { station_id: kitchen.id, printer_profile_ids: [id] });
+  await till.signIn('ann');
+  await till.open('/waiter');
+  barPrinter.mode = 'print';
+  barPrinter.received.length = 0;
+  await till.page.locator('.waiter-table').click();
+  await till.press('Add items');
+  await till.press('Burger $10.00');
+  await till.page.locator('.sheet-layer:not([inert]) .sheet-footer .primary').click();
+  await till.press('Beer $5.00');
+  await till.press('Send');
+  await vi.waitUntil(() => barPrinter.received.length > 0, 60_000);
+  await till.signIn('owner');
+  const { rows } = await till.ask('printing.jobs', { status: 'pending' });
+  expect(rows.flatMap(({ targets }) => targets.map((target) => target.printer_name))).toContain('Grill');
 });

@@ -184,17 +184,21 @@ function printPendingTargets(
   printout: Omit<Printout, 'title' | 'copies'>,
 ): Promise<PrintJobRecord> {
   async function print(): Promise<PrintJobRecord> {
-    let handedBack: string | undefined;
-    for (const target of targets.filter(({ status }) => status === 'pending')) {
-      const outcome = await sendToOne(printerOf(ctx, target), {
-        ...printout,
-        html: targetDocument(ctx, target.id) ?? printout.html,
-        title: job.title,
-        copies: target.copies,
-      });
-      markTarget(ctx, target.id, outcome.status, outcome.error);
-      handedBack ??= outcome.html;
-    }
+    const pending = targets.filter(({ status }) => status === 'pending');
+    // All at once: each printer has a queue of its own, and none waits for another that doesn't answer.
+    const outcomes = await Promise.all(
+      pending.map(async (target) => {
+        const outcome = await sendToOne(printerOf(ctx, target), {
+          ...printout,
+          html: targetDocument(ctx, target.id) ?? printout.html,
+          title: job.title,
+          copies: target.copies,
+        });
+        markTarget(ctx, target.id, outcome.status, outcome.error);
+        return outcome;
+      }),
+    );
+    const handedBack = outcomes.find(({ html }) => html !== undefined)?.html;
     const record = finishJob(ctx, job.id);
     if (record.job.status !== 'sent') {
       platform().log.warn(`Print job ${job.id} (${job.job_type}) did not reach every printer`, {

@@ -7,10 +7,13 @@ import { previewSlips } from './SlipPreviews.tsx';
 export function usePrintSlips() {
   const { push } = useToast();
   return async (slips: readonly KitchenDocument[]) => {
-    for (const slip of slips) {
-      const problem = await printSlip(slip);
-      if (problem) push(problem.trouble);
-      if (problem?.lost) previewSlips([slip]);
-    }
+    // Side by side, so that a printer without paper holds up no other station. Each printer keeps to their order.
+    await Promise.all(
+      slips.map(async (slip) => {
+        const problem = await printSlip(slip);
+        if (problem) push(problem.trouble);
+        if (problem?.lost) previewSlips([slip]);
+      }),
+    );
   };
 }
