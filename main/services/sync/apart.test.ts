@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
@@ -669,6 +670,7 @@ test('a membership stays frozen, and keeps the days that it gained, though anoth
   // A new pause outlasts the end of one that this computer had not heard of.
   await computers[1].call('gym.freeze', { id: there });
   await computers[1].call('gym.unfreeze', { id: there });
+  await wait(2);
   await computers[0].call('gym.freeze', { id });
   expect(await afterSync(membership)).toMatchObject({ status: 'frozen', frozen_on: today() });
 });
