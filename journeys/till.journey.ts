@@ -166,7 +166,8 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   const [sale] = await till.ask('sales.recent');
   const { payments } = await till.ask('sales.get', { id: sale!.id });
   expect(payments).toMatchObject([{ amount: 1100 }, { amount: 2000 }]);
-  expect(printed().filter((event) => event === 'drawer')).toHaveLength(1);
+  // Once for the float, once for the sale.
+  expect(printed().filter((event) => event === 'drawer')).toHaveLength(2);
 
   await scanner.scan(sale!.receipt_no);
   await till.sees('Return items');
