@@ -158,37 +158,36 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   expect(program.log()).not.toMatch(/\[error\]/);
 });
 
-test('a waiter hears that the bar’s printer is switched off, and can print elsewhere', async () => {
-  await till.signIn('owner');
+async function switchBarPrinter(is_active: boolean): Promise<void> {
   const bar = (await till.ask('printing.routes')).printers.find(({ name }) => name === 'Bar')!;
-  await till.ask('settings.savePrinter', {
-    ...{ id: bar.id, name: 'Bar', kind: 'kitchen', connection: 'network', address: bar.address },
-    is_active: false,
-  });
-  await till.signIn('ann');
-  await till.open('/waiter');
+  const profile = { name: 'Bar', kind: 'kitchen', connection: 'network', address: bar.address } as const;
+  await till.ask('settings.savePrinter', { id: bar.id, ...profile, is_active });
+}
+
+async function orderBeer(): Promise<void> {
   await till.page.locator('.waiter-table').click();
   await till.press('Add items');
   await till.press('Beer $5.00');
   await till.press('Send');
+}
+
+test('a waiter hears that the bar’s printer is switched off, and can print elsewhere', async () => {
+  await till.signIn('owner');
+  await switchBarPrinter(false);
+  await till.signIn('ann');
+  await till.open('/waiter');
+  await orderBeer();
   await till.sees('Bar is switched off in its printer profile');
   await till.sees('Other printers');
 });
 
 test('a slip that no printer took finds the waiter who has left the table', async () => {
   await till.signIn('owner');
-  const bar = (await till.ask('printing.routes')).printers.find(({ name }) => name === 'Bar')!;
-  await till.ask('settings.savePrinter', {
-    ...{ id: bar.id, name: 'Bar', kind: 'kitchen', connection: 'network', address: bar.address },
-    is_active: true,
-  });
+  await switchBarPrinter(true);
   barPrinter.mode = 'break off';
   await till.signIn('ann');
   await till.open('/waiter');
-  await till.page.locator('.waiter-table').click();
-  await till.press('Add items');
-  await till.press('Beer $5.00');
-  await till.press('Send');
+  await orderBeer();
   await till.press('Close');
   await till.sees('Other printers');
   barPrinter.mode = 'print';
@@ -206,10 +205,7 @@ test('a waiting slip is no longer offered once its dishes are cancelled', async 
   await till.signIn('ann');
   await till.open('/waiter');
   barPrinter.mode = 'break off';
-  await till.page.locator('.waiter-table').click();
-  await till.press('Add items');
-  await till.press('Beer $5.00');
-  await till.press('Send');
+  await orderBeer();
   await till.press('Close');
   await till.sees('Other printers');
   const [order] = (await till.ask('restaurant.orders', { open: true })).rows;
