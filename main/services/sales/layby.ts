@@ -14,7 +14,7 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, requireShift } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
-import { nameReceipt } from '../inventory/bins/picks.ts';
+import { nameReceipt } from '../inventory/bins/soldPicks.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';

@@ -8,7 +8,7 @@ import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
 import { settlePostings } from '../expenses/postings.ts';
 import { isBackTwice, takeOffBackTwice } from '../inventory/backTwice.ts';
-import { settleSentTwice } from '../inventory/bins/picks.ts';
+import { settleSentTwice } from '../inventory/bins/soldPicks.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { settleBackInStore } from '../inventory/issues/handOver.ts';
 import { postSentBeside } from '../inventory/shortfalls.ts';

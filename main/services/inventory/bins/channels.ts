@@ -1,7 +1,8 @@
 import { serve } from '../../../ipc/registry.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import { putAway } from './binStock.ts';
-import { getPick, listPicks, pickItem, savePick, setPickStatus } from './picks.ts';
+import { getPick, listPicks } from './pickLists.ts';
+import { pickItem, savePick, setPickStatus } from './picks.ts';
 
 export function registerBinHandlers(): void {
   const use = { permission: 'warehouse.use', module: 'warehouse' } as const;

@@ -11,7 +11,7 @@ import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { readProduct } from '../../catalogue/productRows.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
-import { bringBackSent } from '../../inventory/bins/picks.ts';
+import { bringBackSent } from '../../inventory/bins/soldPicks.ts';
 import { costOf, isRestricted, stockCost } from '../../inventory/goods.ts';
 import { moveStock } from '../../inventory/portions.ts';
 import { firstStocked, postingStockValue } from '../../inventory/stockValue.ts';

@@ -10,7 +10,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
-import { bringBackSent } from '../../inventory/bins/picks.ts';
+import { bringBackSent } from '../../inventory/bins/soldPicks.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';

@@ -1,0 +1,111 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { PageResult } from '../../../../shared/paging.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { paginate } from '../../../db/paginate.ts';
+import type { Tables } from '../../../db/tables.ts';
+import { now } from '../../../db/time.ts';
+import { notFound } from '../../../errors.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { levelKey, type Stock } from './binStock.ts';
+import type { PickLine, PickList, PickRow } from './records.ts';
+
+const PICKS = `
+  SELECT k.*, w.name AS warehouse_name, u.full_name AS user_name,
+    (SELECT COUNT(*) FROM pick_list_items WHERE pick_list_id = k.id) AS item_count
+  FROM pick_lists k JOIN warehouses w ON w.id = k.warehouse_id LEFT JOIN users u ON u.id = k.user_id`;
+
+export function listPicks(
+  ctx: ServiceContext,
+  query: ChannelData<'warehouse.picks'> = {},
+): PageResult<PickRow> {
+  return paginate(ctx.db, `${PICKS} WHERE k.status = COALESCE(?, k.status)`, [query.status], {
+    ...query,
+    orderBy: 'k.id DESC',
+  });
+}
+
+/** The lines come in the order in which a picker walks past their bins. */
+export function getPick(ctx: ServiceContext, id: number): PickList {
+  const list = ctx.db.prepare<PickRow>(`${PICKS} WHERE k.id = ?`).get(id);
+  if (!list) throw notFound(msg('errors.missing.pick_list'));
+  const items = ctx.db
+    .prepare<Omit<PickLine, 'bins' | 'leaves_with'>>(
+      `SELECT l.*, b.code AS bin_code, b.zone, p.track_serials FROM pick_list_items l
+       JOIN products p ON p.id = l.product_id LEFT JOIN warehouse_bins b ON b.id = l.bin_id
+       WHERE l.pick_list_id = ? ORDER BY b.zone, b.code, l.id`,
+    )
+    .all(id);
+  const holdings = ctx.db
+    .prepare<Tables['warehouse_bin_stock']>(
+      `SELECT s.* FROM warehouse_bin_stock s JOIN warehouse_bins b ON b.id = s.bin_id
+       WHERE b.warehouse_id = ? AND b.is_active = 1 AND s.quantity > 0
+         AND s.product_id IN (SELECT product_id FROM pick_list_items WHERE pick_list_id = ?)
+       ORDER BY s.quantity DESC, s.bin_id`,
+    )
+    .all(list.warehouse_id, id);
+  const binsOf = ({ product_id, variant_id }: (typeof items)[number]) =>
+    holdings
+      .filter((held) => held.product_id === product_id && held.variant_id === (variant_id ?? 0))
+      .map(({ bin_id, quantity }) => ({ bin_id, quantity }));
+  const documents = documentsNamed(ctx, list);
+  const leaves_with = (line: (typeof items)[number]) => documents.get(goodsKey(line)) ?? null;
+  return {
+    ...list,
+    items: items.map((line) => ({ ...line, bins: binsOf(line), leaves_with: leaves_with(line) })),
+  };
+}
+
+export const partsOf = (reference: string | null) =>
+  (reference ?? '')
+    .split(/[,;+&]/)
+    .map((part) => part.trim())
+    .filter(Boolean);
+
+const goodsKey = ({ product_id, variant_id }: Pick<PickLine, 'product_id' | 'variant_id'>) =>
+  `${product_id} ${variant_id ?? 0}`;
+
+/**
+ * By their goods, the numbers of the transfers and other documents that the list is for. They take those goods out of
+ * stock themselves, so the list only takes them out of their bins.
+ */
+function documentsNamed({ db }: ServiceContext, { reference, warehouse_id }: PickRow): Map<string, string> {
+  const words = partsOf(reference).flatMap((part) => [part, ...part.split(/\s+/)]);
+  const named = db
+    .prepare<{ number: string; product_id: number; variant_id: number | null }>(
+      `SELECT number, product_id, variant_id FROM (
+         SELECT transfer_no AS number, deleted_at, status, i.product_id, i.variant_id
+           FROM stock_transfers d CROSS JOIN stock_transfer_items i ON i.transfer_id = d.id WHERE from_warehouse_id = ?1
+         UNION ALL SELECT issue_no, deleted_at, status, i.product_id, i.variant_id
+           FROM stock_issues d CROSS JOIN stock_issue_items i ON i.issue_id = d.id WHERE from_warehouse_id = ?1
+         UNION ALL SELECT return_no, deleted_at, '', i.product_id, i.variant_id
+           FROM supplier_returns d CROSS JOIN supplier_return_items i ON i.return_id = d.id WHERE warehouse_id = ?1
+         UNION ALL SELECT consignment_no, deleted_at, status, i.product_id, i.variant_id
+           FROM consignments d CROSS JOIN consignment_lines i ON i.consignment_id = d.id
+         UNION ALL SELECT batch_no, deleted_at, status, i.product_id, i.variant_id
+           FROM production_batches d CROSS JOIN batch_materials i ON i.batch_id = d.id)
+       WHERE number COLLATE NOCASE IN (SELECT value FROM json_each(?2))
+         AND deleted_at IS NULL AND status NOT IN ('cancelled', 'rejected')`,
+    )
+    .all(warehouse_id, JSON.stringify(words));
+  return new Map(named.map((goods) => [goodsKey(goods), goods.number]));
+}
+
+export type ItemToPick = ChannelData<'warehouse.savePick'>['items'][number];
+
+export const THE_LEVEL = 'product_id = ? AND variant_id = ? AND warehouse_id = ?';
+
+export function addReserved(ctx: ServiceContext, stock: Stock, change: number): void {
+  ctx.db
+    .prepare(
+      `UPDATE inventory_levels SET reserved = MAX(0, ROUND(reserved + ?, 6)), updated_at = ? WHERE ${THE_LEVEL}`,
+    )
+    .run(change, now(), ...levelKey(stock));
+}
+
+export function movementOf(
+  { id, warehouse_id }: PickRow,
+  { product_id, variant_id, sale_id }: Tables['pick_list_items'],
+) {
+  const reference = { reference_type: 'pick_list', reference_id: id };
+  return { product_id, variant_id, warehouse_id, ...reference, allow_negative: sale_id !== null };
+}

@@ -1,0 +1,325 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../../shared/money.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { insertRow, updateRow } from '../../../db/rows.ts';
+import { printedWithNumberOf } from '../../../db/sharedNumbers.ts';
+import { now } from '../../../db/time.ts';
+import { invalid } from '../../../errors.ts';
+import { pick } from '../../../pick.ts';
+import { takeOffBackTwice } from '../backTwice.ts';
+import { calledOff } from '../calledOff.ts';
+import { takeOutOfCount } from '../counts/lateMovements.ts';
+import { stockCost } from '../goods.ts';
+import { recordLateMovement } from '../lateMovement.ts';
+import { moveStock, settleBatches } from '../portions.ts';
+import { postStockValue } from '../stockValue.ts';
+import { levelKey, type Stock } from './binStock.ts';
+import { addReserved, getPick, type ItemToPick, movementOf, partsOf } from './pickLists.ts';
+import type { PickLine, PickList, PickRow } from './records.ts';
+
+/** Which sales a pick list names, and which of its goods they have taken out of stock already. */
+
+type Wanted = Pick<ItemToPick, 'product_id' | 'variant_id' | 'quantity'> & {
+  sale_id?: number | null;
+};
+
+/** A receipt number, and its sale if there is one. */
+export type Named = { number: string; sale_id: number | undefined };
+
+/** Somebody packs what was sold, such as online orders. The text may name several receipts, or a customer beside them. */
+export function salesNamed(
+  ctx: ServiceContext,
+  text: string | null,
+  warehouse_id: number,
+  items: readonly Wanted[],
+): Named[] {
+  const find = (number: string, isWhole = false): Named => ({
+    number,
+    sale_id: saleNamed(ctx, number, isWhole, warehouse_id, items),
+  });
+  const named = partsOf(text).flatMap((part) => {
+    // A shop's own prefix may hold a blank.
+    const whole = find(part, true);
+    return whole.sale_id || !/\s/.test(part) ? whole : part.split(/\s+/).map((word) => find(word));
+  });
+  return [...new Map(named.map((one) => [one.sale_id ?? one.number, one])).values()];
+}
+
+/** Where several sales may be meant, it is the one that sold more of these goods. */
+function saleNamed(
+  ctx: ServiceContext,
+  text: string,
+  isWhole: boolean,
+  warehouse_id: number,
+  items: readonly Wanted[],
+): number | undefined {
+  const ids = salesWithNumber(ctx, text, isWhole);
+  if (ids.length < 2) return ids[0];
+  const soldBy = (id: number) =>
+    items.reduce((sum, { product_id, variant_id = null, quantity, sale_id }) => {
+      const parts = partsSold(ctx, id, { product_id, variant_id, warehouse_id }, quantity);
+      return sum + (sale_id === id ? quantity : sumOf(parts));
+    }, 0);
+  const sold = new Map(ids.map((id) => [id, soldBy(id)]));
+  return ids.reduce((best, id) => (sold.get(id)! > sold.get(best)! ? id : best));
+}
+
+/**
+ * Two computers that worked apart may have printed a receipt number for one sale each. A sale also goes by the number of
+ * its quote, lay-by, pre-order or delivery, and an online order by its number in the store. Among other words that needs a #, since it may
+ * be just any number.
+ */
+function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean): number[] {
+  const named = db
+    .prepare<{ id: number; number: string }>(
+      'SELECT id, receipt_no AS number FROM sales WHERE receipt_no = ? COLLATE NOCASE',
+    )
+    .get(text);
+  const isStanding = db.prepare(`SELECT 1 FROM sales WHERE id = ? AND status NOT IN ('voided', 'refunded')`);
+  const sales = named
+    ? [named, ...printedWithNumberOf(db, { table: 'sales', column: 'receipt_no' }, named.number)]
+    : db
+        .prepare<{ id: number }>(
+          `SELECT sale_id AS id FROM invoices WHERE invoice_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT sale_id FROM deliveries WHERE delivery_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT sale_id FROM preorders WHERE preorder_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT applied_sale_id FROM held_sales h JOIN layby_payments ON held_sale_id = h.id
+           WHERE reference = ?1 COLLATE NOCASE AND applied_sale_id IS NOT NULL
+           UNION SELECT id FROM (
+             SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
+             WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce')
+           WHERE order_no IN (?2, ?2 || '-' || source_ref_id) ORDER BY 1 DESC`,
+        )
+        .all(text, isWhole || text.startsWith('#') ? text.replace(/^#/, '') : null);
+  return sales.map(({ id }) => id).filter((id) => isStanding.get(id));
+}
+
+/** Among other words a bare number may be any number. */
+function isNamed(reference: string, text: string): boolean {
+  const name = text.toLowerCase();
+  const parts = partsOf(reference.toLowerCase());
+  const words = /\D/.test(name) ? parts.flatMap((part) => part.split(/\s+/)) : [];
+  return [...parts, ...words].includes(name);
+}
+
+/**
+ * A list may pack a parked cart by its reference, which names nothing once the cart is rung up. So the list names the
+ * receipt beside it.
+ */
+export function nameReceipt(ctx: ServiceContext, parked: string, receipt_no: string): void {
+  const lists = ctx.db
+    .prepare<{ id: number; reference: string }>(
+      `SELECT id, reference FROM pick_lists WHERE status IN ('open', 'picking', 'picked', 'packed') AND reference IS NOT NULL`,
+    )
+    .all();
+  for (const { id, reference } of lists.filter((list) => isNamed(list.reference, parked)))
+    updateRow(ctx, 'pick_lists', id, { reference: `${reference}, ${receipt_no}`, updated_at: now() }, false);
+}
+
+type SoldGoods = ReturnType<typeof movementOf> & { quantity: number; note: string };
+
+type PartSold = { sale_id: number; quantity: number; sold_elsewhere: number };
+const sumOf = (parts: readonly PartSold[]) => parts.reduce((sum, { quantity }) => sum + quantity, 0);
+
+/**
+ * What a sale sold of this quantity, and no pick list has yet. The till may have taken it out of another warehouse than
+ * the one that sends it.
+ */
+export function partsSold(
+  ctx: ServiceContext,
+  sale_id: number | undefined,
+  stock: Stock,
+  quantity: number,
+): PartSold[] {
+  if (!sale_id) return [];
+  const left = leftToPick(ctx, sale_id, stock);
+  const sold = Math.min(quantity, left.everywhere);
+  const here = Math.max(0, Math.min(sold, left.here));
+  return [
+    { sale_id, quantity: here, sold_elsewhere: 0 },
+    { sale_id, quantity: tidyQuantity(sold - here), sold_elsewhere: 1 },
+  ].filter((part) => part.quantity > 0);
+}
+
+/** An online order names no piece before it leaves. */
+const SOLD_BY_NUMBER = `SELECT 1 FROM product_serials u JOIN sales s ON s.id = u.sale_id
+  WHERE u.sale_id = ? AND u.product_id = ? AND u.status = 'sold' AND u.deleted_at IS NULL AND s.source IS NOT 'woocommerce'`;
+
+/** Pieces that were sold by their numbers are sent from where they were: any other would leave beside them. */
+export function partsToSend(ctx: ServiceContext, { number, sale_id }: Named, stock: Stock, quantity: number) {
+  const parts = partsSold(ctx, sale_id, stock, quantity);
+  const isElsewhere = parts.some((part) => part.sold_elsewhere);
+  if (isElsewhere && ctx.db.prepare(SOLD_BY_NUMBER).get(sale_id, stock.product_id))
+    throw invalid(msg('errors.warehouse.not_sold_with', { receipt: number }));
+  return parts;
+}
+
+const moved = (by: string) => `(SELECT TOTAL(quantity) FROM stock_movements
+  WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND ${by})`;
+const listed = (by: string) => `(SELECT TOTAL(l.quantity)
+  FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+  WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND ${by})`;
+const SOLD = `reference_type = 'sale' AND reference_id = ?4`;
+
+/**
+ * Below zero where pick lists have more than is still sold. Other computers have lists of their own, but what they took
+ * for the sale out of another warehouse is among its movements.
+ */
+export function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
+  const sent = `SELECT k.dispatched_at, 0, -l.quantity FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+    WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2
+      AND k.status = 'dispatched' AND NOT l.sold_elsewhere`;
+  const left = ctx.db
+    .prepare<Record<'sold' | 'calledOff' | 'dispatched' | 'listed' | 'here', number>>(
+      `SELECT -${moved(`${SOLD} AND movement_type = 'sale'`)} AS sold,
+         ${calledOff({ sale: '?4', product: '?1', variant: '?2', sent })} AS calledOff,
+         ${listed(`k.status = 'dispatched' AND NOT l.sold_elsewhere`)}
+         - ${moved(`${SOLD} AND movement_type = 'transfer_out'`)} AS dispatched,
+         ${listed(`k.status NOT IN ('dispatched', 'cancelled')`)} AS listed,
+         -${moved(`${SOLD} AND movement_type <> 'transfer_out' AND warehouse_id = ?3`)}
+         - ${listed(`k.status <> 'cancelled' AND k.warehouse_id = ?3 AND NOT l.sold_elsewhere`)} AS here`,
+    )
+    .get(...levelKey(stock), saleId)!;
+  return {
+    everywhere: tidyQuantity(left.sold - left.listed - left.calledOff - left.dispatched),
+    here: tidyQuantity(left.here),
+  };
+}
+
+/**
+ * A count that found more than there should be, once these goods were sold, has found them in their bin. They leave the
+ * stock now, so they are put back as of then, and that count no longer has them.
+ */
+export function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods): void {
+  const found = ctx.db
+    .prepare<{ before: string | null }>(
+      `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', MIN(created_at), '-0.001 seconds') AS before FROM stock_movements
+       WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count'
+         AND quantity > 0
+         AND created_at > (SELECT MIN(created_at) FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)`,
+    )
+    .get(...levelKey(goods), saleId);
+  if (!found?.before) return;
+  const { quantity, allow_negative: _, ...stock } = goods;
+  const moved = { ...stock, reference_type: 'putaway', reference_id: null, user_id: ctx.user?.id };
+  const unit_cost = stockCost(ctx, stock);
+  // Both in the same way, so that neither changes what the stock is worth.
+  const back = { ...moved, unit_cost, movement_type: 'transfer_in', quantity, created_at: found.before };
+  recordLateMovement(ctx, back);
+  recordLateMovement(ctx, { ...back, movement_type: 'transfer_out', quantity: -quantity, created_at: now() });
+}
+
+/** What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. */
+export function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id: number): void {
+  const stock = movementOf(list, line);
+  const others = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT DISTINCT warehouse_id AS id FROM stock_movements
+       WHERE reference_type = 'sale' AND reference_id = ? AND warehouse_id <> ?`,
+    )
+    .all(sale_id, list.warehouse_id);
+  let wanted = line.picked_quantity;
+  for (const { id: warehouse_id } of others) {
+    const quantity = Math.min(wanted, leftToPick(ctx, sale_id, { ...stock, warehouse_id }).here);
+    if (quantity <= 0) continue;
+    wanted = tidyQuantity(wanted - quantity);
+    const note = english('finance.memo.dispatched', { number: list.pick_no });
+    const sale = { reference_type: 'sale', reference_id: sale_id, note, unit_cost: stockCost(ctx, line) };
+    const goods = { ...pick(line, ['product_id', 'variant_id']), ...sale };
+    const back = { ...goods, movement_type: 'transfer_in', quantity, warehouse_id } as const;
+    moveStock(ctx, { ...stock, ...goods, movement_type: 'transfer_out', quantity: -quantity });
+    moveStock(ctx, { ...back, allow_negative: true });
+    takeOutOfCount(ctx, { ...back, created_at: now(), device_id: ctx.deviceId });
+    settleBatches(ctx, back);
+  }
+  addReserved(ctx, stock, -line.picked_quantity);
+}
+
+type SaleToCome = {
+  id: number;
+  warehouse_id: number;
+  /** Whatever was sent before is for another sale. */
+  sold_at?: string;
+  /** The number of the parked cart or the quote that is rung up, which doesn't lead to the sale yet. */
+  known_as?: string;
+};
+
+/**
+ * An online order may be packed and sent before it comes in as a sale, and a parked cart before it is rung up. The sale
+ * takes their goods out of stock once more. So what a list that names it has sent comes back first, and the list leaves it
+ * to the sale. Returns how much that is.
+ */
+export function bringBackSent(ctx: ServiceContext, sale: SaleToCome, goods: ItemToPick): number {
+  const { product_id, variant_id, quantity } = goods;
+  const lists = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT DISTINCT k.id FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+       WHERE l.product_id = ? AND IFNULL(l.variant_id, 0) = ? AND l.sale_id IS NULL AND l.picked_quantity > 0
+         AND k.status = 'dispatched' AND k.dispatched_at > ? AND k.reference IS NOT NULL ORDER BY k.id`,
+    )
+    .all(product_id, variant_id || 0, sale.sold_at ?? '')
+    .map(({ id }) => getPick(ctx, id))
+    .filter((list) =>
+      sale.known_as
+        ? isNamed(list.reference!, sale.known_as)
+        : salesNamed(ctx, list.reference, list.warehouse_id, list.items).some(
+            (named) => named.sale_id === sale.id,
+          ),
+    );
+  let left = quantity;
+  for (const list of lists)
+    for (const line of list.items) {
+      const isSame = line.product_id === product_id && (line.variant_id ?? 0) === (variant_id || 0);
+      const sent = isSame && !line.sale_id && !line.leaves_with ? Math.min(left, line.picked_quantity) : 0;
+      if (sent <= 0) continue;
+      left = tidyQuantity(left - sent);
+      giveLineToSale(ctx, line, { sale_id: sale.id, quantity: sent, sold_elsewhere: 0 });
+      const unit_cost = stockCost(ctx, line);
+      const note = english('finance.memo.dispatched', { number: list.pick_no });
+      const back = { ...movementOf(list, line), warehouse_id: sale.warehouse_id, unit_cost, note };
+      // The stock history takes a pick list's `transfer_in` for goods that only left their bin.
+      moveStock(ctx, { ...back, movement_type: 'transfer_out', quantity: sent, allow_negative: true });
+      postStockValue(ctx, { sold: -roundMoney(sent * unit_cost) }, note);
+    }
+  return tidyQuantity(quantity - left);
+}
+
+/** Two computers that worked apart may each have sent what was sold once. The shop got it back once, and the rest is gone. */
+export function settleSentTwice(ctx: ServiceContext, saleIds: readonly number[]): void {
+  for (const id of saleIds)
+    takeOffBackTwice(ctx, 'sale', id, ({ quantity, unit_cost, note }) =>
+      postStockValue(ctx, { sold: roundMoney(quantity * unit_cost) }, note ?? ''),
+    );
+}
+
+/** Goods may be picked first and sold afterwards. What a sale took is off the stock, so it is reserved no longer. */
+export function leaveToSales(ctx: ServiceContext, listId: number, sales: readonly Named[]): PickList {
+  for (const sale of sales) if (sale.sale_id) leaveToSale(ctx, getPick(ctx, listId), sale);
+  return getPick(ctx, listId);
+}
+
+function leaveToSale(ctx: ServiceContext, list: PickList, sale: Named): void {
+  for (const line of list.items.filter((one) => !one.sale_id)) {
+    const stock = movementOf(list, line);
+    let rest: Pick<PickLine, 'quantity' | 'picked_quantity'> = line;
+    for (const sold of partsToSend(ctx, sale, stock, line.picked_quantity)) {
+      rest = giveLineToSale(ctx, { ...line, ...rest }, sold);
+      if (!sold.sold_elsewhere) addReserved(ctx, stock, -sold.quantity);
+    }
+  }
+}
+
+/** Returns what is left of the line for others. */
+function giveLineToSale(ctx: ServiceContext, line: PickLine, sold: PartSold) {
+  const part = { ...sold, picked_quantity: sold.quantity };
+  const quantity = tidyQuantity(line.quantity - sold.quantity);
+  const picked_quantity = tidyQuantity(line.picked_quantity - sold.quantity);
+  if (quantity > 0) {
+    const goods = pick(line, ['pick_list_id', 'product_id', 'variant_id', 'name', 'bin_id']);
+    insertRow(ctx, 'pick_list_items', { ...goods, ...part }, false);
+    updateRow(ctx, 'pick_list_items', line.id, { quantity, picked_quantity }, false);
+  } else updateRow(ctx, 'pick_list_items', line.id, part, false);
+  return { quantity, picked_quantity };
+}
