@@ -56,12 +56,12 @@ export async function reconcileRemote(
   // It must not undo newer work.
   if (link && ageOf(run, link, stored) === 'outdated') return link.local_id;
 
-  let id = link?.local_id ?? (await unlinkedPartner(run, stored));
+  let id = link?.local_id ?? (await unlinkedPartner(run, stored, batch));
   if (!id) {
     const { options } = run.connection;
     if (!options.create_local || !pulls(options.products)) return null;
     if (!(await hearFromOthers(run, stored))) return null;
-    id = await unlinkedPartner(run, stored);
+    id = await unlinkedPartner(run, stored, batch);
   }
   if (!id) return createLocal(run, stored);
   const product = loadLocalProduct(run, id);
@@ -70,8 +70,20 @@ export async function reconcileRemote(
   return id;
 }
 
+/** What waits in the batch has found its partner, which is linked once the store has answered. */
+async function unlinkedPartner(
+  run: StoreRun,
+  stored: StoreProduct,
+  batch: WooProductBatch,
+): Promise<number | null> {
+  const id = await findPartner(run, stored);
+  if (!id || !batch.holds(id)) return id;
+  await batch.flush();
+  return findPartner(run, stored);
+}
+
 /** By the uuid that it has got at a till, by its SKU, or by its name where one of the two has no SKU that somebody gave it. */
-async function unlinkedPartner(run: StoreRun, stored: StoreProduct): Promise<number | null> {
+async function findPartner(run: StoreRun, stored: StoreProduct): Promise<number | null> {
   const { sku, name } = stored;
   const known = productWithUuid(run.ctx, uuidFromStore(stored, decodeEntities(textOf(stored.name))));
   if (known && !known.deleted_at && !linkByLocal(run, 'product', known.id)) return known.id;
