@@ -22,6 +22,7 @@ import {
   highestSkuNumber,
   numberedSku,
   skuTaken,
+  takeSkuFromDeleted,
 } from '../codes.ts';
 import {
   assertStockStaysTrue,
@@ -225,8 +226,7 @@ function planProducts(
     for (const { draft, input, outcome } of saves) {
       // Automatic SKUs may differ from the preview, since later rows can have taken them.
       if (!draft.id) draft.sku = input.sku ?? nextSku();
-      const deleted = !draft.id && input.sku && deletedProductWithSku(ctx, input.sku);
-      if (deleted) updateRow(ctx, 'products', deleted.id, { sku: null });
+      if (!draft.id && input.sku) takeSkuFromDeleted(ctx, input.sku);
       outcome.sku = draft.sku;
       const product = {
         ...input,
