@@ -536,6 +536,8 @@ export const errors: Texts = {
   'errors.import.product_twice': '{name} est deux fois dans le fichier.',
   'errors.import.code_as_date':
     '{column} : le tableur a changé le code en la date « {value} ». Mettez-y cette colonne au format texte, écrivez le code à nouveau, puis enregistrez le fichier.',
+  'errors.import.formula_error':
+    '{column} : une formule du tableur a échoué et a laissé « {value} ». Corrigez-la dans le tableur, puis enregistrez le fichier à nouveau.',
   'errors.import.lost_letters':
     '{column} : « {value} » a perdu ses lettres. Enregistrez le fichier au format « CSV UTF-8 » dans le tableur, puis choisissez-le à nouveau.',
   'errors.import.shortened_number':

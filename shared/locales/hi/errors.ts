@@ -469,6 +469,8 @@ export const errors: Texts = {
   'errors.import.product_twice': '{name} फाइल में दो बार है।',
   'errors.import.code_as_date':
     '{column}: स्प्रेडशीट ने कोड को तारीख “{value}” बना दिया है। वहाँ इस कॉलम को टेक्स्ट बनाएँ, कोड फिर से लिखें और फाइल सेव करें।',
+  'errors.import.formula_error':
+    '{column}: स्प्रेडशीट का एक फॉर्मूला नहीं चला और “{value}” रह गया। उसे वहाँ ठीक करें और फाइल फिर सेव करें।',
   'errors.import.lost_letters':
     '{column}: “{value}” के अक्षर खो गए हैं। स्प्रेडशीट में फाइल को “CSV UTF-8” के रूप में सेव करें और फिर से चुनें।',
   'errors.import.shortened_number':

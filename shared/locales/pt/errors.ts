@@ -522,6 +522,8 @@ export const errors: Texts = {
   'errors.import.product_twice': '{name} aparece duas vezes no ficheiro.',
   'errors.import.code_as_date':
     '{column}: a folha de cálculo transformou o código na data “{value}”. Formate lá essa coluna como texto, escreva o código de novo e guarde o ficheiro.',
+  'errors.import.formula_error':
+    '{column}: uma fórmula da folha de cálculo falhou e deixou “{value}”. Corrija-a lá e guarde o ficheiro de novo.',
   'errors.import.lost_letters':
     '{column}: “{value}” perdeu as suas letras. Guarde o ficheiro na folha de cálculo como “CSV UTF-8” e escolha-o de novo.',
   'errors.import.shortened_number':
