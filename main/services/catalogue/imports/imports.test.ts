@@ -406,6 +406,23 @@ it('knows the codes that a spreadsheet has cut when it opened and saved an expor
   expect(await product('R1')).toMatchObject({ barcode: '4006381333931', selling_price: 300 });
 });
 
+it('knows the codes that another program has written as numbers', async () => {
+  await bring([
+    { name: 'Tea', sku: '1001', barcode: '4006381333931', qty: '5' },
+    { name: 'Rice', sku: 'R1', barcode: '5000112637922', qty: '5' },
+    { name: 'Salt', sku: '7.0', qty: '5' },
+  ]);
+  const rows = [
+    { name: 'Green tea', sku: '1001.0', barcode: '4,006,381,333,931', qty: '5' },
+    { name: 'Rice', sku: 'R1', barcode: '5000112637922.0', qty: '5' },
+    { name: 'Salt', sku: '7', qty: '5' },
+    { name: 'Oil', sku: 'O1', barcode: '12345670,00' },
+  ];
+  expect(await bring(rows)).toMatchObject({ created: 1, updated: 1, unchanged: 2 });
+  expect(await product('Green tea')).toMatchObject({ sku: '1001', barcode: '4006381333931' });
+  expect((await product('Oil'))?.barcode).toBe('12345670');
+});
+
 it('knows a code that the file writes in capitals', async () => {
   await bring([
     { name: 'Tea', sku: 'tea-1', qty: '5' },
@@ -560,7 +577,13 @@ it.each([
   [{ sku: 'T1', description: 'Ready? See https://tea.test/list?id=1' }, undefined],
   [{ sku: 'T1', price: 'Dez 50' }, 'not_a_number'],
   [{ sku: 'T1', price: '05. Okt' }, 'not_a_number'],
+  [{ sku: 'T1', price: 'gru.50' }, 'not_a_number'],
+  [{ sku: 'T1', price: 'NIS 50' }, undefined],
+  [{ sku: 'T1', price: '#DIV/0!' }, 'not_a_number'],
+  [{ sku: 'T1', cost: 'Err:502' }, 'not_a_number'],
+  [{ sku: 'T1', name: '#N/A' }, 'formula_error'],
   [{ sku: '12-Oct', name: 'चाय', stock: '5' }, 'code_as_date'],
+  [{ sku: '10-déc.', name: 'चाय', stock: '5' }, 'code_as_date'],
   [{ sku: 'MAR-12', name: 'Marble', stock: '5' }, undefined],
 ])('refuses what a spreadsheet has made of letters, prices and codes: %j', async (row, problem) => {
   await bring([{ name: 'चाय', sku: 'T1', price: '12.50' }]);

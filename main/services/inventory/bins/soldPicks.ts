@@ -96,12 +96,13 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
   return sales.map(({ id }) => id).filter((id) => isStanding.get(id));
 }
 
-/** Among other words a bare number may be any number. */
+/** Among other words a bare number may be any number. A parked cart may go by a name and a number like +234 80 or 'Ann & Bo'. */
 function isNamed(reference: string, text: string): boolean {
   const name = text.toLowerCase();
+  const listOf = (parts: string[]) => `,${parts.join()},`;
   const parts = partsOf(reference.toLowerCase());
   const words = /\D/.test(name) ? parts.flatMap((part) => part.split(/\s+/)) : [];
-  return [...parts, ...words].includes(name);
+  return words.includes(name) || listOf(parts).includes(listOf(partsOf(name)));
 }
 
 /**
@@ -237,7 +238,7 @@ export function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, 
   addReserved(ctx, stock, -line.picked_quantity);
 }
 
-type SaleToCome = {
+export type SaleToCome = {
   id: number;
   warehouse_id: number;
   /** Whatever was sent before is for another sale. */
@@ -257,7 +258,7 @@ export function bringBackSent(ctx: ServiceContext, sale: SaleToCome, goods: Item
     .prepare<{ id: number }>(
       `SELECT DISTINCT k.id FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
        WHERE l.product_id = ? AND IFNULL(l.variant_id, 0) = ? AND l.sale_id IS NULL AND l.picked_quantity > 0
-         AND k.status = 'dispatched' AND k.dispatched_at > ? AND k.reference IS NOT NULL ORDER BY k.id`,
+         AND k.status = 'dispatched' AND k.dispatched_at >= ? AND k.reference IS NOT NULL ORDER BY k.id`,
     )
     .all(product_id, variant_id || 0, sale.sold_at ?? '')
     .map(({ id }) => getPick(ctx, id))

@@ -72,8 +72,13 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   const preorders = trade.bills.filter(
     ({ source }) => source.kind === 'preorder' && source.part === 'balance',
   );
-  for (const known_as of [held?.reference, quote?.invoice_no, ...preorders.map(({ bill }) => bill.ref)])
-    if (known_as) bringBackLines(request, sale.id, lines, known_as);
+  const rungUp = [
+    // A parked cart may go by its customer's name, as an earlier one did.
+    held && { known_as: held.reference, sold_at: held.created_at },
+    quote && { known_as: quote.invoice_no },
+    ...preorders.map(({ bill }) => ({ known_as: bill.ref })),
+  ];
+  for (const document of rungUp) if (document) bringBackLines(request, { id: sale.id, ...document }, lines);
   const sold = recordLines(request, sale, lines, totals);
   recordPayments(request, sale, payment);
   updateCustomerAccount(request, sale, lines, totals, payment);

@@ -10,7 +10,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
-import { bringBackSent } from '../../inventory/bins/soldPicks.ts';
+import { bringBackSent, type SaleToCome } from '../../inventory/bins/soldPicks.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -82,14 +82,13 @@ export function insertSale(
 /** Pieces with serial numbers stay out: the till sells others than those that were sent. */
 export function bringBackLines(
   { ctx, warehouseId: warehouse_id }: CheckoutRequest,
-  id: number,
+  sale: Omit<SaleToCome, 'warehouse_id'>,
   lines: readonly SaleLine[],
-  known_as: string,
 ): void {
   for (const line of lines)
     for (const { id: product_id, ...goods } of stockedGoods(ctx, line))
       if (!findRow(ctx, 'products', product_id)?.track_serials)
-        bringBackSent(ctx, { id, warehouse_id, known_as }, { ...goods, product_id });
+        bringBackSent(ctx, { ...sale, warehouse_id }, { ...goods, product_id });
 }
 
 /** Writes each line and takes its stock, its ingredients and its serial numbers. Returns the lines with what they cost. */
