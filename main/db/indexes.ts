@@ -75,6 +75,8 @@ const INDEXES = [
   'idx_audit_person ON audit_logs (user_name COLLATE NOCASE)',
   'idx_audit_entity ON audit_logs (entity COLLATE NOCASE)',
 
+  // The suppliers whose names a push may have to leave out.
+  'idx_suppliers_name ON suppliers (name COLLATE NOCASE) WHERE deleted_at IS NULL',
   // The purchase orders of a period, newest first.
   'idx_purchase_orders_date ON purchase_orders (order_date)',
   // The payments made on a purchase order.
