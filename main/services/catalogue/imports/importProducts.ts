@@ -5,7 +5,6 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';

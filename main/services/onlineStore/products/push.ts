@@ -5,7 +5,6 @@ import { isNumberedSku } from '../../catalogue/codes.ts';
 import { isRestricted } from '../../inventory/goods.ts';
 import { hasStatus } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
-import { textOf } from '../api/values.ts';
 import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
 import { tellOthers } from '../otherComputers.ts';
 import { recordJob } from '../queue.ts';
