@@ -44,6 +44,8 @@ export type SlipSale = {
   note?: Text;
   cashier?: Text;
   customer?: Text;
+  /** The printer has had these items before, and they are not to be made twice. */
+  reprint?: boolean;
 };
 
 export function renderKitchenTicket(
@@ -119,6 +121,7 @@ export function renderItemSlip(
 ): string {
   const words = docWords(t, dates);
   const head = [
+    line('brand', sale.reprint && words.T('printing.receipt.reprint')),
     line('brand', typed(heading)),
     line('big', words.ltr(sale.receipt_no)),
     line('customer', sale.customer && typed(sale.customer)),
