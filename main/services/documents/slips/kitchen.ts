@@ -34,7 +34,7 @@ export type TableMove = {
   to_table: Text;
   waiter_name?: Text;
   at?: Text;
-  /** What moves, where a split bill has its dishes on another order's ticket. */
+  /** A ticket can also hold dishes of guests who stay. */
   dishes?: readonly KitchenTicketItem[];
 };
 
@@ -137,7 +137,7 @@ function dishRow(item: KitchenTicketItem, words: DocWords): Html {
     hasCount(item) ? `${qty(item.quantity)} ×` : '',
     { ...item, name: lineName(item) },
     item.seat ? words.T('printing.ticket.seat', { seat: item.seat }) : null,
-    item.moved_to && html`<b>→ ${typed(item.moved_to)}</b>`,
+    item.moved_to != null && html`<b>→ ${typed(item.moved_to || words.T('printing.move.counter'))}</b>`,
   );
 }
 
