@@ -10,7 +10,7 @@ import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
 import { resolveTargets } from '../../printing/targets.ts';
 import { getOrder } from '../orders.ts';
-import type { DisplayTicket, KitchenDocument, MovedOrder, OrderDetail } from '../records.ts';
+import type { DisplayTicket, KitchenDocument, KitchenTicket, MovedOrder, OrderDetail } from '../records.ts';
 import { findDisplayTicket } from './tickets.ts';
 
 /** The slip of a ticket as its order is now. `wanted` is false once every dish is cancelled. */
@@ -88,9 +88,21 @@ type Move = Omit<MovedOrder, 'to_table'> & { to_table: string | null };
 /** Tells each station that still has food for the guests where they went, but no printer twice. */
 export function moveSlips(ctx: ServiceContext, moved: Move): KitchenDocument[] {
   const told = new Set<number>();
+  // Not the order's own tickets: a split bill has its dishes on those of the order that it was split from.
+  const tickets = ctx.db
+    .prepare<KitchenTicket>(
+      `SELECT * FROM kitchen_tickets WHERE status <> 'completed' AND id IN (SELECT value FROM json_each(?)) ORDER BY id`,
+    )
+    .all(JSON.stringify(moved.items.map((line) => line.kitchen_ticket_id)));
+  const ids = tickets.map(({ id }) => id);
+  const waiting = ticketLines(ctx, ids).filter(({ status }) => status !== 'served');
+  const moving = waiting.filter(({ id }) => moved.items.some((line) => line.id === id));
+  const isDivided =
+    moving.length < waiting.length || ids.some((id) => !moved.tickets.some((own) => own.id === id));
+  const dishes = isDivided ? joinShares(moving).map((dish) => ({ ...dish, moved_to: null })) : undefined;
   const stations = new Map(
-    moved.tickets
-      .filter(({ status }) => status !== 'completed')
+    tickets
+      .filter(({ id }) => moving.some((line) => line.kitchen_ticket_id === id))
       .map(({ station, station_id }) => [station_id ?? station, { station, station_id }]),
   );
   return [...stations.values()].flatMap((place, index) => {
@@ -99,7 +111,12 @@ export function moveSlips(ctx: ServiceContext, moved: Move): KitchenDocument[] {
     for (const { printer_profile_id } of printers) told.add(printer_profile_id);
     if (isTold) return [];
     const paper = documentPaper(ctx, 'kitchen', place);
-    const html = renderMoveSlip(moved, paper, documentTranslator(ctx.db), documentDates(ctx.db));
+    const html = renderMoveSlip(
+      { ...moved, dishes },
+      paper,
+      documentTranslator(ctx.db),
+      documentDates(ctx.db),
+    );
     return { ticket_id: 0, ticket_no: `MOVE-${moved.order_no}`, ...place, html };
   });
 }
