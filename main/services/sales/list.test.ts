@@ -45,7 +45,7 @@ test.each<[ChannelInput<'sales.list'>, number[]]>([
 ])('the list of %j', async (query, ids) => {
   const { rows, total } = await shop.call('sales.list', query);
   expect(rows.map(({ id }) => id)).toEqual(ids);
-  expect(total).toBe(query.page ? 6 : ids.length);
+  expect(total).toBe(query?.page ? 6 : ids.length);
 });
 
 test('a cashier’s list counts their own sales and every online order that is still to be paid', async () => {
