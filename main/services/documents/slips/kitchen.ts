@@ -34,7 +34,7 @@ export type TableMove = {
   to_table: Text;
   waiter_name?: Text;
   at?: Text;
-  /** What moves, where a split bill has its dishes on another order's ticket. */
+  /** A ticket can also hold dishes of guests who stay. */
   dishes?: readonly KitchenTicketItem[];
 };
 
@@ -44,6 +44,8 @@ export type SlipSale = {
   note?: Text;
   cashier?: Text;
   customer?: Text;
+  /** The printer has had these items before, and they are not to be made twice. */
+  reprint?: boolean;
 };
 
 export function renderKitchenTicket(
@@ -119,6 +121,7 @@ export function renderItemSlip(
 ): string {
   const words = docWords(t, dates);
   const head = [
+    line('brand', sale.reprint && words.T('printing.receipt.reprint')),
     line('brand', typed(heading)),
     line('big', words.ltr(sale.receipt_no)),
     line('customer', sale.customer && typed(sale.customer)),
@@ -134,7 +137,7 @@ function dishRow(item: KitchenTicketItem, words: DocWords): Html {
     hasCount(item) ? `${qty(item.quantity)} ×` : '',
     { ...item, name: lineName(item) },
     item.seat ? words.T('printing.ticket.seat', { seat: item.seat }) : null,
-    item.moved_to && html`<b>→ ${typed(item.moved_to)}</b>`,
+    item.moved_to != null && html`<b>→ ${typed(item.moved_to || words.T('printing.move.counter'))}</b>`,
   );
 }
 
