@@ -2512,6 +2512,7 @@ export type Tables = {
     picked_quantity: number;
     sale_id: number | null;
     sold_elsewhere: number;
+    serials_json: string | null;
   };
   pick_lists: {
     id: number;

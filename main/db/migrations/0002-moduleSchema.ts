@@ -42,7 +42,8 @@ CREATE TABLE pick_list_items (
   quantity REAL NOT NULL,
   picked_quantity REAL NOT NULL DEFAULT 0,
   sale_id INTEGER,
-  sold_elsewhere INTEGER NOT NULL DEFAULT 0
+  sold_elsewhere INTEGER NOT NULL DEFAULT 0,
+  serials_json TEXT
 );
 
 CREATE TABLE dispense_records (

@@ -17,7 +17,7 @@ import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { portionsToSend } from '../portions.ts';
-import { takeSerials } from '../serials.ts';
+import { numbersOf, takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
 import { addReserved, getPick, type ItemToPick, movementOf, THE_LEVEL } from './pickLists.ts';
 import type { PickLine, PickList, PickRow, PickStatus } from './records.ts';
@@ -277,7 +277,8 @@ function dispatchLine(
     addReserved(ctx, stock, -line.picked_quantity);
     return 0;
   }
-  takeSerials(ctx, { ...stock, quantity: line.picked_quantity }, serials, 'written_off');
+  const gone = takeSerials(ctx, { ...stock, quantity: line.picked_quantity }, serials, 'written_off');
+  if (gone.length > 0) updateRow(ctx, 'pick_list_items', line.id, { serials_json: numbersOf(gone) }, false);
   const unit_cost = stockCost(ctx, line);
   const note = english('finance.memo.dispatched', { number: list.pick_no });
   for (const { batch_id, quantity } of portionsToSend(ctx, { ...stock, quantity: line.picked_quantity })) {

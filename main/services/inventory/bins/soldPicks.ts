@@ -14,6 +14,7 @@ import { takeOutOfCount } from '../counts/lateMovements.ts';
 import { stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
 import { moveStock, settleBatches } from '../portions.ts';
+import { numbersOf, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { levelKey, type Stock } from './binStock.ts';
 import { addReserved, getPick, type ItemToPick, movementOf, partsOf } from './pickLists.ts';
@@ -97,7 +98,7 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
 }
 
 /** Among other words a bare number may be any number. */
-function isNamed(reference: string, text: string): boolean {
+export function isNamed(reference: string, text: string): boolean {
   const name = text.toLowerCase();
   const parts = partsOf(reference.toLowerCase());
   const words = /\D/.test(name) ? parts.flatMap((part) => part.split(/\s+/)) : [];
@@ -237,55 +238,6 @@ export function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, 
   addReserved(ctx, stock, -line.picked_quantity);
 }
 
-type SaleToCome = {
-  id: number;
-  warehouse_id: number;
-  /** Whatever was sent before is for another sale. */
-  sold_at?: string;
-  /** The number of the parked cart or the quote that is rung up, which doesn't lead to the sale yet. */
-  known_as?: string;
-};
-
-/**
- * An online order may be packed and sent before it comes in as a sale, and a parked cart before it is rung up. The sale
- * takes their goods out of stock once more. So what a list that names it has sent comes back first, and the list leaves it
- * to the sale. Returns how much that is.
- */
-export function bringBackSent(ctx: ServiceContext, sale: SaleToCome, goods: ItemToPick): number {
-  const { product_id, variant_id, quantity } = goods;
-  const lists = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT DISTINCT k.id FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
-       WHERE l.product_id = ? AND IFNULL(l.variant_id, 0) = ? AND l.sale_id IS NULL AND l.picked_quantity > 0
-         AND k.status = 'dispatched' AND k.dispatched_at > ? AND k.reference IS NOT NULL ORDER BY k.id`,
-    )
-    .all(product_id, variant_id || 0, sale.sold_at ?? '')
-    .map(({ id }) => getPick(ctx, id))
-    .filter((list) =>
-      sale.known_as
-        ? isNamed(list.reference!, sale.known_as)
-        : salesNamed(ctx, list.reference, list.warehouse_id, list.items).some(
-            (named) => named.sale_id === sale.id,
-          ),
-    );
-  let left = quantity;
-  for (const list of lists)
-    for (const line of list.items) {
-      const isSame = line.product_id === product_id && (line.variant_id ?? 0) === (variant_id || 0);
-      const sent = isSame && !line.sale_id && !line.leaves_with ? Math.min(left, line.picked_quantity) : 0;
-      if (sent <= 0) continue;
-      left = tidyQuantity(left - sent);
-      giveLineToSale(ctx, line, { sale_id: sale.id, quantity: sent, sold_elsewhere: 0 });
-      const unit_cost = stockCost(ctx, line);
-      const note = english('finance.memo.dispatched', { number: list.pick_no });
-      const back = { ...movementOf(list, line), warehouse_id: sale.warehouse_id, unit_cost, note };
-      // The stock history takes a pick list's `transfer_in` for goods that only left their bin.
-      moveStock(ctx, { ...back, movement_type: 'transfer_out', quantity: sent, allow_negative: true });
-      postStockValue(ctx, { sold: -roundMoney(sent * unit_cost) }, note);
-    }
-  return tidyQuantity(quantity - left);
-}
-
 /** Two computers that worked apart may each have sent what was sold once. The shop got it back once, and the rest is gone. */
 export function settleSentTwice(ctx: ServiceContext, saleIds: readonly number[]): void {
   for (const id of saleIds)
@@ -312,14 +264,21 @@ function leaveToSale(ctx: ServiceContext, list: PickList, sale: Named): void {
 }
 
 /** Returns what is left of the line for others. */
-function giveLineToSale(ctx: ServiceContext, line: PickLine, sold: PartSold) {
-  const part = { ...sold, picked_quantity: sold.quantity };
+export function giveLineToSale(
+  ctx: ServiceContext,
+  line: PickLine,
+  sold: PartSold,
+  serials: readonly string[] = [],
+) {
+  const part = { ...sold, picked_quantity: sold.quantity, serials_json: numbersOf(serials) };
   const quantity = tidyQuantity(line.quantity - sold.quantity);
   const picked_quantity = tidyQuantity(line.picked_quantity - sold.quantity);
   if (quantity > 0) {
     const goods = pick(line, ['pick_list_id', 'product_id', 'variant_id', 'name', 'bin_id']);
     insertRow(ctx, 'pick_list_items', { ...goods, ...part }, false);
-    updateRow(ctx, 'pick_list_items', line.id, { quantity, picked_quantity }, false);
+    const left = serialsOf(line).filter((serial) => !serials.includes(serial));
+    const rest = { quantity, picked_quantity, serials_json: numbersOf(left) };
+    updateRow(ctx, 'pick_list_items', line.id, rest, false);
   } else updateRow(ctx, 'pick_list_items', line.id, part, false);
   return { quantity, picked_quantity };
 }

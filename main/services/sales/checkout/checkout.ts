@@ -72,9 +72,14 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   const preorders = trade.bills.filter(
     ({ source }) => source.kind === 'preorder' && source.part === 'balance',
   );
-  for (const known_as of [held?.reference, quote?.invoice_no, ...preorders.map(({ bill }) => bill.ref)])
-    if (known_as) bringBackLines(request, sale.id, lines, known_as);
-  const sold = recordLines(request, sale, lines, totals);
+  const knownAs = [held?.reference, quote?.invoice_no, ...preorders.map(({ bill }) => bill.ref)];
+  const sent = bringBackLines(
+    request,
+    sale.id,
+    lines,
+    knownAs.flatMap((name) => name ?? []),
+  );
+  const sold = recordLines(request, sale, lines, totals, sent);
   recordPayments(request, sale, payment);
   updateCustomerAccount(request, sale, lines, totals, payment);
   postSaleJournal(ctx, sale, sold, totals, payment);
