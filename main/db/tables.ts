@@ -2513,6 +2513,7 @@ export type Tables = {
     sale_id: number | null;
     sold_elsewhere: number;
     serials_json: string | null;
+    out_of_count: number;
   };
   pick_lists: {
     id: number;

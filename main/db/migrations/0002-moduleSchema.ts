@@ -43,7 +43,8 @@ CREATE TABLE pick_list_items (
   picked_quantity REAL NOT NULL DEFAULT 0,
   sale_id INTEGER,
   sold_elsewhere INTEGER NOT NULL DEFAULT 0,
-  serials_json TEXT
+  serials_json TEXT,
+  out_of_count REAL NOT NULL DEFAULT 0
 );
 
 CREATE TABLE dispense_records (

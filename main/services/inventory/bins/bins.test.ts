@@ -339,22 +339,73 @@ test('the batches that were sent for a cart are those that it sells, though they
 });
 
 test.each([
-  ['all of them', [11, 12], 9],
-  ['all but those that were lost since', [12, 10, 9], 6],
+  ['all of them', [3], [11, 12], 9],
+  ['all but those that were lost since', [3], [12, 10, 9], 6],
+  ['all but one, of several sales', [1, 1, 1], [11], 8],
 ])(
   'sold goods that a count found on the shelf leave the stock when they are picked: %s',
-  async (_, found, left) => {
+  async (_, quantities, found, left) => {
     await putAway(12, a);
     const till = tillOf(shop);
     await till.openShifts(['owner']);
-    const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
-    const { sale } = await till.sell([line], [till.pay('cash', 3000)]);
+    const receipts: string[] = [];
+    for (const quantity of quantities) {
+      const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, quantity);
+      receipts.push((await till.sell([line], [till.pay('cash', 1000 * quantity)])).sale.receipt_no);
+    }
     const { 1200: before } = till.ledger();
     for (const quantity of found) await count(quantity);
-    const items = [{ product_id: rice, quantity: 3 }];
-    await pick(await shop.call('warehouse.savePick', { reference: sale.receipt_no, items }), 3);
+    for (const [place, quantity] of quantities.entries()) {
+      const wanted = { reference: receipts[place], items: [{ product_id: rice, quantity }] };
+      const list = await shop.call('warehouse.savePick', wanted);
+      await pick(list, quantity);
+      // Back in their bin, they are picked once more.
+      await mark(list, 'cancelled');
+      await pick(await shop.call('warehouse.savePick', wanted), quantity);
+    }
     expect(await whereabouts()).toEqual({ A: 9, waiting: left - 9, reserved: 0 });
     expect(till.ledger()[1200]! - before!).toBe((left - 9) * 100);
+  },
+);
+
+test.each([
+  ['with what was sold there', 0, true, 11, 8],
+  ['with what was sold here', 1, false, 12, 9],
+  ['without what was sold', 1, true, 9, 9],
+])(
+  'another computer counts sold goods while this one, unaware of it, sends them: %s',
+  async (_, seller, isKnown, counted, left) => {
+    const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
+    const tills = shops.map(tillOf);
+    for (const till of tills) await till.openShifts(['owner']);
+    await tills[0]!.product({ name: 'Tea', opening_stock: 12 });
+    await settle();
+    const tea = tills.map((till) => ({
+      id: till.value(`SELECT id FROM products WHERE name = 'Tea'`),
+      name: 'Tea',
+      selling_price: 1000,
+    }));
+    const [there, here] = [shops[0]!, shops[1]!];
+    const bin = insertRow(here.ctx(), 'warehouse_bins', { warehouse_id: here.warehouseId, code: 'A' }, false);
+    const goods = { product_id: tea[1]!.id, quantity: 12 };
+    await here.call('warehouse.putaway', { ...goods, to_bin_id: bin });
+    const till = tills[seller]!;
+    const { sale } = await till.sell([till.line(tea[seller]!, 3)], [till.pay('cash', 3000)]);
+    if (isKnown) await settle();
+    await count(counted, there, tea[0]!.id);
+    const items = [{ ...goods, quantity: 3 }];
+    const { id, ...list } = await here.call('warehouse.savePick', { reference: sale.receipt_no, items });
+    await here.call('warehouse.pickItem', { item_id: list.items[0]!.id, quantity: 3 });
+    for (const status of ['packed', 'dispatched'] as const)
+      await here.call('warehouse.setPickStatus', { id, status });
+    await settle();
+    const stock = tills.map((one, place) => [one.stock(tea[place]!), one.ledger()[1200]]);
+    for (const { db } of shops) assertConsistent(db);
+    await close();
+    expect(stock).toEqual([
+      [left, left * 600],
+      [left, left * 600],
+    ]);
   },
 );
 

@@ -151,10 +151,11 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
 
     const note = english('finance.memo.picked', { number: list.pick_no });
     relocate(ctx, { ...stock, from_bin_id: bin_id, to_bin_id: null, quantity, note });
-    if (isOffStock(line)) leaveCount(ctx, line.sale_id!, { ...stock, quantity, note });
+    let { out_of_count } = line;
+    if (isOffStock(line)) out_of_count += leaveCount(ctx, line.sale_id!, { ...stock, quantity, note });
     else addReserved(ctx, stock, quantity);
     const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
-    updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity }, false);
+    updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity, out_of_count }, false);
     const complete =
       quantity === left &&
       list.items.every((other) => other.id === line.id || other.picked_quantity >= other.quantity);
@@ -304,5 +305,7 @@ function returnToBin(ctx: ServiceContext, list: PickRow, line: PickLine): void {
   };
   if (to_bin_id) relocate(ctx, { ...stock, ...putBack });
   if (!isOffStock(line)) addReserved(ctx, stock, -quantity);
-  updateRow(ctx, 'pick_list_items', line.id, { picked_quantity: 0 }, false);
+  // No count until now has what is sold, wherever it lay.
+  const out_of_count = isOffStock(line) ? quantity : 0;
+  updateRow(ctx, 'pick_list_items', line.id, { picked_quantity: 0, out_of_count }, false);
 }

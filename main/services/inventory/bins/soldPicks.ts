@@ -190,26 +190,89 @@ export function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
 }
 
 /**
- * A count that found more than there should be, once these goods were sold, has found them in their bin. They leave the
- * stock now, so they are put back as of then, and that count no longer has them.
+ * When the first count was applied, since then, that found goods which had been sold, but not picked. Those that it no
+ * longer has don't matter, so the pairs that `leaveCount` writes are left out.
  */
-export function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods): void {
-  const found = ctx.db
-    .prepare<{ before: string | null }>(
-      `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', MIN(created_at), '-0.001 seconds') AS before FROM stock_movements
-       WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count'
-         AND quantity > 0
-         AND created_at > (SELECT MIN(created_at) FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)`,
+const FOUND_BY_COUNT = `SELECT MIN(at) AS at FROM (
+    SELECT MIN(i.applied_at, IFNULL(c.run_started_at, i.applied_at)) AS at, i.counted_quantity
+    FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+    WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3)
+  WHERE at > ?4 AND at < ?5 AND ROUND(counted_quantity, 6) > (SELECT ROUND(TOTAL(quantity), 6) FROM stock_movements
+    WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < at
+      AND reference_type IS NOT 'putaway')`;
+
+/**
+ * A count that found more than there should be, once these goods were sold, has found them in their bin. They leave the
+ * stock when they are picked, so they are put back as of then, and that count no longer has them. Returns how many: those
+ * that were picked before, for a list that was cancelled, only matter to the counts since.
+ */
+export function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods, pickedAt = now()): number {
+  const [product_id, variant_id] = levelKey(goods);
+  const cancelled = ctx.db
+    .prepare<{ id: number; out_of_count: number; since: string }>(
+      `SELECT l.id, l.out_of_count, k.updated_at AS since FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+       WHERE l.sale_id = ? AND l.product_id = ? AND IFNULL(l.variant_id, 0) = ? AND l.out_of_count > 0 AND k.status = 'cancelled'`,
     )
-    .get(...levelKey(goods), saleId);
-  if (!found?.before) return;
+    .all(saleId, product_id!, variant_id!);
+  let rest = goods.quantity;
+  for (const { id, out_of_count, since } of cancelled) {
+    const quantity = Math.min(rest, out_of_count);
+    if (quantity === 0) break;
+    leaveCountSince(ctx, since, { ...goods, quantity }, pickedAt);
+    updateRow(ctx, 'pick_list_items', id, { out_of_count: tidyQuantity(out_of_count - quantity) }, false);
+    rest = tidyQuantity(rest - quantity);
+  }
+  const sold = ctx.db.prepare<{ at: string }>(
+    `SELECT MIN(created_at) AS at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`,
+  );
+  const isFound =
+    rest > 0 && leaveCountSince(ctx, sold.get(saleId)!.at, { ...goods, quantity: rest }, pickedAt);
+  return isFound ? goods.quantity : tidyQuantity(goods.quantity - rest);
+}
+
+function leaveCountSince(ctx: ServiceContext, since: string, goods: SoldGoods, pickedAt: string): boolean {
+  const found = ctx.db.prepare<{ at: string | null }>(FOUND_BY_COUNT);
+  const { at } = found.get(...levelKey(goods), since, pickedAt)!;
+  if (!at) return false;
   const { quantity, allow_negative: _, ...stock } = goods;
   const moved = { ...stock, reference_type: 'putaway', reference_id: null, user_id: ctx.user?.id };
   const unit_cost = stockCost(ctx, stock);
+  const created_at = new Date(Date.parse(at) - 1).toISOString();
   // Both in the same way, so that neither changes what the stock is worth.
-  const back = { ...moved, unit_cost, movement_type: 'transfer_in', quantity, created_at: found.before };
+  const back = { ...moved, unit_cost, movement_type: 'transfer_in', quantity, created_at };
   recordLateMovement(ctx, back);
-  recordLateMovement(ctx, { ...back, movement_type: 'transfer_out', quantity: -quantity, created_at: now() });
+  recordLateMovement(ctx, {
+    ...back,
+    movement_type: 'transfer_out',
+    quantity: -quantity,
+    created_at: pickedAt,
+  });
+  return true;
+}
+
+/** SQL for the lines of a count `c` that were picked here while this computer hadn't heard of it. */
+const PICKED_SINCE = `FROM pick_lists k JOIN pick_list_items l ON l.pick_list_id = k.id
+  WHERE k.warehouse_id = c.warehouse_id AND k.status NOT IN ('open', 'cancelled') AND k.updated_at > c.created_at
+    AND l.sale_id IS NOT NULL AND NOT l.sold_elsewhere AND l.picked_quantity > l.out_of_count`;
+
+export const HAS_PICKS_SINCE = `EXISTS (SELECT 1 ${PICKED_SINCE.replaceAll('c.', 'stock_counts.')})`;
+
+/** Counts by other computers may have found what was picked here since. */
+export function leaveArrivedCounts(ctx: ServiceContext, countIds: readonly number[]): void {
+  const picked = ctx.db.prepare<{ id: number; list: number; at: string | null }>(
+    `SELECT l.id, k.id AS list, (SELECT MIN(created_at) FROM stock_movements m
+       WHERE reference_type = 'pick_list' AND reference_id = k.id AND product_id = l.product_id AND bin_id IS NOT NULL) AS at
+     FROM stock_counts c CROSS JOIN ${PICKED_SINCE.slice('FROM '.length)} AND c.id = ?`,
+  );
+  for (const countId of countIds)
+    for (const { id, list: listId, at } of picked.all(countId)) {
+      const list = getPick(ctx, listId);
+      const line = list.items.find((one) => one.id === id)!;
+      const quantity = tidyQuantity(line.picked_quantity - line.out_of_count);
+      const note = english('finance.memo.picked', { number: list.pick_no });
+      const left = at ? leaveCount(ctx, line.sale_id!, { ...movementOf(list, line), quantity, note }, at) : 0;
+      if (left) updateRow(ctx, 'pick_list_items', id, { out_of_count: line.picked_quantity }, false);
+    }
 }
 
 /** What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. */
