@@ -27,12 +27,12 @@ beforeAll(async () => {
   cola = (await buyer.product({ name: 'Cola', sku: 'COLA', caseOf: 12, reorder_level: 24 })).product_id;
   await buyer.product({ name: 'Phone', cost_price: 5000, reorder_level: 1, track_serials: true });
   rice = (await buyer.product({ name: 'Rice', sku: 'RICE' })).product_id;
-  // PO-000001 is approved, and the Farm is owed for half of it.
-  const farm = await buyer.supplier('Farm');
-  await buyer.receive(
-    await buyer.order([{ product_id: rice, quantity: 2, unit_cost: 100 }], { supplier_id: farm }),
-    [1],
-  );
+  // PO-000001 is approved, and the Farm is owed for most of it. Its syrup came in two batches.
+  const { product_id: syrup } = await buyer.product({ name: 'Syrup', track_batches: true });
+  const ordered = [rice, syrup].map((product_id) => ({ product_id, quantity: 6, unit_cost: 100 }));
+  const order = await buyer.order(ordered, { supplier_id: await buyer.supplier('Farm') });
+  await buyer.receive(order, [1, { quantity: 2, batch_no: 'OLD' }]);
+  await buyer.receive(order, [1, { quantity: 4, batch_no: 'RECALLED' }]);
 
   const levels = [{ name: 'Manager', role_codes: [], permissions: [], min_amount: 0 }];
   const purchase_order = { enabled: true, min_amount: 0, distinct_approvers: true, levels };
@@ -141,6 +141,21 @@ test('a supplier pays back what they were paid too much', async () => {
   await till.page.keyboard.press('Enter');
   await till.sees('Refund recorded');
   expect((await till.ask('suppliers.get', { id: depot })).balance).toBe(0);
+});
+
+test('a recalled batch goes back to its supplier, and the other one stays', async () => {
+  await till.open('/purchases/1');
+  await till.press('Return goods');
+  await till.fill('Return Syrup', '3');
+  const { rows } = await till.ask('products.batches', { search: 'RECALLED' });
+  await till.choose('Batch of Syrup', String(rows[0]!.id));
+  await till.fill('Why it is going back *', 'Recalled');
+  await till.press('Return for $3.00 credit');
+  await till.sees('3 returned');
+  expect((await till.ask('products.batches', { sort: 'batch_no' })).rows).toMatchObject([
+    { batch_no: 'OLD', quantity: 2 },
+    { batch_no: 'RECALLED', quantity: 1 },
+  ]);
 });
 
 test('an order for a new supplier is made of a chosen product and a sheet with decimal commas', async () => {

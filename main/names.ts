@@ -15,3 +15,21 @@ export function namePattern(names: readonly string[]): RegExp {
 export function foldName(text: string): string {
   return text.toLowerCase().toUpperCase().replace(/\s+/g, ' ');
 }
+
+const WORD_STARTS = new RegExp(`(?<!${WORD_LETTER})(?=(\\S..))`, 'gsv');
+
+/**
+ * The first three letters wherever a name may begin in the text, in every spelling that NOCASE tells apart: a few names
+ * begin like one of them, and only those can be in the text.
+ */
+export function nameBeginnings(text: string): string[] {
+  const spellings = (letter: string) =>
+    letter < '\u0080' ? [letter] : [...new Set([letter, letter.toLowerCase(), letter.toUpperCase()])];
+  const starts = new Set([...text.replace(/\s+/g, ' ').matchAll(WORD_STARTS)].map(([, letters]) => letters!));
+  return [...starts].flatMap((letters) =>
+    [...letters].reduce(
+      (begun, letter) => begun.flatMap((start) => spellings(letter).map((next) => start + next)),
+      [''],
+    ),
+  );
+}

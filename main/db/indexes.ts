@@ -15,8 +15,8 @@ const INDEXES = [
   'idx_time_clock_day ON time_clock (clock_in, user_id, clock_out) WHERE deleted_at IS NULL',
   'idx_payroll_lines_user ON payroll_lines (user_id, run_id)',
   `idx_worker_tasks_unpaid ON worker_tasks (finished_at) WHERE status = 'done' AND payroll_run_id IS NULL`,
-  // Stock levels in their default order, and the sums of stock on hand.
-  `idx_products_stocked ON products (id, reorder_level, deleted_at, track_stock)
+  // Stock levels in their default order, the sums of stock on hand, and the products that run low.
+  `idx_products_stocked ON products (id, reorder_level, is_active, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
   // Stock levels by reorder level.
   `idx_products_stocked_reorder ON products (reorder_level, deleted_at, track_stock)
@@ -60,7 +60,8 @@ const INDEXES = [
   `idx_customers_owing ON customers (id, account_balance, is_walk_in, reminders_opt_out, email, phone)
      WHERE account_balance > 0 AND deleted_at IS NULL`,
   'idx_sales_credit_used ON sales (customer_id) WHERE credit_used > 0',
-  `idx_sales_open ON sales (customer_id, due_date) WHERE balance_due > 0 AND status <> 'voided'`,
+  `idx_sales_open ON sales (customer_id, due_date, balance_due, status, source, user_id)
+     WHERE balance_due > 0 AND status <> 'voided'`,
   `idx_payment_reminders_steps ON payment_reminders (customer_id, sale_id, rule, dedupe_key) WHERE kind = 'auto'`,
   // The payments list: a page by date, and the totals of each method.
   'idx_sale_payments_created ON sale_payments (created_at, payment_method_id)',
@@ -75,6 +76,8 @@ const INDEXES = [
   'idx_audit_person ON audit_logs (user_name COLLATE NOCASE)',
   'idx_audit_entity ON audit_logs (entity COLLATE NOCASE)',
 
+  // The suppliers whose names a push may have to leave out.
+  'idx_suppliers_name ON suppliers (name COLLATE NOCASE) WHERE deleted_at IS NULL',
   // The purchase orders of a period, newest first.
   'idx_purchase_orders_date ON purchase_orders (order_date)',
   // The payments made on a purchase order.

@@ -103,6 +103,10 @@ export function storeKey(db: NodeSqliteDriver, key: string, channel: string): bo
   return db.prepare(insert).run(key, channel, now()).changes > 0;
 }
 
+export function hasKey(db: NodeSqliteDriver, key: string): boolean {
+  return db.prepare('SELECT 1 FROM request_keys WHERE key = ?').get(key) !== undefined;
+}
+
 function fingerprint(payload: unknown): string {
   return createHash('sha256')
     .update(JSON.stringify(payload ?? null))

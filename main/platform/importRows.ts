@@ -1,4 +1,7 @@
+import { withoutNumberFormat } from '../../shared/catalogue/barcodes.ts';
+import { fold } from '../../shared/fold.ts';
 import { msg } from '../../shared/i18n/descriptor.ts';
+import { BUILTIN_CODES } from '../../shared/i18n/languages.ts';
 import type { ServiceContext } from '../context.ts';
 import { AppError, invalid } from '../errors.ts';
 import { yieldToTill } from './checkpoints.ts';
@@ -53,25 +56,56 @@ const SHORTENED = /^\d([.,]\d+)?E\+\d+$/i;
 /** A question mark in the place of letters, but not in a web address. */
 const LOST_LETTERS = /(?<!\S)\?{2,}(?!\S)|(?<![/.][^\s?]*)\?\p{L}/u;
 
+const FORMULA_ERROR = /^(#(n\/[ad]|nv|[\p{L}/0¡¿]+[!?])|err\p{L}*\s*:\s*\d{3})$/iu;
+
+/** Whether a formula has failed: "#N/A" and "#DIV/0!", in German "#NV" and "#BEZUG!", and "Err:502" in LibreOffice. */
+export function isFormulaError(cell: string): boolean {
+  return FORMULA_ERROR.test(cell.trim());
+}
+
 /**
  * Refuses what a spreadsheet has spoilt. It saves a long barcode, phone or account number as "4.00638E+12", and most of
  * its digits are lost; and with them all letters that its plain CSV files don't know, so that "चाय" is "???".
  */
 export function assertNotSpoilt(column: string, value: string): void {
+  if (isFormulaError(value)) throw invalid(msg('errors.import.formula_error', { column, value }));
   if (SHORTENED.test(value)) throw invalid(msg('errors.import.shortened_number', { column, value }));
   if (LOST_LETTERS.test(value)) throw invalid(msg('errors.import.lost_letters', { column, value }));
 }
 
-/** Spreadsheets save the code 10-12 as "12-Oct" and, where dates have points, the price 12.50 as "Dez 50". */
-const DATE =
-  /^(\d{1,2}\.?[ -])?(jan|feb|mar|mrz|apr|may|mai|jun|jul|aug|sep|oct|okt|nov|dec|dez)([ -]\d{2})?$/i;
+/**
+ * The languages of spreadsheets: the program's own, and those that write dates with points, where a price with a decimal
+ * point becomes one.
+ */
+const SPREADSHEET_LANGUAGES = [...BUILTIN_CODES, 'de', 'pl', 'tr', 'ru', 'uk', 'nb', 'ro', 'hu', 'sk'];
 
+let months: ReadonlySet<string> | undefined;
+
+/** The months as they are shortened there, in three letters or a few more. */
+function readMonths(): ReadonlySet<string> {
+  const names = SPREADSHEET_LANGUAGES.flatMap((language) => {
+    const month = new Intl.DateTimeFormat(language, { month: 'short', timeZone: 'UTC' });
+    return Array.from({ length: 12 }, (_, at) => fold(month.format(Date.UTC(2026, at))).replace(/[.॰]$/, ''));
+  });
+  const read = new Set(['mrz', ...names.flatMap((name) => [name, name.slice(0, 3)])]);
+  // April in Turkish, but also the shekel.
+  read.delete('nis');
+  return read;
+}
+
+const DATE = /^(?:\d{1,2}[ ./-]{1,2})?(\p{L}[\p{L}\p{M}]+)[.॰]?(?:[ ./-]\d{2})?$/u;
+
+/** Spreadsheets save the code 10-12 as "12-Oct" and, where dates have points, the price 12.50 as "Dez 50". */
 export function isSavedAsDate(cell: string): boolean {
-  return DATE.test(cell.trim());
+  const [, word] = DATE.exec(cell.trim()) ?? [];
+  if (word === undefined) return false;
+  months ??= readMonths();
+  return months.has(fold(word));
 }
 
 /** Whether a spreadsheet that saved a file with this code has left so much of it: "0123" and "+123" become 123. */
-export function isLeftOf(code: string | null | undefined, value: string): boolean {
+export function isLeftOf(code: string | null | undefined, left: string): boolean {
+  const value = withoutNumberFormat(left);
   if (!code || !/^\+?\d+$/.test(code)) return false;
   if (SHORTENED.test(value)) {
     const figure = (text: string) => Number(text.replace(',', '.')).toExponential(5);
@@ -87,14 +121,12 @@ export function cellText(value: unknown): string {
 }
 
 const NO_CODE = /^(n\/a|null|nil|0+|[^\p{L}\p{N}]+)$/iu;
-/** What a formula leaves that finds nothing: "#N/A" and "#REF!", in German "#NV" and "#BEZUG!". */
-const FORMULA_ERROR = /^#(n\/[ad]|nv|[\p{L}/0¡¿]+[!?])$/iu;
 
 /** The code in a cell, but nothing for "#N/A" or "-": taken for a code, it would make all such rows the same record. */
 export function codeIn(cell: string): string {
   // Copied from a web page or a message, it may bring marks that nobody sees and no scanner reads.
   const code = cell.replace(/\p{Cf}/gu, '').trim();
-  return NO_CODE.test(code) || FORMULA_ERROR.test(code) ? '' : code;
+  return NO_CODE.test(code) || isFormulaError(code) ? '' : code;
 }
 
 const TOTALS = new Set(

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
-import { readTextFile } from './textFile.ts';
+import { isHeadings } from '../../shared/catalogue/importColumns.ts';
+import { readCsvFile, readTextFile } from './textFile.ts';
 
 it.each([
   ['fr', [0x43, 0x72, 0xe8, 0x6d, 0x65], 'Crème'],
@@ -14,4 +15,29 @@ it.each([
 it('asks for a CSV file in place of a workbook', async () => {
   const workbook = new Blob([new Uint8Array([0x50, 0x4b, 3, 4, 20, 0])]);
   await expect(readTextFile(workbook)).rejects.toThrow('Save it as a CSV file');
+});
+
+it.each([
+  ['an Arabic one', [0xd4, 0xc7, 0xed]],
+  ['a Macintosh one', [0x43, 0x61, 0x66, 0x8e]],
+  ['a Polish one', [0x6d, 0xb9, 0x6b, 0x61]],
+  ['one of MS-DOS', [0x43, 0x61, 0x66, 0x82]],
+  ['one of MS-DOS in Spanish', [0x4e, 0x69, 0xa4, 0x6f]],
+])('takes %s text for no Western one', async (_, bytes) => {
+  await expect(readTextFile(new Blob([new Uint8Array(bytes)]), 'en')).rejects.toThrow('CSV UTF-8');
+});
+
+it('reads the signs of Western texts', async () => {
+  const text =
+    'L\x92\xe9t\xe9 cr\xe9\xe9e\x85 \x93PORT\xc3O\x94 Paris\x96Lyon c\x9cur Coca\x99 5\x80 \xa35 N\xba 3';
+  const bytes = Uint8Array.from(text, (letter) => letter.charCodeAt(0));
+  expect(await readTextFile(new Blob([bytes]), 'fr')).toBe(
+    'L’été créée… “PORTÃO” Paris–Lyon cœur Coca™ 5€ £5 Nº 3',
+  );
+});
+
+it('refuses a row whose decimal commas would move its values into other columns', async () => {
+  const read = (row: string) => readCsvFile(new Blob([`name,price,qty\nTea,1,2,\n${row}`]), isHeadings);
+  await expect(read('Jam,12,50,3')).rejects.toThrow('Row 3');
+  expect(await read('Jam,"12,50",3')).toContain('12,50');
 });

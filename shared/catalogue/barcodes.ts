@@ -4,9 +4,17 @@ import { gs1CheckDigit } from '../printing/barcodes/encode.ts';
 export const PRINTED = /^(\d{8}|\d{12,14})$/;
 export const SHORTEST_PRINTED = 7;
 
+/** The code 1001, also where some program took it for a number and wrote "1001.0", "1,001.00" or "1.001,00". */
+export function withoutNumberFormat(code: string): string {
+  const [, withPoint, withComma] =
+    /^(?:(\d+|\d{1,3}(?:,\d{3})+)(?:\.0+)?|(\d+|\d{1,3}(?:[.\s]\d{3})+),0+)$/.exec(code) ?? [];
+  return (withPoint ?? withComma)?.replace(/\D/g, '') ?? code;
+}
+
 /** The barcode as a scanner reads it. Book lists write an ISBN as 978-3-16-148410-0. */
-export function scannedBarcode(code: string): string {
-  const digits = code.replace(/[\s-]/g, '');
+export function scannedBarcode(written: string): string {
+  const code = withoutNumberFormat(written);
+  const digits = code.replace(/[\s.-]/g, '');
   const isPrinted = /^\d{12,14}$/.test(digits) && digits.endsWith(String(gs1CheckDigit(digits.slice(0, -1))));
   return isPrinted ? digits : code;
 }

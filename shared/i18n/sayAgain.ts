@@ -1,11 +1,14 @@
 import { englishCatalogue } from './english.ts';
+import { kept } from './kept.ts';
 import { compile, type MessageNode } from './syntax.ts';
 import type { Translator } from './translator.ts';
 
 type Speaker = Pick<Translator, 'tk' | 'list'>;
 /** What a text's places hold besides words. */
 type Kinds = Map<string, 'count' | 'day'>;
-type Pattern = { key: string; matches: RegExp; kinds: Kinds; words: number };
+type Pattern = { matches: RegExp; kinds: Kinds };
+/** A text with places to fill, the longest words between those, and how long all its own words are. */
+type Filled = { key: string; text: string; words: string; length: number };
 
 /** The keys whose texts the main process writes in English: for a log, for many readers, or into another text. */
 const PREFIXES = [
@@ -35,32 +38,47 @@ const PREFIXES = [
 /** What joins several such texts in one. */
 const JOINS = ['\n', ' · ', '; ', ' — '];
 
-type EnglishTexts = { whole: ReadonlyMap<string, string>; patterns: readonly Pattern[] };
+type EnglishTexts = { whole: ReadonlyMap<string, string>; filled: readonly Filled[] };
 
 let texts: EnglishTexts | undefined;
 
 function englishTexts(): EnglishTexts {
   if (texts) return texts;
   const whole = new Map<string, string>();
-  const patterns: Pattern[] = [];
+  const filled: Filled[] = [];
+  const listed = new RegExp(`^(?:${PREFIXES.map(RegExp.escape).join('|')})`);
   for (const [key, text] of englishCatalogue()) {
-    const listed = PREFIXES.some((prefix) => key.startsWith(prefix));
     // Any refusal may have been stored as the reason why something failed.
-    if (!text.includes('{') && (listed || key.startsWith('errors.'))) whole.set(text, key);
-    else if (listed) {
-      const kinds: Kinds = new Map();
-      patterns.push({
-        key,
-        matches: new RegExp(`^${sourceOf(compile(text), kinds)}$`, 's'),
-        kinds,
-        words: text.replace(/\{\w+\}/g, '').length,
-      });
-    }
+    if (!key.startsWith('errors.') && !listed.test(key)) continue;
+    if (!text.includes('{')) whole.set(text, key);
+    else if (listed.test(key))
+      filled.push({ key, text, words: longestWords(text), length: text.replace(/\{\w+\}/g, '').length });
   }
   // "Cheque 12 to Ada is due" is also a "Cheque 12 to …": the text with more words of its own is meant.
-  patterns.sort((a, b) => b.words - a.words);
-  texts = { whole, patterns };
+  filled.sort((a, b) => b.length - a.length);
+  texts = { whole, filled };
   return texts;
+}
+
+/** Empty for a text with choices or signs of the syntax in its words. */
+function longestWords(text: string): string {
+  const pieces = text.split(/\{\w+(?:, \w+)*\}/);
+  if (pieces.some((piece) => /[{}<']/.test(piece))) return '';
+  return pieces.reduce((longest, piece) => (piece.length > longest.length ? piece : longest));
+}
+
+const patterns = new Map<string, Pattern>();
+
+/** What fills the places of an English text, or null for another text. */
+function placesIn({ text, words }: Filled, said: string) {
+  // Hundreds of patterns take a till 50 ms to make, and a text is like one or two.
+  if (!said.includes(words)) return null;
+  const { matches, kinds } = kept(patterns, text, () => {
+    const kinds: Kinds = new Map();
+    return { matches: new RegExp(`^${sourceOf(compile(text), kinds)}$`, 's'), kinds };
+  });
+  const found = matches.exec(said);
+  return found && { values: found.groups ?? {}, kinds };
 }
 
 function sourceOf(nodes: readonly MessageNode[], kinds: Kinds, counted = ''): string {
@@ -80,17 +98,17 @@ function sourceOf(nodes: readonly MessageNode[], kinds: Kinds, counted = ''): st
 
 /** An English text of the main process in the reader's language. What people, a printer or the system said stays. */
 export function sayAgain(translator: Speaker, text: string): string {
-  const { whole, patterns } = englishTexts();
+  const { whole, filled } = englishTexts();
   const known = whole.get(text);
   if (known) return translator.tk(known);
-  for (const { key, matches, kinds } of patterns) {
-    const found = matches.exec(text);
+  for (const one of filled) {
+    const found = placesIn(one, text);
     if (!found) continue;
-    const params = Object.entries(found.groups ?? {}).map(([name, value]) => [
+    const params = Object.entries(found.values).map(([name, value]) => [
       name,
-      figureIn(kinds.get(name), value) ?? sayValue(translator, name, value),
+      figureIn(found.kinds.get(name), value) ?? sayValue(translator, name, value),
     ]);
-    return translator.tk(key, Object.fromEntries(params));
+    return translator.tk(one.key, Object.fromEntries(params));
   }
   const join = joinOf(text);
   if (!join) return text;
@@ -111,9 +129,9 @@ export type FoundText = { key: string; values: Readonly<Record<string, string>> 
 
 /** Which English texts with this beginning of their key stand in a text, alone or joined, and what fills their places. */
 export function findTexts(prefix: string, text: string): FoundText[] {
-  for (const { key, matches } of englishTexts().patterns) {
-    const values = key.startsWith(prefix) && matches.exec(text)?.groups;
-    if (values) return [{ key, values }];
+  for (const one of englishTexts().filled) {
+    const found = one.key.startsWith(prefix) && placesIn(one, text);
+    if (found) return [{ key: one.key, values: found.values }];
   }
   const join = joinOf(text);
   return join ? text.split(join).flatMap((part) => findTexts(prefix, part)) : [];

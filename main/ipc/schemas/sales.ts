@@ -38,6 +38,8 @@ const salesQuery = page.extend({
 const heldCart = z.object({
   lines: z.array(cartLine),
   customer_id: optionalId,
+  /** The parked cart that this one was taken from, and replaces. */
+  held_sale_id: optionalId,
   total: money.min(0),
   order_type: z.string().max(60).nullish(),
   custom_fields: customFieldValues.optional(),

@@ -43,12 +43,14 @@ describe('opening', () => {
     expect((await shop.call('cash.currentShift')).report).toMatchObject({ expectedCash: 0, movements: [] });
   });
 
-  test('a shift that synced from another computer takes no cash, and its cashier does not close it here', async () => {
+  test('a shift that synced from another computer takes no cash here, and its cashier closes it only by naming it', async () => {
     shop.db.exec(`UPDATE cash_shifts SET device_id = 'elsewhere'`);
     expect(currentShift(shop.ctx('cashier'))).toBeNull();
-    await expect(
-      shop.call('cash.closeShift', { shift_id: shiftId, actual_cash: 0 }, cashier),
-    ).rejects.toMatchObject({ code: 'not_found' });
+    await expect(close(5000)).rejects.toMatchObject({ code: 'not_found' });
+    const count = { shift_id: shiftId, actual_cash: 4900 };
+    const { shift } = await shop.call('cash.closeShift', count, cashier);
+    expect(shift).toMatchObject({ status: 'closed', difference: -100 });
+    expect(posted()).toEqual([]);
   });
 
   test('an open shift goes on when the computer gets another id', () => {

@@ -49,14 +49,11 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
 export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeShift'>): ShiftReport {
   const user = requireUser(ctx);
   return ctx.db.transaction(() => {
-    const closesAny = may(ctx, 'cash.shift.any');
-    const openedHere = input.shift_id ? shiftOpenedHere(ctx, input.shift_id) : currentShift(ctx);
-    // Nobody could close the shift of a computer that is gone where it was opened.
-    const shift =
-      openedHere ?? (closesAny && input.shift_id ? findRow(ctx, 'cash_shifts', input.shift_id) : null);
+    // One that is named may have been opened on a computer that is gone, where nobody can close it any more.
+    const shift = input.shift_id ? findRow(ctx, 'cash_shifts', input.shift_id) : currentShift(ctx);
     if (!shift) throw notFound(msg('errors.missing.open_shift'));
     if (shift.status !== 'open') throw invalid(msg('errors.cash.shift_already_closed'));
-    if (shift.user_id !== user.id && !closesAny) {
+    if (shift.user_id !== user.id && !may(ctx, 'cash.shift.any')) {
       throw new AppError('forbidden', msg('errors.cash.you_only_close_your_own_shift'), undefined, 403);
     }
 
@@ -74,7 +71,7 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
       note: input.note || null,
     });
     // Elsewhere, it may be what that computer had not sent yet.
-    if (openedHere) postDifference(ctx, shift.id, difference);
+    if (shiftOpenedHere(ctx, shift.id)) postDifference(ctx, shift.id, difference);
     audit(ctx, 'shift.closed', 'cash_shift', shift.id, null, { expected, actual, difference });
 
     const report = shiftReport(ctx, shift.id);

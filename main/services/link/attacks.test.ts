@@ -194,6 +194,20 @@ test('whatever a till asks for again after a lost answer is done once, and once 
   expect(count()).toBe(4);
 });
 
+test('cash that is entered again in a new dialog after a lost answer moves once', async () => {
+  await kiosk.call('cash.openShift', { opening_float: 0 });
+  // Each dialog has a request key of its own.
+  const enter = (dialog: string) => {
+    const movement = { kind: 'cash_in' as const, amount: 500, reason: 'Change', request_key: dialog };
+    return kiosk.call('cash.movement', movement);
+  };
+  tap.replaceAnswer = () => null;
+  await expect(enter('first dialog')).rejects.toMatchObject({ code: 'lan_unreachable' });
+  tap.replaceAnswer = undefined;
+  expect(await enter('second dialog')).toMatchObject({ expectedCash: 500 });
+  expect(await enter('third dialog')).toMatchObject({ expectedCash: 1000 });
+});
+
 test('a message to every client goes out once when it is asked for again after a lost answer', async () => {
   shop.db.exec(
     `INSERT INTO notification_transports (channel, is_enabled, updated_at) VALUES ('whatsapp', 1, '')`,
@@ -216,17 +230,25 @@ test('what a main till had saved when it lost power is not done again, but once 
     suppliers: () => kiosk.call('suppliers.save', { name: 'Mill' }),
     sales: () => kiosk.call('sales.checkout', checkout),
   };
+  const raised = { rows: [{ name: lines[0]!.name!, change: '+10%' }] };
+  const { check } = await kiosk.call('products.importPrices', { ...raised, preview: true });
+  // Each is refused before it writes anything once it is done.
+  const finished = [
+    () => kiosk.call('products.importPrices', { rows: [], check, expected_rows: 1 }),
+    () => kiosk.call('cash.closeShift', { actual_cash: 1000 }),
+  ];
   const rows = () => Object.keys(requests).map((table) => desk.value(`SELECT COUNT(*) FROM ${table}`));
   const before = rows();
   tap.replaceAnswer = () => null;
-  for (const send of Object.values(requests))
+  for (const send of [...Object.values(requests), ...finished])
     await expect(send()).rejects.toMatchObject({ code: 'lan_unreachable' });
   const saved = rows();
   expect(saved).toEqual(before.map((count) => Number(count) + 1));
   tap.replaceAnswer = undefined;
   await main.restart();
 
-  await expect(requests.suppliers()).rejects.toMatchObject({ key: 'errors.lan.already_saved' });
+  for (const send of [requests.suppliers, ...finished])
+    await expect(send()).rejects.toMatchObject({ key: 'errors.lan.already_saved' });
   // It finds its own first answer.
   expect(await requests.sales()).toMatchObject({ kind: 'sale' });
   expect(rows()).toEqual(saved);

@@ -116,12 +116,15 @@ it('drops a push with its transaction, and keeps the notification when the push 
 });
 
 it('takes names, addresses and phone numbers off the lock screen', () => {
-  for (const name of ['Ada', 'Ada Obi', 'Al', 'Café Ọlá (Ikeja)', 'Οδυσσεύς'])
+  for (const name of ['Ada', 'Ada Obi', 'Al', 'Café Ọlá (Ikeja)', 'Οδυσσεύς', 'Ọlá', '王小明'])
     addRow(shop.db, 'customers', { name });
   addRow(shop.db, 'suppliers', { name: 'A+B Mills' });
   const cases = {
     'Call ada obi on +234 803 123 4567 or ada@example.com': 'Call a customer on or',
     'Adam and Al, 555 1234, owe 1234567.890123': 'Adam and Al, 555 1234, owe',
+    '(ADA  OBI) paid; her sister Ada’s laundry is ready':
+      '(a customer) paid; her sister a customer’s laundry is ready',
+    '王小明的订单 waits for ọlá': 'a customer的订单 waits for a customer',
     'CAFÉ ỌLÁ (IKEJA) , ΟΔΥΣΣΕΎΣ and A+B Mills': 'a customer, a customer and a supplier',
     ['x'.repeat(200)]: `${'x'.repeat(79)}…`,
     ['😀'.repeat(50)]: `${'😀'.repeat(39)}…`,
@@ -131,6 +134,8 @@ it('takes names, addresses and phone numbers off the lock screen', () => {
   );
   pushFor(shop.ctx(), { ...voided, title: 'ada@example.com', body: 'For Ada' });
   expect(signals).toMatchObject([{ title: 'Zorvaline', body: 'For a customer' }]);
+  addRow(shop.db, 'customers', { name: 'Grace' });
+  expect(lockScreenText(shop.ctx(), 'For Grace', 80)).toBe('For a customer');
 });
 
 it('keeps one device per token, for whoever registered it last', async () => {

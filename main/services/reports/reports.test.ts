@@ -162,6 +162,17 @@ it('traces a sold item to its batch, or to the last delivery before the sale', a
     { supplier: null, purchase_price: null, profit: 800, traced_by: 'No delivery on record' },
   ]);
   expect(run('item_trace', { supplierId }).rows).toMatchObject([{ batch_no: 'First' }]);
+
+  // The first line empties a batch, and the second begins in the next one: a recall must find both.
+  await till.sell(
+    [till.line(batched, 1), till.line(batched, 4, { discount_amount: 400 })],
+    [till.pay('cash', 4600)],
+  );
+  expect(run('item_trace').rows.slice(0, 3)).toMatchObject([
+    { batch_no: 'First', quantity: 1, profit: 700 },
+    { batch_no: 'First', quantity: 2, profit: 1200 },
+    { batch_no: 'Second', quantity: 2, profit: 1000 },
+  ]);
 });
 
 it('keeps unpaid purchases and the statement in step with the supplier’s balance', async () => {

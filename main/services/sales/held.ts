@@ -42,6 +42,8 @@ export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
   const answered = Object.values(input.custom_fields ?? {}).some((answer) => !isEmptyValue(answer));
   return ctx.db.transaction(() => {
     if (input.customer_id) getCustomer(ctx, { id: input.customer_id });
+    const former = input.held_sale_id ? findHeld(ctx, input.held_sale_id) : undefined;
+    if (former) deleteHeld(ctx, former);
     const reference = input.reference?.trim() || nextDocumentNumber(ctx, 'held');
     const total = roundMoney(input.total);
     const held = {
@@ -52,7 +54,8 @@ export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
       order_type: input.order_type,
       cart_json: JSON.stringify(input.lines),
       custom_fields_json: answered ? JSON.stringify(input.custom_fields) : null,
-      created_at: now(),
+      // Goods may have been sent for it since it was parked for the first time.
+      created_at: reference === former?.reference ? former.created_at : now(),
     };
     const id = insertRow(ctx, 'held_sales', held, false);
     audit(ctx, 'sale.held', 'held_sale', id, null, { reference, total });

@@ -71,11 +71,13 @@ const isSameMoment = (one: string | null, other: string | null) =>
 /** Without a clock-out the entry is open again. */
 export function correctEntry(ctx: ServiceContext, { id, ...input }: ChannelData<'staff.correct'>): void {
   const editor = requireUser(ctx);
-  const { clock_in } = input;
-  const clock_out = input.clock_out || null;
+  // Stored like those of the time clock, since days are compared as texts.
+  const stored = (moment: string) => new Date(asUtc(moment)).toISOString();
+  const clock_in = stored(input.clock_in);
+  const clock_out = input.clock_out ? stored(input.clock_out) : null;
   const note = input.note.trim();
   if (!note) throw invalid(msg('errors.staff.say_why_hours_being_changed'), { field: 'note' });
-  if (clock_out && Date.parse(asUtc(clock_out)) <= Date.parse(asUtc(clock_in))) {
+  if (clock_out && clock_out <= clock_in) {
     throw invalid(msg('errors.staff.clocking_out_come_after_clocking'), { field: 'clock_out' });
   }
   ctx.db.transaction(() => {

@@ -61,6 +61,15 @@ test('a day between two nights is no work, though tills took the end of one and 
   expect(await shop.call('staff.hours', nights)).toMatchObject([{ shifts: 2, minutes: 1020 }]);
 });
 
+test('a shift that a correction begins at midnight is of the day that begins then', async () => {
+  await clock('in');
+  const [entry] = await shop.call('staff.entries', { from: '2026-03-02', to: '2026-03-02' });
+  const times = { clock_in: '2026-03-02T00:00:00', clock_out: '2026-03-02T08:00:00' };
+  await shop.call('staff.correct', { id: entry!.id, ...times, note: 'Forgot' });
+  const hoursOn = (day: string) => shop.call('staff.hours', { from: day, to: day });
+  expect([await hoursOn('2026-03-01'), await hoursOn('2026-03-02')]).toMatchObject([[], [{ minutes: 480 }]]);
+});
+
 describe('on two computers that worked apart', () => {
   let business: SyncedShops;
   beforeEach(async () => {
@@ -552,7 +561,7 @@ test('a correction needs a reason and real times, and may close or reopen an ent
   await correct({});
   expect(await shop.call('staff.hours', day)).toMatchObject([{ shifts: 1, minutes: 450, hours: 7.5 }]);
   expect(await shop.call('staff.entries', day)).toMatchObject([
-    { clock_in: '2026-03-02T22:00:00Z', edited_by_name: 'Ada Owner' },
+    { clock_in: '2026-03-02T22:00:00.000Z', edited_by_name: 'Ada Owner' },
   ]);
   await correct({ clock_out: null });
   expect(await onClock()).toEqual(['Chi Cashier']);

@@ -1,5 +1,6 @@
 /** Stock on every screen: where it lands, and quantities in the units of their product. */
 
+export { BatchChoice } from './BatchChoice.tsx';
 export { ProductUnitsEditor } from './ProductUnitsEditor.tsx';
 export { defaultUnit, type UnitPurpose, unitLabel, unitName, useProductUnits } from './productUnits.ts';
 export { Quantity, type QuantityProps } from './Quantity.tsx';

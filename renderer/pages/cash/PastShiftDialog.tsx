@@ -23,7 +23,7 @@ export function PastShiftDialog({ id, onClose }: { id: number; onClose: () => vo
   const { t } = translator;
   const query = useQuery('cash.shiftReport', { id });
   const shift = query.data?.shift;
-  const closesAny = useApp((app) => app.can('cash.shift.any'));
+  const mayClose = useApp((app) => app.can('cash.shift.any') || shift?.user_id === app.session?.id);
   const [isClosing, setClosing] = useState(false);
   if (isClosing && query.data) {
     return <CloseShiftDialog report={query.data} onClose={() => setClosing(false)} />;
@@ -35,7 +35,7 @@ export function PastShiftDialog({ id, onClose }: { id: number; onClose: () => vo
         shift && (
           <>
             <PrintButton id={id} />
-            {shift.status === 'open' && closesAny && (
+            {shift.status === 'open' && mayClose && (
               <Button type="button" variant="primary" onClick={() => setClosing(true)}>
                 {t('sales.cash.close_shift')}
               </Button>

@@ -8,19 +8,25 @@ import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { SerialPick } from '../../features/stock/index.ts';
+import { BatchChoice, SerialPick } from '../../features/stock/index.ts';
 import { FormDialog, LineItems, Notice, NumberInput, TextField, useForm } from '../../kit/index.ts';
 import { orderedUnit } from './inUnit.ts';
 import { InStockUnits, UnitCost } from './OrderCards.tsx';
 
-/** Held by the order's page, so that closing the dialog loses nothing. Quantities and serial numbers are by line id. */
+/** Held by the order's page, so that closing the dialog loses nothing. All but the reason is by line id. */
 type ReturnEntries = {
   quantities: Record<number, string>;
+  batches: Record<number, number | null>;
   serials: Record<number, string[]>;
   reason: string;
 };
 
-export const NOTHING_ENTERED: ReturnEntries = { quantities: {}, serials: {}, reason: '' };
+export const NOTHING_ENTERED: ReturnEntries = {
+  quantities: {},
+  batches: {},
+  serials: {},
+  reason: '',
+};
 
 const SHORTEST_REASON = 3;
 
@@ -45,8 +51,9 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const { t } = useT();
   const once = useOnce();
   const customFields = useCustomFields('supplier_returns', null);
-  const { quantities, serials } = entries;
+  const { quantities, batches, serials } = entries;
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
+  const seesBatches = useApp((app) => app.can('inventory.view'));
   const reason = entries.reason.trim();
   const returnable = order.items.filter((line) => leftOf(line) > 0);
   const inStock = (line: PurchaseOrderItem) =>
@@ -71,7 +78,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
         purchase_order_id: order.id,
         reason,
         items: chosen.map(({ line: { id, product_id, variant_id, unit_factor }, quantity }) => {
-          const line = { product_id, variant_id, purchase_order_item_id: id };
+          const line = { product_id, variant_id, purchase_order_item_id: id, batch_id: batches[id] };
           return { ...line, quantity: quantity / unit_factor, serials: serials[id] };
         }),
         custom_fields: customFields.payload(),
@@ -141,6 +148,19 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
                 ),
               },
             ]}
+            below={(line) =>
+              seesBatches &&
+              line.track_batches === 1 &&
+              inStock(line) > 0 && (
+                <BatchChoice
+                  goods={line}
+                  warehouseId={order.warehouse_id}
+                  label={t('purchasing.receive.batch_of', { name: line.name })}
+                  value={batches[line.id] ?? null}
+                  onChange={(batch) => onEntries({ ...entries, batches: { ...batches, [line.id]: batch } })}
+                />
+              )
+            }
           />
           {numbered.map(({ line }) => (
             <SerialPick

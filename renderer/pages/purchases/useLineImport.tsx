@@ -7,7 +7,7 @@ import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { storedText } from '../../core/refusals.ts';
-import { readTextFile } from '../../core/textFile.ts';
+import { readCsvFile } from '../../core/textFile.ts';
 import { Button, List, Modal, useAttempt, useToast } from '../../kit/index.ts';
 
 type Accept = (lines: ImportedPurchaseLine[]) => void;
@@ -25,7 +25,7 @@ export function useLineImport(onAccept: Accept) {
     target.value = '';
     if (!file) return;
     const match = async () => {
-      const rows = parseCsv(await readTextFile(file), { isHeadings });
+      const rows = parseCsv(await readCsvFile(file, isHeadings), { isHeadings });
       setLines((await call('purchasing.importLines', { rows })).lines);
     };
     void attempt(match, { failed: t('purchasing.import.failed') });

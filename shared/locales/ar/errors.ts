@@ -470,6 +470,12 @@ export const errors: Texts = {
   'errors.import.product_twice': '{name} مكرر في الملف.',
   'errors.import.code_as_date':
     '{column}: حوّل برنامج الجداول الرمز إلى التاريخ «{value}». نسّق العمود هناك كنص، واكتب الرمز من جديد، ثم احفظ الملف.',
+  'errors.import.too_many_cells':
+    'في الصف {row} قيم أكثر من العناوين، فقد تقع في أعمدة خاطئة. صحّحه في برنامج الجداول، ثم احفظ الملف من جديد.',
+  'errors.import.unsure_letters':
+    'تعذّرت قراءة حروف هذا الملف على وجه اليقين. احفظه في برنامج الجداول بصيغة “CSV UTF-8”، ثم اختره من جديد.',
+  'errors.import.formula_error':
+    '{column}: تعذّر حساب صيغة في برنامج الجداول فتركت «{value}». صحّحها هناك، ثم احفظ الملف من جديد.',
   'errors.import.lost_letters':
     '{column}: فقدت «{value}» حروفها. احفظ الملف في برنامج الجداول بصيغة “CSV UTF-8”، ثم اختره من جديد.',
   'errors.import.shortened_number':

@@ -640,7 +640,6 @@ export const pos: Texts = {
   'pos.till.held.hold_failed': 'تعذر تعليق عملية البيع',
   'pos.till.held.resumed': 'استؤنف {reference}',
   'pos.till.held.resume_failed': 'تعذر استئناف عملية البيع',
-  'pos.till.held.listed_twice': '{reference} مدرج الآن مرتين. احذف الأقدم.',
   'pos.till.held.delete_title': 'حذف {reference}؟',
   'pos.till.held.delete_message': 'تُزال عملية البيع المعلّقة نهائيًا.',
   'pos.till.held.delete_failed': 'تعذر حذف عملية البيع المعلّقة',

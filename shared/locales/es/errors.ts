@@ -522,6 +522,12 @@ export const errors: Texts = {
   'errors.import.product_twice': '{name} está dos veces en el archivo.',
   'errors.import.code_as_date':
     '{column}: la hoja de cálculo ha convertido el código en la fecha «{value}». Dé allí a esa columna el formato de texto, escriba el código de nuevo y guarde el archivo.',
+  'errors.import.too_many_cells':
+    'La fila {row} tiene más valores que encabezados, así que acabarían en columnas equivocadas. Corríjala en una hoja de cálculo y guarde el archivo otra vez.',
+  'errors.import.unsure_letters':
+    'No se han podido leer con seguridad las letras de este archivo. Guárdelo en la hoja de cálculo como «CSV UTF-8» y elíjalo otra vez.',
+  'errors.import.formula_error':
+    '{column}: una fórmula de la hoja de cálculo ha fallado y ha dejado «{value}». Corríjala allí y guarde el archivo otra vez.',
   'errors.import.lost_letters':
     '{column}: «{value}» ha perdido sus letras. Guarde el archivo en la hoja de cálculo como «CSV UTF-8» y elíjalo otra vez.',
   'errors.import.shortened_number':

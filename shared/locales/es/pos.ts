@@ -629,7 +629,6 @@ export const pos: Texts = {
   'pos.till.held.hold_failed': 'No se pudo dejar la venta en espera',
   'pos.till.held.resumed': '{reference}: venta retomada',
   'pos.till.held.resume_failed': 'No se pudo retomar la venta',
-  'pos.till.held.listed_twice': '{reference} aparece ahora dos veces en la lista. Elimine la más antigua.',
   'pos.till.held.delete_title': '¿Eliminar {reference}?',
   'pos.till.held.delete_message': 'La venta en espera se elimina para siempre.',
   'pos.till.held.delete_failed': 'No se pudo eliminar la venta en espera',

@@ -536,6 +536,12 @@ export const errors: Texts = {
   'errors.import.product_twice': '{name} est deux fois dans le fichier.',
   'errors.import.code_as_date':
     '{column} : le tableur a changé le code en la date « {value} ». Mettez-y cette colonne au format texte, écrivez le code à nouveau, puis enregistrez le fichier.',
+  'errors.import.too_many_cells':
+    'La ligne {row} a plus de valeurs qu’il n’y a d’en-têtes : elles se retrouveraient dans les mauvaises colonnes. Corrigez-la dans un tableur, puis enregistrez le fichier à nouveau.',
+  'errors.import.unsure_letters':
+    'Les lettres de ce fichier n’ont pas pu être lues avec certitude. Enregistrez-le au format « CSV UTF-8 » dans le tableur, puis choisissez-le à nouveau.',
+  'errors.import.formula_error':
+    '{column} : une formule du tableur a échoué et a laissé « {value} ». Corrigez-la dans le tableur, puis enregistrez le fichier à nouveau.',
   'errors.import.lost_letters':
     '{column} : « {value} » a perdu ses lettres. Enregistrez le fichier au format « CSV UTF-8 » dans le tableur, puis choisissez-le à nouveau.',
   'errors.import.shortened_number':

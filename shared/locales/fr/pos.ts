@@ -632,8 +632,6 @@ export const pos: Texts = {
   'pos.till.held.hold_failed': 'La vente n’a pas pu être mise en attente',
   'pos.till.held.resumed': '{reference} : reprise',
   'pos.till.held.resume_failed': 'La vente n’a pas pu être reprise',
-  'pos.till.held.listed_twice':
-    '{reference} est maintenant deux fois dans la liste. Supprimez la plus ancienne.',
   'pos.till.held.delete_title': 'Supprimer {reference} ?',
   'pos.till.held.delete_message': 'La vente en attente est retirée pour de bon.',
   'pos.till.held.delete_failed': 'La vente en attente n’a pas pu être supprimée',

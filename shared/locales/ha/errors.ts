@@ -502,6 +502,12 @@ export const errors: Texts = {
   'errors.import.product_twice': '{name} yana cikin fayil ɗin sau biyu.',
   'errors.import.code_as_date':
     '{column}: manhajar lissafi ta mayar da lambar zuwa kwanan wata “{value}”. Mayar da ginshiƙin rubutu a can, sake rubuta lambar, sannan ka adana fayil ɗin.',
+  'errors.import.too_many_cells':
+    'Layi na {row} yana da ƙima fiye da taken ginshiƙai, don haka za su shiga ginshiƙan da ba nasu ba. Gyara shi a manhajar lissafi, sannan ka sake adana fayil ɗin.',
+  'errors.import.unsure_letters':
+    'Ba a iya karanta haruffan wannan fayil da tabbaci ba. Adana shi a manhajar lissafi a matsayin “CSV UTF-8”, sannan ka sake zaɓar sa.',
+  'errors.import.formula_error':
+    '{column}: wata dabara a manhajar lissafi ta gaza, ta bar “{value}”. Gyara ta a can, sannan ka sake adana fayil ɗin.',
   'errors.import.lost_letters':
     '{column}: “{value}” ya rasa haruffansa. Adana fayil ɗin a manhajar lissafi a matsayin “CSV UTF-8”, sannan ka sake zaɓar sa.',
   'errors.import.shortened_number':

@@ -624,7 +624,6 @@ export const pos: Texts = {
   'pos.till.held.hold_failed': 'Ba a iya dakatar da cinikin ba',
   'pos.till.held.resumed': 'An ci gaba da {reference}',
   'pos.till.held.resume_failed': 'Ba a iya ci gaba da cinikin ba',
-  'pos.till.held.listed_twice': '{reference} na jere sau biyu yanzu. Goge tsohon.',
   'pos.till.held.delete_title': 'A goge {reference}?',
   'pos.till.held.delete_message': 'Za a cire cinikin da aka dakatar har abada.',
   'pos.till.held.delete_failed': 'Ba a iya goge cinikin da aka dakatar ba',

@@ -469,6 +469,12 @@ export const errors: Texts = {
   'errors.import.product_twice': '{name} फाइल में दो बार है।',
   'errors.import.code_as_date':
     '{column}: स्प्रेडशीट ने कोड को तारीख “{value}” बना दिया है। वहाँ इस कॉलम को टेक्स्ट बनाएँ, कोड फिर से लिखें और फाइल सेव करें।',
+  'errors.import.too_many_cells':
+    'लाइन {row} में हेडिंग से ज़्यादा मान हैं, इसलिए वे गलत कॉलम में चले जाएँगे। उसे स्प्रेडशीट में ठीक करें और फाइल फिर सेव करें।',
+  'errors.import.unsure_letters':
+    'इस फाइल के अक्षर पक्के तौर पर पढ़े नहीं जा सके। स्प्रेडशीट में इसे “CSV UTF-8” के रूप में सेव करें और फिर से चुनें।',
+  'errors.import.formula_error':
+    '{column}: स्प्रेडशीट का एक फॉर्मूला नहीं चला और “{value}” रह गया। उसे वहाँ ठीक करें और फाइल फिर सेव करें।',
   'errors.import.lost_letters':
     '{column}: “{value}” के अक्षर खो गए हैं। स्प्रेडशीट में फाइल को “CSV UTF-8” के रूप में सेव करें और फिर से चुनें।',
   'errors.import.shortened_number':

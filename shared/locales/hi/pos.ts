@@ -617,7 +617,6 @@ export const pos: Texts = {
   'pos.till.held.hold_failed': 'बिक्री होल्ड नहीं हुई',
   'pos.till.held.resumed': '{reference} वापस आई',
   'pos.till.held.resume_failed': 'बिक्री वापस नहीं आई',
-  'pos.till.held.listed_twice': '{reference} अब लिस्ट में दो बार है। पुरानी वाली मिटा दें।',
   'pos.till.held.delete_title': '{reference} मिटाएँ?',
   'pos.till.held.delete_message': 'होल्ड बिक्री हमेशा के लिए हट जाएगी।',
   'pos.till.held.delete_failed': 'होल्ड बिक्री नहीं मिटी',

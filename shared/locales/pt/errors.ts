@@ -522,6 +522,12 @@ export const errors: Texts = {
   'errors.import.product_twice': '{name} aparece duas vezes no ficheiro.',
   'errors.import.code_as_date':
     '{column}: a folha de cálculo transformou o código na data “{value}”. Formate lá essa coluna como texto, escreva o código de novo e guarde o ficheiro.',
+  'errors.import.too_many_cells':
+    'A linha {row} tem mais valores do que cabeçalhos, por isso ficariam nas colunas erradas. Corrija-a numa folha de cálculo e guarde o ficheiro de novo.',
+  'errors.import.unsure_letters':
+    'Não foi possível ler com certeza as letras deste ficheiro. Guarde-o na folha de cálculo como “CSV UTF-8” e escolha-o de novo.',
+  'errors.import.formula_error':
+    '{column}: uma fórmula da folha de cálculo falhou e deixou “{value}”. Corrija-a lá e guarde o ficheiro de novo.',
   'errors.import.lost_letters':
     '{column}: “{value}” perdeu as suas letras. Guarde o ficheiro na folha de cálculo como “CSV UTF-8” e escolha-o de novo.',
   'errors.import.shortened_number':

@@ -631,7 +631,6 @@ export const pos: Texts = {
   'pos.till.held.hold_failed': 'Não foi possível suspender a venda',
   'pos.till.held.resumed': '{reference} retomada',
   'pos.till.held.resume_failed': 'Não foi possível retomar a venda',
-  'pos.till.held.listed_twice': '{reference} aparece agora duas vezes. Apague a mais antiga.',
   'pos.till.held.delete_title': 'Apagar {reference}?',
   'pos.till.held.delete_message': 'A venda suspensa é removida de vez.',
   'pos.till.held.delete_failed': 'Não foi possível apagar a venda suspensa',

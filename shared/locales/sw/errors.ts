@@ -510,6 +510,12 @@ export const errors: Texts = {
   'errors.import.product_twice': '{name} iko mara mbili kwenye faili.',
   'errors.import.code_as_date':
     '{column}: lahajedwali limebadilisha msimbo kuwa tarehe “{value}”. Weka safu hiyo kama maandishi, andika msimbo tena, kisha hifadhi faili.',
+  'errors.import.too_many_cells':
+    'Safu ya {row} ina thamani nyingi kuliko vichwa, kwa hiyo zingeingia kwenye safu wima zisizo sahihi. Irekebishe kwenye lahajedwali, kisha hifadhi faili tena.',
+  'errors.import.unsure_letters':
+    'Herufi za faili hii hazikuweza kusomwa kwa uhakika. Ihifadhi kwenye lahajedwali kama “CSV UTF-8”, kisha uichague tena.',
+  'errors.import.formula_error':
+    '{column}: fomula kwenye lahajedwali imeshindwa na kuacha “{value}”. Irekebishe hapo, kisha hifadhi faili tena.',
   'errors.import.lost_letters':
     '{column}: “{value}” imepoteza herufi zake. Hifadhi faili kwenye lahajedwali kama “CSV UTF-8”, kisha uichague tena.',
   'errors.import.shortened_number':

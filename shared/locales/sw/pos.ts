@@ -626,7 +626,6 @@ export const pos: Texts = {
   'pos.till.held.hold_failed': 'Mauzo yameshindwa kuwekwa kando',
   'pos.till.held.resumed': '{reference} inaendelea',
   'pos.till.held.resume_failed': 'Mauzo yameshindwa kuendelezwa',
-  'pos.till.held.listed_twice': '{reference} sasa imeorodheshwa mara mbili. Futa ile ya zamani.',
   'pos.till.held.delete_title': 'Futa {reference}?',
   'pos.till.held.delete_message': 'Mauzo yaliyowekwa kando yataondolewa kabisa.',
   'pos.till.held.delete_failed': 'Mauzo yaliyowekwa kando yameshindwa kufutwa',

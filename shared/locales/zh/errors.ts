@@ -449,6 +449,12 @@ export const errors: Texts = {
   'errors.import.product_twice': '{name}在文件中出现了两次。',
   'errors.import.code_as_date':
     '{column}：电子表格把编码变成了日期“{value}”。请在表格中将该列设为文本，重新输入编码，再保存文件。',
+  'errors.import.too_many_cells':
+    '第 {row} 行的值比标题多，会落到错误的列中。请在电子表格中改正，再重新保存文件。',
+  'errors.import.unsure_letters':
+    '无法确定该文件的文字编码。请在电子表格中将其另存为“CSV UTF-8”，再重新选择。',
+  'errors.import.formula_error':
+    '{column}：电子表格中的公式出错，留下了“{value}”。请在表格中改正，再重新保存文件。',
   'errors.import.lost_letters':
     '{column}：“{value}”的文字已丢失。请在电子表格中将文件另存为“CSV UTF-8”，再重新选择。',
   'errors.import.shortened_number':

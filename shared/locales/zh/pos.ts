@@ -614,7 +614,6 @@ export const pos: Texts = {
   'pos.till.held.hold_failed': '无法挂单',
   'pos.till.held.resumed': '已取单：{reference}',
   'pos.till.held.resume_failed': '无法取单',
-  'pos.till.held.listed_twice': '{reference} 现在重复出现了，请删除较早的那个。',
   'pos.till.held.delete_title': '删除 {reference} 吗？',
   'pos.till.held.delete_message': '该挂单将被永久移除。',
   'pos.till.held.delete_failed': '无法删除该挂单',

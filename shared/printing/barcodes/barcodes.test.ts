@@ -38,12 +38,13 @@ it('keeps wide elements at two or three modules', () => {
   ]);
 });
 
-it('chooses the symbology by the number of digits', () => {
+it('chooses the symbology by the number of digits, unless the last is no check digit', () => {
   const values = [
     ' 5901234123457 ',
     '10012345678902',
     '036000291452',
     '96385074',
+    '20240001',
     '1234567',
     'ABCDEFGH',
     null,
@@ -53,6 +54,7 @@ it('chooses the symbology by the number of digits', () => {
     'itf14',
     'upca',
     'ean8',
+    'code128',
     'code128',
     'code128',
     'code128',

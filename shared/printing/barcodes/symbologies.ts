@@ -1,4 +1,5 @@
 import { english } from '../../i18n/english.ts';
+import { gs1CheckDigit } from './encode.ts';
 import { CODABAR, CODE39 } from './tables.ts';
 
 export const SYMBOLOGY_KEYS = [
@@ -106,10 +107,11 @@ const BY_DIGIT_COUNT: Readonly<Record<number, SymbologyKey>> = {
   14: 'itf14',
 };
 
-/** The symbology that "auto" stands for. */
+/** The symbology that "auto" stands for. No scanner reads a shop's own number as an EAN whose check digit is wrong. */
 export function detectSymbology(value: string | null | undefined): SymbologyKey {
   const text = value?.trim() ?? '';
-  return (/^\d+$/.test(text) && BY_DIGIT_COUNT[text.length]) || 'code128';
+  const hasCheckDigit = /^\d+$/.test(text) && text.endsWith(String(gs1CheckDigit(text.slice(0, -1))));
+  return (hasCheckDigit && BY_DIGIT_COUNT[text.length]) || 'code128';
 }
 
 /** Why a value can't be drawn in a symbology, in English; null when it can. A given check digit is not verified. */

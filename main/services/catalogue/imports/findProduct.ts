@@ -1,4 +1,9 @@
-import { PRINTED, SHORTEST_PRINTED, scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
+import {
+  PRINTED,
+  SHORTEST_PRINTED,
+  scannedBarcode,
+  withoutNumberFormat,
+} from '../../../../shared/catalogue/barcodes.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -15,7 +20,8 @@ import { type SheetRow, spellings } from './sheet.ts';
 export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow {
   const [sku = '', barcode = '', name = ''] = [row.get('sku'), row.get('barcode'), row.get('name')];
   const isNamed = (found: { name: string }) => foldCase(found.name) === foldCase(name);
-  const isMeant = (held: string, code: string) => !name || foldCase(held) === foldCase(code);
+  const isMeant = (held: string, code: string) =>
+    !name || foldCase(withoutNumberFormat(held)) === foldCase(withoutNumberFormat(code));
   const withSku = sku
     ? db
         .prepare<Pick<Tables['products'], 'name' | 'sku' | 'barcode'>>(
@@ -54,12 +60,22 @@ export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow 
  * As JSON, the code as a scanner reads it, in small letters and in capitals, those that it may be the rest of, and what may
  * be left of it.
  */
-function codesLike(code: string): string {
+function codesLike(written: string): string {
+  const code = withoutNumberFormat(written);
   const zeros = /^[1-9]\d*$/.test(code) ? 12 : 0;
   const whole = Array.from({ length: zeros }, (_, lost) => '0'.repeat(lost + 1) + code);
   const left = /^0+[1-9]\d*$/.test(code) ? [code.replace(/^0+/, '')] : [];
   return JSON.stringify([
-    ...new Set([code, scannedBarcode(code), code.toLowerCase(), code.toUpperCase(), ...whole, ...left]),
+    ...new Set([
+      written,
+      code,
+      `${code}.0`,
+      scannedBarcode(code),
+      code.toLowerCase(),
+      code.toUpperCase(),
+      ...whole,
+      ...left,
+    ]),
   ]);
 }
 

@@ -39,7 +39,12 @@ describe('a file of products', () => {
       },
       { product: 'Beans', category: 'grain', price: '3,50', track_stock: 'no' },
     ];
-    expect(await bring(rows)).toMatchObject({ created: 2, applied: true, ignored_columns: ['note'] });
+    expect(await bring(rows)).toMatchObject({
+      created: 2,
+      applied: true,
+      ignored_columns: ['note'],
+      remarks: { price_by_rule: 1 },
+    });
     expect(await product('rice')).toMatchObject({
       category_name: 'Grain',
       brand_name: 'Sun',
@@ -71,6 +76,12 @@ describe('a file of products', () => {
     expect(await bring(arabic)).toMatchObject({ created: 1, errors: 0, ignored_columns: ['ملاحظة'] });
     expect(await product('أرز')).toMatchObject({ selling_price: 900 });
     expect(await reprice(parseCsv('名称,售价\nRiz,10'))).toMatchObject({ changed: 1 });
+  });
+
+  it('takes stock and prices from the list of an online store, and says which goods have no price', async () => {
+    const list = 'SKU,Name,In stock?,Stock,Regular price\nH1,Hood,1,5,45\nT1,Tee,1,8,';
+    expect(await bring(parseCsv(list))).toMatchObject({ created: 2, remarks: { no_price: 1 } });
+    expect(await product('Hood')).toMatchObject({ stock_on_hand: 5, selling_price: 4500 });
   });
 
   it('is written whole or not at all, and names each row that is wrong', async () => {
@@ -406,6 +417,23 @@ it('knows the codes that a spreadsheet has cut when it opened and saved an expor
   expect(await product('R1')).toMatchObject({ barcode: '4006381333931', selling_price: 300 });
 });
 
+it('knows the codes that another program has written as numbers', async () => {
+  await bring([
+    { name: 'Tea', sku: '1001', barcode: '4006381333931', qty: '5' },
+    { name: 'Rice', sku: 'R1', barcode: '5000112637922', qty: '5' },
+    { name: 'Salt', sku: '7.0', qty: '5' },
+  ]);
+  const rows = [
+    { name: 'Green tea', sku: '1001.0', barcode: '4,006,381,333,931', qty: '5' },
+    { name: 'Rice', sku: 'R1', barcode: '5000112637922.0', qty: '5' },
+    { name: 'Salt', sku: '7', qty: '5' },
+    { name: 'Oil', sku: 'O1', barcode: '12345670,00' },
+  ];
+  expect(await bring(rows)).toMatchObject({ created: 1, updated: 1, unchanged: 2 });
+  expect(await product('Green tea')).toMatchObject({ sku: '1001', barcode: '4006381333931' });
+  expect((await product('Oil'))?.barcode).toBe('12345670');
+});
+
 it('knows a code that the file writes in capitals', async () => {
   await bring([
     { name: 'Tea', sku: 'tea-1', qty: '5' },
@@ -560,7 +588,13 @@ it.each([
   [{ sku: 'T1', description: 'Ready? See https://tea.test/list?id=1' }, undefined],
   [{ sku: 'T1', price: 'Dez 50' }, 'not_a_number'],
   [{ sku: 'T1', price: '05. Okt' }, 'not_a_number'],
+  [{ sku: 'T1', price: 'gru.50' }, 'not_a_number'],
+  [{ sku: 'T1', price: 'NIS 50' }, undefined],
+  [{ sku: 'T1', price: '#DIV/0!' }, 'not_a_number'],
+  [{ sku: 'T1', cost: 'Err:502' }, 'not_a_number'],
+  [{ sku: 'T1', name: '#N/A' }, 'formula_error'],
   [{ sku: '12-Oct', name: 'चाय', stock: '5' }, 'code_as_date'],
+  [{ sku: '10-déc.', name: 'चाय', stock: '5' }, 'code_as_date'],
   [{ sku: 'MAR-12', name: 'Marble', stock: '5' }, undefined],
 ])('refuses what a spreadsheet has made of letters, prices and codes: %j', async (row, problem) => {
   await bring([{ name: 'चाय', sku: 'T1', price: '12.50' }]);

@@ -17,7 +17,13 @@ import {
   readNumber,
 } from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
-import { codeIn, isSavedAsDate, cellText as textOf, tidyName } from '../../../platform/importRows.ts';
+import {
+  codeIn,
+  isFormulaError,
+  isSavedAsDate,
+  cellText as textOf,
+  tidyName,
+} from '../../../platform/importRows.ts';
 import { loadShippedTexts } from '../../i18n/shippedTexts.ts';
 import type { RowProblem } from './records.ts';
 
@@ -60,7 +66,7 @@ export function parseAmount(text: string, notation: AmountNotation): number | nu
   const typed = latinDigits(text)
     .replace(NO_CENTS, '')
     .replace(/^\s*\((.*)\)\s*$/, '-$1');
-  if (TWO_FIGURES.test(typed) || isSavedAsDate(typed)) return Number.NaN;
+  if (TWO_FIGURES.test(typed) || isSavedAsDate(typed) || isFormulaError(typed)) return Number.NaN;
   // In "Rs. 500" the dot belongs to the currency and is no decimal point.
   const figure = typed
     .replace(/\p{L}+\./gu, '')

@@ -4,7 +4,7 @@ import { type Html, type HtmlContent, html } from '../../../../shared/html.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { hasCount, lineName } from '../../../../shared/restaurant/tableOrder.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
-import { type DocumentDates, docWords } from '../docWords.ts';
+import { type DocumentDates, type DocWords, docWords } from '../docWords.ts';
 import { modifierSummary, qty } from '../format.ts';
 import { dotted, line, table, typed } from '../page.ts';
 import { base } from './base.ts';
@@ -14,7 +14,7 @@ type Text = string | null;
 export type SlipItem = { name: string; quantity: number; modifiers_json?: Text; note?: Text };
 
 /** `share_label` marks a dish that a split bill divided between guests. */
-export type KitchenTicketItem = SlipItem & { share_label?: Text; seat?: number | null };
+export type KitchenTicketItem = SlipItem & { share_label?: Text; seat?: number | null; moved_to?: Text };
 
 export type KitchenTicketHead = {
   ticket_no: string;
@@ -34,6 +34,8 @@ export type TableMove = {
   to_table: Text;
   waiter_name?: Text;
   at?: Text;
+  /** A ticket can also hold dishes of guests who stay. */
+  dishes?: readonly KitchenTicketItem[];
 };
 
 export type SlipSale = {
@@ -42,6 +44,8 @@ export type SlipSale = {
   note?: Text;
   cashier?: Text;
   customer?: Text;
+  /** The printer has had these items before, and they are not to be made twice. */
+  reprint?: boolean;
 };
 
 export function renderKitchenTicket(
@@ -66,13 +70,7 @@ export function renderKitchenTicket(
     ),
     line('muted', typed(time(ticket.created_at))),
   ];
-  const rows = items.map((item) =>
-    itemRow(
-      hasCount(item) ? `${qty(item.quantity)} ×` : '',
-      { ...item, name: lineName(item) },
-      item.seat ? T('printing.ticket.seat', { seat: item.seat }) : null,
-    ),
-  );
+  const rows = items.map((item) => dishRow(item, words));
   const order = T('printing.ticket.order', { order_no: ltr(ticket.order_no || String(ticket.order_id)) });
   return base(
     words,
@@ -92,7 +90,7 @@ export function renderMoveSlip(
   const { T, ltr, time } = words;
   const counter = T('printing.move.counter');
   const tables = { from: move.from_table || counter, to: move.to_table || counter };
-  const body = line('centre', [
+  const head = line('centre', [
     line('brand', T('printing.move.moved')),
     line('big', T('printing.move.from_to', tables)),
     line(
@@ -104,6 +102,11 @@ export function renderMoveSlip(
     ),
     line('muted', typed(time(move.at || new Date()))),
   ]);
+  const dishes = table(
+    'items',
+    move.dishes?.map((dish) => dishRow(dish, words)),
+  );
+  const body = html`${head}${dishes && html`<hr>${dishes}`}`;
   return base(words, T('printing.move.title', { order_no: move.order_no }), paper, body);
 }
 
@@ -118,6 +121,7 @@ export function renderItemSlip(
 ): string {
   const words = docWords(t, dates);
   const head = [
+    line('brand', sale.reprint && words.T('printing.receipt.reprint')),
     line('brand', typed(heading)),
     line('big', words.ltr(sale.receipt_no)),
     line('customer', sale.customer && typed(sale.customer)),
@@ -128,9 +132,18 @@ export function renderItemSlip(
   return base(words, sale.receipt_no, paper, html`${line('centre', head)}<hr>${table('items', rows)}${note}`);
 }
 
-function itemRow(quantity: string, item: SlipItem, seat?: HtmlContent): Html {
+function dishRow(item: KitchenTicketItem, words: DocWords): Html {
+  return itemRow(
+    hasCount(item) ? `${qty(item.quantity)} ×` : '',
+    { ...item, name: lineName(item) },
+    item.seat ? words.T('printing.ticket.seat', { seat: item.seat }) : null,
+    item.moved_to != null && html`<b>→ ${typed(item.moved_to || words.T('printing.move.counter'))}</b>`,
+  );
+}
+
+function itemRow(quantity: string, item: SlipItem, ...places: HtmlContent[]): Html {
   const modifiers = modifierSummary(item.modifiers_json);
-  const notes = [modifiers && ['+ ', typed(modifiers)], item.note && ['! ', typed(item.note)], seat];
+  const notes = [modifiers && ['+ ', typed(modifiers)], item.note && ['! ', typed(item.note)], ...places];
   return html`<tr><td class="big quantity">${quantity}</td>
 <td class="big">${typed(item.name)}${notes.map((note) => line('muted', note))}</td></tr>`;
 }

@@ -5,14 +5,19 @@ import type { Tables } from '../../../db/tables.ts';
 export type TicketDish = Tables['restaurant_order_items'] & {
   category_id: number | null;
   unit_allow_decimal: number | null;
+  /** The table of guests who left the ticket's with a bill of their own: empty for the counter. */
+  moved_to: string | null;
 };
 
 /** What there is to make on these tickets: neither cancelled lines nor those of a cancelled split bill. */
 export function ticketLines({ db }: ServiceContext, ticketIds: readonly number[]): TicketDish[] {
   return db
     .prepare<TicketDish>(
-      `SELECT i.*, p.category_id, u.allow_decimal AS unit_allow_decimal
+      `SELECT i.*, p.category_id, u.allow_decimal AS unit_allow_decimal,
+         iif(o.table_id IS first.table_id, NULL, IFNULL(t.name, '')) AS moved_to
        FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
+       LEFT JOIN kitchen_tickets k ON k.id = i.kitchen_ticket_id LEFT JOIN restaurant_orders first ON first.id = k.order_id
+       LEFT JOIN restaurant_tables t ON t.id = o.table_id
        LEFT JOIN products p ON p.id = i.product_id LEFT JOIN units u ON u.id = p.unit_id
        WHERE i.kitchen_ticket_id IN (SELECT value FROM json_each(?))
          AND i.status <> 'cancelled' AND o.status <> 'cancelled'

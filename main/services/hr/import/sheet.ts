@@ -1,3 +1,4 @@
+import { withoutNumberFormat } from '../../../../shared/catalogue/barcodes.ts';
 import { BYTE_ORDER_MARK, csvField } from '../../../../shared/csvField.ts';
 import { employeeLabel } from '../../../../shared/hr/importLabels.ts';
 import { EMPLOYMENT_TYPES, isOneOf, PAY_MODELS } from '../../../../shared/hr/people.ts';
@@ -96,7 +97,7 @@ export function cellsOf(columns: readonly (Column | null)[], row: readonly strin
   const cells: Cells = {};
   columns.forEach((column, index) => {
     const text = cellText(row[index]);
-    const value = column && CODES.includes(column) ? codeIn(text) : text;
+    const value = column && CODES.includes(column) ? withoutNumberFormat(codeIn(text)) : text;
     if (column && value) cells[column] ??= value;
   });
   return cells;

@@ -86,6 +86,24 @@ it.each<[string, [string, string | null][], object]>([
     { days: 0, late_days: 0, worked_minutes: 270, overtime_minutes: 90 },
   ],
   [
+    'the rest of an ordinary night after another one',
+    [
+      ['02-27T19:00:00', '02-28T00:00:00'],
+      ['02-28T00:30:00', '02-28T03:30:00'],
+      ['02-28T19:00:00', '03-01T00:00:00'],
+      ['03-01T00:30:00', '03-01T03:30:00'],
+    ],
+    { worked_minutes: 180, overtime_minutes: 0 },
+  ],
+  [
+    'two nights apart, of which one began after midnight and the next one before',
+    [
+      ['03-01T23:05:00', '03-02T07:05:00'],
+      ['03-02T22:55:00', '03-03T06:55:00'],
+    ],
+    { days: 1, late_days: 0, worked_minutes: 960, overtime_minutes: 0 },
+  ],
+  [
     'the local days at both ends',
     [
       ['02-28T23:30:00', '03-01T01:30:00'],

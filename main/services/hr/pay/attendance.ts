@@ -22,6 +22,8 @@ const minutesOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.
 const LONGEST_BREAK = 120;
 /** In minutes, with its breaks. Whoever comes back after a night to work beyond that has begun another day. */
 const LONGEST_SHIFT = 16 * 60;
+/** In minutes. Whoever comes back after that begins another day, also on the same date, as nights around midnight do. */
+const REST = 11 * 60;
 
 /**
  * Days, lateness and overtime, which is what goes beyond the working day, by the hours of then unless others are given.
@@ -60,19 +62,22 @@ export function attendance(
     const summary = {
       user_id,
       full_name,
-      days: [...days.keys()].filter((date) => date >= period.from).length,
+      days: 0,
       late_days: 0,
       late_minutes: 0,
       worked_minutes: 0,
       overtime_minutes: 0,
       overtime: { hours: 0, days: 0 },
     };
-    for (const [date, { arrival, minutes, before }] of days) {
+    for (const { date, arrival, minutes, before } of days) {
       const { hours, opens, length } = workingDay(date);
-      const late = arrival - opens - (halfDays.has(`${user_id} ${date}`) ? roundHalfUp(length / 2) : 0);
-      if (date >= period.from && late > hours.grace_minutes) {
-        summary.late_days += 1;
-        summary.late_minutes += late;
+      if (date >= period.from && arrival !== null) {
+        summary.days += 1;
+        const late = arrival - opens - (halfDays.has(`${user_id} ${date}`) ? roundHalfUp(length / 2) : 0);
+        if (late > hours.grace_minutes) {
+          summary.late_days += 1;
+          summary.late_minutes += late;
+        }
       }
       summary.worked_minutes += roundHalfUp(minutes);
       const overtime = Math.max(0, roundHalfUp(minutes - Math.max(0, length - before)));
@@ -100,39 +105,52 @@ function halfDaysOff({ db }: ServiceContext, { from, to }: Period): Set<string> 
   return new Set(leave.map(({ user_id, start_date }) => `${user_id} ${start_date}`));
 }
 
-type DayWorked = { arrival: number; minutes: number; before: number };
+type DayWorked = {
+  date: string;
+  /** Null when it isn't the first one on that date. */
+  arrival: number | null;
+  /** When the person came after their last long break, and left for the last time. */
+  began: string;
+  left: string;
+  minutes: number;
+  before: number;
+};
 
-/**
- * For each person, each day on which a shift began, with its minutes of this period and those before. An open entry has no
- * minutes yet.
- */
-function daysWorked(
+/** For each person, the working days with their minutes of this period and those before. An open entry has no minutes yet. */
+export function daysWorked(
   ctx: ServiceContext,
   { from, to }: Period,
-  { nights_apart }: { nights_apart?: boolean },
-): Map<number, Map<string, DayWorked>> {
-  const people = new Map<number, Map<string, DayWorked>>();
-  const shifts = new Map<number, { date: string; began: string; left: string | null }>();
+  { nights_apart }: { nights_apart?: boolean } = {},
+): Map<number, DayWorked[]> {
+  const people = new Map<number, DayWorked[]>();
   const minutesAdded = minuteCounter();
-  for (const entry of clockEntries(ctx, { from: nights_apart ? from : addDays(from, -1), to })) {
-    const { user_id, clock_in, clock_out, time } = entry;
-    const shift = nights_apart ? undefined : shifts.get(user_id);
+  // The night before the period may have begun after another one had ended on the same date.
+  for (const entry of clockEntries(ctx, { from: nights_apart ? from : addDays(from, -2), to })) {
+    const { user_id, clock_in, date, time } = entry;
+    const clock_out = entry.clock_out ?? clock_in;
+    const days = people.get(user_id) ?? [];
+    people.set(user_id, days);
+    const last = days.at(-1);
+    const isSameDate = last?.date === date;
+    const away = last ? clockMinutes({ clock_in: last.left, clock_out: clock_in }) : Infinity;
     const isBack =
-      shift?.left &&
-      clockMinutes({ clock_in: shift.left, clock_out: clock_in }) <= LONGEST_BREAK &&
-      clockMinutes({ clock_in: shift.began, clock_out: clock_out ?? clock_in }) <= LONGEST_SHIFT;
-    const { date, began } = isBack ? shift : { ...entry, began: clock_in };
+      last &&
+      !nights_apart &&
+      away <= LONGEST_BREAK &&
+      clockMinutes({ clock_in: last.began, clock_out }) <= LONGEST_SHIFT;
+    const goesOn = isBack || (isSameDate && (nights_apart || away < REST));
+    const arrival = isSameDate ? null : minutesOf(time);
+    const day = goesOn ? last! : { date, arrival, began: clock_in, left: clock_out, minutes: 0, before: 0 };
+    if (!goesOn) days.push(day);
+    if (!isBack) day.began = clock_in;
     // An entry may lie within an earlier one.
-    const left = isBack && shift.left! > (clock_out ?? '') ? shift.left : clock_out;
-    shifts.set(user_id, { date, began, left });
-    const days = people.get(user_id) ?? new Map<string, DayWorked>();
-    const day = days.get(date) ?? { arrival: minutesOf(time), minutes: 0, before: 0 };
-    if (clock_out) day[entry.date < from ? 'before' : 'minutes'] += minutesAdded(user_id, entry);
-    people.set(user_id, days.set(date, day));
+    if (clock_out > day.left) day.left = clock_out;
+    if (entry.clock_out) day[date < from ? 'before' : 'minutes'] += minutesAdded(user_id, entry);
   }
   for (const [user_id, days] of people) {
-    for (const [date, { minutes }] of days) if (date < from && minutes === 0) days.delete(date);
-    if (days.size === 0) people.delete(user_id);
+    const paid = days.filter(({ date, minutes }) => date >= from || minutes > 0);
+    if (paid.length > 0) people.set(user_id, paid);
+    else people.delete(user_id);
   }
   return people;
 }
@@ -141,8 +159,8 @@ function daysWorked(
 export function clockEntries(ctx: ServiceContext, { from, to }: Period) {
   const { timezone } = getSettings(ctx.db);
   return ctx.db
-    .prepare<{ user_id: number; clock_in: string; clock_out: string | null }>(
-      `SELECT user_id, clock_in, clock_out FROM time_clock
+    .prepare<{ user_id: number; uuid: string; clock_in: string; clock_out: string | null }>(
+      `SELECT user_id, uuid, clock_in, clock_out FROM time_clock
        WHERE clock_in >= ? AND clock_in < ? AND deleted_at IS NULL ORDER BY clock_in`,
     )
     .all(beginningOf(ctx, from), endOf(ctx, to))

@@ -216,6 +216,28 @@ test('a parked cart that is packed before it is rung up leaves the stock once', 
   expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
 });
 
+test('a cart that is parked under a customer’s name knows what was sent for it from what they got before', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const reference = 'QR Ada & Bo · +234 80';
+  const send = async (quantity: number) => {
+    const items = [{ product_id: rice, quantity }];
+    const list = await shop.call('warehouse.savePick', { reference, items });
+    await pick(list, quantity);
+    await mark(list, 'packed');
+    await mark(list, 'dispatched');
+  };
+  await send(2);
+  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
+  const cart = { lines: [line], total: 3000, reference };
+  const first = await shop.call('sales.hold', cart);
+  await send(1);
+  const { id: held_sale_id } = await shop.call('sales.hold', { ...cart, held_sale_id: first.id });
+  await till.sell([line], [till.pay('cash', 3000)], { held_sale_id });
+  expect([keeper.level(rice), await shop.call('sales.heldList')]).toEqual([12 - 2 - 3, []]);
+});
+
 test.each(['parked cart', 'lay-by', 'quote', 'pre-order'])(
   'the last pieces, sent for a %s before it is rung up, leave the stock once',
   async (kind) => {

@@ -15,13 +15,15 @@ import { giveLineToSale, isNamed, salesNamed } from './soldPicks.ts';
 
 /** An online order may be packed and sent before it comes in as a sale, and a parked cart before it is rung up. */
 
+/** The parked cart, the quote or the order that is rung up. Its number doesn't lead to the sale yet. */
+export type RungUp = { known_as: string; sold_at?: string };
+
 type SaleToCome = {
   id: number;
   warehouse_id: number;
   /** Whatever was sent before is for another sale. */
   sold_at?: string;
-  /** The numbers of the parked cart, the quote or the orders that are rung up, which don't lead to the sale yet. */
-  knownAs?: readonly string[];
+  rungUp?: readonly RungUp[];
 };
 
 /** What was sent of some goods, by its batches and numbers. */
@@ -32,32 +34,30 @@ export type SentGoods = Pick<ItemToPick, 'product_id' | 'variant_id' | 'quantity
 
 type Goods = Pick<ItemToPick, 'product_id' | 'variant_id'>;
 
+type Dispatched = { id: number; reference: string; dispatched_at: string };
+
+const isSentFor = ({ reference, dispatched_at }: Dispatched, rungUp: readonly RungUp[]) =>
+  rungUp.some(({ known_as, sold_at = '' }) => dispatched_at >= sold_at && isNamed(reference, known_as));
+
 /** The lines that left the stock without a sale, on lists that `isFor` it. */
 function linesSent(
   ctx: ServiceContext,
   { product_id, variant_id }: Goods,
-  sold_at: string | undefined,
-  isFor: (list: PickList) => boolean,
+  isFor: (list: Dispatched) => boolean,
 ): { list: PickList; line: PickLine }[] {
+  const isSame = (line: PickLine) =>
+    line.product_id === product_id && (variant_id == null || (line.variant_id ?? 0) === variant_id);
   return ctx.db
-    .prepare<{ id: number }>(
-      `SELECT DISTINCT k.id FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
-       WHERE l.product_id = ?1 AND (?2 IS NULL OR IFNULL(l.variant_id, 0) = ?2) AND l.sale_id IS NULL
-         AND l.picked_quantity > 0 AND k.status = 'dispatched' AND k.dispatched_at > ?3 AND k.reference IS NOT NULL
-       ORDER BY k.id`,
+    .prepare<Dispatched>(
+      `SELECT DISTINCT k.id, k.reference, k.dispatched_at FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+       WHERE l.product_id = ? AND l.sale_id IS NULL AND l.picked_quantity > 0
+         AND k.status = 'dispatched' AND k.reference IS NOT NULL ORDER BY k.id`,
     )
-    .all(product_id, variant_id ?? null, sold_at ?? '')
-    .map(({ id }) => getPick(ctx, id))
+    .all(product_id)
     .filter(isFor)
+    .map(({ id }) => getPick(ctx, id))
     .flatMap((list) => list.items.map((line) => ({ list, line })))
-    .filter(
-      ({ line }) =>
-        line.product_id === product_id &&
-        (variant_id == null || (line.variant_id ?? 0) === variant_id) &&
-        !line.sale_id &&
-        !line.leaves_with &&
-        line.picked_quantity > 0,
-    );
+    .filter(({ line }) => isSame(line) && !line.sale_id && !line.leaves_with && line.picked_quantity > 0);
 }
 
 /**
@@ -72,16 +72,13 @@ export function bringBackSent(
 ): SentGoods {
   const { product_id, variant_id, quantity } = goods;
   const sent: SentGoods = { product_id, variant_id, quantity: 0, portions: [], serials: [] };
-  const isFor = (list: PickList) =>
-    sale.knownAs
-      ? sale.knownAs.some((name) => isNamed(list.reference!, name))
-      : salesNamed(ctx, list.reference, list.warehouse_id, list.items).some((one) => one.sale_id === sale.id);
-  for (const { list, line } of linesSent(
-    ctx,
-    { product_id, variant_id: variant_id || 0 },
-    sale.sold_at,
-    isFor,
-  )) {
+  const isFor = (sentList: Dispatched) => {
+    if (sale.rungUp) return isSentFor(sentList, sale.rungUp);
+    if (sentList.dispatched_at < (sale.sold_at ?? '')) return false;
+    const { reference, warehouse_id, items } = getPick(ctx, sentList.id);
+    return salesNamed(ctx, reference, warehouse_id, items).some((one) => one.sale_id === sale.id);
+  };
+  for (const { list, line } of linesSent(ctx, { product_id, variant_id: variant_id || 0 }, isFor)) {
     const part = Math.min(tidyQuantity(quantity - sent.quantity), line.picked_quantity);
     if (part <= 0) break;
     const numbers = serialsOf(line).sort((a, b) => Number(named.has(b)) - Number(named.has(a)));
@@ -110,8 +107,11 @@ export function serialsToOffer(
   ctx: ServiceContext,
   { sent_for = [], ...wanted }: ChannelData<'serials.available'>,
 ): Tables['product_serials'][] {
-  const isFor = (list: PickList) => sent_for.some((name) => isNamed(list.reference!, name));
-  const sent = sent_for.length > 0 ? linesSent(ctx, wanted, undefined, isFor) : [];
+  const parked = ctx.db.prepare<{ at: string | null }>(
+    'SELECT MAX(created_at) AS at FROM held_sales WHERE reference = ?',
+  );
+  const rungUp = sent_for.map((known_as) => ({ known_as, sold_at: parked.get(known_as)?.at ?? '' }));
+  const sent = rungUp.length > 0 ? linesSent(ctx, wanted, (list) => isSentFor(list, rungUp)) : [];
   const gone = ctx.db.prepare<Tables['product_serials']>(
     `SELECT * FROM product_serials
      WHERE product_id = ? AND status = 'written_off' AND deleted_at IS NULL AND serial IN (SELECT value FROM json_each(?))

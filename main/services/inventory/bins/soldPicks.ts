@@ -97,12 +97,13 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
   return sales.map(({ id }) => id).filter((id) => isStanding.get(id));
 }
 
-/** Among other words a bare number may be any number. */
+/** Among other words a bare number may be any number. A parked cart may go by a name and a number like +234 80 or 'Ann & Bo'. */
 export function isNamed(reference: string, text: string): boolean {
   const name = text.toLowerCase();
+  const listOf = (parts: string[]) => `,${parts.join()},`;
   const parts = partsOf(reference.toLowerCase());
   const words = /\D/.test(name) ? parts.flatMap((part) => part.split(/\s+/)) : [];
-  return [...parts, ...words].includes(name);
+  return words.includes(name) || listOf(parts).includes(listOf(partsOf(name)));
 }
 
 /**

@@ -1,8 +1,8 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { announcesChange } from '../../../ipc/announcements.ts';
-import { storeKey } from '../../../ipc/once.ts';
-import { LanError, type LanInvokeRequest } from '../protocol.ts';
+import { hasKey, storeKey } from '../../../ipc/once.ts';
+import { LanError, type LanInvokeRequest, refusal } from '../protocol.ts';
 import type { Outcome } from './tillRequests.ts';
 
 /** A till repeats a request soon after it has lost the answer. */
@@ -34,11 +34,7 @@ export class DoneRequests {
     const first = ofTill.get(id);
     if (first) return first;
 
-    const running = run(() => {
-      if (!storeKey(this.#app.db, `linked till:${ref}:${id}`, channel)) {
-        throw new LanError('lan_refused', msg('errors.lan.already_saved'));
-      }
-    });
+    const running = this.#runNew(`linked till:${ref}:${id}`, channel, run);
     ofTill.set(id, running);
     let isDone = false;
     try {
@@ -50,5 +46,21 @@ export class DoneRequests {
       if (!isDone) ofTill.delete(id);
       else if (ofTill.size > KEPT_FOR_EACH_TILL) ofTill.delete(ofTill.keys().next().value!);
     }
+  }
+  async #runNew(
+    key: string,
+    channel: string,
+    run: (storeId: () => void) => Promise<Outcome>,
+  ): Promise<Outcome> {
+    const { db } = this.#app;
+    const alreadySaved = () => new LanError('lan_refused', msg('errors.lan.already_saved'));
+    let isNew = false;
+    const outcome = await run(() => {
+      isNew = storeKey(db, key, channel);
+      if (!isNew) throw alreadySaved();
+    });
+    // What was done before a restart may be refused before it writes: the shift is closed, the checked file is gone.
+    if (outcome.result.ok || isNew || !hasKey(db, key)) return outcome;
+    return { ...outcome, result: refusal(alreadySaved()) };
   }
 }

@@ -89,6 +89,21 @@ describe('sending', () => {
     expect(await move(garden)).toEqual([house.kitchen, house.bar]);
   });
 
+  test('the kitchen hears which dishes go along when some of the guests move with their own bill', async () => {
+    const soup = await house.dish({ name: 'Soup' });
+    const { id: order_id, items, tickets } = await house.cooking(table, house.burger, soup, house.beer);
+    const { split } = await shop.call('restaurant.splitOrder', { order_id, item_ids: [items[0]!.id] });
+    const move = async (order_id: number, name: string) => {
+      const to_table_id = await house.table(name);
+      const { documents } = await shop.call('restaurant.transferTable', { order_id, to_table_id });
+      return documents.map(({ html }) => linesOf(html).filter((line) => /→|×/.test(line)));
+    };
+    expect(await move(split.id, 'Corner')).toEqual([['Window → Corner', '1 × | Burger']]);
+    const { html } = await shop.call('kds.ticketHtml', { id: tickets[0]!.id });
+    expect(linesOf(html)).toEqual(expect.arrayContaining(['1 × | Burger / → Corner', '1 × | Soup']));
+    expect(await move(order_id, 'Garden')).toEqual([['Window → Garden', '1 × | Soup', '1 × | Beer']]);
+  });
+
   test('cancelled food gets a slip at each station that was still to make it', async () => {
     const cancelled = async (request: Promise<ChangedOrder>) =>
       (await request).documents?.map(({ ticket_id, station_id, html }) => [

@@ -10,7 +10,7 @@ import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
 import { resolveTargets } from '../../printing/targets.ts';
 import { getOrder } from '../orders.ts';
-import type { DisplayTicket, KitchenDocument, MovedOrder, OrderDetail } from '../records.ts';
+import type { DisplayTicket, KitchenDocument, KitchenTicket, MovedOrder, OrderDetail } from '../records.ts';
 import { findDisplayTicket } from './tickets.ts';
 
 /** The slip of a ticket as its order is now. `wanted` is false once every dish is cancelled. */
@@ -48,16 +48,17 @@ export function withCancelSlips(
     .all(orderId)
     .map(({ id }) => id);
   const before = ticketLines(ctx, ids);
+  // Once its own order is called off, a ticket goes over to other guests, who may sit at another table.
+  const tickets = ids.flatMap((id) => findDisplayTicket(ctx, id) ?? []);
   const order = callOff();
   const left = ticketLines(ctx, ids);
   // A dish that guests share is made for as long as one of them wants it.
   const isWanted = ({ id, share_label, share_of }: TicketDish) =>
     left.some((line) => line.id === id || (share_label && line.share_label && line.share_of === share_of));
   const gone = before.filter((line) => line.status !== 'served' && !isWanted(line));
-  const documents = ids.flatMap((id) => {
-    const items = joinShares(gone.filter((line) => line.kitchen_ticket_id === id));
-    const ticket = findDisplayTicket(ctx, id);
-    if (!ticket || items.length === 0) return [];
+  const documents = tickets.flatMap((ticket) => {
+    const items = joinShares(gone.filter((line) => line.kitchen_ticket_id === ticket.id));
+    if (items.length === 0) return [];
     const slip = slipOf(ctx, { ...ticket, items, cancelled: true });
     // Without its ticket's id, a printer with categories gets this slip, and not the dishes that are left.
     return { ...slip, ticket_id: 0, ticket_no: `CANCEL-${ticket.ticket_no}` };
@@ -88,9 +89,20 @@ type Move = Omit<MovedOrder, 'to_table'> & { to_table: string | null };
 /** Tells each station that still has food for the guests where they went, but no printer twice. */
 export function moveSlips(ctx: ServiceContext, moved: Move): KitchenDocument[] {
   const told = new Set<number>();
+  // Not the order's own tickets: a split bill has its dishes on those of the order that it was split from.
+  const tickets = ctx.db
+    .prepare<KitchenTicket>(
+      `SELECT * FROM kitchen_tickets WHERE status <> 'completed' AND id IN (SELECT value FROM json_each(?)) ORDER BY id`,
+    )
+    .all(JSON.stringify(moved.items.map((line) => line.kitchen_ticket_id)));
+  const ids = tickets.map(({ id }) => id);
+  const moving = ticketLines(ctx, ids).filter(
+    ({ id, status }) => status !== 'served' && moved.items.some((line) => line.id === id),
+  );
+  const dishes = joinShares(moving).map((dish) => ({ ...dish, moved_to: null }));
   const stations = new Map(
-    moved.tickets
-      .filter(({ status }) => status !== 'completed')
+    tickets
+      .filter(({ id }) => moving.some((line) => line.kitchen_ticket_id === id))
       .map(({ station, station_id }) => [station_id ?? station, { station, station_id }]),
   );
   return [...stations.values()].flatMap((place, index) => {
@@ -99,7 +111,12 @@ export function moveSlips(ctx: ServiceContext, moved: Move): KitchenDocument[] {
     for (const { printer_profile_id } of printers) told.add(printer_profile_id);
     if (isTold) return [];
     const paper = documentPaper(ctx, 'kitchen', place);
-    const html = renderMoveSlip(moved, paper, documentTranslator(ctx.db), documentDates(ctx.db));
+    const html = renderMoveSlip(
+      { ...moved, dishes },
+      paper,
+      documentTranslator(ctx.db),
+      documentDates(ctx.db),
+    );
     return { ticket_id: 0, ticket_no: `MOVE-${moved.order_no}`, ...place, html };
   });
 }

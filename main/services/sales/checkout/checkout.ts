@@ -72,12 +72,17 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   const preorders = trade.bills.filter(
     ({ source }) => source.kind === 'preorder' && source.part === 'balance',
   );
-  const knownAs = [held?.reference, quote?.invoice_no, ...preorders.map(({ bill }) => bill.ref)];
+  const rungUp = [
+    // A parked cart may go by its customer's name, as an earlier one did.
+    held && { known_as: held.reference, sold_at: held.created_at },
+    quote && { known_as: quote.invoice_no },
+    ...preorders.map(({ bill }) => ({ known_as: bill.ref })),
+  ];
   const sent = bringBackLines(
     request,
     sale.id,
     lines,
-    knownAs.flatMap((name) => name ?? []),
+    rungUp.flatMap((document) => document || []),
   );
   const sold = recordLines(request, sale, lines, totals, sent);
   recordPayments(request, sale, payment);

@@ -10,7 +10,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
-import { bringBackSent, type SentGoods } from '../../inventory/bins/sentBefore.ts';
+import { bringBackSent, type RungUp, type SentGoods } from '../../inventory/bins/sentBefore.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -84,10 +84,10 @@ export function bringBackLines(
   { ctx, warehouseId: warehouse_id }: CheckoutRequest,
   id: number,
   lines: readonly SaleLine[],
-  knownAs: readonly string[],
+  rungUp: readonly RungUp[],
 ): SentGoods[][] {
-  if (knownAs.length === 0) return [];
-  const sale = { id, warehouse_id, knownAs };
+  if (rungUp.length === 0) return [];
+  const sale = { id, warehouse_id, rungUp };
   const named = numbersNamed(lines);
   return lines.map((line) =>
     stockedGoods(ctx, line).map(({ id: product_id, ...goods }) =>

@@ -1,10 +1,11 @@
 import { FileSpreadsheet } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
 import type { ImportRemark } from '../../../../main/services/catalogue/imports/records.ts';
+import { isHeadings } from '../../../../shared/catalogue/importColumns.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
-import { readTextFile } from '../../../core/textFile.ts';
+import { readCsvFile } from '../../../core/textFile.ts';
 import { Button, Modal, Notice, Row, Segmented, Stack, useAttempt, useToast } from '../../../kit/index.ts';
 import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
 import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
@@ -14,6 +15,8 @@ import { type FileRows, useFileImport } from './useFileImport.ts';
 const NO_ROWS: FileRows = [];
 const SECTIONS_SHOWN = 20;
 const REMARKS = [
+  'no_price',
+  'price_by_rule',
   'name_exists',
   'not_in_stock',
   'stock_stays',
@@ -68,7 +71,8 @@ function FileImport({ options, change, onClose }: Props) {
     // The same file can be chosen again once it was mended.
     event.target.value = '';
     if (!chosen) return;
-    const read = async () => setFile({ name: chosen.name, ...readGoodsFile(await readTextFile(chosen)) });
+    const read = async () =>
+      setFile({ name: chosen.name, ...readGoodsFile(await readCsvFile(chosen, isHeadings)) });
     await reading.attempt(read, { failed });
   }
 

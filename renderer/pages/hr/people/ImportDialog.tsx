@@ -8,7 +8,7 @@ import { call } from '../../../core/calls.ts';
 import { date } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
-import { readTextFile } from '../../../core/textFile.ts';
+import { readCsvFile } from '../../../core/textFile.ts';
 import {
   Button,
   Field,
@@ -59,7 +59,7 @@ export function ImportDialog({ onClose }: { onClose: () => void }) {
   async function check(file: File) {
     setLoaded(null);
     setMonthFirst(undefined);
-    const sheet = readSheet(await readTextFile(file));
+    const sheet = readSheet(await readCsvFile(file, isEmployeeHeadings));
     if (sheet.rows.length === 0) push({ title: t('hr.import.empty_file'), level: 'error' });
     else setLoaded({ name: file.name, sheet, preview: await call('hr.importPreview', sheet) });
   }

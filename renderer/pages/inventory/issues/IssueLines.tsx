@@ -6,9 +6,8 @@ import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { useApp } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { Trans } from '../../../core/Trans.tsx';
-import { SerialPick } from '../../../features/stock/index.ts';
+import { BatchChoice, SerialPick } from '../../../features/stock/index.ts';
 import { classes, type LineColumn, LineItems, NumberInput, Row } from '../../../kit/index.ts';
-import { BatchChoice } from './choices.tsx';
 import { inUnit, isConverted, withUnit } from './labels.tsx';
 import { asksSerials, type Step, type StepLine, typedQuantity } from './steps.ts';
 
@@ -88,7 +87,7 @@ export function IssueLines({ issue, step, onChange }: Props) {
         <>
           {step.mode === 'issue' && line.track_batches === 1 && (
             <BatchChoice
-              productId={line.product_id}
+              goods={line}
               warehouseId={issue.from_warehouse_id}
               label={t('inventory.issues.detail.batch_of', { name: line.name })}
               value={line.chosenBatch}

@@ -1,4 +1,3 @@
-import { date, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Field, Input, Row, Segmented, Select } from '../../../kit/index.ts';
@@ -59,38 +58,5 @@ export function CollectorField({ label, choose, value, onChange }: CollectorProp
         )}
       </Row>
     </Field>
-  );
-}
-
-type BatchProps = {
-  productId: number;
-  warehouseId: number;
-  label: string;
-  value: number | null;
-  onChange: (batchId: number | null) => void;
-};
-
-/** Which of the store's batches is handed over. */
-export function BatchChoice({ productId, warehouseId, label, value, onChange }: BatchProps) {
-  const { t } = useT();
-  const batches = useQuery('products.batches', { productId, warehouseId }).data?.rows ?? [];
-  return (
-    <Select
-      aria-label={label}
-      value={value ?? ''}
-      onChange={(event) => onChange(Number(event.target.value) || null)}
-    >
-      <option value="">{t('inventory.issues.batch.any')}</option>
-      {batches.map(({ id, batch_no: batch, expiry_date, quantity: held }) => {
-        const quantity = number(held, 6);
-        return (
-          <option key={id} value={id}>
-            {expiry_date
-              ? t('inventory.issues.batch.option_expiry', { batch, quantity, date: date(expiry_date) })
-              : t('inventory.issues.batch.option', { batch, quantity })}
-          </option>
-        );
-      })}
-    </Select>
   );
 }

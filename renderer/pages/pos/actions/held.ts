@@ -8,7 +8,7 @@ import { changeSaleOncePriced, startNextSale } from './prices.ts';
 import { finishScans } from './queue.ts';
 import { loadShift, withApproval, withPracticeNote } from './register.ts';
 import { requestLines } from './requests.ts';
-import { ask, changeSale, closeSheet, reportFailure, run, type Till, warn } from './till.ts';
+import { ask, changeSale, closeSheet, run, type Till, warn } from './till.ts';
 
 /** Held sales and lay-bys. */
 
@@ -39,7 +39,6 @@ export async function parkCart(till: Till): Promise<boolean> {
   } else {
     if (!(await agreesToLoseExtras(till))) return false;
     const { reference } = await host.call('sales.hold', { ...cartToKeep(till), reference: held?.reference });
-    await deleteResumedRecord(till);
     host.notify({ title: t('pos.till.held.held', { reference }), level: 'success' });
   }
   startNextSale(till);
@@ -60,6 +59,7 @@ function cartToKeep(till: Till) {
   return {
     lines: requestLines(priced.lines),
     customer_id: sale.customer?.id,
+    held_sale_id: sale.held?.id,
     order_type: sale.orderType,
     total: priced.totals.total,
     custom_fields: till.saleFields?.payload(),
@@ -88,15 +88,6 @@ async function agreesToLoseExtras(till: Till): Promise<boolean> {
   });
   if (agreed) changeSale(till, (sale) => ({ ...sale, orderDiscount: null, couponCode: null, quote: null }));
   return agreed;
-}
-
-/** Once the cart is stored anew, the record that it came from could be sold a second time. */
-async function deleteResumedRecord(till: Till): Promise<void> {
-  const { held } = till.getState().sale;
-  if (!held) return;
-  await till.host.call('sales.deleteHeld', { id: held.id }).catch((failure) => {
-    reportFailure(till, currentT().t('pos.till.held.listed_twice', { reference: held.reference }), failure);
-  });
 }
 
 export function resumeHeld(till: Till, { id, reference }: HeldSaleRow): Promise<void> {
@@ -161,7 +152,6 @@ export function startLayby(till: Till, payment: LaybyPayment): Promise<void> {
     if (!started) return;
     const { reference } = started;
     void loadShift(till);
-    await deleteResumedRecord(till);
     startNextSale(till);
     closeSheet(till);
     till.host.notify({

@@ -1,6 +1,6 @@
 import { Eye, Printer } from 'lucide-react';
 import type { KeyboardEvent } from 'react';
-import type { DisplayTicket, RestaurantOrderItem } from '../../../../main/services/restaurant/records.ts';
+import type { DisplayTicket } from '../../../../main/services/restaurant/records.ts';
 import type { PickupState as Pickup } from '../../../../main/services/waiters/records.ts';
 import { parseModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import type { TicketStatus } from '../../../../shared/restaurant/statuses.ts';
@@ -114,7 +114,7 @@ function TicketClockBar({ clock: { phase, elapsed, left, tone } }: { clock: Tick
   );
 }
 
-function TicketLine({ line, clock }: { line: RestaurantOrderItem; clock: TicketClock }) {
+function TicketLine({ line, clock }: { line: DisplayTicket['items'][number]; clock: TicketClock }) {
   const { t } = useT();
   const options = parseModifiers(line.modifiers_json).map((option) => option.name);
   const left = line.prep_minutes && clock.phase !== 'waiting' ? line.prep_minutes * 60 - clock.elapsed : null;
@@ -126,6 +126,7 @@ function TicketLine({ line, clock }: { line: RestaurantOrderItem; clock: TicketC
         {options.length > 0 && <span>+ {options.join(', ')}</span>}
         {line.note && <em>! {line.note}</em>}
         {line.seat && <span>{t('restaurant.kds.seat', { seat: line.seat })}</span>}
+        {line.moved_to != null && <em>→ {line.moved_to || t('restaurant.order_type.takeaway')}</em>}
       </div>
       {left !== null && <ItemCountdown left={left} />}
     </li>

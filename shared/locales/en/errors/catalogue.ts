@@ -55,6 +55,12 @@ export const errorsCatalogue = {
   'errors.import.product_twice': '{name} is in the file twice.',
   'errors.import.code_as_date':
     '{column}: the spreadsheet has turned the code into the date “{value}”. Format that column as text there, write the code again, and save the file.',
+  'errors.import.too_many_cells':
+    'Row {row} has more values than there are headings, so they would end up in the wrong columns. Correct it in a spreadsheet, and save the file again.',
+  'errors.import.unsure_letters':
+    'The letters of this file could not be read for certain. Save it in the spreadsheet as “CSV UTF-8”, and choose it again.',
+  'errors.import.formula_error':
+    '{column}: a formula in the spreadsheet has failed and left “{value}”. Correct it there, and save the file again.',
   'errors.import.lost_letters':
     '{column}: “{value}” has lost its letters. Save the file in the spreadsheet as “CSV UTF-8”, and choose it again.',
   'errors.import.shortened_number':

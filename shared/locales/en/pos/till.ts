@@ -72,7 +72,6 @@ export const posTill = {
   'pos.till.held.hold_failed': 'The sale could not be held',
   'pos.till.held.resumed': '{reference} resumed',
   'pos.till.held.resume_failed': 'The sale could not be resumed',
-  'pos.till.held.listed_twice': '{reference} is now listed twice. Delete the older one.',
   'pos.till.held.delete_title': 'Delete {reference}?',
   'pos.till.held.delete_message': 'The held sale is removed for good.',
   'pos.till.held.delete_failed': 'The held sale could not be deleted',
