@@ -24,8 +24,8 @@ export type KitchenTicketHead = {
   station?: Text;
   table_name?: Text;
   waiter_name?: Text;
-  /** Its dishes are not to be made after all. */
-  cancelled?: boolean;
+  /** For dishes that are not to be made after all: what is left of their ticket, which may be printed only later. */
+  still_wanted?: readonly KitchenTicketItem[];
 };
 
 export type TableMove = {
@@ -58,7 +58,7 @@ export function renderKitchenTicket(
   const words = docWords(t, dates);
   const { T, ltr, time } = words;
   const head = [
-    line('brand', ticket.cancelled && T('printing.ticket.cancelled')),
+    line('brand', ticket.still_wanted && T('printing.ticket.cancelled')),
     line('brand', typed(ticket.station || T('printing.ticket.kitchen'))),
     line('big', ltr(ticket.ticket_no)),
     line(
@@ -70,13 +70,19 @@ export function renderKitchenTicket(
     ),
     line('muted', typed(time(ticket.created_at))),
   ];
-  const rows = items.map((item) => dishRow(item, words));
+  const rows = (dishes: readonly KitchenTicketItem[]) =>
+    table(
+      'items',
+      dishes.map((item) => dishRow(item, words)),
+    );
+  const left = ticket.still_wanted && rows(ticket.still_wanted);
   const order = T('printing.ticket.order', { order_no: ltr(ticket.order_no || String(ticket.order_id)) });
   return base(
     words,
     ticket.ticket_no,
     paper,
-    html`${line('centre', head)}<hr>${table('items', rows)}<hr>${line('centre muted', order)}`,
+    html`${line('centre', head)}<hr>${rows(items)}${left && html`<hr>${line('big', T('printing.ticket.still_wanted'))}${left}`}
+<hr>${line('centre muted', order)}`,
   );
 }
 

@@ -26,7 +26,8 @@ class Dishes {
 
 /** What a cook who has nothing but the slips makes of the next one. */
 function read(dishes: Dishes, { html }: KitchenDocument): void {
-  const lines = linesOf(html);
+  const slip = linesOf(html);
+  const lines = slip.slice(0, [...slip, 'Still to make:'].indexOf('Still to make:'));
   const items = lines.flatMap((line) => {
     const [, quantity, dish, movedTo] = /^(\d+) × \| (\w+)(?: \/ → (.*))?$/.exec(line) ?? [];
     return dish ? { quantity: Number(quantity), dish, movedTo } : [];
