@@ -33,12 +33,21 @@ const ALIASES = new Map(
     name: ['product', 'product_name', 'item', 'item_name', 'title', 'designation', 'libelle', 'designacao'],
     sku: ['code', 'item_code', 'product_code'],
     barcode: ['upc', 'ean', 'gtin', 'code_barre'],
-    selling_price: ['price', 'sale_price', 'sell_price', 'retail_price', 'unit_price'],
+    selling_price: [
+      'price',
+      'sale_price',
+      'sell_price',
+      'retail_price',
+      'unit_price',
+      'sales_price',
+      'regular_price',
+      'default_price',
+    ],
     cost_price: ['cost', 'buying_price', 'purchase_price'],
     wholesale_price: ['wholesale'],
     minimum_price: ['min_price', 'minimum', 'floor_price'],
     tax_rate: ['tax', 'vat', 'tax_percent'],
-    opening_stock: ['qty', 'quantity', 'stock', 'on_hand'],
+    opening_stock: ['qty', 'quantity', 'stock', 'on_hand', 'quantity_on_hand', 'stock_on_hand'],
     location: ['warehouse', 'store', 'stock_location', 'store_location', 'current_location', 'branch_store'],
     reorder_level: ['reorder', 'reorder_point'],
     active: ['status', 'is_active'],
@@ -82,10 +91,14 @@ export const PRODUCT_LABELS = {
 
 const labelled = labelFinder(PRODUCT_LABELS);
 
+/** What a heading such as "Active?" may ask. Online stores answer "In stock?" with 1, which is no quantity. */
+const ANSWERED = ['active', 'track_stock'];
+
 /** "Item Code" and "ITEM-CODE" both map to sku, and so does "Código". Unknown headings are passed on. */
 export function columnOf(heading: string): string {
   const name = headingName(heading);
-  return ALIASES.get(name) ?? (PRODUCT_COLUMNS.has(name) ? name : (labelled(name) ?? name));
+  const column = ALIASES.get(name) ?? (PRODUCT_COLUMNS.has(name) ? name : (labelled(name) ?? name));
+  return /[?？؟]\s*$/.test(heading) && !ANSWERED.includes(column) ? `${name}?` : column;
 }
 
 /** Whether a line of a file names its columns. What stands above it is the title of a printed list. */

@@ -178,6 +178,10 @@ it('gives a printer with categories only its own items, also on a retry', async 
   switchedOff.clear();
   expect(outcome(await retry(first))).toEqual(['sent', 'sent', 'no_items', 'sent']);
   expect(printed.map(({ html }) => html.match(/Lager|Baguette|Whole/g))).toEqual([['Whole'], ['Lager']]);
+
+  // The customer wanted another receipt, and the bar is not to pour another lager.
+  await submit({ source: 'sale', source_id: sale.id, targets });
+  expect(printed.map(({ html }) => html.includes('REPRINT'))).toEqual([false, false, true, false]);
 });
 
 it('names the dishes that are in no printer’s categories, and calls a paper that nobody got a failure', async () => {

@@ -62,9 +62,14 @@ function saleFilter(ctx: ServiceContext, id: number): ItemFilter | undefined {
        FROM sale_items i LEFT JOIN products p ON p.id = i.product_id WHERE i.sale_id = ? ORDER BY i.id`,
     )
     .all(id);
-  return filterOf(items, (own, printer) =>
-    renderItemSlip(sale, own, printer.name, ...slipSettings(ctx, printer)),
+  const earlier = ctx.db.prepare(
+    `SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
+     WHERE j.source = 'sale' AND j.source_id = ? AND t.printer_profile_id = ? AND t.status = 'sent'`,
   );
+  return filterOf(items, (own, printer) => {
+    const reprint = earlier.get(id, printer.id) !== undefined;
+    return renderItemSlip({ ...sale, reprint }, own, printer.name, ...slipSettings(ctx, printer));
+  });
 }
 
 function filterOf<Item extends Categorised & { name: string }>(

@@ -23,7 +23,8 @@ export function documentContext(ctx: ServiceContext, id: number): DocumentContex
     .get(invoice.customer_id);
   const payment = ctx.db
     .prepare<NonNullable<DocumentContext['payment']>>(
-      'SELECT paid_total AS paid, balance_due AS balance, due_date FROM sales WHERE id = ?',
+      `SELECT paid_total AS paid, balance_due AS balance, total - paid_total - balance_due AS returned, due_date
+       FROM sales WHERE id = ?`,
     )
     .get(invoice.sale_id);
   return {

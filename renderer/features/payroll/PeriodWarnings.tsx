@@ -22,6 +22,7 @@ type Props = {
 export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const { t } = useT();
   const mayPrepare = useApp((app) => app.can('payroll.run') || app.can('workforce.manage'));
+  const mayCorrectHours = useApp((app) => app.can('users.manage'));
   const { attempt, busy } = useAttempt();
   const warnings = useQuery(
     'payroll.warnings',
@@ -33,6 +34,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     still_in = [],
     very_long = [],
     doubtful_hours = [],
+    short_weeks = [],
     changed = [],
     changed_since_paid = [],
     left_out = [],
@@ -65,8 +67,13 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(doubtful_hours.map(({ full_name, day }) => dotted(full_name, date(day))).join(', '), (names) =>
       t('hr.payroll.doubtful_hours', names),
     ),
+    !mayCorrectHours &&
+      still_in.length + very_long.length + doubtful_hours.length > 0 &&
+      t('hr.payroll.others_correct_hours'),
   ].filter((text) => typeof text === 'string');
+  const weeks = short_weeks.map((week) => dotted(week.full_name, `${date(week.from)} – ${date(week.to)}`));
   const others = [
+    said(weeks.join(', '), (names) => t('hr.payroll.short_weeks', names)),
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
     said(leftOut('no_record'), (names) => t('hr.payroll.no_record', names)),

@@ -290,6 +290,10 @@ export const products: Texts = {
     'منتجات جديدة بلا مخزون لا تبيعها نقطة البيع حتى يتوفر: {count}. للأطباق والخدمات، اكتب “no” في عمود “track_stock”.',
   'products.bulk.remark.stock_stays':
     'منتجات موجودة يختلف مخزونها عن الملف ويبقى كما هو: {count}. المنتجات الجديدة وحدها تأخذ مخزونها من الملف؛ صحّح البقية بالجرد.',
+  'products.bulk.remark.no_price':
+    'منتجات جديدة بلا سعر بيع: {count}. إذا كانت أسعارها في الملف، فسمّ عمودها “selling_price”.',
+  'products.bulk.remark.price_by_rule':
+    'منتجات يأتي سعرها من هامشها أو نسبة الزيادة لا من السعر المكتوب في الملف: {count}. للإبقاء على أسعار الملف، احذف منه أعمدة الهامش ونسبة الزيادة.',
   'products.bulk.remark.stays_inactive':
     'منتجات غير نشطة وستبقى كذلك: {count}. اكتب “yes” في عمود “active” لبيعها من جديد.',
   'products.bulk.column.row': 'الصف',

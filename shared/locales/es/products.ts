@@ -291,6 +291,10 @@ export const products: Texts = {
     'Productos nuevos sin existencias, que la caja solo vende cuando las tengan: {count}. Para platos y servicios, escriba «no» en una columna «track_stock».',
   'products.bulk.remark.stock_stays':
     'Productos existentes cuyas existencias difieren del archivo y quedan como están: {count}. Solo los productos nuevos toman sus existencias de un archivo; corrija los demás con un conteo de inventario.',
+  'products.bulk.remark.no_price':
+    'Productos nuevos sin precio de venta: {count}. Si el archivo trae sus precios, llame a esa columna «selling_price».',
+  'products.bulk.remark.price_by_rule':
+    'Productos cuyo precio sale de su recargo o margen y no del precio del archivo: {count}. Para conservar los precios del archivo, quite de él las columnas de recargo y margen.',
   'products.bulk.remark.stays_inactive':
     'Productos que están inactivos y lo siguen estando: {count}. Escriba «yes» en una columna «active» para volver a venderlos.',
   'products.bulk.column.row': 'Fila',

@@ -291,6 +291,10 @@ export const products: Texts = {
     'Nouveaux produits sans stock, que la caisse ne vend qu’une fois en stock : {count}. Pour les plats et les services, écrivez « no » dans une colonne « track_stock ».',
   'products.bulk.remark.stock_stays':
     'Produits existants dont le stock diffère du fichier et reste tel quel : {count}. Seuls les nouveaux produits reçoivent leur stock d’un fichier ; corrigez les autres par un inventaire.',
+  'products.bulk.remark.no_price':
+    'Nouveaux produits sans prix de vente : {count}. Si le fichier contient leurs prix, nommez cette colonne « selling_price ».',
+  'products.bulk.remark.price_by_rule':
+    'Produits dont le prix vient de leur majoration ou de leur marge, et non du prix du fichier : {count}. Pour garder les prix du fichier, retirez-en les colonnes de majoration et de marge.',
   'products.bulk.remark.stays_inactive':
     'Produits inactifs qui le restent : {count}. Écrivez « yes » dans une colonne « active » pour les vendre à nouveau.',
   'products.bulk.column.row': 'Ligne',

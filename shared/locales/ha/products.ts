@@ -286,6 +286,10 @@ export const products: Texts = {
     'Sabbin kaya marasa adadi, waɗanda kanta ba za ta sayar ba sai an samu: {count}. Don abinci da ayyuka, rubuta “no” a ginshiƙin “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Sabbin kaya ne kaɗai ke samun adadi daga fayil; gyara sauran da ƙidayar kaya.',
+  'products.bulk.remark.no_price':
+    'Sababbin kaya marasa farashin sayarwa: {count}. Idan farashinsu yana cikin fayil, kira ginshiƙin “selling_price”.',
+  'products.bulk.remark.price_by_rule':
+    'Kayan da farashinsu ya fito daga ƙari ko ribarsu, ba daga farashin da ke cikin fayil ba: {count}. Don barin farashin fayil, cire ginshiƙan ƙari da riba daga cikinsa.',
   'products.bulk.remark.stays_inactive':
     'Kayan da ba a sayarwa kuma za su tsaya haka: {count}. Rubuta “yes” a ginshiƙin “active” don a sake sayar da su.',
   'products.bulk.column.row': 'Layi',

@@ -286,6 +286,10 @@ export const products: Texts = {
     'Produtos novos sem stock, que a caixa só vende quando o tiverem: {count}. Para pratos e serviços, escreva “no” numa coluna “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Produtos existentes cujo stock difere do ficheiro e fica como está: {count}. Só os produtos novos recebem o stock de um ficheiro; corrija os outros com uma contagem de stock.',
+  'products.bulk.remark.no_price':
+    'Produtos novos sem preço de venda: {count}. Se o ficheiro tiver os preços, chame “selling_price” a essa coluna.',
+  'products.bulk.remark.price_by_rule':
+    'Produtos cujo preço vem do acréscimo ou da margem, e não do preço do ficheiro: {count}. Para manter os preços do ficheiro, retire dele as colunas de acréscimo e de margem.',
   'products.bulk.remark.stays_inactive':
     'Produtos que estão inativos e assim ficam: {count}. Escreva “yes” numa coluna “active” para os voltar a vender.',
   'products.bulk.column.row': 'Linha',

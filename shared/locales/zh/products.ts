@@ -265,6 +265,10 @@ export const products: Texts = {
     '没有库存的新商品，有库存后收银台才能销售：{count}。菜品和服务请在“track_stock”列中填写“no”。',
   'products.bulk.remark.stock_stays':
     '库存与文件不同且保持不变的现有商品：{count}。只有新商品会从文件获得库存；其他商品请通过盘点更正。',
+  'products.bulk.remark.no_price':
+    '没有售价的新商品：{count}。如果文件中有价格，请把该列命名为“selling_price”。',
+  'products.bulk.remark.price_by_rule':
+    '价格按加价或毛利计算、而非采用文件中价格的商品：{count}。如要保留文件中的价格，请删去其中的加价和毛利列。',
   'products.bulk.remark.stays_inactive':
     '仍为停售状态的商品：{count}。要重新销售，请在“active”列中填写“yes”。',
   'products.bulk.column.row': '行',

@@ -5,7 +5,6 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -22,6 +21,7 @@ import {
   highestSkuNumber,
   numberedSku,
   skuTaken,
+  takeSkuFromDeleted,
 } from '../codes.ts';
 import {
   assertStockStaysTrue,
@@ -36,7 +36,7 @@ import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
+import { priceIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(planProducts);
@@ -54,7 +54,14 @@ function planProducts(
   const notation = amountNotationOf(settings);
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
   const ignored = new Set<string>();
-  const remarks = { stock_stays: 0, stays_inactive: 0, name_exists: 0, not_in_stock: 0 };
+  const remarks = {
+    stock_stays: 0,
+    stays_inactive: 0,
+    name_exists: 0,
+    not_in_stock: 0,
+    no_price: 0,
+    price_by_rule: 0,
+  };
   /** The number of the row that uses each code, to find duplicates. */
   const claims = new Map<string, number>();
   const drafts = new Map<string, Draft>();
@@ -101,6 +108,7 @@ function planProducts(
     const keepsBarcode = barcode && known.id && isExtraBarcode(ctx, known.id, barcode);
     const cells = keepsBarcode ? new Map(row).set('barcode', '') : row;
     const changes = fillIn(input, cells, { notation, named });
+    if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
     const outcome = { row: number, name: input.name, sku: known.sku };
     if (input.is_active === false) remarks.stays_inactive += 1;
     if (known.id && countsStock(known.input) && hasOtherStock(known.id, row)) remarks.stock_stays += 1;
@@ -119,6 +127,8 @@ function planProducts(
     if (!row.get('sku') && !row.get('barcode')) assertNotTotal(name);
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
     fillIn(input, row, { notation, named });
+    if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
+    if (!input.selling_price && !row.get('selling_price')) remarks.no_price += 1;
     const location = addOpeningStock(input, row);
     assertSavable(input);
     if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) {
@@ -162,6 +172,12 @@ function planProducts(
     );
     if (another) throw invalid(msg('errors.import.ambiguous_name', { name }));
     return found;
+  }
+
+  /** Lists from elsewhere have a column "Margin" for information, rounded or as an amount. */
+  function isPricedByRule({ selling_price }: ProductInput, row: SheetRow): boolean {
+    const written = priceIn(row, 'selling_price', notation);
+    return written !== null && written !== selling_price;
   }
 
   /** An export has the stock of all warehouses together. */
@@ -225,8 +241,7 @@ function planProducts(
     for (const { draft, input, outcome } of saves) {
       // Automatic SKUs may differ from the preview, since later rows can have taken them.
       if (!draft.id) draft.sku = input.sku ?? nextSku();
-      const deleted = !draft.id && input.sku && deletedProductWithSku(ctx, input.sku);
-      if (deleted) updateRow(ctx, 'products', deleted.id, { sku: null });
+      if (!draft.id && input.sku) takeSkuFromDeleted(ctx, input.sku);
       outcome.sku = draft.sku;
       const product = {
         ...input,

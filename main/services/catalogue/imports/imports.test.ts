@@ -39,7 +39,12 @@ describe('a file of products', () => {
       },
       { product: 'Beans', category: 'grain', price: '3,50', track_stock: 'no' },
     ];
-    expect(await bring(rows)).toMatchObject({ created: 2, applied: true, ignored_columns: ['note'] });
+    expect(await bring(rows)).toMatchObject({
+      created: 2,
+      applied: true,
+      ignored_columns: ['note'],
+      remarks: { price_by_rule: 1 },
+    });
     expect(await product('rice')).toMatchObject({
       category_name: 'Grain',
       brand_name: 'Sun',
@@ -71,6 +76,12 @@ describe('a file of products', () => {
     expect(await bring(arabic)).toMatchObject({ created: 1, errors: 0, ignored_columns: ['ملاحظة'] });
     expect(await product('أرز')).toMatchObject({ selling_price: 900 });
     expect(await reprice(parseCsv('名称,售价\nRiz,10'))).toMatchObject({ changed: 1 });
+  });
+
+  it('takes stock and prices from the list of an online store, and says which goods have no price', async () => {
+    const list = 'SKU,Name,In stock?,Stock,Regular price\nH1,Hood,1,5,45\nT1,Tee,1,8,';
+    expect(await bring(parseCsv(list))).toMatchObject({ created: 2, remarks: { no_price: 1 } });
+    expect(await product('Hood')).toMatchObject({ stock_on_hand: 5, selling_price: 4500 });
   });
 
   it('is written whole or not at all, and names each row that is wrong', async () => {

@@ -46,7 +46,8 @@ export type ProductImportTotals = {
  * Existing products that keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
  * till won't sell for want of stock.
  */
-export type ImportRemark = 'stock_stays' | 'stays_inactive' | 'name_exists' | 'not_in_stock';
+export type ImportRemark =
+  'stock_stays' | 'stays_inactive' | 'name_exists' | 'not_in_stock' | 'no_price' | 'price_by_rule';
 
 export type PriceImportRow = {
   /** The row's number in the spreadsheet. */

@@ -5,12 +5,14 @@ import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { earlierPay } from '../../staff/payChanges.ts';
+import { isAnswered } from '../../staff/timeClock.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
 import { doubtfulHours } from './doubtfulHours.ts';
 import type { LeftOut, PayrollRun, PayrollWarnings, Period, RunDetail } from './records.ts';
 import { getRun, RUN_THAT_STAYED } from './runs.ts';
+import { shortWeeks } from './shortWeeks.ts';
 
 type Person = { user_id: number; full_name: string };
 
@@ -33,11 +35,18 @@ export function payrollWarnings(
   return {
     still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
     very_long: namesOf(
-      entries.filter((entry) => entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60),
+      entries.filter(
+        (entry) =>
+          entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60 && !isAnswered(ctx, entry),
+      ),
     ),
     doubtful_hours: doubtfulHours(ctx, dates).flatMap(({ user_id, day }) => {
       const full_name = nameOf.get(user_id);
       return full_name ? [{ full_name, day }] : [];
+    }),
+    short_weeks: shortWeeks(ctx, dates).flatMap(({ user_id, ...week }) => {
+      const full_name = nameOf.get(user_id);
+      return full_name ? [{ full_name, ...week }] : [];
     }),
     changed: changed.map(({ full_name }) => full_name),
     changed_since_paid: changedSincePaid(ctx, paid),

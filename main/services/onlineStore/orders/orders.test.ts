@@ -1276,10 +1276,8 @@ describe('orders from the online store', () => {
   });
 
   it('goes on past bad records, and reports each only once', async () => {
-    const { shop, store, web, id, kettle, sync, rows, messages, addProduct } = await sellingKettles();
-    await shop.call('products.delete', { id: await addProduct('Old') });
-    shop.db.exec(`UPDATE products SET updated_at = '2020-01-01' WHERE sku = 'OLD'`);
-    web.saveProduct({ name: 'Old again', sku: 'OLD', regular_price: '1.00' });
+    const { shop, store, web, id, kettle, sync, rows, messages } = await sellingKettles();
+    web.saveProduct({ name: 'Deposit back', regular_price: '-1.00' });
     web.placeOrder(kettle);
     const foreign = web.placeOrder(kettle, 1, { currency: 'EUR' });
     web.placeOrder(kettle);

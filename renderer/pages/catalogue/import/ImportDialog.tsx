@@ -15,6 +15,8 @@ import { type FileRows, useFileImport } from './useFileImport.ts';
 const NO_ROWS: FileRows = [];
 const SECTIONS_SHOWN = 20;
 const REMARKS = [
+  'no_price',
+  'price_by_rule',
   'name_exists',
   'not_in_stock',
   'stock_stays',

@@ -40,6 +40,10 @@ export const productImport = {
     'New products without stock, which the till sells only once they have some: {count}. For dishes and services, write “no” in a column “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Existing products whose stock differs from the file and stays as it is: {count}. Only new products get their stock from a file; correct the others with a stock count.',
+  'products.bulk.remark.no_price':
+    'New products without a selling price: {count}. If the file has their prices, call that column “selling_price”.',
+  'products.bulk.remark.price_by_rule':
+    'Products whose price comes from their markup or margin, and not from the price in the file: {count}. To keep the prices of the file, leave out its markup and margin columns.',
   'products.bulk.remark.stays_inactive':
     'Products that are inactive and stay so: {count}. Write “yes” in a column “active” to sell them again.',
   'products.bulk.column.row': 'Row',
