@@ -607,18 +607,21 @@ test.each([
   ['its price', 'total = 6000', { due: 6000, customer: null }],
   ['a deposit taken at another till', 'deposit = 1000', { due: 3000, customer: null }],
   ['its customer', `customer_id = (SELECT MAX(id) FROM customers)`, { due: 4000, customer: 'Ada' }],
-])('work that changed under the cashier is billed again, and nothing is taken: %s', async (_, change, now) => {
-  await desk.customer({ name: 'Ada' });
-  const id = plainTradeOf(shop).addJob(desk.value('SELECT id FROM customers WHERE is_walk_in = 1'), 4000);
-  await loadWork(till, { kind: 'repair_job', id, part: 'balance' });
-  shop.db.exec(`UPDATE repair_jobs SET ${change}`);
-  await payNow(till, 'card');
-  const { priced, sale } = till.getState();
-  const shown = { due: priced.due, customer: sale.customer?.name ?? null };
-  expect([saleCount(), screen.cart(), shown]).toEqual([0, ['2 × Labour'], now]);
-  await payNow(till, 'card');
-  expect(saleCount()).toBe(1);
-});
+])(
+  'work that changed under the cashier is billed again, and nothing is taken: %s',
+  async (_, change, now) => {
+    await desk.customer({ name: 'Ada' });
+    const id = plainTradeOf(shop).addJob(desk.value('SELECT id FROM customers WHERE is_walk_in = 1'), 4000);
+    await loadWork(till, { kind: 'repair_job', id, part: 'balance' });
+    shop.db.exec(`UPDATE repair_jobs SET ${change}`);
+    await payNow(till, 'card');
+    const { priced, sale } = till.getState();
+    const shown = { due: priced.due, customer: sale.customer?.name ?? null };
+    expect([saleCount(), screen.cart(), shown]).toEqual([0, ['2 × Labour'], now]);
+    await payNow(till, 'card');
+    expect(saleCount()).toBe(1);
+  },
+);
 
 test('a lay-by on which another till took money meanwhile is collected for what is left', async () => {
   await scan(till, 'TEA-1');
