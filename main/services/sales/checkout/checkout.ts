@@ -80,8 +80,13 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
     quote && { known_as: quote.invoice_no },
     ...preorders.map(({ bill }) => ({ known_as: bill.ref })),
   ];
-  for (const document of rungUp) if (document) bringBackLines(request, { id: sale.id, ...document }, lines);
-  const sold = recordLines(request, sale, lines, totals);
+  const sent = bringBackLines(
+    request,
+    sale.id,
+    lines,
+    rungUp.flatMap((document) => document || []),
+  );
+  const sold = recordLines(request, sale, lines, totals, sent);
   recordPayments(request, sale, payment);
   updateCustomerAccount(request, sale, lines, totals, payment);
   postSaleJournal(ctx, sale, sold, totals, payment);
