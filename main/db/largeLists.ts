@@ -115,6 +115,44 @@ export function pageIdsByGroup(
   return { ids, total };
 }
 
+/**
+ * Like `pageIds`, sorted by a figure that has to be worked out for every row, such as a product's stock. `sql` selects
+ * `id` and `figure`. The latest come first among equal ones.
+ */
+export function pageIdsByFigure(
+  db: NodeSqliteDriver,
+  sql: string,
+  params: readonly SqlParam[],
+  dir: OrderTerm['dir'],
+  { page, pageSize }: PageRange,
+): PageOfIds {
+  // SQLite takes longer to sort 100,000 rows than to add up their stock.
+  const found = db
+    .prepare<{ ids: string; figures: string }>(
+      `SELECT json_group_array(id) AS ids, json_group_array(figure) AS figures FROM (${sql})`,
+    )
+    .get(...params)!;
+  const ids: number[] = JSON.parse(found.ids);
+  const figures: number[] = JSON.parse(found.figures);
+  const total = ids.length;
+  const [start, end] = [(page - 1) * pageSize, Math.min(page * pageSize, total)];
+  if (start >= end) return { ids: [], total };
+
+  const sorted = Float64Array.from(figures).sort();
+  const ascending = dir === 'ASC';
+  const [least, most] = ascending
+    ? [sorted[start]!, sorted[end - 1]!]
+    : [sorted[total - end]!, sorted[total - 1 - start]!];
+  const near: { id: number; figure: number }[] = [];
+  for (let row = 0; row < total; row += 1) {
+    const figure = figures[row]!;
+    if (figure >= least && figure <= most) near.push({ id: ids[row]!, figure });
+  }
+  near.sort((a, b) => (ascending ? a.figure - b.figure : b.figure - a.figure) || b.id - a.id);
+  const before = ascending ? sorted.indexOf(least) : total - 1 - sorted.lastIndexOf(most);
+  return { ids: near.slice(start - before, end - before).map(({ id }) => id), total };
+}
+
 /** Like `pageIds`, for a query that scans every row anyway, such as a search. `sql` selects all ids in order. */
 export function pageIdsOfQuery(
   db: NodeSqliteDriver,

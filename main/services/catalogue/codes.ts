@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 
 /** SKUs and barcodes: generating them, and checking that they are free. */
@@ -39,12 +40,17 @@ export function isSkuFree(ctx: ServiceContext, sku: string, ownId = 0): boolean 
 }
 
 /**
- * A deleted product keeps its SKU for the day that somebody restores it. An import takes it away: whoever deletes what a
- * faulty file has made, and imports the mended one, could otherwise only purge them one by one.
+ * A deleted product keeps its SKU for the day that somebody restores it. An import and a website take it away: whoever
+ * deletes what a faulty file has made, and imports the mended one, could otherwise only purge them one by one.
  */
 export function deletedProductWithSku(ctx: ServiceContext, sku: string): { id: number } | undefined {
   const deleted = 'SELECT id FROM products WHERE sku = ? AND deleted_at IS NOT NULL';
   return ctx.db.prepare<{ id: number }>(deleted).get(sku);
+}
+
+export function takeSkuFromDeleted(ctx: ServiceContext, sku: string): void {
+  const deleted = deletedProductWithSku(ctx, sku);
+  if (deleted) updateRow(ctx, 'products', deleted.id, { sku: null });
 }
 
 export function isVariantSkuFree(ctx: ServiceContext, sku: string, ownId = 0): boolean {

@@ -66,7 +66,7 @@ describe('the quote', () => {
       [16, 200],
     ] as const;
     const items = taxes.map(([tax_rate, tax_amount]) => ({ ...quote.items[0]!, tax_rate, tax_amount }));
-    const paidUp = { paid: 2900, balance: 0, due_date: null };
+    const paidUp = { paid: 2900, balance: 0, returned: 0, due_date: null };
     const html = renderInvoiceHtml({
       ...quote,
       items,

@@ -11,6 +11,6 @@ export type DocumentContext = Letterhead & {
   customer: { name: string; phone?: string | null; email?: string | null; address?: string | null };
   preparedBy: string | null;
   paper: PaperSize;
-  /** Of the sale that the quote became. */
-  payment: { paid: number; balance: number; due_date: string | null } | null;
+  /** Of the sale that the quote became. `returned` is what goods that came back took off its balance. */
+  payment: { paid: number; balance: number; returned: number; due_date: string | null } | null;
 };

@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import { requireUser } from '../../errors.ts';
 import { listDocuments } from './documents/documents.ts';
-import { balances } from './leave/balances.ts';
+import { balances, bookedAhead } from './leave/balances.ts';
 import { listHolidays } from './leave/holidays.ts';
 import { listTypes } from './leave/leaveTypes.ts';
 import { listRequests } from './leave/requests.ts';
@@ -18,6 +18,7 @@ export function myHr(ctx: ServiceContext): MyHr {
   return {
     employee: findEmployee(ctx, id),
     balances: balances(ctx, id),
+    booked_ahead: bookedAhead(ctx, id),
     requests: listRequests(ctx, { user_id: id }),
     leave_types: listTypes(ctx),
     holidays: listHolidays(ctx),

@@ -12,7 +12,7 @@ import type {
 } from '../../../shared/hr/people.ts';
 import type { HoursByDay } from '../../../shared/hr/workingHours.ts';
 import type { SavedFileResult } from '../../platform/records.ts';
-import type { Holiday, LeaveBalance, LeaveRequest, LeaveType } from './leave/records.ts';
+import type { Holiday, LeaveAhead, LeaveBalance, LeaveRequest, LeaveType } from './leave/records.ts';
 import type { PayslipSummary } from './pay/records.ts';
 import type { FeedbackNote, Goal, Review } from './performance/records.ts';
 
@@ -177,6 +177,7 @@ export type EmployeeImportResult = {
 export type MyHr = {
   employee: Employee | null;
   balances: LeaveBalance[];
+  booked_ahead: LeaveAhead | null;
   requests: LeaveRequest[];
   leave_types: LeaveType[];
   holidays: Holiday[];

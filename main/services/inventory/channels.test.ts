@@ -170,6 +170,9 @@ describe('levels', () => {
     expect(await pages({})).toEqual([6, 5, 4, 3, 2, 1, 0]);
     expect(await pages({ sort: 'name' })).toEqual([3, 4, 1, 2, 5, 6, 0]);
     expect(await pages({ sort: 'name', dir: 'desc' })).toEqual([0, 6, 5, 2, 4, 1, 3]);
+    for (const [nth, quantity] of Object.entries({ 2: 3, 4: 0.1, 5: 3 })) stock(rice + Number(nth), quantity);
+    expect(await pages({ sort: 'quantity' })).toEqual([6, 3, 1, 0, 4, 5, 2]);
+    expect(await pages({ sort: 'quantity', dir: 'desc' })).toEqual([5, 2, 4, 6, 3, 1, 0]);
   });
 });
 

@@ -10,6 +10,7 @@ import {
   type PageOfIds,
   type PageRange,
   pageIds,
+  pageIdsByFigure,
   pageIdsByGroup,
   pageIdsOfQuery,
   selectFrom,
@@ -99,9 +100,13 @@ function pageIdsByStock(
     ...(lowOnly ? [`p.reorder_level > 0 AND ${IS_LOW}`] : []),
     ...(outOnly ? [`${SUM} < ${QUANTITY_EPSILON}`] : []),
   ];
-  const sql = `
-    ${selectFrom('p.id', held)} GROUP BY p.id ${having.length > 0 ? `HAVING ${having.join(' AND ')}` : ''}
-    ORDER BY ${orderBy(sort, dir === 'desc' ? 'DESC' : 'ASC')}`;
+  const grouped = `GROUP BY p.id ${having.length > 0 ? `HAVING ${having.join(' AND ')}` : ''}`;
+  const direction = dir === 'desc' ? 'DESC' : 'ASC';
+  if (sort === 'quantity') {
+    const sums = `${selectFrom(`p.id, ${SUM} AS figure`, held)} ${grouped}`;
+    return pageIdsByFigure(ctx.db, sums, held.params, direction, range);
+  }
+  const sql = `${selectFrom('p.id', held)} ${grouped} ORDER BY ${orderBy(sort, direction)}`;
   return pageIdsOfQuery(ctx.db, sql, held.params, range);
 }
 
@@ -115,7 +120,6 @@ function orderBy(sort: string, dir: 'ASC' | 'DESC'): string {
 const SORTS = new Map([
   ['name', 'p.name COLLATE NOCASE'],
   ['category_name', categoryName('p.category_id')],
-  ['quantity', SUM],
   ['reorder_level', 'p.reorder_level'],
 ]);
 

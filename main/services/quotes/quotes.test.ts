@@ -257,20 +257,30 @@ describe('sending', () => {
     expect(outbox()).toEqual([]);
   });
 
-  test('the PDF of a quote that was sold on credit says what is still owed', async () => {
+  test('the PDF of a quote that was sold on credit says what is still owed after a return', async () => {
     await shop.call('settings.update', { currency_symbol: '$' });
-    const { id, invoice_no } = await quote();
+    const { id, invoice_no } = await quote({ lines: [line({ quantity: 2 })] });
     await till.openShifts();
-    const { sale } = await sell(id, 400);
+    const sold = await sell(id, 400);
+    const { sale } = sold;
+    await till.refund(sold, [1]);
     const saved = recordSavedPdfs(shop);
     expect(await shop.call('invoices.pdf', { id })).toEqual({ path: `${invoice_no}.pdf`, invoice_no });
     expect(linesOf(saved[0]!.html)).toEqual(
       expect.arrayContaining([
         'Invoiced',
+        'Total | $20.00',
+        'Returns | −$10.00',
         'Paid | $4.00',
         'Balance due | $6.00',
         `This quote has been taken up on sale ${sale.receipt_no}.`,
       ]),
     );
+
+    const other = await quote();
+    const { lines } = await shop.call('invoices.toCart', { id: other.id });
+    await till.sell([...lines, till.line(product)], [], { customer_id, invoice_id: other.id });
+    const { html } = await shop.call('invoices.html', { id: other.id });
+    expect(linesOf(html).filter((row) => /^(Total|Paid|Balance)/.test(row))).toEqual(['Total | $10.00']);
   });
 });

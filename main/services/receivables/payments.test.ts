@@ -4,6 +4,7 @@ import { addDays } from '../../../shared/days.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent, findInconsistencies } from '../../testing/consistency.ts';
+import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { momentOf } from '../../testing/today.ts';
@@ -98,10 +99,10 @@ it('takes a payment whole when a consignment explains more of the balance than t
   );
   shop.db.prepare('UPDATE customers SET account_balance = 2900 WHERE id = ?').run(customer_id);
   expect((await account()).ageing.b0_30).toBe(2900);
-  expect(await pay(2800)).toMatchObject({
-    balance_after: 100,
-    allocations: [{ amount: 1000 }, { amount: 1500 }],
-  });
+  const payment = await pay(2800);
+  expect(payment).toMatchObject({ balance_after: 100, allocations: [{ amount: 1000 }, { amount: 1500 }] });
+  const { html } = await shop.call('payments.receiptHtml', { id: payment.id });
+  expect(linesOf(html)).toContainEqual(expect.stringMatching(/^Owed for other reasons: .*3\.00$/));
 });
 
 it('lists tenders, payments on account and refunds together, with totals over what the person may see', async () => {

@@ -133,7 +133,7 @@ export type KitchenTicket = Tables['kitchen_tickets'];
 export type DisplayTicket = KitchenTicket &
   Pick<NamedOrder, 'order_no' | 'order_type' | 'table_id' | 'guest_count' | 'table_name' | 'waiter_name'> & {
     accepted_by_name: string | null;
-    /** `moved_to` is the table of guests who took their own bill along to it. */
+    /** `moved_to` is the table of guests who left this one with a bill of their own: empty for the counter. */
     items: (RestaurantOrderItem & { moved_to?: string | null })[];
   };
 

@@ -43,7 +43,17 @@ test.each<[ChannelInput<'sales.list'>, number[]]>([
   [{ sort: 'total', search: 'sale-' }, [1, 2, 3, 4, 5, 6]],
   [{ sort: 'total; DROP TABLE sales' }, [6, 5, 4, 3, 2, 1]],
 ])('the list of %j', async (query, ids) => {
-  expect((await shop.call('sales.list', query)).rows.map(({ id }) => id)).toEqual(ids);
+  const { rows, total } = await shop.call('sales.list', query);
+  expect(rows.map(({ id }) => id)).toEqual(ids);
+  expect(total).toBe(query?.page ? 6 : ids.length);
+});
+
+test('a cashier’s list counts their own sales and every online order that is still to be paid', async () => {
+  const source = (name: string) => shop.db.prepare('UPDATE sales SET source = ? WHERE id > 2').run(name);
+  source('woocommerce');
+  const { rows, total } = await shop.call('sales.list', {}, { as: 'cashier' });
+  source('pos');
+  expect([rows.map(({ id }) => id), total]).toEqual([[6, 4, 3], 3]);
 });
 
 test('the summary leaves voided sales out, and the profit to those who may see it', async () => {

@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { filters } from '../../db/filters.ts';
 import {
+  countList,
   type LargeList,
   listPage,
   type OrderTerm,
@@ -23,8 +24,10 @@ import type { SaleListRow, SalesSummary } from './records.ts';
 
 export type SalesQuery = NonNullable<ChannelData<'sales.list'>>;
 
+const VOIDED = `s.status = 'voided'`;
 const NOT_VOIDED = `s.status <> 'voided'`;
 const OWING = `s.balance_due > 0 AND ${NOT_VOIDED}`;
+const ONLINE_OWING = `s.source = 'woocommerce' AND ${OWING}`;
 const LATE = `(COALESCE(s.due_date, '') <> '' AND s.due_date < ?)`;
 
 const PAYMENT_STATES = new Map([
@@ -49,7 +52,7 @@ export function salesFilter(ctx: ServiceContext, query: SalesQuery, today: strin
   // The plus keeps SQLite off the cashier's index, through which it would read every sale that they ever made.
   // Online orders that are still to be paid wait for whoever is at the till. What else is open there can be looked up.
   const search = query.search?.trim();
-  const others = search ? OPEN_AT_ANY_TILL : `s.source = 'woocommerce' AND ${OWING}`;
+  const others = search ? OPEN_AT_ANY_TILL : ONLINE_OWING;
   if (owner !== null) where(`(+s.user_id = ? OR (${others}))`, owner);
   if (query.from) where('s.sale_date >= ?', query.from);
   if (query.to) where('s.sale_date <= ?', query.to);
@@ -65,6 +68,19 @@ export function salesFilter(ctx: ServiceContext, query: SalesQuery, today: strin
     where(`(${inSale} OR +s.customer_id IN (SELECT id FROM customers WHERE ${named}))`, ...texts, ...names);
   }
   return { from: 'sales s', conditions, params, id: 's.id' };
+}
+
+/** Whoever sees all their sales, or all that are paid, needs no look at each: indexes know the few others. */
+function countSales(ctx: ServiceContext, query: SalesQuery, list: LargeList): number {
+  const count = (condition?: string, ...params: SqlParam[]) =>
+    countList(ctx.db, { ...list, conditions: condition ? [condition] : [], params });
+  if (list.conditions.length === 1) {
+    const owner = onlyOwner(ctx, 'sale');
+    if (owner !== null)
+      return count('s.user_id = ?', owner) + count(`${ONLINE_OWING} AND s.user_id IS NOT ?`, owner);
+    if (query.payment === 'paid') return count() - count(OWING) - count(VOIDED);
+  }
+  return countList(ctx.db, list);
 }
 
 const ITEM_COUNT = '(SELECT COUNT(*) FROM sale_items i WHERE i.sale_id = s.id)';
@@ -106,7 +122,7 @@ export function listSales(ctx: ServiceContext, query: SalesQuery, today: string)
     (range) =>
       query.search?.trim()
         ? pageIdsOfQuery(db, `${selectFrom('s.id', list)} ORDER BY ${orderBy(order)}`, list.params, range)
-        : pageIds(db, list, order, range),
+        : pageIds(db, list, order, range, countSales(ctx, query, list)),
     (ids) => {
       const rows = db.prepare<SaleListRow>(
         `SELECT ${SALE_COLUMNS}, ${ITEM_COUNT} AS item_count FROM ${SALES_WITH_NAMES}

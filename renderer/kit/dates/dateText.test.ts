@@ -27,6 +27,16 @@ it.each([
 ])('in %s reads "%s" as %s', (locale, typed, day) => expect(readDay(typed, locale, TODAY)).toBe(day));
 
 it.each([
+  ['2027-01-02', '30/12', '2026-12-30'],
+  ['2027-02-20', '31 Dec', '2026-12-31'],
+  ['2026-12-30', '5/1', '2027-01-05'],
+  ['2026-11-02', '5/2', '2026-02-05'],
+])('on %s takes "%s" for %s', (today, typed, day) => {
+  expect(readDay(typed, 'en-GB', today)).toBe(day);
+  expect(readMonth(day.slice(5, 7), 'en-GB', today)).toBe(day.slice(0, 7));
+});
+
+it.each([
   ['1430', '14:30'],
   ['930', '09:30'],
   ['9', '09:00'],

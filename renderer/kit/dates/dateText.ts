@@ -67,8 +67,13 @@ function namedMonth(text: string, locale: string): number | undefined {
   );
 }
 
-/** Two digits mean the nearest such year up to thirty years ahead: expiry dates and birthdays both fit. */
-function fullYear(digits: string, thisYear: number): string {
+/**
+ * Two digits mean the nearest such year up to thirty years ahead: expiry dates and birthdays both fit. None mean the year of
+ * `today`, unless that month is ten or more away: in January, 30/12 was last month.
+ */
+function fullYear(digits: string | undefined, month: number, today: string): string {
+  const [thisYear, thisMonth] = [Number(today.slice(0, 4)), Number(today.slice(5, 7))];
+  if (!digits) return String(thisYear + Math.trunc((thisMonth - month) / 10));
   if (digits.length !== 2) return digits;
   const latest = thisYear + 30;
   return String(latest - ((latest - Number(digits)) % 100));
@@ -82,27 +87,28 @@ function splitRun(digits: string, order: readonly DatePart[]): string[] {
 }
 
 /**
- * The day that a typed text means, or null. Figures follow the locale's order unless they begin with a whole year;
- * without a year it is that of `today`.
+ * The day that a typed text means, or null. Figures follow the locale's order unless they begin with a whole year, which
+ * may be left out.
  */
 export function readDay(typed: string, locale: string, today: string): string | null {
   const text = latinDigits(typed);
-  const month = namedMonth(text, locale);
+  const named = namedMonth(text, locale);
   let order = dateOrder(locale);
   let figures: string[] = text.match(/\d+/g) ?? [];
-  if (!month && figures.length === 1) figures = splitRun(figures[0]!, order);
+  if (!named && figures.length === 1) figures = splitRun(figures[0]!, order);
   // Words that name no month are only the "年" or "г." of a date that is whole without them.
-  if (!month && figures.length < 3 && wordsOf(text).length > 0) return null;
+  if (!named && figures.length < 3 && wordsOf(text).length > 0) return null;
 
   if (figures[0]?.length === 4) order = ['year', 'month', 'day'];
   else if (figures.at(-1)?.length === 4) order = [...order.filter((part) => part !== 'year'), 'year'];
-  if (month) order = order.filter((part) => part !== 'month');
+  if (named) order = order.filter((part) => part !== 'month');
   if (figures.length < order.length) order = order.filter((part) => part !== 'year');
   if (figures.length !== order.length) return null;
 
   const figure = (part: DatePart) => figures[order.indexOf(part)];
-  const year = fullYear(figure('year') ?? today.slice(0, 4), Number(today.slice(0, 4)));
-  const day = `${year}-${twoDigits(month ?? Number(figure('month')))}-${twoDigits(Number(figure('day')))}`;
+  const month = named ?? Number(figure('month'));
+  const year = fullYear(figure('year'), month, today);
+  const day = `${year}-${twoDigits(month)}-${twoDigits(Number(figure('day')))}`;
   return isDay(day) ? day : null;
 }
 
@@ -113,7 +119,7 @@ export function readMonth(typed: string, locale: string, today: string): string 
   if (figures[0]?.length === 4) figures.reverse();
   const month = namedMonth(text, locale) ?? Number(figures.shift());
   if (figures.length > 1) return null;
-  const year = fullYear(figures[0] ?? today.slice(0, 4), Number(today.slice(0, 4)));
+  const year = fullYear(figures[0], month, today);
   return isDay(`${year}-${twoDigits(month)}-01`) ? `${year}-${twoDigits(month)}` : null;
 }
 

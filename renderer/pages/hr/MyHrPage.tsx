@@ -31,7 +31,7 @@ export default function MyHrPage() {
             <ReviewBanner reviews={me.reviews} />
             <OpenOnboarding name={session.full_name} checklist={me.checklist} />
             <Columns least={720}>
-              <MyLeave balances={me.balances} requests={me.requests} />
+              <MyLeave balances={me.balances} booked_ahead={me.booked_ahead} requests={me.requests} />
 
               <TeamLeave />
               <MyPayslips userId={session.id} payslips={me.payslips} />

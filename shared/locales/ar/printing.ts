@@ -316,6 +316,7 @@ export const printing: Texts = {
   'printing.ticket.kitchen': 'المطبخ',
   'printing.ticket.takeaway': 'سفري',
   'printing.ticket.cancelled': 'أُلغي',
+  'printing.ticket.still_wanted': 'ما زال مطلوبًا:',
   'printing.ticket.seat': 'المقعد {seat}',
   'printing.ticket.order': 'الطلب {order_no}',
   'printing.move.title': 'نُقل {order_no}',

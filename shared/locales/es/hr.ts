@@ -448,10 +448,12 @@ export const hr: Texts = {
     'Este período dura hasta el {date}. Las horas y ventas posteriores a la preparación de la nómina no entran en ella, y ninguna nómina posterior las paga.',
   'hr.payroll.still_clocked_in':
     'Siguen trabajando: {names}. Sus horas cuentan solo si marcan su salida antes de preparar la nómina.',
-  'hr.payroll.very_long_entries':
-    'Más de {hours} horas seguidas de trabajo: {names}. Si olvidaron marcar su salida, corríjalo antes en la página de Personal.',
   'hr.payroll.doubtful_hours':
     'Entradas y salidas que no encajan, porque alguien olvidó marcar o una caja estaba sin conexión: {names}. Corrija las horas en la página de Personal o guárdelas allí tal como están.',
+  'hr.payroll.others_correct_hours':
+    'Solo quien gestiona a los usuarios puede corregir horas. Pregúntele antes de pagar.',
+  'hr.payroll.short_weeks':
+    'Ficharon menos días de lo habitual, y no tienen permiso ni vacaciones: {names}. Si alguien olvidó fichar un día entero, registre un bono por sus horas.',
   'hr.payroll.skipped_days':
     'Nadie ha cobrado por los días del {from} al {to}, y ninguna nómina posterior los paga. Haga que esta empiece el {from}.',
   'hr.payroll.longer_than_month':

@@ -313,6 +313,7 @@ export const printing: Texts = {
   'printing.ticket.kitchen': 'COCINA',
   'printing.ticket.takeaway': 'Para llevar',
   'printing.ticket.cancelled': 'CANCELADO',
+  'printing.ticket.still_wanted': 'Sigue pedido:',
   'printing.ticket.seat': 'Puesto {seat}',
   'printing.ticket.order': 'Pedido {order_no}',
   'printing.move.title': 'Pedido movido {order_no}',

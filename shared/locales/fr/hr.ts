@@ -453,10 +453,12 @@ export const hr: Texts = {
     'Cette période court jusqu’au {date}. Les heures et ventes faites après la préparation n’y sont pas, et aucune paie suivante ne les paiera.',
   'hr.payroll.still_clocked_in':
     'Encore au travail : {names}. Leurs heures ne comptent que si leur départ est pointé avant la préparation.',
-  'hr.payroll.very_long_entries':
-    'Plus de {hours} heures d’affilée : {names}. Si leur départ n’a pas été pointé, corrigez-le d’abord sur la page Personnel.',
   'hr.payroll.doubtful_hours':
     'Arrivées et départs qui ne concordent pas, car un pointage a été oublié ou une caisse était hors ligne : {names}. Corrigez les heures sur la page Personnel, ou enregistrez-les là telles quelles.',
+  'hr.payroll.others_correct_hours':
+    'Seule une personne qui gère les utilisateurs peut corriger les heures. Demandez-lui avant de payer.',
+  'hr.payroll.short_weeks':
+    'Pointés moins de jours que d’habitude, sans congé : {names}. Si une journée entière n’a pas été pointée, enregistrez une prime pour ses heures.',
   'hr.payroll.skipped_days':
     'Personne n’a été payé du {from} au {to}, et aucune paie suivante ne paiera ces jours. Faites commencer celle-ci le {from}.',
   'hr.payroll.longer_than_month':

@@ -313,6 +313,7 @@ export const printing: Texts = {
   'printing.ticket.kitchen': 'CUISINE',
   'printing.ticket.takeaway': 'À emporter',
   'printing.ticket.cancelled': 'ANNULÉ',
+  'printing.ticket.still_wanted': 'Toujours à préparer :',
   'printing.ticket.seat': 'Place {seat}',
   'printing.ticket.order': 'Commande {order_no}',
   'printing.move.title': 'Commande {order_no} déplacée',

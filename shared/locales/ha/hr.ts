@@ -449,10 +449,12 @@ export const hr: Texts = {
     'Wannan lokaci zai kai {date}. Awanni da ciniki bayan an shirya zagayen ba sa cikinsa, kuma babu wani zagaye da zai biya su.',
   'hr.payroll.still_clocked_in':
     'Suna aiki har yanzu: {names}. Ana ƙidaya awanninsu ne kaɗai idan sun tashi kafin a shirya zagayen.',
-  'hr.payroll.very_long_entries':
-    'Sun yi aiki fiye da awanni {hours} a jere: {names}. Idan sun manta rubuta tashi, gyara shi da farko a shafin Ma’aikata.',
   'hr.payroll.doubtful_hours':
     'Lokutan shiga da tashi da ba su dace da juna ba, domin an manta da ɗaya ko wani kanta ba ya kan layi: {names}. Gyara sa’o’in a shafin Ma’aikata, ko ka adana su a can yadda suke.',
+  'hr.payroll.others_correct_hours':
+    'Mai kula da masu amfani ne kaɗai zai iya gyara sa’o’i. Tambaye shi kafin ka biya.',
+  'hr.payroll.short_weeks':
+    'Sun rubuta shiga a kwanaki ƙasa da yadda suka saba, ba tare da hutu ba: {names}. Idan wani ya manta yini guda, rubuta kyauta domin sa’o’insa.',
   'hr.payroll.skipped_days':
     'Ba a biya kowa ba daga {from} zuwa {to}, kuma babu wani zagaye da zai biya waɗannan kwanakin. Sa wannan ya fara a {from}.',
   'hr.payroll.longer_than_month':

@@ -313,6 +313,7 @@ export const printing: Texts = {
   'printing.ticket.kitchen': 'KICIN',
   'printing.ticket.takeaway': 'A tafi da shi',
   'printing.ticket.cancelled': 'AN SOKE',
+  'printing.ticket.still_wanted': 'Har yanzu ana buƙata:',
   'printing.ticket.seat': 'Kujera {seat}',
   'printing.ticket.order': 'Oda {order_no}',
   'printing.move.title': 'An matsar {order_no}',

@@ -312,6 +312,7 @@ export const printing: Texts = {
   'printing.ticket.kitchen': 'किचन',
   'printing.ticket.takeaway': 'पार्सल',
   'printing.ticket.cancelled': 'रद्द',
+  'printing.ticket.still_wanted': 'अब भी बनाना है:',
   'printing.ticket.seat': 'सीट {seat}',
   'printing.ticket.order': 'ऑर्डर {order_no}',
   'printing.move.title': '{order_no} की टेबल बदली',

@@ -448,10 +448,12 @@ export const hr: Texts = {
     'Este período vai até {date}. As horas e vendas depois de o processamento ser preparado não entram nele, e nenhum outro as paga.',
   'hr.payroll.still_clocked_in':
     'Ainda a trabalhar: {names}. As suas horas só contam se marcarem a saída antes de o processamento ser preparado.',
-  'hr.payroll.very_long_entries':
-    'Mais de {hours} horas seguidas a trabalhar: {names}. Se se esqueceram de marcar a saída, corrija-o primeiro na página Equipa.',
   'hr.payroll.doubtful_hours':
     'Entradas e saídas que não batem certo, porque uma foi esquecida ou uma caixa estava sem ligação: {names}. Corrija as horas na página Equipa, ou guarde-as lá tal como estão.',
+  'hr.payroll.others_correct_hours':
+    'Só quem gere os utilizadores pode corrigir horas. Pergunte-lhe antes de pagar.',
+  'hr.payroll.short_weeks':
+    'Marcaram presença em menos dias do que o habitual, sem férias nem licença: {names}. Se alguém se esqueceu de um dia inteiro, registe um bónus pelas horas.',
   'hr.payroll.skipped_days':
     'Ninguém recebeu pelos dias de {from} a {to}, e nenhum processamento posterior os paga. Faça este começar em {from}.',
   'hr.payroll.longer_than_month':

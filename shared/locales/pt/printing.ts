@@ -312,6 +312,7 @@ export const printing: Texts = {
   'printing.ticket.kitchen': 'COZINHA',
   'printing.ticket.takeaway': 'Para levar',
   'printing.ticket.cancelled': 'CANCELADO',
+  'printing.ticket.still_wanted': 'Continua pedido:',
   'printing.ticket.seat': 'Lugar {seat}',
   'printing.ticket.order': 'Pedido {order_no}',
   'printing.move.title': 'Mudança {order_no}',

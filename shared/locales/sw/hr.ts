@@ -447,10 +447,12 @@ export const hr: Texts = {
     'Kipindi hiki kinaendelea hadi {date}. Saa na mauzo baada ya awamu kuandaliwa hayamo, na hakuna awamu ya baadaye itakayoyalipa.',
   'hr.payroll.still_clocked_in':
     'Bado wako kazini: {names}. Saa zao huhesabiwa ikiwa tu watamaliza kazi kabla awamu haijaandaliwa.',
-  'hr.payroll.very_long_entries':
-    'Wamekuwa kazini zaidi ya saa {hours} mfululizo: {names}. Ikiwa walisahau kurekodi kuondoka, rekebisha kwanza kwenye ukurasa wa Wafanyakazi.',
   'hr.payroll.doubtful_hours':
     'Nyakati za kuingia na kutoka zisizolingana, kwa sababu moja ilisahauliwa au kaunta ilikuwa nje ya mtandao: {names}. Rekebisha saa kwenye ukurasa wa Wafanyakazi, au uzihifadhi hapo kama zilivyo.',
+  'hr.payroll.others_correct_hours':
+    'Ni anayesimamia watumiaji pekee anayeweza kurekebisha saa. Muulize kabla ya kulipa.',
+  'hr.payroll.short_weeks':
+    'Walirekodi siku chache kuliko kawaida, bila likizo: {names}. Ikiwa mtu alisahau siku nzima, rekodi bonasi kwa saa zake.',
   'hr.payroll.skipped_days':
     'Hakuna aliyelipwa kwa siku za {from} hadi {to}, na hakuna awamu ya baadaye itakayozilipa. Anzisha awamu hii tarehe {from}.',
   'hr.payroll.longer_than_month':

@@ -313,6 +313,7 @@ export const printing: Texts = {
   'printing.ticket.kitchen': 'JIKONI',
   'printing.ticket.takeaway': 'Kubeba',
   'printing.ticket.cancelled': 'IMEGHAIRIWA',
+  'printing.ticket.still_wanted': 'Bado vinahitajika:',
   'printing.ticket.seat': 'Kiti {seat}',
   'printing.ticket.order': 'Oda {order_no}',
   'printing.move.title': 'Imehamishwa {order_no}',

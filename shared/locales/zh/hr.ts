@@ -440,10 +440,11 @@ export const hr: Texts = {
   'hr.payroll.period_not_over':
     '本期到 {date} 结束。生成工资表之后的工时和销售不计入本期，以后的工资表也不会补发。',
   'hr.payroll.still_clocked_in': '仍在上班：{names}。须在生成工资表之前下班打卡，其工时才会计入。',
-  'hr.payroll.very_long_entries':
-    '连续上班超过 {hours} 小时：{names}。如果是忘记下班打卡，请先在“员工”页面更正。',
   'hr.payroll.doubtful_hours':
     '上下班打卡对不上，可能是有人忘记打卡，或某台收银机当时离线：{names}。请在“员工”页面更正工时，或在那里原样保存。',
+  'hr.payroll.others_correct_hours': '只有管理用户的人才能更正工时，请在发工资前询问他们。',
+  'hr.payroll.short_weeks':
+    '打卡天数比平时少，且没有请假：{names}。如果有人忘记了一整天的打卡，请为这些工时登记一笔奖金。',
   'hr.payroll.skipped_days':
     '{from} 至 {to} 的工资尚未发放，以后的工资表也不会补发。请将本期的开始日期设为 {from}。',
   'hr.payroll.longer_than_month': '本期超过一个月，但只发一个月的工资。请每月单独生成工资表。',

@@ -312,6 +312,7 @@ export const printing: Texts = {
   'printing.ticket.kitchen': '厨房',
   'printing.ticket.takeaway': '外带',
   'printing.ticket.cancelled': '已取消',
+  'printing.ticket.still_wanted': '仍需制作：',
   'printing.ticket.seat': '{seat} 号位',
   'printing.ticket.order': '订单 {order_no}',
   'printing.move.title': '转台 {order_no}',

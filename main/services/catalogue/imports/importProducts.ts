@@ -5,7 +5,6 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -22,6 +21,7 @@ import {
   highestSkuNumber,
   numberedSku,
   skuTaken,
+  takeSkuFromDeleted,
 } from '../codes.ts';
 import {
   assertStockStaysTrue,
@@ -241,8 +241,7 @@ function planProducts(
     for (const { draft, input, outcome } of saves) {
       // Automatic SKUs may differ from the preview, since later rows can have taken them.
       if (!draft.id) draft.sku = input.sku ?? nextSku();
-      const deleted = !draft.id && input.sku && deletedProductWithSku(ctx, input.sku);
-      if (deleted) updateRow(ctx, 'products', deleted.id, { sku: null });
+      if (!draft.id && input.sku) takeSkuFromDeleted(ctx, input.sku);
       outcome.sku = draft.sku;
       const product = {
         ...input,

@@ -20,6 +20,9 @@ export function renderPaymentReceiptHtml(ctx: PaymentReceiptContext): string {
     { heading: T('printing.statement.col.balance'), amount: true, cell: (sale) => money(sale.balance_after) },
   ]);
 
+  const towardsSales = payment.allocations.reduce((sum, { amount }) => sum + amount, 0);
+  const other = payment.amount - towardsSales;
+
   return accountPage(words, payment.receipt_no, settings.paper_width, [
     letterHead(ctx, words, T('printing.payment.title'), [
       line('strong', ltr(payment.receipt_no)),
@@ -34,7 +37,11 @@ export function renderPaymentReceiptHtml(ctx: PaymentReceiptContext): string {
       payment.reference && row(T('printing.payment.reference'), ltr(payment.reference)),
       payment.cashier_name && row(T('printing.payment.taken_by'), typed(payment.cashier_name)),
     ]),
-    payment.allocations.length > 0 && [line('label', T('printing.payment.applied_to')), allocations],
+    payment.allocations.length > 0 && [
+      line('label', T('printing.payment.applied_to')),
+      allocations,
+      line('muted', other > 0 && T('printing.statement.other_debts', { amount: money(other) })),
+    ],
     dueBox(T('printing.payment.still_owing'), money(payment.balance_after)),
     line('foot muted', settings.footer && typed(settings.footer)),
   ]);

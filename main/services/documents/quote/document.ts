@@ -132,6 +132,7 @@ function totalRows(ctx: DocumentContext, words: Wording): HtmlContent {
       taxRows(ctx, words, ['printing.receipt.includes_tax', 'printing.receipt.includes_tax_rate']),
     payment &&
       payment.balance > 0 && [
+        payment.returned > 0 && row(T('sales.list.detail.returns'), deduction(payment.returned)),
         row(T('printing.invoice.paid'), money(payment.paid)),
         row(T('printing.invoice.balance_due'), money(payment.balance), 'grand'),
         dueBy && html`<tr><td class="muted" colspan="2">${dueBy}</td></tr>`,

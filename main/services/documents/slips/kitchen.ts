@@ -24,8 +24,8 @@ export type KitchenTicketHead = {
   station?: Text;
   table_name?: Text;
   waiter_name?: Text;
-  /** Its dishes are not to be made after all. */
-  cancelled?: boolean;
+  /** For dishes that are not to be made after all: what is left of their ticket, which may be printed only later. */
+  still_wanted?: readonly KitchenTicketItem[];
 };
 
 export type TableMove = {
@@ -34,7 +34,7 @@ export type TableMove = {
   to_table: Text;
   waiter_name?: Text;
   at?: Text;
-  /** What moves, where a split bill has its dishes on another order's ticket. */
+  /** A ticket can also hold dishes of guests who stay. */
   dishes?: readonly KitchenTicketItem[];
 };
 
@@ -44,6 +44,8 @@ export type SlipSale = {
   note?: Text;
   cashier?: Text;
   customer?: Text;
+  /** The printer has had these items before, and they are not to be made twice. */
+  reprint?: boolean;
 };
 
 export function renderKitchenTicket(
@@ -56,7 +58,7 @@ export function renderKitchenTicket(
   const words = docWords(t, dates);
   const { T, ltr, time } = words;
   const head = [
-    line('brand', ticket.cancelled && T('printing.ticket.cancelled')),
+    line('brand', ticket.still_wanted && T('printing.ticket.cancelled')),
     line('brand', typed(ticket.station || T('printing.ticket.kitchen'))),
     line('big', ltr(ticket.ticket_no)),
     line(
@@ -68,13 +70,19 @@ export function renderKitchenTicket(
     ),
     line('muted', typed(time(ticket.created_at))),
   ];
-  const rows = items.map((item) => dishRow(item, words));
+  const rows = (dishes: readonly KitchenTicketItem[]) =>
+    table(
+      'items',
+      dishes.map((item) => dishRow(item, words)),
+    );
+  const left = ticket.still_wanted && rows(ticket.still_wanted);
   const order = T('printing.ticket.order', { order_no: ltr(ticket.order_no || String(ticket.order_id)) });
   return base(
     words,
     ticket.ticket_no,
     paper,
-    html`${line('centre', head)}<hr>${table('items', rows)}<hr>${line('centre muted', order)}`,
+    html`${line('centre', head)}<hr>${rows(items)}${left && html`<hr>${line('big', T('printing.ticket.still_wanted'))}${left}`}
+<hr>${line('centre muted', order)}`,
   );
 }
 
@@ -119,6 +127,7 @@ export function renderItemSlip(
 ): string {
   const words = docWords(t, dates);
   const head = [
+    line('brand', sale.reprint && words.T('printing.receipt.reprint')),
     line('brand', typed(heading)),
     line('big', words.ltr(sale.receipt_no)),
     line('customer', sale.customer && typed(sale.customer)),
@@ -134,7 +143,7 @@ function dishRow(item: KitchenTicketItem, words: DocWords): Html {
     hasCount(item) ? `${qty(item.quantity)} ×` : '',
     { ...item, name: lineName(item) },
     item.seat ? words.T('printing.ticket.seat', { seat: item.seat }) : null,
-    item.moved_to && html`<b>→ ${typed(item.moved_to)}</b>`,
+    item.moved_to != null && html`<b>→ ${typed(item.moved_to || words.T('printing.move.counter'))}</b>`,
   );
 }
 

@@ -5,7 +5,7 @@ import type { Tables } from '../../../db/tables.ts';
 export type TicketDish = Tables['restaurant_order_items'] & {
   category_id: number | null;
   unit_allow_decimal: number | null;
-  /** The table of guests who took their own bill along to it. */
+  /** The table of guests who left the ticket's with a bill of their own: empty for the counter. */
   moved_to: string | null;
 };
 
@@ -13,10 +13,11 @@ export type TicketDish = Tables['restaurant_order_items'] & {
 export function ticketLines({ db }: ServiceContext, ticketIds: readonly number[]): TicketDish[] {
   return db
     .prepare<TicketDish>(
-      `SELECT i.*, p.category_id, u.allow_decimal AS unit_allow_decimal, t.name AS moved_to
+      `SELECT i.*, p.category_id, u.allow_decimal AS unit_allow_decimal,
+         iif(o.table_id IS first.table_id, NULL, IFNULL(t.name, '')) AS moved_to
        FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
        LEFT JOIN kitchen_tickets k ON k.id = i.kitchen_ticket_id LEFT JOIN restaurant_orders first ON first.id = k.order_id
-       LEFT JOIN restaurant_tables t ON t.id = o.table_id AND o.table_id IS NOT first.table_id
+       LEFT JOIN restaurant_tables t ON t.id = o.table_id
        LEFT JOIN products p ON p.id = i.product_id LEFT JOIN units u ON u.id = p.unit_id
        WHERE i.kitchen_ticket_id IN (SELECT value FROM json_each(?))
          AND i.status <> 'cancelled' AND o.status <> 'cancelled'

@@ -60,6 +60,19 @@ it('shows a cashier their own balances and nobody else’s', async () => {
   });
 });
 
+it('shows people what they have booked in the next leave year', async () => {
+  const as = { as: 'cashier' } as const;
+  const ahead = async () => (await shop.call('hr.me', undefined, as)).booked_ahead;
+  expect(await ahead()).toBeNull();
+  const year = new Date().getFullYear() + 1;
+  const week = { start_date: `${year}-03-01`, end_date: `${year}-03-07` };
+  await shop.call('leave.request', { leave_type_id: ANNUAL, ...week }, as);
+  expect(await ahead()).toMatchObject({
+    start: `${year}-01-01`,
+    balances: [{ leave_type_id: ANNUAL, pending: 5, remaining: 15 }],
+  });
+});
+
 it('takes holidays out of the working days, and frees the date of a removed one', async () => {
   const christmas = { holiday_date: '2025-12-25', name: 'Christmas' };
   const week = async () =>

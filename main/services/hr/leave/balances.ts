@@ -1,3 +1,4 @@
+import { addDays } from '../../../../shared/days.ts';
 import { leaveEntitlement, leaveYearOf, toHalfDays } from '../../../../shared/hr/leave.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
@@ -14,7 +15,7 @@ import { requirePerson } from '../input.ts';
 import { earlierEmployments } from '../people/employments.ts';
 import { hrSettings } from '../settings.ts';
 import { listTypes } from './leaveTypes.ts';
-import type { LeaveBalance } from './records.ts';
+import type { LeaveAhead, LeaveBalance } from './records.ts';
 import { daysBookedTwice } from './workingDays.ts';
 
 type StaffBalance = LeaveBalance & { user_id: number; full_name: string };
@@ -28,7 +29,14 @@ export function balances(ctx: ServiceContext, userId: number, day = today(ctx)):
   return readBalances(ctx, day, 'u.id = ?', userId).map(({ user_id, full_name, ...balance }) => balance);
 }
 
-/** The same for everybody who has an HR record and has not left, by name. */
+/** What the person has booked in the leave year after this one. */
+export function bookedAhead(ctx: ServiceContext, userId: number): LeaveAhead | null {
+  const { start, end } = leaveYear(ctx, addDays(leaveYear(ctx).end, 1));
+  const booked = balances(ctx, userId, start).filter(({ taken, pending }) => taken || pending);
+  return booked.length > 0 ? { start, end, balances: booked } : null;
+}
+
+/** One line for each active leave type, for everybody who has an HR record and has not left, by name. */
 export function staffBalances(ctx: ServiceContext, day: string): StaffBalance[] {
   return readBalances(ctx, day, `w.id IS NOT NULL AND w.status IS NOT 'left'`);
 }

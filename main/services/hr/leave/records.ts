@@ -17,6 +17,9 @@ export type LeaveBalance = Pick<LeaveType, 'name' | 'code' | 'colour' | 'paid'> 
   remaining: number;
 };
 
+/** Of another leave year than this one, the types of which the person has booked some. */
+export type LeaveAhead = { start: string; end: string; balances: LeaveBalance[] };
+
 export type LeaveRequest = Omit<Tables['leave_requests'], 'status'> & {
   status: LeaveStatus;
   full_name: string;

@@ -117,10 +117,10 @@ type DayWorked = {
 };
 
 /** For each person, the working days with their minutes of this period and those before. An open entry has no minutes yet. */
-function daysWorked(
+export function daysWorked(
   ctx: ServiceContext,
   { from, to }: Period,
-  { nights_apart }: { nights_apart?: boolean },
+  { nights_apart }: { nights_apart?: boolean } = {},
 ): Map<number, DayWorked[]> {
   const people = new Map<number, DayWorked[]>();
   const minutesAdded = minuteCounter();

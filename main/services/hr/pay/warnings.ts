@@ -1,6 +1,5 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
 import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
-import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
@@ -11,6 +10,7 @@ import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
 import { doubtfulHours } from './doubtfulHours.ts';
 import type { LeftOut, PayrollRun, PayrollWarnings, Period, RunDetail } from './records.ts';
 import { getRun, RUN_THAT_STAYED } from './runs.ts';
+import { shortWeeks } from './shortWeeks.ts';
 
 type Person = { user_id: number; full_name: string };
 
@@ -32,12 +32,13 @@ export function payrollWarnings(
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
   return {
     still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
-    very_long: namesOf(
-      entries.filter((entry) => entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60),
-    ),
     doubtful_hours: doubtfulHours(ctx, dates).flatMap(({ user_id, day }) => {
       const full_name = nameOf.get(user_id);
       return full_name ? [{ full_name, day }] : [];
+    }),
+    short_weeks: shortWeeks(ctx, dates).flatMap(({ user_id, ...week }) => {
+      const full_name = nameOf.get(user_id);
+      return full_name ? [{ full_name, ...week }] : [];
     }),
     changed: changed.map(({ full_name }) => full_name),
     changed_since_paid: changedSincePaid(ctx, paid),

@@ -51,6 +51,11 @@ export class WooProductBatch {
     if (this.#creates.length + this.#updates.length >= PAGE_SIZE) await this.flush();
   }
 
+  /** Whether an update of this product's partner is still to be sent. */
+  holds(productId: number): boolean {
+    return this.#updates.some(({ product }) => product.id === productId);
+  }
+
   async flush(): Promise<void> {
     const items = [...this.#creates.splice(0), ...this.#updates.splice(0)];
     if (items.length > 0) await this.#send(items);

@@ -19,6 +19,7 @@ import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
+import { lastInStep } from '../inStep.ts';
 import { FROM_STORE_ONLY } from '../otherComputers.ts';
 import type { StoreRun } from '../run.ts';
 import { localCategory } from './categories.ts';
@@ -222,7 +223,7 @@ export const mayPair = (product: { sku: string | null; name: string }, storeName
 export function unlinkedProductNamed(
   { ctx, connection }: StoreRun,
   { name, sku }: StoreProduct,
-): number | null {
+): { id: number; sku: string | null } | null {
   const [first, second] = ctx.db
     .prepare<{ id: number; sku: string | null }>(
       `SELECT id, sku FROM products p
@@ -230,16 +231,17 @@ export function unlinkedProductNamed(
          (SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'product' AND local_id = p.id) LIMIT 2`,
     )
     .all(decodeEntities(textOf(name)), connection.id);
-  return first && !second && (!textOf(sku) || isNumberedSku(first.sku)) ? first.id : null;
+  return first && !second && (!textOf(sku) || isNumberedSku(first.sku)) ? first : null;
 }
 
 /**
  * The deleted product that a store product went with while another computer was connected. One that was made since is
  * another.
  */
-export function deletedPartner({ db }: ServiceContext, stored: StoreProduct): number | null {
+export function deletedPartner({ ctx, connection }: StoreRun, stored: StoreProduct): number | null {
+  if (!lastInStep(ctx, connection.store_url)) return null;
   const sku = textOf(stored.sku) || onlineSku(stored.id);
-  const deleted = db
+  const deleted = ctx.db
     .prepare<{ id: number; name: string }>(
       'SELECT id, name FROM products WHERE sku = ? COLLATE NOCASE AND deleted_at > ?',
     )

@@ -618,6 +618,44 @@ describe('products and the online store', () => {
     expect(market.data.bySku('TEA')).toMatchObject({ regular_price: '3.50' });
   });
 
+  it('takes one of the store’s products for the till’s of that name, and leaves the other its price and count', async () => {
+    const { web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    await addProduct('Cup', { opening_stock: 3, sku: null });
+    for (const regular_price of ['10.00', '12.00'])
+      web.saveProduct({ name: 'Cup', regular_price, manage_stock: true, stock_quantity: 7 });
+    await sync('full');
+    const levels = `SELECT selling_price, quantity FROM products p JOIN inventory_levels ON product_id = p.id`;
+    expect(rows(levels).map(Object.values)).toEqual([
+      [1000, 3],
+      [1200, 7],
+    ]);
+    expect([...web.products.values()].map((one) => [one.regular_price, one.stock_quantity])).toEqual([
+      ['10.00', 3],
+      ['12.00', 7],
+    ]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('prefers the store’s product with the till’s code to one that only has its name, and takes the code from a deleted one', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop({
+      conflict_policy: 'woocommerce',
+    });
+    await addProduct('Cup');
+    await shop.call('products.delete', { id: await addProduct('Lamp') });
+    web.saveProduct({ name: 'Cup', regular_price: '8.00' });
+    web.saveProduct({ name: 'Cup', sku: 'CUP', regular_price: '9.00' });
+    web.saveProduct({ name: 'Lamp', sku: 'LAMP', regular_price: '7.00' });
+    await sync('full');
+    const goods = rows(`SELECT sku, selling_price FROM products WHERE id > 0 AND deleted_at IS NULL`);
+    expect(goods.map(Object.values)).toEqual([
+      ['CUP', 900],
+      ['ONLINE-1', 800],
+      ['LAMP', 700],
+    ]);
+    expect([...web.products.values()].map(({ status }) => status)).toEqual(Array(3).fill('publish'));
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('links a product that was deleted in the store and made anew', async () => {
     const { web, sync, addProduct, messages } = await openConnectedShop();
     await addProduct('Kettle', { opening_stock: 3 });

@@ -5,7 +5,6 @@ import { isNumberedSku } from '../../catalogue/codes.ts';
 import { isRestricted } from '../../inventory/goods.ts';
 import { hasStatus } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
-import { textOf } from '../api/values.ts';
 import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
 import { tellOthers } from '../otherComputers.ts';
 import { recordJob } from '../queue.ts';
@@ -14,21 +13,11 @@ import { isolateRecord, type StoreRun } from '../run.ts';
 import { skuIsTaken, WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
 import { type LocalProduct, loadLocalProduct, mayPair } from './local.ts';
+import { fetchPartners, storeProductsWithSku } from './lookUp.ts';
 import { toWooProduct } from './mapping.ts';
 import { isSynced, reconcilePair } from './reconcile.ts';
 import { openingStock } from './stock.ts';
 import { syncVariations } from './variations.ts';
-
-/** The store products of up to 100 links, by id, in one request. */
-export async function fetchPartners(
-  run: StoreRun,
-  links: readonly WooLink[],
-): Promise<Map<number, StoreProduct>> {
-  if (links.length === 0) return new Map();
-  const include = links.map(({ remote_id }) => remote_id);
-  const { items } = await run.client.page<StoreProduct>('products', { include, status: 'any' });
-  return new Map(items.map((stored) => [stored.id, stored]));
-}
 
 /**
  * Sends up to 100 till products of a pass. `knownMissing` spares the look-up by SKU, after a full pass has walked
@@ -104,12 +93,6 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
   const isTaken = holders.length > 0;
   if (isTaken && !isNumberedSku(sku)) throw skuIsTaken(product);
   await createRemote(run, product, batch, isTaken);
-}
-
-/** The look-up also answers variations, and reads a comma as a list of SKUs. */
-async function storeProductsWithSku(run: StoreRun, sku: string): Promise<StoreProduct[]> {
-  const { items } = await run.client.page<StoreProduct>('products', { sku, status: 'any' });
-  return items.filter((stored) => textOf(stored.sku).toLowerCase() === sku.toLowerCase());
 }
 
 /** A simple product joins the batch. A variable one is created at once, since its variations need its id. */

@@ -1,7 +1,7 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { pulls, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { isNumberedSku } from '../../catalogue/codes.ts';
+import { isNumberedSku, takeSkuFromDeleted } from '../../catalogue/codes.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
@@ -26,6 +26,7 @@ import {
   unlinkedProductNamed,
   updateFromStore,
 } from './local.ts';
+import { storeProductsWithSku } from './lookUp.ts';
 import { fromWooProduct, sameText, toWooProduct } from './mapping.ts';
 import {
   decidePair,
@@ -56,12 +57,12 @@ export async function reconcileRemote(
   // It must not undo newer work.
   if (link && ageOf(run, link, stored) === 'outdated') return link.local_id;
 
-  let id = link?.local_id ?? (await unlinkedPartner(run, stored));
+  let id = link?.local_id ?? (await unlinkedPartner(run, stored, batch));
   if (!id) {
     const { options } = run.connection;
     if (!options.create_local || !pulls(options.products)) return null;
     if (!(await hearFromOthers(run, stored))) return null;
-    id = await unlinkedPartner(run, stored);
+    id = await unlinkedPartner(run, stored, batch);
   }
   if (!id) return createLocal(run, stored);
   const product = loadLocalProduct(run, id);
@@ -70,13 +71,28 @@ export async function reconcileRemote(
   return id;
 }
 
+/** What waits in the batch has found its partner, which is linked once the store has answered. */
+async function unlinkedPartner(
+  run: StoreRun,
+  stored: StoreProduct,
+  batch: WooProductBatch,
+): Promise<number | null> {
+  const id = await findPartner(run, stored);
+  if (!id || !batch.holds(id)) return id;
+  await batch.flush();
+  return findPartner(run, stored);
+}
+
 /** By the uuid that it has got at a till, by its SKU, or by its name where one of the two has no SKU that somebody gave it. */
-async function unlinkedPartner(run: StoreRun, stored: StoreProduct): Promise<number | null> {
+async function findPartner(run: StoreRun, stored: StoreProduct): Promise<number | null> {
   const { sku, name } = stored;
   const known = productWithUuid(run.ctx, uuidFromStore(stored, decodeEntities(textOf(stored.name))));
   if (known && !known.deleted_at && !linkByLocal(run, 'product', known.id)) return known.id;
   const holder = productBySku(run.ctx, sku, name);
-  if (!holder) return unlinkedProductNamed(run, stored) ?? deletedPartner(run.ctx, stored);
+  if (!holder) {
+    const named = unlinkedProductNamed(run, stored);
+    return named && !(await isKnownBySku(run, named)) ? named.id : deletedPartner(run, stored);
+  }
   if (holder.variant_id) return null;
   const link = linkByLocal(run, 'product', holder.product_id);
   if (link) {
@@ -87,6 +103,10 @@ async function unlinkedPartner(run: StoreRun, stored: StoreProduct): Promise<num
   }
   return holder.product_id;
 }
+
+/** Whether the store has something else with the code that somebody gave this product: that is its partner. */
+const isKnownBySku = async (run: StoreRun, { sku }: { sku: string | null }) =>
+  sku !== null && !isNumberedSku(sku) && (await storeProductsWithSku(run, sku)).length > 0;
 
 /** The product, its opening stock and its link are one transaction, so that a crash cannot create it twice. */
 async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number | null> {
@@ -102,18 +122,19 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
     ({ field }) => field === 'name' || field === 'price',
   );
   const fields = fromWooProduct(stored, [...ownRules, ...run.rules], run.decimals);
-  fields.sku = skuFromStore(ctx, fields.sku, stored.id);
+  const sku = skuFromStore(ctx, fields.sku, stored.id);
   const lacksPrice = !variable && !fields.selling_price;
   const quantity = counted ? await openingCount(run, stored) : 0;
   const tax_inclusive = storePricesIncludeTax(run) ?? undefined;
-  const taken = { ...fields, tax_inclusive, ...(lacksPrice && { is_active: false }) };
+  const taken = { ...fields, sku, tax_inclusive, ...(lacksPrice && { is_active: false }) };
   const product = ctx.db.transaction(() => {
     const given = uuidFromStore(stored, decodeEntities(textOf(stored.name)));
     const uuid = productWithUuid(ctx, given) ? null : given;
     const create = () => createFromStore(run, taken, stored, { managed, quantity }, uuid);
+    takeSkuFromDeleted(ctx, sku);
     // One with a code of its own is known by that, also where another computer has made it and sent it to the store.
     const id =
-      uuid || (textOf(stored.sku) && !isNumberedSku(fields.sku))
+      uuid || (textOf(stored.sku) && !isNumberedSku(sku))
         ? create()
         : takeInOnce(run, 'product', stored.id, create);
     const created = loadLocalProduct(run, id)!;

@@ -8,8 +8,8 @@ import { setCursor } from '../connections.ts';
 import type { WooLink } from '../links.ts';
 import { ageOf } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
+import { fetchPartners } from './lookUp.ts';
 import { sameText } from './mapping.ts';
-import { fetchPartners } from './push.ts';
 
 const SAMPLE = 20;
 

@@ -108,14 +108,16 @@ describe('sending', () => {
     const cancelled = async (request: Promise<ChangedOrder>) =>
       (await request).documents?.map(({ ticket_id, station_id, html }) => [
         ...[ticket_id, station_id, linesOf(html)[0]],
-        ...linesOf(html).filter((line) => line.includes('×')),
+        ...linesOf(html).filter((line) => /×|Still/.test(line)),
       ]);
     const cancelLine = (order: OrderDetail, place: number) =>
       cancelled(shop.call('restaurant.updateItem', { item_id: order.items[place]!.id, cancel: true }));
     const order = await house.cooking(table, house.burger, { dish: house.burger, quantity: 2 }, house.beer);
     const more = await house.add(order, house.beer);
     expect(await cancelLine(more, 3)).toEqual([]);
-    expect(await cancelLine(more, 1)).toEqual([[0, house.kitchen, 'CANCELLED', '2 × | Burger']]);
+    expect(await cancelLine(more, 1)).toEqual([
+      [0, house.kitchen, 'CANCELLED', '2 × | Burger', 'Still to make:', '1 × | Burger'],
+    ]);
     await move(
       order.tickets.find(({ station_id }) => station_id === house.bar),
       'completed',

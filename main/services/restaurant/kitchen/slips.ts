@@ -4,7 +4,11 @@ import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
 import { notFound } from '../../../errors.ts';
 import { documentDates } from '../../documents/letterhead.ts';
-import { renderKitchenTicket, renderMoveSlip } from '../../documents/slips/kitchen.ts';
+import {
+  type KitchenTicketHead,
+  renderKitchenTicket,
+  renderMoveSlip,
+} from '../../documents/slips/kitchen.ts';
 import { type TicketDish, ticketLines } from '../../documents/slips/ticketDishes.ts';
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
@@ -27,7 +31,10 @@ export function slipToPrint(ctx: ServiceContext, ticketId: number): string {
   return html;
 }
 
-function slipOf(ctx: ServiceContext, ticket: DisplayTicket & { cancelled?: boolean }): KitchenDocument {
+function slipOf(
+  ctx: ServiceContext,
+  ticket: DisplayTicket & Pick<KitchenTicketHead, 'still_wanted'>,
+): KitchenDocument {
   const { id, ticket_no, station, station_id, items } = ticket;
   const paper = documentPaper(ctx, 'kitchen', { station, station_id });
   const html = renderKitchenTicket(ticket, items, paper, documentTranslator(ctx.db), documentDates(ctx.db));
@@ -48,17 +55,19 @@ export function withCancelSlips(
     .all(orderId)
     .map(({ id }) => id);
   const before = ticketLines(ctx, ids);
+  // Once its own order is called off, a ticket goes over to other guests, who may sit at another table.
+  const tickets = ids.flatMap((id) => findDisplayTicket(ctx, id) ?? []);
   const order = callOff();
   const left = ticketLines(ctx, ids);
   // A dish that guests share is made for as long as one of them wants it.
   const isWanted = ({ id, share_label, share_of }: TicketDish) =>
     left.some((line) => line.id === id || (share_label && line.share_label && line.share_of === share_of));
-  const gone = before.filter((line) => line.status !== 'served' && !isWanted(line));
-  const documents = ids.flatMap((id) => {
-    const items = joinShares(gone.filter((line) => line.kitchen_ticket_id === id));
-    const ticket = findDisplayTicket(ctx, id);
-    if (!ticket || items.length === 0) return [];
-    const slip = slipOf(ctx, { ...ticket, items, cancelled: true });
+  const waiting = before.filter(({ status }) => status !== 'served');
+  const documents = tickets.flatMap((ticket) => {
+    const lines = waiting.filter((line) => line.kitchen_ticket_id === ticket.id);
+    const items = joinShares(lines.filter((line) => !isWanted(line)));
+    if (items.length === 0) return [];
+    const slip = slipOf(ctx, { ...ticket, items, still_wanted: joinShares(lines.filter(isWanted)) });
     // Without its ticket's id, a printer with categories gets this slip, and not the dishes that are left.
     return { ...slip, ticket_id: 0, ticket_no: `CANCEL-${ticket.ticket_no}` };
   });
@@ -95,11 +104,10 @@ export function moveSlips(ctx: ServiceContext, moved: Move): KitchenDocument[] {
     )
     .all(JSON.stringify(moved.items.map((line) => line.kitchen_ticket_id)));
   const ids = tickets.map(({ id }) => id);
-  const waiting = ticketLines(ctx, ids).filter(({ status }) => status !== 'served');
-  const moving = waiting.filter(({ id }) => moved.items.some((line) => line.id === id));
-  const isDivided =
-    moving.length < waiting.length || ids.some((id) => !moved.tickets.some((own) => own.id === id));
-  const dishes = isDivided ? joinShares(moving).map((dish) => ({ ...dish, moved_to: null })) : undefined;
+  const moving = ticketLines(ctx, ids).filter(
+    ({ id, status }) => status !== 'served' && moved.items.some((line) => line.id === id),
+  );
+  const dishes = joinShares(moving).map((dish) => ({ ...dish, moved_to: null }));
   const stations = new Map(
     tickets
       .filter(({ id }) => moving.some((line) => line.kitchen_ticket_id === id))

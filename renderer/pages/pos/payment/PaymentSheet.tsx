@@ -14,7 +14,7 @@ import {
 import { type ReactNode, useState } from 'react';
 
 import type { CardCheck } from '../../../../main/services/giftCards/records.ts';
-import { decimalText, roundMoney } from '../../../../shared/money.ts';
+import { decimalText } from '../../../../shared/money.ts';
 import { creditOnAccount } from '../../../../shared/receivables/credit.ts';
 import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
 import { useApp, useSettings } from '../../../core/app.ts';
@@ -35,6 +35,7 @@ import { KeyHint } from '../cart/parts.tsx';
 import type { SaleCustomer } from '../sale/sale.ts';
 import {
   afterTenders,
+  dueIn,
   needsCode,
   type PaymentFigures,
   type PaymentMethod,
@@ -366,7 +367,7 @@ function Amount({ method, currency, typed, due, applied }: AmountProps) {
   }
   if (!currency) return row(t('pos.pay.cash_tendered'), money(applied));
   const { code, symbol, rate } = currency;
-  const foreign = symbol + moneyInput(roundMoney(due / rate));
+  const foreign = symbol + moneyInput(dueIn(currency, due));
   const worth = t('pos.pay.worth', { amount: money(applied), rate: String(rate), due: money(due), foreign });
   return row(t('pos.pay.foreign_tendered', { code }), symbol + moneyInput(typed), worth);
 }

@@ -3,6 +3,7 @@ import type { GiftCard } from '../../../../main/services/giftCards/records.ts';
 import type { CardKind } from '../../../../shared/giftCards/giftCards.ts';
 import {
   afterTenders,
+  dueIn,
   type PaymentEntry,
   type PaymentMethod,
   paymentFigures,
@@ -93,4 +94,14 @@ test('the lay-by method is never offered, a deposit takes only money, and the ca
   expect(usableMethods(methods)).toEqual([gift, credit, bank]);
   expect(usableMethods(methods, true)).toEqual([bank]);
   expect(quickMethod(methods, 'card')).toBe(bank);
+});
+
+test.each([
+  [500_000, 1500, 334],
+  [1000, 1.25, 800],
+  [999, 0.0065, 153_693],
+])('names enough of another currency for %i at a rate of %f', (total, rate, typed) => {
+  const currency = { code: 'USD', symbol: '$', rate };
+  expect(dueIn(currency, total)).toBe(typed);
+  expect(paymentFigures({ ...ENTRY, total, typed, currency })).toMatchObject({ shortfall: 0 });
 });

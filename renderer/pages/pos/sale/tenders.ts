@@ -2,6 +2,7 @@ import type { BootstrapPayload } from '../../../../main/services/app/records.ts'
 import type { CardCheck } from '../../../../main/services/giftCards/records.ts';
 import type { CardKind } from '../../../../shared/giftCards/giftCards.ts';
 import { roundMoney } from '../../../../shared/money.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
 import { isMoneyMethod, isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 
@@ -103,6 +104,11 @@ export function paymentFigures(entry: PaymentEntry) {
     /** With the one being entered. */
     allTenders: tender && due > 0 && applied > 0 ? [...tenders, tender] : tenders,
   };
+}
+
+/** How much of another currency covers what is due. Rounded down, it would leave the sale short. */
+export function dueIn({ rate }: OtherCurrency, due: number): number {
+  return Math.ceil(tidyQuantity(due / rate));
 }
 
 function tenderNow({ typed, currency, card }: PaymentEntry, method: PaymentMethod, due: number): TillTender {

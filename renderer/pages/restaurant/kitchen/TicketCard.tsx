@@ -126,7 +126,7 @@ function TicketLine({ line, clock }: { line: DisplayTicket['items'][number]; clo
         {options.length > 0 && <span>+ {options.join(', ')}</span>}
         {line.note && <em>! {line.note}</em>}
         {line.seat && <span>{t('restaurant.kds.seat', { seat: line.seat })}</span>}
-        {line.moved_to && <em>→ {line.moved_to}</em>}
+        {line.moved_to != null && <em>→ {line.moved_to || t('restaurant.order_type.takeaway')}</em>}
       </div>
       {left !== null && <ItemCountdown left={left} />}
     </li>

@@ -36,10 +36,12 @@ export const hrPayroll = {
     'This period runs until {date}. Hours and sales after the run is prepared are not in it, and no later run pays them.',
   'hr.payroll.still_clocked_in':
     'Still clocked in: {names}. Their hours count only if they clock out before the run is prepared.',
-  'hr.payroll.very_long_entries':
-    'Clocked in for more than {hours} hours at once: {names}. If they forgot to clock out, correct it on the Staff page first.',
   'hr.payroll.doubtful_hours':
     'Clock-ins and clock-outs that don’t fit together, because one was forgotten or a till was offline: {names}. Correct the hours on the Staff page, or save them there as they are.',
+  'hr.payroll.others_correct_hours':
+    'Only somebody who manages users can correct hours. Ask them before you pay.',
+  'hr.payroll.short_weeks':
+    'Clocked in on fewer days than usual, and had no leave: {names}. If somebody forgot a whole day, record a bonus for its hours.',
   'hr.payroll.skipped_days':
     'Nobody has been paid for {from} to {to}, and no later run pays those days. Let this one begin on {from}.',
   'hr.payroll.longer_than_month':

@@ -2,6 +2,7 @@ export const printingTickets = {
   'printing.ticket.kitchen': 'KITCHEN',
   'printing.ticket.takeaway': 'Takeaway',
   'printing.ticket.cancelled': 'CANCELLED',
+  'printing.ticket.still_wanted': 'Still to make:',
   'printing.ticket.seat': 'Seat {seat}',
   'printing.ticket.order': 'Order {order_no}',
   'printing.move.title': 'Moved {order_no}',

@@ -1,0 +1,53 @@
+import { addDays } from '../../../../shared/days.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { today } from '../../settings/clock.ts';
+import { holidaysBetween } from '../leave/holidays.ts';
+import { daysWorked } from './attendance.ts';
+import type { Period } from './records.ts';
+
+/** In weeks. Whoever came on as many days in each of them usually does. */
+const USUAL = 4;
+
+type OfPerson = { user_id: number };
+
+/**
+ * Weeks, counted back from the last day, in which people who are paid by the hour came on fewer days than usual and had no
+ * leave. They may have forgotten both presses of a day, of which the time clock then knows nothing.
+ */
+export function shortWeeks(ctx: ServiceContext, { from, to }: Period): (Period & OfPerson)[] {
+  const weeks: Period[] = [];
+  for (let end = to; end >= from; end = addDays(end, -7))
+    if (end < today(ctx)) weeks.unshift({ from: addDays(end, -6), to: end });
+  const [first] = weeks;
+  if (!first) return [];
+
+  const since = addDays(first.from, -7 * USUAL);
+  const worked = daysWorked(ctx, { from: since, to });
+  const holidays = holidaysBetween(ctx, since, to).map(({ holiday_date }) => holiday_date);
+  const leave = Map.groupBy(
+    ctx.db
+      .prepare<Period & OfPerson>(
+        `SELECT user_id, start_date AS "from", end_date AS "to" FROM leave_requests
+         WHERE status IN ('approved', 'pending') AND deleted_at IS NULL AND start_date <= ? AND end_date >= ?`,
+      )
+      .all(to, since),
+    ({ user_id }) => user_id,
+  );
+  return ctx.db
+    .prepare<OfPerson & { end_date: string | null }>(
+      `SELECT user_id, end_date FROM worker_profiles WHERE pay_model = 'hourly' AND deleted_at IS NULL`,
+    )
+    .all()
+    .flatMap(({ user_id, end_date }) => {
+      const came = new Set([...holidays, ...(worked.get(user_id) ?? []).map(({ date }) => date)]);
+      const isAccounted = (day: string) =>
+        came.has(day) || leave.get(user_id)?.some((one) => one.from <= day && one.to >= day);
+      const daysOfWeek = (week: Period, weeksBefore = 0) =>
+        [0, 1, 2, 3, 4, 5, 6].filter((day) => isAccounted(addDays(week.from, day - 7 * weeksBefore))).length;
+      const isShort = (week: Period) =>
+        [1, 2, 3, USUAL].every((before) => daysOfWeek(week, before) > daysOfWeek(week));
+      return weeks
+        .filter((week) => (end_date ?? week.to) >= week.to && isShort(week))
+        .map((week) => ({ user_id, ...week }));
+    });
+}

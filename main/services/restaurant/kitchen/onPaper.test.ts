@@ -1,0 +1,120 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { randomFrom } from '../../../../shared/testing/random.ts';
+import { restaurantOf } from '../../../testing/restaurant.ts';
+import { linesOf } from '../../../testing/sampleDocuments.ts';
+import { openShop } from '../../../testing/shop.ts';
+import type { KitchenDocument } from '../records.ts';
+
+const STEPS = 200;
+/** Refusals that random staff run into. Any other fails the test. */
+const EXPECTED =
+  /already has an order|already at that table|no new items|Put something|Choose the orders|Leave at least/;
+
+/** How many of each dish go to each table. */
+class Dishes {
+  readonly #counts = new Map<string, number>();
+
+  add(table: string, dish: string, quantity: number): void {
+    const key = `${table || 'Counter'}: ${dish}`;
+    const count = (this.#counts.get(key) ?? 0) + quantity;
+    if (count === 0) this.#counts.delete(key);
+    else this.#counts.set(key, count);
+  }
+
+  list = () => Object.fromEntries([...this.#counts].sort());
+}
+
+/** What a cook who has nothing but the slips makes of the next one. */
+function read(dishes: Dishes, { html }: KitchenDocument): void {
+  const slip = linesOf(html);
+  const lines = slip.slice(0, [...slip, 'Still to make:'].indexOf('Still to make:'));
+  const items = lines.flatMap((line) => {
+    const [, quantity, dish, movedTo] = /^(\d+) × \| (\w+)(?: \/ → (.*))?$/.exec(line) ?? [];
+    return dish ? { quantity: Number(quantity), dish, movedTo } : [];
+  });
+  const isMove = lines[0] === 'MOVED';
+  const isCancelled = lines[0] === 'CANCELLED';
+  const [from = '', to = ''] = isMove ? lines[1]!.split(' → ') : [];
+  const table = lines[isCancelled ? 3 : 2]!.split(' · ')[0]!.replace('Takeaway', 'Counter');
+  for (const { quantity, dish, movedTo = table } of items) {
+    if (isMove) dishes.add(from, dish, -quantity);
+    dishes.add(isMove ? to : movedTo, dish, isCancelled ? -quantity : quantity);
+  }
+}
+
+test.each([5, 12, 48])(
+  'on generated evening %i the slips alone tell the kitchen what to make for which table',
+  async (seed) => {
+    const shop = openShop({ type: 'restaurant' });
+    onTestFinished(() => shop.close());
+    const house = await restaurantOf(shop);
+    await house.till.openShifts(['owner']);
+    const { whole, shuffle } = randomFrom(seed);
+    const pick = <T>(values: readonly T[]) => shuffle(values)[0]!;
+    const unit_id = house.till.value('SELECT id FROM units WHERE allow_decimal = 0');
+    const menu = [
+      await house.dish({ name: 'Soup', unit_id }),
+      await house.dish({ name: 'Steak', unit_id }),
+      await house.dish({ name: 'Wine', unit_id, category_id: house.drinks }),
+    ];
+    const tables = [await house.table('A'), await house.table('B'), await house.table('C')];
+    const onPaper = new Dishes();
+    const printed = ({ documents = [] }: { documents?: readonly KitchenDocument[] }) => {
+      for (const slip of documents) read(onPaper, slip);
+    };
+    const live = async () => (await shop.call('restaurant.orders', { open: true, pageSize: 500 })).rows;
+    const order = (bill: { id: number }) => house.add(bill, { dish: pick(menu), quantity: whole(1, 3) });
+
+    type Act = (order_id: number, others: readonly number[]) => Promise<unknown>;
+    const actions: Record<string, Act> = {
+      seat: async () => {
+        const table_id = pick([...tables, null]);
+        return order(await shop.call('restaurant.openOrder', { table_id, separate: !whole(0, 3) }));
+      },
+      order: (id) => order({ id }),
+      send: async (order_id) => printed(await shop.call('restaurant.sendToKitchen', { order_id })),
+      sendMore: async (order_id) => printed(await shop.call('restaurant.sendToKitchen', { order_id })),
+      move: async (order_id) =>
+        printed(await shop.call('restaurant.transferTable', { order_id, to_table_id: pick(tables) })),
+      merge: async (target_order_id, others) =>
+        printed(
+          await shop.call('restaurant.mergeTables', {
+            target_order_id,
+            source_order_ids: others.slice(0, 1),
+          }),
+        ),
+      split: async (order_id) => {
+        const { items } = await house.reread({ id: order_id });
+        const some = items.filter(() => whole(0, 1));
+        const parts = some.map(({ id, quantity }) => ({ item_id: id, quantity: whole(1, quantity) }));
+        return shop.call('restaurant.splitOrder', { order_id, bills: [{ items: parts }] });
+      },
+      cancelDish: async (id) => {
+        const [line] = shuffle((await house.reread({ id })).items);
+        if (line) printed(await shop.call('restaurant.updateItem', { item_id: line.id, cancel: true }));
+      },
+      cancel: async (order_id) =>
+        printed(await shop.call('restaurant.setStatus', { order_id, status: 'cancelled' })),
+      pay: async (id) => {
+        const { items, table_name } = await house.reread({ id });
+        if (items.length === 0 || items.some(({ status }) => status === 'new')) return;
+        await house.pay({ id });
+        for (const { name, quantity } of items) onPaper.add(table_name ?? '', name, -quantity);
+      },
+    };
+
+    for (let step = 0; step < STEPS; step++) {
+      const [first, ...others] = shuffle((await live()).map(({ id }) => id));
+      const name = first ? pick(Object.keys(actions)) : 'seat';
+      await actions[name]!(first ?? 0, others).catch((refusal) =>
+        expect(String(refusal), `step ${step}, ${name}`).toMatch(EXPECTED),
+      );
+      const wanted = new Dishes();
+      for (const { id, table_name } of await live()) {
+        for (const line of (await house.reread({ id })).items)
+          if (line.kitchen_ticket_id) wanted.add(table_name ?? '', line.name, line.quantity);
+      }
+      expect(onPaper.list(), `step ${step}, ${name}`).toEqual(wanted.list());
+    }
+  },
+);
