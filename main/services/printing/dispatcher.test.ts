@@ -6,6 +6,7 @@ import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import type { HostPrintRequest } from '../../platform/platform.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { decodeEscPos } from '../../testing/printerOutput.ts';
+import { restaurantOf } from '../../testing/restaurant.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -182,6 +183,19 @@ it('gives a printer with categories only its own items, also on a retry', async 
   // The customer wanted another receipt, and the bar is not to pour another lager.
   await submit({ source: 'sale', source_id: sale.id, targets });
   expect(printed.map(({ html }) => html.includes('REPRINT'))).toEqual([false, false, true, false]);
+});
+
+it('prints no second order for drinks that the bar has had on its ticket when the table pays', async () => {
+  updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const house = await restaurantOf(shop);
+  await house.till.openShifts(['owner']);
+  const targets = [printer('Bar', { category_ids: `[${house.drinks}]` }), printer('Desk')];
+  const order = await house.cooking(null, house.beer);
+  const [ticket] = order.tickets;
+  await submit({ job_type: 'kitchen', source: 'kitchen_ticket', source_id: ticket!.id, targets });
+  const { sale } = await house.pay(order);
+  const receipt = await submit({ source: 'sale', source_id: sale.id, targets });
+  expect(outcome(receipt)).toEqual(['sent', 'no_items', 'sent']);
 });
 
 it('names the dishes that are in no printer’s categories, and calls a paper that nobody got a failure', async () => {

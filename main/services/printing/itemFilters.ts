@@ -57,8 +57,8 @@ function saleFilter(ctx: ServiceContext, id: number): ItemFilter | undefined {
     .get(id);
   if (!sale) return undefined;
   const items = ctx.db
-    .prepare<SlipItem & Categorised>(
-      `SELECT i.name, i.quantity, i.note, i.modifiers_json, p.category_id
+    .prepare<SlipItem & Categorised & { id: number }>(
+      `SELECT i.id, i.name, i.quantity, i.note, i.modifiers_json, p.category_id
        FROM sale_items i LEFT JOIN products p ON p.id = i.product_id WHERE i.sale_id = ? ORDER BY i.id`,
     )
     .all(id);
@@ -67,14 +67,32 @@ function saleFilter(ctx: ServiceContext, id: number): ItemFilter | undefined {
      WHERE j.source = 'sale' AND j.source_id = ? AND t.printer_profile_id = ? AND t.status = 'sent'`,
   );
   return filterOf(items, (own, printer) => {
+    const made = new Set(madeFromTickets(ctx, id, printer.id));
+    const asked = own.filter((item) => !made.has(item.id));
+    if (asked.length === 0) return null;
     const reprint = earlier.get(id, printer.id) !== undefined;
-    return renderItemSlip({ ...sale, reprint }, own, printer.name, ...slipSettings(ctx, printer));
+    return renderItemSlip({ ...sale, reprint }, asked, printer.name, ...slipSettings(ctx, printer));
   });
+}
+
+/** The lines of a table's bill that the printer has had as kitchen tickets: they are not to be made again. */
+function madeFromTickets({ db }: ServiceContext, saleId: number, printerId: number): number[] {
+  return db
+    .prepare<{ id: number }>(
+      `SELECT i.id FROM sale_items i JOIN restaurant_order_items o ON o.order_id = i.source_id AND o.product_id = i.product_id
+       WHERE i.sale_id = ? AND i.source_kind = 'restaurant_order' AND o.status <> 'cancelled'
+       GROUP BY i.id HAVING MIN(EXISTS (
+         SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
+         WHERE j.source = 'kitchen_ticket' AND j.source_id = o.kitchen_ticket_id
+           AND t.printer_profile_id = ? AND t.status = 'sent'))`,
+    )
+    .all(saleId, printerId)
+    .map(({ id }) => id);
 }
 
 function filterOf<Item extends Categorised & { name: string }>(
   items: readonly Item[],
-  render: (own: Item[], printer: PrinterProfile) => string,
+  render: (own: Item[], printer: PrinterProfile) => string | null,
 ): ItemFilter {
   const isIn = (categoryIds: readonly number[], { category_id }: Item) =>
     category_id !== null && categoryIds.includes(category_id);

@@ -276,5 +276,11 @@ describe('sending', () => {
         `This quote has been taken up on sale ${sale.receipt_no}.`,
       ]),
     );
+
+    const other = await quote();
+    const { lines } = await shop.call('invoices.toCart', { id: other.id });
+    await till.sell([...lines, till.line(product)], [], { customer_id, invoice_id: other.id });
+    const { html } = await shop.call('invoices.html', { id: other.id });
+    expect(linesOf(html).filter((row) => /^(Total|Paid|Balance)/.test(row))).toEqual(['Total | $10.00']);
   });
 });

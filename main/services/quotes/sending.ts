@@ -21,12 +21,13 @@ export function documentContext(ctx: ServiceContext, id: number): DocumentContex
   const customer = ctx.db
     .prepare<DocumentContext['customer']>('SELECT name, phone, email, address FROM customers WHERE id = ?')
     .get(invoice.customer_id);
+  // Where the sale came to another total, with more goods or a discount, only its receipt adds up.
   const payment = ctx.db
     .prepare<NonNullable<DocumentContext['payment']>>(
       `SELECT paid_total AS paid, balance_due AS balance, total - paid_total - balance_due AS returned, due_date
-       FROM sales WHERE id = ?`,
+       FROM sales WHERE id = ? AND total = ?`,
     )
-    .get(invoice.sale_id);
+    .get(invoice.sale_id, invoice.total);
   return {
     ...head,
     settings: { ...head.settings, paper_width: 'a4' },
