@@ -3,6 +3,7 @@ import { insertRow } from '../../../../main/db/rows.ts';
 import { openShop, type Shop } from '../../../../main/testing/shop.ts';
 import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/till.ts';
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
+import { useApp } from '../../../core/app.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
 import { applyDiscount, setLineSerials } from '../sale/sale.ts';
 import {
@@ -19,6 +20,7 @@ import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
 import { keepCart, putCartAside, returnToCart } from './leftCart.ts';
 import { loadPrices } from './prices.ts';
+import { printReceipt } from './printing.ts';
 import { closeShift, openShift } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
 import { answerTo, changeSale, closeSheet, type Till } from './till.ts';
@@ -50,6 +52,33 @@ const discount = () => changeSale(till, (sale) => applyDiscount(sale, 'order', '
 
 describe('paying', () => {
   beforeEach(() => scan(till, 'TEA-1'));
+
+  test.each([true, false])(
+    'a bar that missed its slip gets it with one press (right to reprint: %s)',
+    async (reprint) => {
+      if (!reprint) shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'sale.reprint'`);
+      useApp.setState(await shop.call('app.bootstrap', undefined, { as: 'cashier' }));
+      const category_id = insertRow(shop.ctx(), 'categories', { name: 'Drinks' });
+      shop.db.prepare('UPDATE products SET category_id = ? WHERE id = ?').run(category_id, tea.id);
+      const bar = { name: 'Bar', kind: 'kitchen', address: 'bar', category_ids: `[${category_id}]` };
+      const printer_profile_id = insertRow(shop.ctx(), 'printer_profiles', bar);
+      await shop.call('printing.saveRoute', { job_type: 'receipt', printer_profile_id });
+      const printed: string[] = [];
+      let hasPaper = false;
+      shop.platform.print = async ({ profile }) => {
+        printed.push(profile!.name);
+        return { ok: hasPaper || profile!.name !== 'Bar', message: 'Out of paper' };
+      };
+      await payNow(till, 'cash', 2000);
+      await printReceipt(till, screen.done()!.result);
+      expect(printed.sort()).toEqual(['Bar', 'Front Desk Printer']);
+
+      hasPaper = true;
+      screen.lastToast()!.actions![0]!.onClick();
+      await vi.waitUntil(() => printed.length > 2);
+      expect(printed.slice(2)).toEqual(['Bar']);
+    },
+  );
 
   test('a double press sells once, and the next sale is a new one', async () => {
     await Promise.all([payNow(till, 'cash', 2000), payNow(till, 'cash', 2000), holdSale(till)]);
