@@ -15,9 +15,9 @@ const INDEXES = [
   'idx_time_clock_day ON time_clock (clock_in, user_id, clock_out) WHERE deleted_at IS NULL',
   'idx_payroll_lines_user ON payroll_lines (user_id, run_id)',
   `idx_worker_tasks_unpaid ON worker_tasks (finished_at) WHERE status = 'done' AND payroll_run_id IS NULL`,
-  // Stock levels in their default order, the sums of stock on hand, and the products that run low.
-  `idx_products_stocked ON products (id, reorder_level, is_active, deleted_at, track_stock)
-     WHERE deleted_at IS NULL AND track_stock = 1`,
+  // Products and stock levels in their default order, the sums of stock on hand, and the products that run low.
+  `idx_products_in_order ON products (id, is_active, track_stock, reorder_level, deleted_at)
+     WHERE deleted_at IS NULL`,
   // Stock levels by reorder level.
   `idx_products_stocked_reorder ON products (reorder_level, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
@@ -47,6 +47,8 @@ const INDEXES = [
      (product_id, created_at, id, movement_type, quantity, warehouse_id, variant_id)`,
   // What a batch holds.
   'idx_stock_movements_batch ON stock_movements (batch_id, quantity) WHERE batch_id IS NOT NULL',
+  // What the bins hold of each product.
+  'idx_bin_stock_goods ON warehouse_bin_stock (product_id, variant_id, bin_id, quantity)',
   // Stock movements sorted by product.
   'idx_products_every_name ON products (name COLLATE NOCASE) WHERE id > 0',
 
@@ -248,9 +250,9 @@ const INDEXES = [
   'idx_products_change ON products (updated_at, is_active) WHERE deleted_at IS NULL',
   'idx_products_reorder ON products (reorder_level, is_active) WHERE deleted_at IS NULL',
   'idx_products_by_category ON products (category_id, is_active) WHERE deleted_at IS NULL',
-  // How many products each unit and brand has.
+  'idx_products_by_brand ON products (brand_id, is_active) WHERE deleted_at IS NULL',
+  // How many products each unit has.
   'idx_products_by_unit ON products (unit_id) WHERE deleted_at IS NULL AND id > 0',
-  'idx_products_by_brand ON products (brand_id) WHERE deleted_at IS NULL AND id > 0',
   // Whether any goods are taxed at a rate.
   'idx_products_taxed ON products (tax_rate_id) WHERE tax_rate_id IS NOT NULL',
   // The highest automatic SKU, to work out the next one.
@@ -270,6 +272,10 @@ const REPLACED = [
   'idx_stock_movements_before',
   'idx_stock_movements_after',
   'idx_inventory_levels_stock',
+  // By `idx_products_in_order`.
+  'idx_products_stocked',
+  // By `idx_bin_stock_goods`.
+  'idx_bin_stock_product',
   'idx_sale_items_source',
   'idx_sale_items_promotion',
   // By `idx_journal_lines_sums` and `idx_sale_payments_totals`.

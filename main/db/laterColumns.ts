@@ -14,6 +14,8 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'dispense_records', column: 'variant_id', type: 'INTEGER' },
   { table: 'pick_list_items', column: 'sale_id', type: 'INTEGER' },
   { table: 'pick_list_items', column: 'sold_elsewhere', type: 'INTEGER NOT NULL DEFAULT 0' },
+  { table: 'pick_list_items', column: 'serials_json', type: 'TEXT' },
+  { table: 'pick_list_items', column: 'out_of_count', type: 'REAL NOT NULL DEFAULT 0' },
   { table: 'woo_links', column: 'stock_hash', type: 'TEXT' },
   { table: 'woo_links', column: 'counted_at', type: 'TEXT' },
   { table: 'backups_log', column: 'device_id', type: 'TEXT' },

@@ -2512,6 +2512,8 @@ export type Tables = {
     picked_quantity: number;
     sale_id: number | null;
     sold_elsewhere: number;
+    serials_json: string | null;
+    out_of_count: number;
   };
   pick_lists: {
     id: number;

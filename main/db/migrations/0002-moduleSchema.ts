@@ -42,7 +42,9 @@ CREATE TABLE pick_list_items (
   quantity REAL NOT NULL,
   picked_quantity REAL NOT NULL DEFAULT 0,
   sale_id INTEGER,
-  sold_elsewhere INTEGER NOT NULL DEFAULT 0
+  sold_elsewhere INTEGER NOT NULL DEFAULT 0,
+  serials_json TEXT,
+  out_of_count REAL NOT NULL DEFAULT 0
 );
 
 CREATE TABLE dispense_records (

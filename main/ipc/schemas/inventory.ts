@@ -190,7 +190,8 @@ export const inventorySchemas = {
       allow_decimals: flag,
     }),
 
-  'serials.available': () => z.object({ product_id: id, for_sale: flag }),
+  'serials.available': () =>
+    z.object({ product_id: id, for_sale: flag, sent_for: z.array(z.string()).optional() }),
   'serials.register': () =>
     z.object({
       product_id: id,

@@ -18,7 +18,7 @@ import {
 } from '../../db/largeLists.ts';
 import { columnNames } from '../../db/links.ts';
 import { inOrder } from '../../db/paginate.ts';
-import type { Tables } from '../../db/tables.ts';
+import type { TableName, Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { HAS_VARIANT_CODE, JOIN_CATEGORY } from '../inventory/goods.ts';
@@ -105,15 +105,14 @@ export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list
 
 /** Sort columns whose values many products share. */
 const GROUPS = new Map<string, Omit<Group, 'dir'>>([
-  [
-    'category_name',
-    {
-      by: 'p.category_id',
-      name: '(SELECT name FROM categories WHERE id = found.value AND deleted_at IS NULL) COLLATE NOCASE',
-    },
-  ],
+  ['category_name', { by: 'p.category_id', name: nameIn('categories') }],
+  ['brand_name', { by: 'p.brand_id', name: nameIn('brands') }],
   ['reorder_level', { by: 'p.reorder_level', name: 'found.value' }],
 ]);
+
+function nameIn(table: TableName): string {
+  return `(SELECT name FROM ${table} WHERE id = found.value AND deleted_at IS NULL) COLLATE NOCASE`;
+}
 
 /** `group` is set when skipping whole groups finds the page faster. */
 function productsThatMatch(

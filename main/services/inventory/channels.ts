@@ -6,13 +6,14 @@ import { saveCsv } from '../settings/saveCsv.ts';
 import { adjustStock } from './adjustments.ts';
 import { listBatches, saveBatch } from './batches.ts';
 import { registerBinHandlers } from './bins/channels.ts';
+import { serialsToOffer } from './bins/sentBefore.ts';
 import { registerCountHandlers } from './counts/channels.ts';
 import { saveStockDocumentCustomFields } from './documentFields.ts';
 import { assertSeesPlaces } from './issues/access.ts';
 import { registerStockIssueHandlers } from './issues/channels.ts';
 import { expiringBatches, listLevels, needsEveryLevel, stockAt } from './levels.ts';
 import { linesWithoutSerials, recordSentSerial } from './sentSerials.ts';
-import { availableSerials, lookupSerial, registerSerials, writeOffSerials } from './serials.ts';
+import { lookupSerial, registerSerials, writeOffSerials } from './serials.ts';
 import { registerTransferHandlers } from './transfers/channels.ts';
 import { listUnitsTable, saveUnits, unitsForMany } from './units.ts';
 import { listBins, listWarehouses, saveBin, saveWarehouse } from './warehouses.ts';
@@ -99,7 +100,7 @@ export function registerInventoryHandlers(): void {
   serve(
     'serials.available',
     { permission: ['product.view', ...sendsGoods], module: 'serials' },
-    availableSerials,
+    serialsToOffer,
   );
   serve('serials.register', { permission: 'product.edit', module: 'serials' }, registerSerials);
   serve('serials.writeOff', { permission: 'product.edit', module: 'serials' }, writeOffSerials);

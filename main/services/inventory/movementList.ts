@@ -112,10 +112,15 @@ function searched(ctx: ServiceContext, list: LargeList, text: string): number[] 
   const [noted, ...notes] = contains(text, { others: ['m.note'] });
   const [named, ...names] = contains(text, { names: ['name'], others: ['sku', 'barcode'] });
   const [coded, ...codes] = contains(text, { others: ['sku', 'barcode'] });
-  const found = `(${noted} OR m.product_id IN (
-    SELECT id FROM products WHERE ${named} UNION SELECT product_id FROM product_variants WHERE ${coded}))`;
+  const goods = allIds(
+    ctx.db,
+    `SELECT id FROM products WHERE ${named} UNION SELECT product_id FROM product_variants WHERE ${coded}`,
+    [...names, ...codes],
+  );
+  // Mostly a document is looked for: reading the notes alone takes half as long.
+  const found = goods.length > 0 ? `(${noted} OR m.product_id IN (SELECT value FROM json_each(?)))` : noted;
   const conditions = [...(inAll ? ['m.id > 0'] : list.conditions), found];
-  const params = [...list.params, ...notes, ...names, ...codes];
+  const params = [...list.params, ...notes, ...(goods.length > 0 ? [JSON.stringify(goods)] : [])];
   return allIds(ctx.db, selectFrom('m.id', { ...list, from, conditions }), params);
 }
 

@@ -189,6 +189,10 @@ export function serialsOf({ serials_json }: { serials_json: string | null }): st
   return Array.isArray(serials) ? serials.map(String) : [];
 }
 
+/** As such a line keeps them. */
+export const numbersOf = (serials: readonly string[]) =>
+  serials.length > 0 ? JSON.stringify(serials) : null;
+
 /**
  * The numbers that a document sent with a line. One that only another computer knew of when the goods left names none
  * (`movedTwice.ts`): its pieces left the shelf in the moment in which its goods did.
@@ -227,6 +231,20 @@ export function landSerials(
     const landed = { status: 'in_stock', warehouse_id, variant_id: unit.variant_id ?? variant_id };
     updateRow(ctx, 'product_serials', unit.id, landed);
   }
+}
+
+/** Units that were struck off are in stock, so that the sale that they were sent for can take them. Returns which. */
+export function putBackStruckOff(
+  ctx: ServiceContext,
+  { product_id, warehouse_id }: Pick<NumberedGoods, 'product_id' | 'warehouse_id'>,
+  serials: readonly string[],
+): string[] {
+  return serials.filter((serial) => {
+    const unit = serialOf(ctx, product_id, serial);
+    if (unit?.status !== 'written_off') return false;
+    updateRow(ctx, 'product_serials', unit.id, { status: 'in_stock', warehouse_id });
+    return true;
+  });
 }
 
 /** Strikes off numbers whose pieces are gone, such as those that a count found missing. It moves no stock. */
@@ -445,7 +463,7 @@ export function serialsOnShelf({ db }: ServiceContext, serials: readonly string[
 /** Those in stock anywhere, or the ones that the till can sell, which lie where it takes its goods from. */
 export function availableSerials(
   ctx: ServiceContext,
-  { product_id, for_sale }: ChannelData<'serials.available'>,
+  { product_id, for_sale }: Omit<ChannelData<'serials.available'>, 'sent_for'>,
 ): Serial[] {
   return ctx.db
     .prepare<Serial>(

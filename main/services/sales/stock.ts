@@ -9,8 +9,9 @@ import type { Tables } from '../../db/tables.ts';
 import { AppError } from '../../errors.ts';
 import { depleteIngredients, ingredientCost } from '../catalogue/modifiers/ingredients.ts';
 import { batchesToSell } from '../inventory/batches.ts';
+import type { SentGoods } from '../inventory/bins/sentBefore.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
-import { moveStock } from '../inventory/portions.ts';
+import { moveStock, portionsToSend, recordPortions, takenOut } from '../inventory/portions.ts';
 
 /**
  * What a sold line takes out of stock. Voids and returns tell the movements apart by their notes: a product's own
@@ -31,7 +32,14 @@ type SoldLine = {
   cost_price: number;
 };
 
-export type StockSale = { id: number; receiptNo: string; warehouseId: number; allowNegative: boolean };
+export type StockSale = {
+  id: number;
+  receiptNo: string;
+  warehouseId: number;
+  allowNegative: boolean;
+  /** What had been sent of the line's goods before. The sale takes these out of the batches that they left. */
+  sent?: readonly SentGoods[];
+};
 
 /**
  * Takes a sold line out of stock, with the ingredients of its options. Returns what it cost in all, or null where that is
@@ -86,6 +94,7 @@ export function deductStock(
     warehouse_id: sale.warehouseId,
     allow_negative: sale.allowNegative,
   } as const;
+  const takeSent = (movement: StockMovementRequest) => takeWhatWasSent(ctx, movement, sale.sent);
 
   if (isSet(product)) {
     const note = english('finance.memo.in_bundle', { source: sale.receiptNo, name: line.name });
@@ -97,7 +106,9 @@ export function deductStock(
         unstocked += quantity * cost_price;
         continue;
       }
-      const movement = { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note };
+      const part = { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note };
+      const movement = takeSent(part);
+      if (!movement) continue;
       // A bundle hands its packs over as they are, so none may have expired. What goes into a dish is the cook's to judge.
       if (product.product_type === 'bundle' && component.track_batches)
         takeFromBatches(ctx, component, movement);
@@ -107,7 +118,7 @@ export function deductStock(
   }
   if (!product.track_stock) return line.cost_price * line.quantity;
 
-  const movement: StockMovementRequest = {
+  const whole: StockMovementRequest = {
     ...sold,
     product_id: product.id,
     variant_id: line.variant_id,
@@ -116,6 +127,8 @@ export function deductStock(
     unit_cost: line.cost_price,
     note: sale.receiptNo,
   };
+  const movement = takeSent(whole);
+  if (!movement) return 0;
   if (product.track_batches && !line.batch_id) takeFromBatches(ctx, product, movement);
   else recordMovement(ctx, movement);
   return 0;
@@ -152,6 +165,24 @@ function componentsOf(ctx: ServiceContext, setId: number, units: number): Compon
     .all(setId)
     .map((component) => ({ ...component, quantity: tidyQuantity(component.quantity * units) }))
     .filter(({ quantity }) => quantity > 0);
+}
+
+/** Returns what is left to take. What was sent is gone, whatever has expired or was oversold since. */
+function takeWhatWasSent<Movement extends StockMovementRequest>(
+  ctx: ServiceContext,
+  movement: Movement,
+  sent: readonly SentGoods[] = [],
+): Movement | null {
+  const goods = sent.find(
+    ({ product_id, variant_id }) =>
+      product_id === movement.product_id && (variant_id ?? 0) === (movement.variant_id ?? 0),
+  );
+  if (!goods?.quantity) return movement;
+  const { quantity, portions } = goods;
+  const taken = portionsToSend(ctx, { ...movement, quantity }, portions);
+  recordPortions(ctx, { ...movement, allow_negative: true }, takenOut(taken));
+  const left = tidyQuantity(movement.quantity + quantity);
+  return left < 0 ? { ...movement, quantity: left } : null;
 }
 
 function takeFromBatches(ctx: ServiceContext, product: BatchedProduct, movement: StockMovementRequest): void {

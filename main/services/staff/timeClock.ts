@@ -54,7 +54,7 @@ function minutesShared(one: Stint, other: Stint): number {
 }
 
 /** A shift lasts for the day on which it began, and one that began in the evening until the next morning. */
-function isOfShift(ctx: ServiceContext, began: string, moment: string): boolean {
+export function isOfShift(ctx: ServiceContext, began: string, moment: string): boolean {
   const longest = dayOf(ctx, began) === dayOf(ctx, moment) ? LONGEST_LIKELY_HOURS : LONGEST_NIGHT_SHIFT;
   return minutesBetween(began, moment) <= longest * 60;
 }

@@ -8,7 +8,7 @@ import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
 import { settlePostings } from '../expenses/postings.ts';
 import { isBackTwice, takeOffBackTwice } from '../inventory/backTwice.ts';
-import { settleSentTwice } from '../inventory/bins/soldPicks.ts';
+import { HAS_PICKS_SINCE, leaveArrivedCounts, settleSentTwice } from '../inventory/bins/soldPicks.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { settleBackInStore } from '../inventory/issues/handOver.ts';
 import { postSentBeside } from '../inventory/shortfalls.ts';
@@ -129,6 +129,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       settleSentTwice(ctx, ids);
     },
   },
+  stock_counts: { when: `status <> 'cancelled' AND ${HAS_PICKS_SINCE}`, settle: leaveArrivedCounts },
   stock_issues: {
     when: `status IN ('received', 'consumed')`,
     documents: { stock_movements: `iif(reference_type = 'stock_issue', reference_id, NULL)` },

@@ -159,8 +159,8 @@ export function daysWorked(
 export function clockEntries(ctx: ServiceContext, { from, to }: Period) {
   const { timezone } = getSettings(ctx.db);
   return ctx.db
-    .prepare<{ user_id: number; uuid: string; clock_in: string; clock_out: string | null }>(
-      `SELECT user_id, uuid, clock_in, clock_out FROM time_clock
+    .prepare<{ user_id: number; clock_in: string; clock_out: string | null }>(
+      `SELECT user_id, clock_in, clock_out FROM time_clock
        WHERE clock_in >= ? AND clock_in < ? AND deleted_at IS NULL ORDER BY clock_in`,
     )
     .all(beginningOf(ctx, from), endOf(ctx, to))

@@ -142,16 +142,18 @@ function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
       `SELECT period_from AS "from", period_to AS "to" FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL`,
     )
     .all()
-    .map((paid) => [beginningOf(ctx, paid.from), endOf(ctx, paid.to)]);
+    .map((paid) => [beginningOf(ctx, paid.from), endOf(ctx, paid.to)] as const);
+  // Without it, every task that was ever left unpaid would be read.
+  const earliest = [begins, ...paidPeriods.map(([start]) => start)].sort()[0];
   return ctx.db
     .prepare<OfPerson & PayFacts['tasks'][number] & { finished_at: string }>(
       `SELECT user_id, uuid, earnings AS amount, stage, pieces, finished_at FROM worker_tasks t
-       WHERE status = 'done' AND payroll_run_id IS NULL AND deleted_at IS NULL AND finished_at < ?
+       WHERE status = 'done' AND payroll_run_id IS NULL AND deleted_at IS NULL AND finished_at >= ? AND finished_at < ?
          AND (finished_at >= ? OR EXISTS (
            SELECT 1 FROM json_each(?) WHERE t.finished_at >= value ->> 0 AND t.finished_at < value ->> 1))
        ORDER BY finished_at`,
     )
-    .all(endOf(ctx, to), begins, JSON.stringify(paidPeriods))
+    .all(earliest, endOf(ctx, to), begins, JSON.stringify(paidPeriods))
     .map(({ finished_at, ...task }) => ({
       ...task,
       pay_model: finished_at < begins ? payThen(task.user_id, finished_at)?.pay_model : undefined,

@@ -301,23 +301,133 @@ test.each(['parked cart', 'lay-by', 'quote', 'pre-order'])(
   },
 );
 
+test('the numbered pieces that were sent for a cart are those that it sells', async () => {
+  const phone = keeper.addProduct('Phone', 4, { track_serials: true });
+  await shop.call('serials.register', { product_id: phone, serials: ['A1', 'A2', 'A3', 'A4'] });
+  await shop.call('warehouse.putaway', { product_id: phone, quantity: 4, to_bin_id: a });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const goods = { id: phone, name: 'Phone', selling_price: 1000 };
+  const lines = [
+    { ...till.line(goods), serials: ['A1'], note: 'For Ada' },
+    { ...till.line(goods), serials: ['A2'] },
+  ];
+  const held = await shop.call('sales.hold', { lines, total: 2000 });
+  const items = [{ product_id: phone, quantity: 3 }];
+  const list = await shop.call('warehouse.savePick', { reference: held.reference, items });
+  await pick(list, 3);
+  await mark(list, 'packed');
+  const sent = [{ item_id: list.items[0]!.id, serials: ['A2', 'A3', 'A4'] }];
+  await shop.call('warehouse.setPickStatus', { id: list.id, status: 'dispatched', lines: sent });
+  const offered = async (sent_for: string[]) => {
+    const units = await shop.call('serials.available', { product_id: phone, for_sale: true, sent_for });
+    return units.map(({ serial }) => serial);
+  };
+  expect(await offered([held.reference])).toEqual(['A2', 'A3', 'A4', 'A1']);
+
+  const { sale } = await till.sell(lines, [till.pay('cash', 2000)], { held_sale_id: held.id });
+  const { serials } = await shop.call('sales.get', { id: sale.id });
+  expect(serials.map(({ serial }) => serial)).toEqual(['A2', 'A3']);
+  expect([keeper.level(phone), await offered([])]).toEqual([1, ['A1']]);
+  expect(await shop.call('serials.lookup', { serial: 'A4' })).toMatchObject([{ status: 'written_off' }]);
+});
+
+test('the batches that were sent for a cart are those that it sells, though they have expired since', async () => {
+  const milk = keeper.addProduct('Milk', 0, { track_batches: true, track_expiry: true });
+  const day = today(shop.ctx());
+  const batch = { product_id: milk, quantity: 3, cost_price: 100 };
+  const saved = await shop.call('products.saveBatch', { ...batch, batch_no: 'OLD', expiry_date: day });
+  await shop.call('warehouse.putaway', { product_id: milk, quantity: 3, to_bin_id: a });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const lines = [till.line({ id: milk, name: 'Milk', selling_price: 1000 }, 3)];
+  const held = await shop.call('sales.hold', { lines, total: 3000 });
+  const items = [{ product_id: milk, quantity: 3 }];
+  const list = await shop.call('warehouse.savePick', { reference: held.reference, items });
+  await pick(list, 3);
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  await shop.call('products.saveBatch', { ...batch, batch_no: 'NEW', expiry_date: '2099-01-01' });
+  const old = saved.rows.find(({ batch_no }) => batch_no === 'OLD')!;
+  shop.db.prepare(`UPDATE product_batches SET expiry_date = '2020-01-01' WHERE id = ?`).run(old.id);
+
+  const { sale } = await till.sell(lines, [till.pay('cash', 3000)], { held_sale_id: held.id });
+  const sold = shop.db.prepare(
+    `SELECT batch_id, quantity FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`,
+  );
+  expect(sold.all(sale.id)).toEqual([{ batch_id: old.id, quantity: -3 }]);
+  const { rows } = await shop.call('products.batches', { productId: milk });
+  expect(rows).toMatchObject([{ batch_no: 'NEW', quantity: 3 }]);
+});
+
 test.each([
-  ['all of them', [11, 12], 9],
-  ['all but those that were lost since', [12, 10, 9], 6],
+  ['all of them', [3], [11, 12], 9],
+  ['all but those that were lost since', [3], [12, 10, 9], 6],
+  ['all but one, of several sales', [1, 1, 1], [11], 8],
 ])(
   'sold goods that a count found on the shelf leave the stock when they are picked: %s',
-  async (_, found, left) => {
+  async (_, quantities, found, left) => {
     await putAway(12, a);
     const till = tillOf(shop);
     await till.openShifts(['owner']);
-    const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
-    const { sale } = await till.sell([line], [till.pay('cash', 3000)]);
+    const receipts: string[] = [];
+    for (const quantity of quantities) {
+      const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, quantity);
+      receipts.push((await till.sell([line], [till.pay('cash', 1000 * quantity)])).sale.receipt_no);
+    }
     const { 1200: before } = till.ledger();
     for (const quantity of found) await count(quantity);
-    const items = [{ product_id: rice, quantity: 3 }];
-    await pick(await shop.call('warehouse.savePick', { reference: sale.receipt_no, items }), 3);
+    for (const [place, quantity] of quantities.entries()) {
+      const wanted = { reference: receipts[place], items: [{ product_id: rice, quantity }] };
+      const list = await shop.call('warehouse.savePick', wanted);
+      await pick(list, quantity);
+      // Back in their bin, they are picked once more.
+      await mark(list, 'cancelled');
+      await pick(await shop.call('warehouse.savePick', wanted), quantity);
+    }
     expect(await whereabouts()).toEqual({ A: 9, waiting: left - 9, reserved: 0 });
     expect(till.ledger()[1200]! - before!).toBe((left - 9) * 100);
+  },
+);
+
+test.each([
+  ['with what was sold there', 0, true, 11, 8],
+  ['with what was sold here', 1, false, 12, 9],
+  ['without what was sold', 1, true, 9, 9],
+])(
+  'another computer counts sold goods while this one, unaware of it, sends them: %s',
+  async (_, seller, isKnown, counted, left) => {
+    const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
+    const tills = shops.map(tillOf);
+    for (const till of tills) await till.openShifts(['owner']);
+    await tills[0]!.product({ name: 'Tea', opening_stock: 12 });
+    await settle();
+    const tea = tills.map((till) => ({
+      id: till.value(`SELECT id FROM products WHERE name = 'Tea'`),
+      name: 'Tea',
+      selling_price: 1000,
+    }));
+    const [there, here] = [shops[0]!, shops[1]!];
+    const bin = insertRow(here.ctx(), 'warehouse_bins', { warehouse_id: here.warehouseId, code: 'A' }, false);
+    const goods = { product_id: tea[1]!.id, quantity: 12 };
+    await here.call('warehouse.putaway', { ...goods, to_bin_id: bin });
+    const till = tills[seller]!;
+    const { sale } = await till.sell([till.line(tea[seller]!, 3)], [till.pay('cash', 3000)]);
+    if (isKnown) await settle();
+    await count(counted, there, tea[0]!.id);
+    const items = [{ ...goods, quantity: 3 }];
+    const { id, ...list } = await here.call('warehouse.savePick', { reference: sale.receipt_no, items });
+    await here.call('warehouse.pickItem', { item_id: list.items[0]!.id, quantity: 3 });
+    for (const status of ['packed', 'dispatched'] as const)
+      await here.call('warehouse.setPickStatus', { id, status });
+    await settle();
+    const stock = tills.map((one, place) => [one.stock(tea[place]!), one.ledger()[1200]]);
+    for (const { db } of shops) assertConsistent(db);
+    await close();
+    expect(stock).toEqual([
+      [left, left * 600],
+      [left, left * 600],
+    ]);
   },
 );
 

@@ -17,7 +17,7 @@ import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { portionsToSend } from '../portions.ts';
-import { takeSerials } from '../serials.ts';
+import { numbersOf, takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
 import { addReserved, getPick, type ItemToPick, movementOf, THE_LEVEL } from './pickLists.ts';
 import type { PickLine, PickList, PickRow, PickStatus } from './records.ts';
@@ -151,10 +151,11 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
 
     const note = english('finance.memo.picked', { number: list.pick_no });
     relocate(ctx, { ...stock, from_bin_id: bin_id, to_bin_id: null, quantity, note });
-    if (isOffStock(line)) leaveCount(ctx, line.sale_id!, { ...stock, quantity, note });
+    let { out_of_count } = line;
+    if (isOffStock(line)) out_of_count += leaveCount(ctx, line.sale_id!, { ...stock, quantity, note });
     else addReserved(ctx, stock, quantity);
     const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
-    updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity }, false);
+    updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity, out_of_count }, false);
     const complete =
       quantity === left &&
       list.items.every((other) => other.id === line.id || other.picked_quantity >= other.quantity);
@@ -277,7 +278,8 @@ function dispatchLine(
     addReserved(ctx, stock, -line.picked_quantity);
     return 0;
   }
-  takeSerials(ctx, { ...stock, quantity: line.picked_quantity }, serials, 'written_off');
+  const gone = takeSerials(ctx, { ...stock, quantity: line.picked_quantity }, serials, 'written_off');
+  if (gone.length > 0) updateRow(ctx, 'pick_list_items', line.id, { serials_json: numbersOf(gone) }, false);
   const unit_cost = stockCost(ctx, line);
   const note = english('finance.memo.dispatched', { number: list.pick_no });
   for (const { batch_id, quantity } of portionsToSend(ctx, { ...stock, quantity: line.picked_quantity })) {
@@ -303,5 +305,7 @@ function returnToBin(ctx: ServiceContext, list: PickRow, line: PickLine): void {
   };
   if (to_bin_id) relocate(ctx, { ...stock, ...putBack });
   if (!isOffStock(line)) addReserved(ctx, stock, -quantity);
-  updateRow(ctx, 'pick_list_items', line.id, { picked_quantity: 0 }, false);
+  // No count until now has what is sold, wherever it lay.
+  const out_of_count = isOffStock(line) ? quantity : 0;
+  updateRow(ctx, 'pick_list_items', line.id, { picked_quantity: 0, out_of_count }, false);
 }

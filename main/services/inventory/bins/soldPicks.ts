@@ -14,6 +14,7 @@ import { takeOutOfCount } from '../counts/lateMovements.ts';
 import { stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
 import { moveStock, settleBatches } from '../portions.ts';
+import { numbersOf, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { levelKey, type Stock } from './binStock.ts';
 import { addReserved, getPick, type ItemToPick, movementOf, partsOf } from './pickLists.ts';
@@ -97,7 +98,7 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
 }
 
 /** Among other words a bare number may be any number. A parked cart may go by a name and a number like +234 80 or 'Ann & Bo'. */
-function isNamed(reference: string, text: string): boolean {
+export function isNamed(reference: string, text: string): boolean {
   const name = text.toLowerCase();
   const listOf = (parts: string[]) => `,${parts.join()},`;
   const parts = partsOf(reference.toLowerCase());
@@ -190,26 +191,89 @@ export function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
 }
 
 /**
- * A count that found more than there should be, once these goods were sold, has found them in their bin. They leave the
- * stock now, so they are put back as of then, and that count no longer has them.
+ * When the first count was applied, since then, that found goods which had been sold, but not picked. Those that it no
+ * longer has don't matter, so the pairs that `leaveCount` writes are left out.
  */
-export function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods): void {
-  const found = ctx.db
-    .prepare<{ before: string | null }>(
-      `SELECT strftime('%Y-%m-%dT%H:%M:%fZ', MIN(created_at), '-0.001 seconds') AS before FROM stock_movements
-       WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND warehouse_id = ? AND movement_type = 'count'
-         AND quantity > 0
-         AND created_at > (SELECT MIN(created_at) FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?)`,
+const FOUND_BY_COUNT = `SELECT MIN(at) AS at FROM (
+    SELECT MIN(i.applied_at, IFNULL(c.run_started_at, i.applied_at)) AS at, i.counted_quantity
+    FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+    WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3)
+  WHERE at > ?4 AND at < ?5 AND ROUND(counted_quantity, 6) > (SELECT ROUND(TOTAL(quantity), 6) FROM stock_movements
+    WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < at
+      AND reference_type IS NOT 'putaway')`;
+
+/**
+ * A count that found more than there should be, once these goods were sold, has found them in their bin. They leave the
+ * stock when they are picked, so they are put back as of then, and that count no longer has them. Returns how many: those
+ * that were picked before, for a list that was cancelled, only matter to the counts since.
+ */
+export function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods, pickedAt = now()): number {
+  const [product_id, variant_id] = levelKey(goods);
+  const cancelled = ctx.db
+    .prepare<{ id: number; out_of_count: number; since: string }>(
+      `SELECT l.id, l.out_of_count, k.updated_at AS since FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+       WHERE l.sale_id = ? AND l.product_id = ? AND IFNULL(l.variant_id, 0) = ? AND l.out_of_count > 0 AND k.status = 'cancelled'`,
     )
-    .get(...levelKey(goods), saleId);
-  if (!found?.before) return;
+    .all(saleId, product_id!, variant_id!);
+  let rest = goods.quantity;
+  for (const { id, out_of_count, since } of cancelled) {
+    const quantity = Math.min(rest, out_of_count);
+    if (quantity === 0) break;
+    leaveCountSince(ctx, since, { ...goods, quantity }, pickedAt);
+    updateRow(ctx, 'pick_list_items', id, { out_of_count: tidyQuantity(out_of_count - quantity) }, false);
+    rest = tidyQuantity(rest - quantity);
+  }
+  const sold = ctx.db.prepare<{ at: string }>(
+    `SELECT MIN(created_at) AS at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`,
+  );
+  const isFound =
+    rest > 0 && leaveCountSince(ctx, sold.get(saleId)!.at, { ...goods, quantity: rest }, pickedAt);
+  return isFound ? goods.quantity : tidyQuantity(goods.quantity - rest);
+}
+
+function leaveCountSince(ctx: ServiceContext, since: string, goods: SoldGoods, pickedAt: string): boolean {
+  const found = ctx.db.prepare<{ at: string | null }>(FOUND_BY_COUNT);
+  const { at } = found.get(...levelKey(goods), since, pickedAt)!;
+  if (!at) return false;
   const { quantity, allow_negative: _, ...stock } = goods;
   const moved = { ...stock, reference_type: 'putaway', reference_id: null, user_id: ctx.user?.id };
   const unit_cost = stockCost(ctx, stock);
+  const created_at = new Date(Date.parse(at) - 1).toISOString();
   // Both in the same way, so that neither changes what the stock is worth.
-  const back = { ...moved, unit_cost, movement_type: 'transfer_in', quantity, created_at: found.before };
+  const back = { ...moved, unit_cost, movement_type: 'transfer_in', quantity, created_at };
   recordLateMovement(ctx, back);
-  recordLateMovement(ctx, { ...back, movement_type: 'transfer_out', quantity: -quantity, created_at: now() });
+  recordLateMovement(ctx, {
+    ...back,
+    movement_type: 'transfer_out',
+    quantity: -quantity,
+    created_at: pickedAt,
+  });
+  return true;
+}
+
+/** SQL for the lines of a count `c` that were picked here while this computer hadn't heard of it. */
+const PICKED_SINCE = `FROM pick_lists k JOIN pick_list_items l ON l.pick_list_id = k.id
+  WHERE k.warehouse_id = c.warehouse_id AND k.status NOT IN ('open', 'cancelled') AND k.updated_at > c.created_at
+    AND l.sale_id IS NOT NULL AND NOT l.sold_elsewhere AND l.picked_quantity > l.out_of_count`;
+
+export const HAS_PICKS_SINCE = `EXISTS (SELECT 1 ${PICKED_SINCE.replaceAll('c.', 'stock_counts.')})`;
+
+/** Counts by other computers may have found what was picked here since. */
+export function leaveArrivedCounts(ctx: ServiceContext, countIds: readonly number[]): void {
+  const picked = ctx.db.prepare<{ id: number; list: number; at: string | null }>(
+    `SELECT l.id, k.id AS list, (SELECT MIN(created_at) FROM stock_movements m
+       WHERE reference_type = 'pick_list' AND reference_id = k.id AND product_id = l.product_id AND bin_id IS NOT NULL) AS at
+     FROM stock_counts c CROSS JOIN ${PICKED_SINCE.slice('FROM '.length)} AND c.id = ?`,
+  );
+  for (const countId of countIds)
+    for (const { id, list: listId, at } of picked.all(countId)) {
+      const list = getPick(ctx, listId);
+      const line = list.items.find((one) => one.id === id)!;
+      const quantity = tidyQuantity(line.picked_quantity - line.out_of_count);
+      const note = english('finance.memo.picked', { number: list.pick_no });
+      const left = at ? leaveCount(ctx, line.sale_id!, { ...movementOf(list, line), quantity, note }, at) : 0;
+      if (left) updateRow(ctx, 'pick_list_items', id, { out_of_count: line.picked_quantity }, false);
+    }
 }
 
 /** What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. */
@@ -238,55 +302,6 @@ export function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, 
   addReserved(ctx, stock, -line.picked_quantity);
 }
 
-export type SaleToCome = {
-  id: number;
-  warehouse_id: number;
-  /** Whatever was sent before is for another sale. */
-  sold_at?: string;
-  /** The number of the parked cart or the quote that is rung up, which doesn't lead to the sale yet. */
-  known_as?: string;
-};
-
-/**
- * An online order may be packed and sent before it comes in as a sale, and a parked cart before it is rung up. The sale
- * takes their goods out of stock once more. So what a list that names it has sent comes back first, and the list leaves it
- * to the sale. Returns how much that is.
- */
-export function bringBackSent(ctx: ServiceContext, sale: SaleToCome, goods: ItemToPick): number {
-  const { product_id, variant_id, quantity } = goods;
-  const lists = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT DISTINCT k.id FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
-       WHERE l.product_id = ? AND IFNULL(l.variant_id, 0) = ? AND l.sale_id IS NULL AND l.picked_quantity > 0
-         AND k.status = 'dispatched' AND k.dispatched_at >= ? AND k.reference IS NOT NULL ORDER BY k.id`,
-    )
-    .all(product_id, variant_id || 0, sale.sold_at ?? '')
-    .map(({ id }) => getPick(ctx, id))
-    .filter((list) =>
-      sale.known_as
-        ? isNamed(list.reference!, sale.known_as)
-        : salesNamed(ctx, list.reference, list.warehouse_id, list.items).some(
-            (named) => named.sale_id === sale.id,
-          ),
-    );
-  let left = quantity;
-  for (const list of lists)
-    for (const line of list.items) {
-      const isSame = line.product_id === product_id && (line.variant_id ?? 0) === (variant_id || 0);
-      const sent = isSame && !line.sale_id && !line.leaves_with ? Math.min(left, line.picked_quantity) : 0;
-      if (sent <= 0) continue;
-      left = tidyQuantity(left - sent);
-      giveLineToSale(ctx, line, { sale_id: sale.id, quantity: sent, sold_elsewhere: 0 });
-      const unit_cost = stockCost(ctx, line);
-      const note = english('finance.memo.dispatched', { number: list.pick_no });
-      const back = { ...movementOf(list, line), warehouse_id: sale.warehouse_id, unit_cost, note };
-      // The stock history takes a pick list's `transfer_in` for goods that only left their bin.
-      moveStock(ctx, { ...back, movement_type: 'transfer_out', quantity: sent, allow_negative: true });
-      postStockValue(ctx, { sold: -roundMoney(sent * unit_cost) }, note);
-    }
-  return tidyQuantity(quantity - left);
-}
-
 /** Two computers that worked apart may each have sent what was sold once. The shop got it back once, and the rest is gone. */
 export function settleSentTwice(ctx: ServiceContext, saleIds: readonly number[]): void {
   for (const id of saleIds)
@@ -313,14 +328,21 @@ function leaveToSale(ctx: ServiceContext, list: PickList, sale: Named): void {
 }
 
 /** Returns what is left of the line for others. */
-function giveLineToSale(ctx: ServiceContext, line: PickLine, sold: PartSold) {
-  const part = { ...sold, picked_quantity: sold.quantity };
+export function giveLineToSale(
+  ctx: ServiceContext,
+  line: PickLine,
+  sold: PartSold,
+  serials: readonly string[] = [],
+) {
+  const part = { ...sold, picked_quantity: sold.quantity, serials_json: numbersOf(serials) };
   const quantity = tidyQuantity(line.quantity - sold.quantity);
   const picked_quantity = tidyQuantity(line.picked_quantity - sold.quantity);
   if (quantity > 0) {
     const goods = pick(line, ['pick_list_id', 'product_id', 'variant_id', 'name', 'bin_id']);
     insertRow(ctx, 'pick_list_items', { ...goods, ...part }, false);
-    updateRow(ctx, 'pick_list_items', line.id, { quantity, picked_quantity }, false);
+    const left = serialsOf(line).filter((serial) => !serials.includes(serial));
+    const rest = { quantity, picked_quantity, serials_json: numbersOf(left) };
+    updateRow(ctx, 'pick_list_items', line.id, rest, false);
   } else updateRow(ctx, 'pick_list_items', line.id, part, false);
   return { quantity, picked_quantity };
 }

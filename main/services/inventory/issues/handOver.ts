@@ -31,7 +31,7 @@ import {
   takenOut,
   withRest,
 } from '../portions.ts';
-import { landSerials, serialsSentWith, takeSerials } from '../serials.ts';
+import { landSerials, numbersOf, serialsSentWith, takeSerials } from '../serials.ts';
 import { fromStock } from '../units.ts';
 import { assertIssuingOn, requirePermission } from './access.ts';
 import { issueLines, needsApproval, requireIssue } from './issues.ts';
@@ -143,7 +143,7 @@ function handOverLine(
     quantity_received: consumed ? quantity : 0,
     batch_id: portions.length === 1 ? portions[0]!.batch_id : null,
     unit_cost,
-    serials_json: serials.length > 0 ? JSON.stringify(serials) : null,
+    serials_json: numbersOf(serials),
   };
   updateRow(ctx, 'stock_issue_items', line.id, handed, false);
   return { quantity, unit_cost };

@@ -11,9 +11,10 @@ import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { readProduct } from '../../catalogue/productRows.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
-import { bringBackSent } from '../../inventory/bins/soldPicks.ts';
+import { bringBackSent, type SentGoods } from '../../inventory/bins/sentBefore.ts';
 import { costOf, isRestricted, stockCost } from '../../inventory/goods.ts';
 import { moveStock } from '../../inventory/portions.ts';
+import { sellSerials } from '../../inventory/serials.ts';
 import { firstStocked, postingStockValue } from '../../inventory/stockValue.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { postedCosts } from '../../sales/checkout/posting.ts';
@@ -225,20 +226,30 @@ export function importOrder(
   const warnings: string[] = [];
   const taxRates = ctx.db.prepare<TaxRate>('SELECT id, rate FROM tax_rates').all();
   const stockSale = { id, receiptNo: header.receipt_no, warehouseId, allowNegative: true };
+  const sentOf = lines.map((line, place) =>
+    line.product ? addBackWhatHasLeft(run, order, line, place, stockSale) : [],
+  );
   const items = lines.map((line, place) => {
-    if (line.product) addBackWhatHasLeft(run, order, line, place, stockSale);
-    const line_cost = line.product ? takeSoldLine(ctx, line.product, line, stockSale) : null;
+    const sent = sentOf[place]!;
+    const line_cost = line.product ? takeSoldLine(ctx, line.product, line, { ...stockSale, sent }) : null;
     const item = { ...saleItem(id, line, taxRates), line_cost };
-    insertRow(ctx, 'sale_items', item, false);
+    const sale_item_id = insertRow(ctx, 'sale_items', item, false);
+    for (const { serials, ...goods } of sent) {
+      const pieces = { ...goods, serials, quantity: serials.length, name: line.name };
+      sellSerials(ctx, { ...pieces, sale_id: id, sale_item_id, customer_id });
+    }
     return item;
   });
   const { cost_total, service_cost } = postedCosts(ctx, items);
   updateRow(ctx, 'sales', id, { cost_total }, false);
-  for (const line of lines) {
+  for (const [place, line] of lines.entries()) {
     if (line.product) {
       const sold = { ...line, product_id: line.product.id, name: line.product.name };
-      for (const { name } of numberedGoods(sold, readProduct(ctx, line.product.id)!))
-        warnings.push(english('errors.stored.store_order_serial', { number, name }));
+      const known = (id: number) =>
+        sentOf[place]!.find((sent) => sent.product_id === id)?.serials.length ?? 0;
+      for (const { product_id, name, quantity } of numberedGoods(sold, readProduct(ctx, line.product.id)!))
+        if (known(product_id) < quantity)
+          warnings.push(english('errors.stored.store_order_serial', { number, name }));
       if (isRestricted(ctx, line.product))
         warnings.push(english('errors.stored.store_order_prescription', { number, name: line.product.name }));
     } else if (line.kind === 'item') {
@@ -383,7 +394,7 @@ function receiptNo({ ctx, connection }: StoreRun, { number, remote_id }: MappedO
 /**
  * Goods that a pick list sent for the order are off the stock already. Those that were counted after an order was completed
  * had left by then, whether the store or the till has counted them. Deducted again, they would be missing on both sides.
- * What open orders held was counted here.
+ * What open orders held was counted here. Returns what the pick lists sent.
  */
 function addBackWhatHasLeft(
   run: StoreRun,
@@ -391,16 +402,15 @@ function addBackWhatHasLeft(
   line: OrderedLine,
   place: number,
   { id, warehouseId: warehouse_id }: StockSale,
-): void {
+): SentGoods[] {
   const { ctx } = run;
   const sale = { id, warehouse_id, sold_at: secondsBefore(created_at, CLOCK_ERROR) };
-  for (const { id: product_id, variant_id, quantity: sold } of stockedGoods(ctx, line)) {
-    const quantity = tidyQuantity(
-      sold - bringBackSent(ctx, sale, { product_id, variant_id, quantity: sold }),
-    );
-    if (!completed_at || quantity === 0) continue;
+  return stockedGoods(ctx, line).map(({ id: product_id, variant_id, quantity: sold }) => {
+    const sent = bringBackSent(ctx, sale, { product_id, variant_id, quantity: sold });
+    const quantity = tidyQuantity(sold - sent.quantity);
+    if (!completed_at || quantity === 0) return sent;
     const countedAt = lastCounted(run, { product_id, variant_id }, warehouse_id);
-    if (!countedAt || completed_at > countedAt) continue;
+    if (!countedAt || completed_at > countedAt) return sent;
     const note = english('finance.memo.sold_before_counted');
     const goods = findRow(ctx, 'products', product_id)!.uuid;
     takeInOnce(run, 'order', `${remote_id}:${place}:${goods}`, () =>
@@ -416,7 +426,8 @@ function addBackWhatHasLeft(
         }),
       ),
     );
-  }
+    return sent;
+  });
 }
 
 /** When stock of the goods was first entered, here or in the store, or later counted on the shelf. */

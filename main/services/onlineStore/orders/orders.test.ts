@@ -156,21 +156,23 @@ describe('orders from the online store', () => {
   });
 
   it('takes goods out of stock once that were packed and sent before the order came in', async () => {
-    const { shop, web, kettle, stock, sync } = await sellingKettles();
-    updateSettings(shop.ctx(), { business_type: 'wholesale', modules: { warehouse: true, ecommerce: true } });
+    const { shop, addProduct, web, kettle, stock, sync, messages } = await sellingKettles();
+    const modules = { warehouse: true, ecommerce: true, serials: true };
+    updateSettings(shop.ctx(), { business_type: 'wholesale', modules });
     const till = tillOf(shop);
     const product_id = till.value(`SELECT id FROM products WHERE sku = 'KETTLE'`);
     const bin = { warehouse_id: shop.warehouseId, code: 'A', is_active: true };
     const bin_id = insertRow(shop.ctx(), 'warehouse_bins', bin, false);
     await shop.call('warehouse.putaway', { product_id, quantity: 10, to_bin_id: bin_id });
-    async function send(reference: string, quantity: number) {
+    async function send(reference: string, quantity: number, goods = product_id, serials: string[] = []) {
       const { items, id } = await shop.call('warehouse.savePick', {
         reference,
-        items: [{ product_id, quantity }],
+        items: [{ product_id: goods, quantity }],
       });
-      await shop.call('warehouse.pickItem', { item_id: items[0]!.id, quantity });
-      for (const status of ['packed', 'dispatched'] as const)
-        await shop.call('warehouse.setPickStatus', { id, status });
+      const item_id = items[0]!.id;
+      await shop.call('warehouse.pickItem', { item_id, quantity });
+      await shop.call('warehouse.setPickStatus', { id, status: 'packed' });
+      await shop.call('warehouse.setPickStatus', { id, status: 'dispatched', lines: [{ item_id, serials }] });
     }
 
     const order = web.placeOrder(kettle, 4, { date_created_gmt: gmtIn(-60) });
@@ -187,6 +189,18 @@ describe('orders from the online store', () => {
     web.changeOrder(order.id, { status: 'cancelled' });
     await sync();
     expect(stock()).toBe(8);
+
+    const phone = await addProduct('Phone', { track_serials: true, opening_stock: 2 });
+    await shop.call('serials.register', { product_id: phone, serials: ['A1', 'A2'] });
+    await shop.call('warehouse.putaway', { product_id: phone, quantity: 2, to_bin_id: bin_id });
+    const line = { product_id: 0, name: 'Phone', sku: 'PHONE', quantity: 1, subtotal: '9.00', total: '9.00' };
+    const { id } = web.placeOrder(kettle, 1, { line_items: [line], date_created_gmt: gmtIn(-60) });
+    await send(`#${id}`, 1, phone, ['A2']);
+    await sync();
+    expect(await shop.call('serials.withoutSerial', { product_id: phone })).toEqual([]);
+    const [piece] = await shop.call('serials.lookup', { serial: 'A2' });
+    expect(piece).toMatchObject({ status: 'sold', receipt_no: expect.stringContaining(`${id}`) });
+    expect(messages('order.warning')).toEqual([]);
     assertConsistent(shop.db);
   });
 

@@ -1,16 +1,16 @@
 import { modifierTotal } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
-import { numberedGoods } from '../../../../shared/inventory/serials.ts';
+import { normaliseSerial, numberedGoods } from '../../../../shared/inventory/serials.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
-import { findRow, insertRow } from '../../../db/rows.ts';
+import { insertRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
-import { bringBackSent, type SaleToCome } from '../../inventory/bins/soldPicks.ts';
+import { bringBackSent, type RungUp, type SentGoods } from '../../inventory/bins/sentBefore.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -79,16 +79,40 @@ export function insertSale(
   return { id, receipt_no, created_at };
 }
 
-/** Pieces with serial numbers stay out: the till sells others than those that were sent. */
+/** By the lines, what was sent for the cart, the quote or the orders that they come from. The sale takes it once more. */
 export function bringBackLines(
   { ctx, warehouseId: warehouse_id }: CheckoutRequest,
-  sale: Omit<SaleToCome, 'warehouse_id'>,
+  id: number,
   lines: readonly SaleLine[],
-): void {
-  for (const line of lines)
-    for (const { id: product_id, ...goods } of stockedGoods(ctx, line))
-      if (!findRow(ctx, 'products', product_id)?.track_serials)
-        bringBackSent(ctx, { ...sale, warehouse_id }, { ...goods, product_id });
+  rungUp: readonly RungUp[],
+): SentGoods[][] {
+  if (rungUp.length === 0) return [];
+  const sale = { id, warehouse_id, rungUp };
+  const named = numbersNamed(lines);
+  return lines.map((line) =>
+    stockedGoods(ctx, line).map(({ id: product_id, ...goods }) =>
+      bringBackSent(ctx, sale, { ...goods, product_id }, named),
+    ),
+  );
+}
+
+const numbersNamed = (lines: readonly SaleLine[]) =>
+  new Set(lines.flatMap(({ serials }) => serials.map(normaliseSerial)));
+
+/** Whichever pieces the cart names, those that were sent for it are the ones that it sells. */
+function piecesSold(sent: readonly SentGoods[], lines: readonly SaleLine[]) {
+  const named = numbersNamed(lines);
+  const pieces = sent.flatMap(({ serials, ...goods }) => serials.map((serial) => ({ ...goods, serial })));
+  const others = pieces.filter(({ serial }) => !named.has(serial));
+  return (goods: { product_id: number; variant_id?: number | null }, chosen: readonly string[]) => {
+    const isOfGoods = (piece: (typeof pieces)[number]) =>
+      piece.product_id === goods.product_id && (piece.variant_id ?? 0) === (goods.variant_id ?? 0);
+    return chosen.map(normaliseSerial).map((serial) => {
+      if (pieces.some((piece) => isOfGoods(piece) && piece.serial === serial)) return serial;
+      const place = others.findIndex(isOfGoods);
+      return place < 0 ? serial : others.splice(place, 1)[0]!.serial;
+    });
+  };
 }
 
 /** Writes each line and takes its stock, its ingredients and its serial numbers. Returns the lines with what they cost. */
@@ -97,11 +121,13 @@ export function recordLines(
   sale: NewSale,
   lines: readonly SaleLine[],
   totals: SaleTotals,
+  sent: readonly SentGoods[][],
 ): CostedSaleLine[] {
   const { ctx, input, settings, warehouseId, registered, promised } = request;
   const allowNegative = settings.pos.allow_negative_stock;
   const keepsSerials = moduleEnabled(ctx.db, 'serials');
   const stockSale = { id: sale.id, receiptNo: sale.receipt_no, warehouseId, allowNegative };
+  const soldPieces = piecesSold(sent.flat(), lines);
   return lines.map((priced, index) => {
     const own_discount = totals.ownDiscounts[index]!;
     // A promotion takes nothing off work that is paid already, and is then not used up either.
@@ -113,7 +139,11 @@ export function recordLines(
     const giver = givesOrderDiscount(input) ? request.givenAwayBy : giverOf(request, line);
     const agreed = discounted && !line.promotion_id && source && !givesOrderDiscount(input);
     // What the guests have eaten is gone, whatever the stock on record says.
-    const eaten = { ...stockSale, allowNegative: allowNegative || source?.kind === 'restaurant_order' };
+    const eaten = {
+      ...stockSale,
+      allowNegative: allowNegative || source?.kind === 'restaurant_order',
+      sent: sent[index],
+    };
     const line_cost = takeSoldLine(ctx, product, line, eaten);
     const item = {
       sale_id: sale.id,
@@ -155,7 +185,8 @@ export function recordLines(
       // The last takes all that are left, so that one too many is refused.
       const own = serials.splice(0, place < numbered.length - 1 ? goods.quantity : serials.length);
       const customer_id = registered?.id;
-      sellSerials(ctx, { ...goods, serials: own, sale_id: sale.id, sale_item_id, customer_id });
+      const pieces = { ...goods, serials: soldPieces(goods, own) };
+      sellSerials(ctx, { ...pieces, sale_id: sale.id, sale_item_id, customer_id });
     }
     return { ...priced, line_cost };
   });

@@ -645,12 +645,42 @@ test('work can be paid as soon as the cart shows it, and nothing of it is kept u
   expect(desk.dump()).toEqual(before);
 });
 
-test('work that changed under the cashier is billed again, and nothing is taken', async () => {
-  const id = plainTradeOf(shop).addJob(await desk.customer(), 4000);
-  await loadWork(till, { kind: 'repair_job', id, part: 'balance' });
-  shop.db.prepare('UPDATE repair_jobs SET total = 6000').run();
-  await payNow(till, 'card');
-  expect([saleCount(), screen.cart(), screen.total()]).toEqual([0, ['2 × Labour'], 6000]);
+test.each([
+  ['its price', 'total = 6000', { due: 6000, customer: null }],
+  ['a deposit taken at another till', 'deposit = 1000', { due: 3000, customer: null }],
+  ['its customer', `customer_id = (SELECT MAX(id) FROM customers)`, { due: 4000, customer: 'Ada' }],
+])(
+  'work that changed under the cashier is billed again, and nothing is taken: %s',
+  async (_, change, now) => {
+    await desk.customer({ name: 'Ada' });
+    const id = plainTradeOf(shop).addJob(desk.value('SELECT id FROM customers WHERE is_walk_in = 1'), 4000);
+    await loadWork(till, { kind: 'repair_job', id, part: 'balance' });
+    shop.db.exec(`UPDATE repair_jobs SET ${change}`);
+    await payNow(till, 'card');
+    const { priced, sale } = till.getState();
+    const shown = { due: priced.due, customer: sale.customer?.name ?? null };
+    expect([saleCount(), screen.cart(), shown]).toEqual([0, ['2 × Labour'], now]);
+    await payNow(till, 'card');
+    expect(saleCount()).toBe(1);
+  },
+);
+
+test('a lay-by on which another till took money meanwhile is collected for what is left', async () => {
+  await scan(till, 'TEA-1');
+  await choose(await desk.customer());
+  await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+  const [layby] = await heldList();
+  await resumeHeld(till, layby!);
+  const instalment = { id: layby!.id, amount: 200, payment_method_id: desk.methodId('cash') };
+  await shop.call('layby.pay', instalment, { as: 'cashier' });
+  const payCard = () => {
+    const method = till.host.app().payment_methods!.find(({ code }) => code === 'card')!;
+    return complete(till, [{ method, amount: till.getState().priced.due }]);
+  };
+  await payCard();
+  expect([saleCount(), till.getState().priced.due]).toEqual([0, 500]);
+  await payCard();
+  expect(screen.done()?.result).toMatchObject({ sale: { total: 1000, balance_due: 0 } });
 });
 
 test('a cart with work is neither held nor laid by', async () => {

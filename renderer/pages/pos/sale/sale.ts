@@ -100,6 +100,12 @@ export const isDepositCart = (sale: Sale) => sale.lines.some((line) => line.sour
 export const selectedLine = (sale: Sale) => sale.lines.find((line) => line.key === sale.selected);
 export const serialsInCart = (sale: Sale) => sale.lines.flatMap((line) => line.serials ?? []);
 
+/** The numbers of what the cart was loaded from, by which goods may have been packed and sent already. */
+export function knownAs({ held, quote, work }: Sale): string[] {
+  const preorders = work.filter(({ bill }) => bill.source.kind === 'preorder').map(({ bill }) => bill.ref);
+  return [held?.reference, quote?.no, ...preorders].flatMap((name) => name ?? []);
+}
+
 export function itemCount({ lines }: Sale): number {
   return tidyQuantity(lines.reduce((count, line) => count + line.quantity, 0));
 }

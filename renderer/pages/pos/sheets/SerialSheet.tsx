@@ -20,6 +20,8 @@ export type SerialSheetProps = {
   variantId?: number | null;
   /** The serial numbers already in the cart. */
   taken: readonly string[];
+  /** The numbers of the parked cart, the quote or the orders in the cart, for which some may have been sent. */
+  sentFor: readonly string[];
   /** How many must be chosen; any number where absent. The newest choice then replaces the oldest. */
   wanted?: number;
   onChoose: (serials: string[]) => void;
@@ -27,15 +29,30 @@ export type SerialSheetProps = {
 };
 
 /** Which units of a serialised product leave the shop: tapped, typed or scanned one after the other. */
-export function SerialSheet({ product, variantId, taken, wanted, onChoose, onClose }: SerialSheetProps) {
+export function SerialSheet({
+  product,
+  variantId,
+  taken,
+  sentFor,
+  wanted,
+  onChoose,
+  onClose,
+}: SerialSheetProps) {
   const { t } = useT();
-  const units = useQuery('serials.available', { product_id: product.id, for_sale: true });
-  const [picked, setPicked] = useState<string[]>([]);
+  const units = useQuery('serials.available', {
+    product_id: product.id,
+    for_sale: true,
+    sent_for: [...sentFor],
+  });
+  const [touched, setPicked] = useState<string[]>();
   const [text, setText] = useState('');
   const [problem, setProblem] = useState('');
-  const offered = (units.data ?? [])
-    .filter((unit) => fitsVariant(unit, variantId) && !taken.includes(unit.serial))
-    .map((unit) => unit.serial);
+  const free = (units.data ?? []).filter(
+    (unit) => fitsVariant(unit, variantId) && !taken.includes(unit.serial),
+  );
+  const offered = free.map((unit) => unit.serial);
+  const sent = free.filter((unit) => unit.status !== 'in_stock').map((unit) => unit.serial);
+  const picked = touched ?? sent.slice(0, wanted ?? 0);
   // A unit sold at another till meanwhile loses its tile, and could not be unpicked.
   const chosen = picked.filter((serial) => offered.includes(serial));
 

@@ -23,7 +23,7 @@ import { changeSale, openSheet } from '../actions/till.ts';
 import { workLabel } from '../actions/work.ts';
 import { useCanDiscount } from '../cart/parts.tsx';
 import { type Item, nameAndPrice } from '../sale/lines.ts';
-import { billOf, removeDiscount, serialsInCart, setLineNote, setLineSerials } from '../sale/sale.ts';
+import { billOf, knownAs, removeDiscount, serialsInCart, setLineNote, setLineSerials } from '../sale/sale.ts';
 import {
   DiscountSheet,
   LineSheet,
@@ -54,11 +54,13 @@ export function Variants({ item, onClose }: Closes & { item: Item }) {
 
 export function Serials({ item, onClose }: Closes & { item: Item }) {
   const till = useTill();
+  const sale = useTillState((state) => state.sale);
   return (
     <SerialSheet
       product={{ id: item.product.id, name: goodsName(item.product, item.variant) }}
       variantId={item.variant?.id}
-      taken={serialsInCart(useTillState((state) => state.sale))}
+      taken={serialsInCart(sale)}
+      sentFor={knownAs(sale)}
       onChoose={(serials) => addChosen(till, { ...item, serials })}
       onClose={onClose}
     />
@@ -81,6 +83,7 @@ export function LineSerials({ lineKey, onClose }: Closes & { lineKey: string }) 
       product={{ id: asked.product_id, name: asked.name }}
       variantId={asked.variant_id}
       taken={serialsInCart(sale).filter((serial) => !own.includes(serial))}
+      sentFor={knownAs(sale)}
       wanted={asked.quantity}
       onChoose={(serials) => {
         const given = [...answers, serials];

@@ -1,0 +1,122 @@
+import { english } from '../../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../../shared/money.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import type { ServiceContext } from '../../../context.ts';
+import type { Tables } from '../../../db/tables.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { batchAt } from '../batches.ts';
+import { stockCost } from '../goods.ts';
+import { moveStock, type Portion, portionsBack, stillOutOfBatches } from '../portions.ts';
+import { availableSerials, putBackStruckOff, serialsOf } from '../serials.ts';
+import { postStockValue } from '../stockValue.ts';
+import { getPick, type ItemToPick, movementOf } from './pickLists.ts';
+import type { PickLine, PickList } from './records.ts';
+import { giveLineToSale, isNamed, salesNamed } from './soldPicks.ts';
+
+/** An online order may be packed and sent before it comes in as a sale, and a parked cart before it is rung up. */
+
+/** The parked cart, the quote or the order that is rung up. Its number doesn't lead to the sale yet. */
+export type RungUp = { known_as: string; sold_at?: string };
+
+type SaleToCome = {
+  id: number;
+  warehouse_id: number;
+  /** Whatever was sent before is for another sale. */
+  sold_at?: string;
+  rungUp?: readonly RungUp[];
+};
+
+/** What was sent of some goods, by its batches and numbers. */
+export type SentGoods = Pick<ItemToPick, 'product_id' | 'variant_id' | 'quantity'> & {
+  portions: Portion[];
+  serials: string[];
+};
+
+type Goods = Pick<ItemToPick, 'product_id' | 'variant_id'>;
+
+type Dispatched = { id: number; reference: string; dispatched_at: string };
+
+const isSentFor = ({ reference, dispatched_at }: Dispatched, rungUp: readonly RungUp[]) =>
+  rungUp.some(({ known_as, sold_at = '' }) => dispatched_at >= sold_at && isNamed(reference, known_as));
+
+/** The lines that left the stock without a sale, on lists that `isFor` it. */
+function linesSent(
+  ctx: ServiceContext,
+  { product_id, variant_id }: Goods,
+  isFor: (list: Dispatched) => boolean,
+): { list: PickList; line: PickLine }[] {
+  const isSame = (line: PickLine) =>
+    line.product_id === product_id && (variant_id == null || (line.variant_id ?? 0) === variant_id);
+  return ctx.db
+    .prepare<Dispatched>(
+      `SELECT DISTINCT k.id, k.reference, k.dispatched_at FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+       WHERE l.product_id = ? AND l.sale_id IS NULL AND l.picked_quantity > 0
+         AND k.status = 'dispatched' AND k.reference IS NOT NULL ORDER BY k.id`,
+    )
+    .all(product_id)
+    .filter(isFor)
+    .map(({ id }) => getPick(ctx, id))
+    .flatMap((list) => list.items.map((line) => ({ list, line })))
+    .filter(({ line }) => isSame(line) && !line.sale_id && !line.leaves_with && line.picked_quantity > 0);
+}
+
+/**
+ * The sale takes its goods out of stock once more. So what a list that names it has sent comes back first, and the list
+ * leaves it to the sale. Of numbered pieces, those that the sale names come before others.
+ */
+export function bringBackSent(
+  ctx: ServiceContext,
+  sale: SaleToCome,
+  goods: ItemToPick,
+  named: ReadonlySet<string> = new Set(),
+): SentGoods {
+  const { product_id, variant_id, quantity } = goods;
+  const sent: SentGoods = { product_id, variant_id, quantity: 0, portions: [], serials: [] };
+  const isFor = (sentList: Dispatched) => {
+    if (sale.rungUp) return isSentFor(sentList, sale.rungUp);
+    if (sentList.dispatched_at < (sale.sold_at ?? '')) return false;
+    const { reference, warehouse_id, items } = getPick(ctx, sentList.id);
+    return salesNamed(ctx, reference, warehouse_id, items).some((one) => one.sale_id === sale.id);
+  };
+  for (const { list, line } of linesSent(ctx, { product_id, variant_id: variant_id || 0 }, isFor)) {
+    const part = Math.min(tidyQuantity(quantity - sent.quantity), line.picked_quantity);
+    if (part <= 0) break;
+    const numbers = serialsOf(line).sort((a, b) => Number(named.has(b)) - Number(named.has(a)));
+    const serials = numbers.slice(0, part);
+    const left = movementOf(list, line);
+    const portions = portionsBack(stillOutOfBatches(ctx, left), part).map((portion) => ({
+      ...portion,
+      batch_id: batchAt(ctx, portion.batch_id, sale.warehouse_id),
+    }));
+    giveLineToSale(ctx, line, { sale_id: sale.id, quantity: part, sold_elsewhere: 0 }, serials);
+    const unit_cost = stockCost(ctx, line);
+    const note = english('finance.memo.dispatched', { number: list.pick_no });
+    // The stock history takes a pick list's `transfer_in` for goods that only left their bin.
+    const back = { ...left, warehouse_id: sale.warehouse_id, unit_cost, note, allow_negative: true };
+    moveStock(ctx, { ...back, movement_type: 'transfer_out', quantity: part }, portions);
+    postStockValue(ctx, { sold: -roundMoney(part * unit_cost) }, note);
+    sent.quantity = tidyQuantity(sent.quantity + part);
+    sent.portions.push(...portions);
+    sent.serials.push(...putBackStruckOff(ctx, { product_id, warehouse_id: sale.warehouse_id }, serials));
+  }
+  return sent;
+}
+
+/** The till also offers the pieces that were sent for what it rings up, and these first. */
+export function serialsToOffer(
+  ctx: ServiceContext,
+  { sent_for = [], ...wanted }: ChannelData<'serials.available'>,
+): Tables['product_serials'][] {
+  const parked = ctx.db.prepare<{ at: string | null }>(
+    'SELECT MAX(created_at) AS at FROM held_sales WHERE reference = ?',
+  );
+  const rungUp = sent_for.map((known_as) => ({ known_as, sold_at: parked.get(known_as)?.at ?? '' }));
+  const sent = rungUp.length > 0 ? linesSent(ctx, wanted, (list) => isSentFor(list, rungUp)) : [];
+  const gone = ctx.db.prepare<Tables['product_serials']>(
+    `SELECT * FROM product_serials
+     WHERE product_id = ? AND status = 'written_off' AND deleted_at IS NULL AND serial IN (SELECT value FROM json_each(?))
+     ORDER BY serial`,
+  );
+  const numbers = sent.flatMap(({ line }) => serialsOf(line));
+  return [...gone.all(wanted.product_id, JSON.stringify(numbers)), ...availableSerials(ctx, wanted)];
+}
