@@ -31,6 +31,8 @@ it('finds the headings below the title of a printed list, and keeps the number o
   const rows = parseCsv(file, { blankRows: true, isHeadings });
   expect(rows.map(({ item }) => item)).toEqual(['', '', '', 'Tea', '', 'Jam']);
   expect(parseCsv('Article,Rate\nTea,2', { isHeadings })).toEqual([{ article: 'Tea', rate: '2' }]);
+  const semicolons = 'Price list, May\n\nItem;Price\nTea;2,50';
+  expect(parseCsv(semicolons, { isHeadings })).toEqual([{ item: 'Tea', price: '2,50' }]);
 });
 
 it('finds the headings of employees below a title in the language of the shop', async () => {

@@ -23,7 +23,7 @@ export function splitCsv(file: string, isHeadings?: IsHeadings): string[][] {
   // Spreadsheets take a first line such as "sep=;" for themselves, and don't show it.
   const [start = '', named] = /^\uFEFF?sep=(.)\r?\n/.exec(file) ?? [];
   const text = file.slice(start.length);
-  const separator = named ?? separatorOf(text);
+  const separator = named ?? separatorOf(text, isHeadings);
   const rows: string[][] = [];
   let row: string[] = [];
   let field = '';
@@ -63,9 +63,11 @@ export function splitCsv(file: string, isHeadings?: IsHeadings): string[][] {
 /** In lines. */
 const LONGEST_TITLE = 20;
 
-/** Spreadsheets separate the cells with semicolons where the comma is a decimal mark. */
-function separatorOf(text: string): string {
-  const headings = text.split(/[\r\n]/, 1)[0]!.replace(/"[^"]*"/g, '');
+/** Spreadsheets separate the cells with semicolons where the comma is a decimal mark. A title above may have none. */
+function separatorOf(text: string, isHeadings?: IsHeadings): string {
+  const [first = '', ...others] = text.split(/\r\n?|\n/, LONGEST_TITLE);
+  const named = isHeadings && [first, ...others].find((line) => isHeadings(line.split(/[,;\t]/)));
+  const headings = (named ?? first).replace(/"[^"]*"/g, '');
   const count = (mark: string) => headings.split(mark).length;
   return [';', '\t'].find((mark) => count(mark) > count(',')) ?? ',';
 }

@@ -15,9 +15,9 @@ const INDEXES = [
   'idx_time_clock_day ON time_clock (clock_in, user_id, clock_out) WHERE deleted_at IS NULL',
   'idx_payroll_lines_user ON payroll_lines (user_id, run_id)',
   `idx_worker_tasks_unpaid ON worker_tasks (finished_at) WHERE status = 'done' AND payroll_run_id IS NULL`,
-  // Stock levels in their default order, the sums of stock on hand, and the products that run low.
-  `idx_products_stocked ON products (id, reorder_level, is_active, deleted_at, track_stock)
-     WHERE deleted_at IS NULL AND track_stock = 1`,
+  // Products and stock levels in their default order, the sums of stock on hand, and the products that run low.
+  `idx_products_in_order ON products (id, is_active, track_stock, reorder_level, deleted_at)
+     WHERE deleted_at IS NULL`,
   // Stock levels by reorder level.
   `idx_products_stocked_reorder ON products (reorder_level, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
@@ -272,6 +272,8 @@ const REPLACED = [
   'idx_stock_movements_before',
   'idx_stock_movements_after',
   'idx_inventory_levels_stock',
+  // By `idx_products_in_order`.
+  'idx_products_stocked',
   // By `idx_bin_stock_goods`.
   'idx_bin_stock_product',
   'idx_sale_items_source',

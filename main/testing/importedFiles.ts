@@ -131,7 +131,7 @@ export class ImportedFiles extends RandomDays {
   written(columns: readonly Column[], rows: readonly Record<Column, string>[]): string {
     const separator = this.any([',', ';', '\t'])!;
     const [quotesAll, capitals] = [this.chance(0.3), this.chance(0.2)];
-    const codes = this.any(['whole', 'whole', 'cut', 'formula']);
+    const codes = this.any(['whole', 'whole', 'cut', 'number', 'formula']);
     const field = (text: string) =>
       quotesAll || text.includes(separator) ? `"${text.replaceAll('"', '""')}"` : text;
     const cell = (column: Column, text: string) => {
@@ -142,6 +142,8 @@ export class ImportedFiles extends RandomDays {
       if (column !== 'sku' && column !== 'barcode') return field(text);
       if (!text) return field(this.any(['', '-', 'N/A'])!);
       if (codes === 'cut' && /^\d+$/.test(text)) return field(String(Number(text)));
+      if (codes === 'number' && /^\d+$/.test(text))
+        return field(this.any([`${Number(text)}.0`, Number(text).toLocaleString('en')])!);
       return field(codes === 'formula' ? `="${text}"` : capitals ? text.toUpperCase() : text);
     };
     const lines = rows.map((row) => columns.map((column) => cell(column, row[column])).join(separator));

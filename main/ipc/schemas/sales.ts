@@ -55,10 +55,14 @@ const receiptRequest = z.object({
 const rider = z.string().max(120).nullish();
 const deliveryNote = z.string().max(1000).nullish();
 
-// Earlier payments, such as a deposit, are worked out from the lines and never trusted from the client.
 const cartToPay = z.object({
   lines: z.array(cartLine).min(1, 'Add at least one item to the cart'),
   payments: z.array(payment).default([]),
+  /**
+   * What the till counts as paid earlier, such as a deposit. Checkout works it out from the lines and never trusts this,
+   * which only reveals a change.
+   */
+  paid_earlier: money.min(0).optional(),
   customer_id: optionalId,
   order_discount_amount: money.min(0).optional(),
   order_discount_percent: pct.optional(),

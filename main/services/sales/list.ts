@@ -118,10 +118,11 @@ export function listSales(ctx: ServiceContext, query: SalesQuery, today: string)
   const order = orderOf(ctx, query);
   return listPage(
     query,
-    // A search has to read every sale anyway, so it finds and counts in one pass.
+    // A search has to read every sale anyway, so it finds and counts in one pass. The unary plus has SQLite read them as
+    // they lie in the table: in the order of an index, that takes nearly twice as long.
     (range) =>
       query.search?.trim()
-        ? pageIdsOfQuery(db, `${selectFrom('s.id', list)} ORDER BY ${orderBy(order)}`, list.params, range)
+        ? pageIdsOfQuery(db, `${selectFrom('s.id', list)} ORDER BY +${orderBy(order)}`, list.params, range)
         : pageIds(db, list, order, range, countSales(ctx, query, list)),
     (ids) => {
       const rows = db.prepare<SaleListRow>(

@@ -119,15 +119,17 @@ export function prepareTradeLines(ctx: ServiceContext, cart: readonly CartLine[]
   };
 }
 
+/** The till then bills the work again before anything is paid. */
+export function workChanged(ref: string, details = {}): AppError {
+  return new AppError('work_changed', msg('errors.trade.work_changed', { ref }), { ref, ...details }, 409);
+}
+
 function billAgain(ctx: ServiceContext, { source, lines }: TradeGroup<CartLine>): PreparedBill {
   const provider = requireActiveProvider(ctx, source.kind);
   const shown = linesGross(lines);
   const bill = billOf(ctx, provider, source, source.part === 'deposit' ? { amount: shown } : {});
   const expected = linesGross(bill.lines);
-  if (expected !== shown) {
-    const { ref } = bill;
-    throw new AppError('work_changed', msg('errors.trade.work_changed', { ref }), { ref, expected }, 409);
-  }
+  if (expected !== shown) throw workChanged(bill.ref, { expected });
   // Another computer's sale arrives a moment before the news that the work has closed.
   if (source.part !== 'deposit' && otherSale(ctx, source, workUuid(ctx, source.kind, source.id), null)) {
     const { ref } = bill;

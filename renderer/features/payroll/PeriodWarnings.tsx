@@ -1,7 +1,6 @@
 import { RotateCcw, TriangleAlert } from 'lucide-react';
 import type { LeftOut, PayDifference, PayrollRun } from '../../../main/services/hr/pay/records.ts';
 import { daysBetween } from '../../../shared/days.ts';
-import { LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, dotted, money, todayInZone } from '../../core/formatting.ts';
@@ -32,7 +31,6 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const notOver = to >= todayInZone(draft && new Date(draft.created_at));
   const {
     still_in = [],
-    very_long = [],
     doubtful_hours = [],
     short_weeks = [],
     changed = [],
@@ -61,15 +59,10 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(withAmounts(leavers_owe), (names) => t('hr.payroll.leavers_owe', names)),
     said(withAmounts(not_covered), (names) => t('hr.payroll.not_covered', names)),
     said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),
-    said(very_long.join(', '), (names) =>
-      t('hr.payroll.very_long_entries', { ...names, hours: LONGEST_LIKELY_HOURS }),
-    ),
     said(doubtful_hours.map(({ full_name, day }) => dotted(full_name, date(day))).join(', '), (names) =>
       t('hr.payroll.doubtful_hours', names),
     ),
-    !mayCorrectHours &&
-      still_in.length + very_long.length + doubtful_hours.length > 0 &&
-      t('hr.payroll.others_correct_hours'),
+    !mayCorrectHours && still_in.length + doubtful_hours.length > 0 && t('hr.payroll.others_correct_hours'),
   ].filter((text) => typeof text === 'string');
   const weeks = short_weeks.map((week) => dotted(week.full_name, `${date(week.from)} – ${date(week.to)}`));
   const others = [

@@ -448,8 +448,6 @@ export const hr: Texts = {
     'Este período dura hasta el {date}. Las horas y ventas posteriores a la preparación de la nómina no entran en ella, y ninguna nómina posterior las paga.',
   'hr.payroll.still_clocked_in':
     'Siguen trabajando: {names}. Sus horas cuentan solo si marcan su salida antes de preparar la nómina.',
-  'hr.payroll.very_long_entries':
-    'Más de {hours} horas seguidas de trabajo: {names}. Si olvidaron marcar su salida, corríjalo antes en la página de Personal. Si de verdad trabajaron tanto, guárdelo allí tal como está.',
   'hr.payroll.doubtful_hours':
     'Entradas y salidas que no encajan, porque alguien olvidó marcar o una caja estaba sin conexión: {names}. Corrija las horas en la página de Personal o guárdelas allí tal como están.',
   'hr.payroll.others_correct_hours':

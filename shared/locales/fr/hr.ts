@@ -453,8 +453,6 @@ export const hr: Texts = {
     'Cette période court jusqu’au {date}. Les heures et ventes faites après la préparation n’y sont pas, et aucune paie suivante ne les paiera.',
   'hr.payroll.still_clocked_in':
     'Encore au travail : {names}. Leurs heures ne comptent que si leur départ est pointé avant la préparation.',
-  'hr.payroll.very_long_entries':
-    'Plus de {hours} heures d’affilée : {names}. Si leur départ n’a pas été pointé, corrigez-le d’abord sur la page Personnel. S’ils ont vraiment travaillé aussi longtemps, enregistrez-le là tel quel.',
   'hr.payroll.doubtful_hours':
     'Arrivées et départs qui ne concordent pas, car un pointage a été oublié ou une caisse était hors ligne : {names}. Corrigez les heures sur la page Personnel, ou enregistrez-les là telles quelles.',
   'hr.payroll.others_correct_hours':

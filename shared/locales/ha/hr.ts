@@ -449,8 +449,6 @@ export const hr: Texts = {
     'Wannan lokaci zai kai {date}. Awanni da ciniki bayan an shirya zagayen ba sa cikinsa, kuma babu wani zagaye da zai biya su.',
   'hr.payroll.still_clocked_in':
     'Suna aiki har yanzu: {names}. Ana ƙidaya awanninsu ne kaɗai idan sun tashi kafin a shirya zagayen.',
-  'hr.payroll.very_long_entries':
-    'Sun yi aiki fiye da awanni {hours} a jere: {names}. Idan sun manta rubuta tashi, gyara shi da farko a shafin Ma’aikata. Idan da gaske sun yi aiki haka, adana shi a can yadda yake.',
   'hr.payroll.doubtful_hours':
     'Lokutan shiga da tashi da ba su dace da juna ba, domin an manta da ɗaya ko wani kanta ba ya kan layi: {names}. Gyara sa’o’in a shafin Ma’aikata, ko ka adana su a can yadda suke.',
   'hr.payroll.others_correct_hours':

@@ -448,8 +448,6 @@ export const hr: Texts = {
     'Este período vai até {date}. As horas e vendas depois de o processamento ser preparado não entram nele, e nenhum outro as paga.',
   'hr.payroll.still_clocked_in':
     'Ainda a trabalhar: {names}. As suas horas só contam se marcarem a saída antes de o processamento ser preparado.',
-  'hr.payroll.very_long_entries':
-    'Mais de {hours} horas seguidas a trabalhar: {names}. Se se esqueceram de marcar a saída, corrija-o primeiro na página Equipa. Se trabalharam mesmo tanto tempo, guarde-o lá tal como está.',
   'hr.payroll.doubtful_hours':
     'Entradas e saídas que não batem certo, porque uma foi esquecida ou uma caixa estava sem ligação: {names}. Corrija as horas na página Equipa, ou guarde-as lá tal como estão.',
   'hr.payroll.others_correct_hours':

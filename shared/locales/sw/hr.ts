@@ -447,8 +447,6 @@ export const hr: Texts = {
     'Kipindi hiki kinaendelea hadi {date}. Saa na mauzo baada ya awamu kuandaliwa hayamo, na hakuna awamu ya baadaye itakayoyalipa.',
   'hr.payroll.still_clocked_in':
     'Bado wako kazini: {names}. Saa zao huhesabiwa ikiwa tu watamaliza kazi kabla awamu haijaandaliwa.',
-  'hr.payroll.very_long_entries':
-    'Wamekuwa kazini zaidi ya saa {hours} mfululizo: {names}. Ikiwa walisahau kurekodi kuondoka, rekebisha kwanza kwenye ukurasa wa Wafanyakazi. Ikiwa kweli walifanya kazi muda huo wote, uhifadhi hapo kama ulivyo.',
   'hr.payroll.doubtful_hours':
     'Nyakati za kuingia na kutoka zisizolingana, kwa sababu moja ilisahauliwa au kaunta ilikuwa nje ya mtandao: {names}. Rekebisha saa kwenye ukurasa wa Wafanyakazi, au uzihifadhi hapo kama zilivyo.',
   'hr.payroll.others_correct_hours':

@@ -440,8 +440,6 @@ export const hr: Texts = {
   'hr.payroll.period_not_over':
     '本期到 {date} 结束。生成工资表之后的工时和销售不计入本期，以后的工资表也不会补发。',
   'hr.payroll.still_clocked_in': '仍在上班：{names}。须在生成工资表之前下班打卡，其工时才会计入。',
-  'hr.payroll.very_long_entries':
-    '连续上班超过 {hours} 小时：{names}。如果是忘记下班打卡，请先在“员工”页面更正。如果确实工作了这么久，请在那里原样保存。',
   'hr.payroll.doubtful_hours':
     '上下班打卡对不上，可能是有人忘记打卡，或某台收银机当时离线：{names}。请在“员工”页面更正工时，或在那里原样保存。',
   'hr.payroll.others_correct_hours': '只有管理用户的人才能更正工时，请在发工资前询问他们。',

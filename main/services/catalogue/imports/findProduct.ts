@@ -36,7 +36,8 @@ export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow 
     const whole = new Map(row).set('sku', coded.sku!);
     return isLeftOf(coded.barcode, barcode) ? whole.set('barcode', coded.barcode!) : whole;
   }
-  if (!barcode) return row;
+  const unknown = sku ? new Map(row).set('sku', withoutNumberFormat(sku)) : row;
+  if (!barcode) return unknown;
   const withBarcode = db
     .prepare<{ held: string; is_main: number } & Pick<Tables['products'], 'name' | 'sku'>>(
       `SELECT held.barcode AS held, held.is_main, p.name, p.sku
@@ -50,10 +51,10 @@ export function withWholeCodes({ db }: ServiceContext, row: SheetRow): SheetRow 
   const known =
     withBarcode.find(isNamed) ??
     withBarcode.find(({ held }) => barcode.length >= SHORTEST_PRINTED || isMeant(held, barcode));
-  if (!known || known.held === barcode) return row;
+  if (!known || known.held === barcode) return unknown;
   // A scanner reads the whole code, so the product gets it back.
   const isCut = known.is_main && known.sku && isLeftOf(barcode, known.held) && !PRINTED.test(known.held);
-  return isCut ? new Map(row).set('sku', known.sku!) : new Map(row).set('barcode', known.held);
+  return isCut ? new Map(row).set('sku', known.sku!) : new Map(unknown).set('barcode', known.held);
 }
 
 /**

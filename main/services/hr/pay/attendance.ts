@@ -74,7 +74,8 @@ export function attendance(
       if (date >= period.from && arrival !== null) {
         summary.days += 1;
         const late = arrival - opens - (halfDays.has(`${user_id} ${date}`) ? roundHalfUp(length / 2) : 0);
-        if (late > hours.grace_minutes) {
+        // Whoever comes after the working day works in the evening or at night.
+        if (late > hours.grace_minutes && arrival < opens + length) {
           summary.late_days += 1;
           summary.late_minutes += late;
         }
@@ -159,8 +160,8 @@ export function daysWorked(
 export function clockEntries(ctx: ServiceContext, { from, to }: Period) {
   const { timezone } = getSettings(ctx.db);
   return ctx.db
-    .prepare<{ user_id: number; uuid: string; clock_in: string; clock_out: string | null }>(
-      `SELECT user_id, uuid, clock_in, clock_out FROM time_clock
+    .prepare<{ user_id: number; clock_in: string; clock_out: string | null }>(
+      `SELECT user_id, clock_in, clock_out FROM time_clock
        WHERE clock_in >= ? AND clock_in < ? AND deleted_at IS NULL ORDER BY clock_in`,
     )
     .all(beginningOf(ctx, from), endOf(ctx, to))

@@ -116,6 +116,37 @@ it.each<[string, boolean, [from: string, to: string | null, fields?: object][]]>
   expect(asked).toEqual(isAsked ? [{ user_id: 1, day: '2026-03-02' }] : []);
 });
 
+it.each<[string, string[], [from: string, to: string][]]>([
+  ['nobody clocked out in the evening', ['02'], [['02T17:00', '03T08:00']]],
+  [
+    'each press since a forgotten one said the opposite',
+    ['02', '03'],
+    [
+      ['02T14:00', '02T18:00'],
+      ['02T22:00', '03T10:00'],
+      ['03T14:00', '03T18:00'],
+    ],
+  ],
+  [
+    'long days with a short night between them are right',
+    [],
+    [
+      ['02T10:00', '02T15:00'],
+      ['02T18:00', '03T01:00'],
+      ['03T08:00', '03T15:00'],
+    ],
+  ],
+])('asks about nights that would be paid: %s', (_, days, entries) => {
+  for (const [from, to] of entries)
+    addRow(shop.db, 'time_clock', {
+      user_id: 1,
+      clock_in: `2026-03-${from}:00Z`,
+      clock_out: `2026-03-${to}:00Z`,
+    });
+  const asked = doubtfulHours(shop.ctx(), { from: '2026-03-01', to: '2026-03-31' });
+  expect(asked.map(({ day }) => day)).toEqual(days.map((day) => `2026-03-${day}`));
+});
+
 it('asks about a night that overlaps the next month in both, until somebody saves one of its entries as it is', async () => {
   for (const [clock_in, clock_out] of [
     ['2026-03-31T20:00:00', '2026-04-01T04:00:00'],

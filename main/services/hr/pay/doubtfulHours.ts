@@ -1,9 +1,9 @@
 import { addDays, localDate } from '../../../../shared/days.ts';
-import { asUtc, clockMinutes } from '../../../../shared/hr/timeClock.ts';
+import { asUtc, clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { isAnswered } from '../../staff/timeClock.ts';
+import { isAnswered, isOfShift } from '../../staff/timeClock.ts';
 import type { Period } from './records.ts';
 
 /** In minutes. Whoever presses again that soon had read the wrong thing: an earlier press is missing. */
@@ -12,6 +12,9 @@ const AT_ONCE = 2;
 const ROUGHLY = 10;
 /** In minutes. A press that doesn't count, and is that far from all that do, may have begun or ended a stay or a break. */
 const IN_BETWEEN = 30;
+
+/** In minutes. Nobody works for a whole day without one. */
+const REST = 6 * 60;
 
 type Entry = {
   uuid: string;
@@ -62,11 +65,12 @@ function doubtfulStays(ctx: ServiceContext, entries: readonly Entry[]): Stay[] {
     )
     .map((at) => stays.findLast(({ clock_in }) => clock_in < at) ?? stays[0]);
   const overlapping = overlappingInPart(ctx, stays);
+  const restless = withoutRest(stays);
   return stays.filter((stay, index) => {
     const next = stays[index + 1];
-    if (overlapping.has(stay)) return true;
+    if (overlapping.has(stay) || isTooLong(ctx, stay)) return true;
     if (stay.edited_by) return false;
-    if (unexplained.includes(stay)) return true;
+    if (unexplained.includes(stay) || restless.has(stay)) return true;
     const before = stays[index - 1];
     const away = next ? minutesFrom(stay.clock_out, next.clock_in) : Infinity;
     if (clockMinutes(stay) < AT_ONCE)
@@ -76,6 +80,27 @@ function doubtfulStays(ctx: ServiceContext, entries: readonly Entry[]): Stay[] {
     const isBreak = (one: Entry) => one.clock_in === stay.clock_out && one.clock_out === next.clock_in;
     return (away < AT_ONCE && clockMinutes(next) >= AT_ONCE) || uncounted.some(isBreak);
   });
+}
+
+/**
+ * Somebody has forgotten a press, and may not have noticed that each one since has said the opposite: then they are paid for
+ * their nights. Whoever corrects the hours may have typed a wrong day.
+ */
+function isTooLong(ctx: ServiceContext, stay: Stay): boolean {
+  if (!stay.edited_by) return !isOfShift(ctx, stay.clock_in, stay.clock_out);
+  return clockMinutes(stay) > LONGEST_LIKELY_HOURS * 60 && !isAnswered(ctx, stay);
+}
+
+/** Those that follow each other for more than a day: what is paid is when the person wasn't there. */
+function withoutRest(stays: readonly Stay[]): Set<Stay> {
+  const found = new Set<Stay>();
+  let row: Stay[] = [];
+  for (const stay of stays) {
+    if (row.every(({ clock_out }) => minutesFrom(clock_out, stay.clock_in) >= REST)) row = [];
+    row.push(stay);
+    if (minutesFrom(row[0]!.clock_in, stay.clock_out) > 24 * 60) for (const one of row) found.add(one);
+  }
+  return found;
 }
 
 /**

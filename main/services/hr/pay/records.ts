@@ -90,9 +90,7 @@ export type PayDifference = { full_name: string; amount: number };
 /** The people, by name, whose pay for a period needs a look before it is paid. */
 export type PayrollWarnings = {
   still_in: string[];
-  /** With an entry so long that the clock-out was most likely forgotten, until somebody saves it as it is. */
-  very_long: string[];
-  /** Whose presses on the time clock don't fit together. */
+  /** Whose presses on the time clock don't fit together, or are further apart than a shift lasts. */
   doubtful_hours: { full_name: string; day: string }[];
   /** Who may have forgotten a whole day. */
   short_weeks: (Period & { full_name: string })[];

@@ -761,10 +761,13 @@ describe('a draft whose period has changed since', () => {
       Object.fromEntries(
         (await warnings(run_id)).left_out.map((person) => [person.full_name, person.reason]),
       );
-    expect(await warnings()).toMatchObject({ still_in: ['Amina Bello'], very_long: ['Bola Ojo'] });
+    expect(await warnings()).toMatchObject({
+      still_in: ['Amina Bello'],
+      doubtful_hours: [{ full_name: 'Bola Ojo' }],
+    });
     const [entry] = await shop.call('staff.entries', { ...JANUARY, user_id: bola });
     await shop.call('staff.correct', { ...entry!, note: 'He was there' });
-    expect(await warnings()).toMatchObject({ still_in: ['Amina Bello'], very_long: [] });
+    expect(await warnings()).toMatchObject({ still_in: ['Amina Bello'], doubtful_hours: [] });
     expect(await reasons()).toMatchObject({ 'Bola Ojo': 'no_sign_in', 'Chi Cashier': 'no_record' });
 
     // Paid by the hour, he gets what he worked.

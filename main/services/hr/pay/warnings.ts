@@ -1,11 +1,9 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
 import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
-import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { earlierPay } from '../../staff/payChanges.ts';
-import { isAnswered } from '../../staff/timeClock.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
@@ -34,12 +32,6 @@ export function payrollWarnings(
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
   return {
     still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
-    very_long: namesOf(
-      entries.filter(
-        (entry) =>
-          entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60 && !isAnswered(ctx, entry),
-      ),
-    ),
     doubtful_hours: doubtfulHours(ctx, dates).flatMap(({ user_id, day }) => {
       const full_name = nameOf.get(user_id);
       return full_name ? [{ full_name, day }] : [];

@@ -47,6 +47,7 @@ export class DoneRequests {
       else if (ofTill.size > KEPT_FOR_EACH_TILL) ofTill.delete(ofTill.keys().next().value!);
     }
   }
+
   async #runNew(
     key: string,
     channel: string,

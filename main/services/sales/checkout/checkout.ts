@@ -16,7 +16,7 @@ import { closeHeldSale, type Layby, laybyToCollect } from '../layby.ts';
 import { readSale, saleItems, salePayments } from '../queries.ts';
 import type { CheckoutResult } from '../records.ts';
 import { applyPromotionsAndCoupon, totalsAfterDiscounts } from './discounts.ts';
-import { paidEarlier, settlePayment } from './payment.ts';
+import { assertOwedAsShown, paidEarlier, settlePayment } from './payment.ts';
 import { postSaleJournal, updateCustomerAccount } from './posting.ts';
 import { priceLine } from './pricing.ts';
 import { promisedByHeldSale, promisedByQuote } from './promised.ts';
@@ -58,7 +58,9 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   const lines = applyPromotionsAndCoupon(request, priced);
   assertCustomerIfRequired(request);
   const totals = totalsAfterDiscounts(request, lines, trade, layby);
-  const payment = settlePayment(request, totals.total, paidEarlier(ctx, trade, layby));
+  const earlier = paidEarlier(ctx, trade, layby);
+  assertOwedAsShown(request, trade, layby, earlier);
+  const payment = settlePayment(request, totals.total, earlier);
 
   const sale = insertSale(request, {
     shiftId: shift?.id,

@@ -6,9 +6,9 @@ import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
 import { assertWithinCreditLimit } from '../../customers/balance.ts';
 import { workUuid } from '../../tradeWork/providers.ts';
-import type { PreparedTrade } from '../../tradeWork/till.ts';
+import { type PreparedTrade, workChanged } from '../../tradeWork/till.ts';
 import type { Layby } from '../layby.ts';
-import { assertChangeFromCash, paymentMethods, type Tender } from '../tenders.ts';
+import { assertChangeFromCash, paymentMethods, sumOf, type Tender } from '../tenders.ts';
 import type { CheckoutInput, CheckoutRequest } from './request.ts';
 
 /** `paidEarlier` marks the tenders that checkout adds itself. A deposit names the work that it was paid on. */
@@ -87,6 +87,22 @@ export function paidEarlier(
       source_uuid: workUuid(ctx, source.kind, source.id),
     })),
   ];
+}
+
+/**
+ * While the cart was open, another till may have taken or given back a deposit, or named the customer of the work, who has
+ * other prices. The customer would then be asked for a sum that they don't owe.
+ */
+export function assertOwedAsShown(
+  { input, registered }: CheckoutRequest,
+  { bills }: PreparedTrade,
+  layby: Layby | null,
+  earlier: readonly SaleTender[],
+): void {
+  if (input.paid_earlier === undefined) return;
+  const isNamed = Boolean(input.customer_id) || !registered;
+  if (isNamed && input.paid_earlier === sumOf(earlier)) return;
+  throw workChanged([...(layby ? [layby.reference] : []), ...bills.map(({ bill }) => bill.ref)].join(', '));
 }
 
 function assertCreditAllowed({ settings, registered, requireRight }: CheckoutRequest, balance: number): void {

@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { insertRow } from '../../../../main/db/rows.ts';
+import { updateSettings } from '../../../../main/services/settings/settings.ts';
+import { restaurantOf } from '../../../../main/testing/restaurant.ts';
 import { openShop, type Shop } from '../../../../main/testing/shop.ts';
 import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/till.ts';
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
+import { useApp } from '../../../core/app.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
 import { applyDiscount, setLineSerials } from '../sale/sale.ts';
 import {
@@ -19,6 +22,7 @@ import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
 import { keepCart, putCartAside, returnToCart } from './leftCart.ts';
 import { loadPrices } from './prices.ts';
+import { printReceipt } from './printing.ts';
 import { closeShift, openShift } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
 import { answerTo, changeSale, closeSheet, type Till } from './till.ts';
@@ -50,6 +54,33 @@ const discount = () => changeSale(till, (sale) => applyDiscount(sale, 'order', '
 
 describe('paying', () => {
   beforeEach(() => scan(till, 'TEA-1'));
+
+  test.each([true, false])(
+    'a bar that missed its slip gets it with one press (right to reprint: %s)',
+    async (reprint) => {
+      if (!reprint) shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'sale.reprint'`);
+      useApp.setState(await shop.call('app.bootstrap', undefined, { as: 'cashier' }));
+      const category_id = insertRow(shop.ctx(), 'categories', { name: 'Drinks' });
+      shop.db.prepare('UPDATE products SET category_id = ? WHERE id = ?').run(category_id, tea.id);
+      const bar = { name: 'Bar', kind: 'kitchen', address: 'bar', category_ids: `[${category_id}]` };
+      const printer_profile_id = insertRow(shop.ctx(), 'printer_profiles', bar);
+      await shop.call('printing.saveRoute', { job_type: 'receipt', printer_profile_id });
+      const printed: string[] = [];
+      let hasPaper = false;
+      shop.platform.print = async ({ profile }) => {
+        printed.push(profile!.name);
+        return { ok: hasPaper || profile!.name !== 'Bar', message: 'Out of paper' };
+      };
+      await payNow(till, 'cash', 2000);
+      await printReceipt(till, screen.done()!.result);
+      expect(printed.sort()).toEqual(['Bar', 'Front Desk Printer']);
+
+      hasPaper = true;
+      screen.lastToast()!.actions![0]!.onClick();
+      await vi.waitUntil(() => printed.length > 2);
+      expect(printed.slice(2)).toEqual(['Bar']);
+    },
+  );
 
   test('a double press sells once, and the next sale is a new one', async () => {
     await Promise.all([payNow(till, 'cash', 2000), payNow(till, 'cash', 2000), holdSale(till)]);
@@ -589,6 +620,17 @@ describe('scanning', () => {
   });
 });
 
+test('the till says which dishes of a table the kitchen has not got before their bill is paid', async () => {
+  updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const house = await restaurantOf(shop);
+  const { id } = await house.add(await house.cooking(null, house.burger), house.beer);
+  await loadWork(till, { kind: 'restaurant_order', id, part: 'full' });
+  expect(screen.lastToast()).toMatchObject({
+    level: 'warning',
+    body: '1 item has not been sent to the kitchen',
+  });
+});
+
 test('work can be paid as soon as the cart shows it, and nothing of it is kept until the cashier confirms', async () => {
   const id = plainTradeOf(shop).addJob(await desk.customer(), 4000);
   screen.wire.carry = async (channel, send) => {
@@ -603,12 +645,42 @@ test('work can be paid as soon as the cart shows it, and nothing of it is kept u
   expect(desk.dump()).toEqual(before);
 });
 
-test('work that changed under the cashier is billed again, and nothing is taken', async () => {
-  const id = plainTradeOf(shop).addJob(await desk.customer(), 4000);
-  await loadWork(till, { kind: 'repair_job', id, part: 'balance' });
-  shop.db.prepare('UPDATE repair_jobs SET total = 6000').run();
-  await payNow(till, 'card');
-  expect([saleCount(), screen.cart(), screen.total()]).toEqual([0, ['2 × Labour'], 6000]);
+test.each([
+  ['its price', 'total = 6000', { due: 6000, customer: null }],
+  ['a deposit taken at another till', 'deposit = 1000', { due: 3000, customer: null }],
+  ['its customer', `customer_id = (SELECT MAX(id) FROM customers)`, { due: 4000, customer: 'Ada' }],
+])(
+  'work that changed under the cashier is billed again, and nothing is taken: %s',
+  async (_, change, now) => {
+    await desk.customer({ name: 'Ada' });
+    const id = plainTradeOf(shop).addJob(desk.value('SELECT id FROM customers WHERE is_walk_in = 1'), 4000);
+    await loadWork(till, { kind: 'repair_job', id, part: 'balance' });
+    shop.db.exec(`UPDATE repair_jobs SET ${change}`);
+    await payNow(till, 'card');
+    const { priced, sale } = till.getState();
+    const shown = { due: priced.due, customer: sale.customer?.name ?? null };
+    expect([saleCount(), screen.cart(), shown]).toEqual([0, ['2 × Labour'], now]);
+    await payNow(till, 'card');
+    expect(saleCount()).toBe(1);
+  },
+);
+
+test('a lay-by on which another till took money meanwhile is collected for what is left', async () => {
+  await scan(till, 'TEA-1');
+  await choose(await desk.customer());
+  await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+  const [layby] = await heldList();
+  await resumeHeld(till, layby!);
+  const instalment = { id: layby!.id, amount: 200, payment_method_id: desk.methodId('cash') };
+  await shop.call('layby.pay', instalment, { as: 'cashier' });
+  const payCard = () => {
+    const method = till.host.app().payment_methods!.find(({ code }) => code === 'card')!;
+    return complete(till, [{ method, amount: till.getState().priced.due }]);
+  };
+  await payCard();
+  expect([saleCount(), till.getState().priced.due]).toEqual([0, 500]);
+  await payCard();
+  expect(screen.done()?.result).toMatchObject({ sale: { total: 1000, balance_due: 0 } });
 });
 
 test('a cart with work is neither held nor laid by', async () => {

@@ -1,4 +1,5 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
+import type { PrintJobRecord } from '../../../../main/services/printing/records.ts';
 import type { TillCheckoutResult } from '../../../../main/services/sales/records.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
@@ -9,12 +10,14 @@ import { reportFailure, type Till } from './till.ts';
 /** The till prints without a preview and without holding up the next sale. Only trouble is reported. */
 
 type Document = Omit<ChannelInput<'printing.submit'>, 'targets' | 'job_type'>;
+type Targets = { printer_profile_id: number; copies?: number }[];
 
 async function reportingFailure(till: Till, print: () => Promise<void>): Promise<void> {
   await print().catch((failure) => reportFailure(till, currentT().t('pos.till.print.failed'), failure));
 }
 
-async function printOnReceiptPrinters({ host }: Till, document: Document): Promise<void> {
+async function printOnReceiptPrinters(till: Till, document: Document): Promise<void> {
+  const { host } = till;
   const translator = currentT();
   const { t } = translator;
   const plan = await host.call('printing.plan', { job_type: 'receipt' });
@@ -25,8 +28,26 @@ async function printOnReceiptPrinters({ host }: Till, document: Document): Promi
     const problem = plan.problems[0]?.message;
     throw new Error(problem ? sayAgain(translator, problem) : t('pos.till.print.no_printer'));
   }
-  const printed = await host.call('printing.submit', { ...document, job_type: 'receipt', targets });
-  if (printed.job.status !== 'sent' || printed.unprinted) host.notify(printOutcome(translator, printed));
+  await printOn(till, document, targets);
+}
+
+async function printOn(till: Till, document: Document, targets: Targets): Promise<void> {
+  const printed = await till.host.call('printing.submit', { ...document, job_type: 'receipt', targets });
+  if (printed.job.status === 'sent' && !printed.unprinted) return;
+  reportMissed(till, printed, (missed) => printOn(till, document, missed));
+}
+
+/** The printers that missed it can be tried again by themselves: a bar pours nothing without its slip. */
+function reportMissed(till: Till, printed: PrintJobRecord, print: (on: Targets) => Promise<void>): void {
+  const translator = currentT();
+  const missed = printed.targets.flatMap(({ status, printer_profile_id, copies }) =>
+    status === 'failed' && printer_profile_id ? { printer_profile_id, copies } : [],
+  );
+  const tryAgain = {
+    label: translator.t('common.actions.try_again'),
+    onClick: () => void reportingFailure(till, () => print(missed)),
+  };
+  till.host.notify({ ...printOutcome(translator, printed), actions: missed.length > 0 ? [tryAgain] : [] });
 }
 
 const printing = new WeakMap<TillCheckoutResult, Promise<void>>();
@@ -56,8 +77,9 @@ function printCopy(till: Till, result: TillCheckoutResult): Promise<void> {
 }
 
 export function reprintSale(till: Till, id: number, { original = false } = {}): Promise<void> {
-  return reportingFailure(till, async () => {
-    const { ok, message } = await till.host.call('sales.print', { id, original });
-    if (!ok) throw new Error(sayAgain(currentT(), message));
-  });
+  async function print(target?: Targets[number]): Promise<void> {
+    const { ok, job } = await till.host.call('sales.print', { id, original, ...target });
+    if (!ok) reportMissed(till, job, async (missed) => void (await Promise.all(missed.map(print))));
+  }
+  return reportingFailure(till, print);
 }

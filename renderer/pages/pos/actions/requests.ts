@@ -41,6 +41,7 @@ export function checkoutRequest(
       payment_method_id: method.id,
       ...tender,
     })),
+    paid_earlier: priced.paidEarlier,
     customer_id: sale.customer?.id,
     order_discount_amount: priced.orderDiscount,
     order_discount_reason: sale.orderDiscount?.reason,

@@ -14,7 +14,7 @@ import { refuse } from './cart.ts';
 import { parkCart } from './held.ts';
 import { changeSaleOncePriced, completeCustomer } from './prices.ts';
 import { checkRegister } from './register.ts';
-import { closeSheet, openSheet, run, type Till } from './till.ts';
+import { changeSale, closeSheet, openSheet, run, type Till, warn } from './till.ts';
 
 /** Trade work and quotes: carts that were made elsewhere. */
 
@@ -68,6 +68,7 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
       body: workLabel(bill),
       level: 'success',
     });
+    if (bill.unsent) warn(till, bill.ref, t('restaurant.bill.unsent', { count: bill.unsent }));
   });
 }
 
@@ -96,9 +97,13 @@ async function billIntoCart(till: Till, { kind, id, part, amount }: WorkRequest)
 }
 
 export async function billWorkAgain(till: Till): Promise<void> {
-  for (const { bill } of till.getState().sale.work) {
+  const { work, held } = till.getState().sale;
+  for (const { bill } of work) {
     await billIntoCart(till, { ...bill.source, amount: linesGross(bill.lines) });
   }
+  if (!held?.layby) return;
+  const { paid } = await till.host.call('sales.resumeHeld', { id: held.id });
+  changeSale(till, (sale) => ({ ...sale, held: { ...held, paid } }));
 }
 
 export function loadQuote(till: Till, id: number): Promise<void> {

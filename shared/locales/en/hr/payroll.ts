@@ -36,8 +36,6 @@ export const hrPayroll = {
     'This period runs until {date}. Hours and sales after the run is prepared are not in it, and no later run pays them.',
   'hr.payroll.still_clocked_in':
     'Still clocked in: {names}. Their hours count only if they clock out before the run is prepared.',
-  'hr.payroll.very_long_entries':
-    'Clocked in for more than {hours} hours at once: {names}. If they forgot to clock out, correct it on the Staff page first. If they did work that long, save it there as it is.',
   'hr.payroll.doubtful_hours':
     'Clock-ins and clock-outs that don’t fit together, because one was forgotten or a till was offline: {names}. Correct the hours on the Staff page, or save them there as they are.',
   'hr.payroll.others_correct_hours':
