@@ -38,7 +38,7 @@ export type CursorName =
   | 'earlier_addresses'
   /** "yes" or "no"; empty where the store charges no tax. */
   | 'prices_include_tax'
-  /** Set from a change of address until the store there is known to be the same one. */
+  /** The store's address before a change, until the one at the new address is known to be the same. */
   | 'address_changed'
   /** Set from when the store was found to be restored from a backup until a full pass has gone over it. */
   | 'restored'
@@ -87,7 +87,8 @@ export function connectionsToStore(
   return ctx.db
     .prepare<ConnectionRow>('SELECT * FROM woo_connections WHERE id = ? OR store_url = ?')
     .all(id, store_url)
-    .map(fromRow);
+    .map(fromRow)
+    .filter((connection) => connection.id === id || !connection.cursors.address_changed);
 }
 
 export const earlierAddresses = ({ earlier_addresses }: WooConnection['cursors']) =>
@@ -207,8 +208,8 @@ export function saveConnection(ctx: ServiceContext, input: ConnectionInput, devi
     const actorIsGone = !acting_user_id || findRow(ctx, 'users', acting_user_id)?.is_active !== 1;
     updateRow(ctx, 'woo_connections', id, { ...row, ...(actorIsGone && actor) }, false);
     if (store_url !== stored.store_url) {
-      addEarlierAddresses(ctx, id, [stored.store_url]);
-      setCursor(ctx, id, 'address_changed', row.updated_at);
+      const known = stored.cursors.address_changed || stored.store_url;
+      setCursor(ctx, id, 'address_changed', known === store_url ? '' : known);
     }
     const before = { ...pick(stored, ['name', 'store_url', 'options']), is_active: stored.is_active === 1 };
     audit(ctx, 'woo.connection_updated', 'woo_connection', id, before, {
@@ -256,21 +257,29 @@ export function setSecrets(
   });
 }
 
-/** Its links, log and conflicts stay; a new connection to the store takes over the links. */
+/**
+ * Its links, log and conflicts stay; a new connection to the store takes over the links. They are of the store at the last
+ * address that was known to be its own.
+ */
 export function removeConnection(ctx: ServiceContext, { id }: { id: number }): void {
-  const connection = getConnection(ctx, id);
-  const before = pick(connection, ['name', 'store_url']);
+  const stored = getConnection(ctx, id);
+  const { address_changed = '' } = stored.cursors;
+  // Earlier versions noted the time of the change.
+  const store_url = URL.canParse(address_changed) ? address_changed : stored.store_url;
+  const connection = { ...stored, store_url };
+  const before = pick(stored, ['name', 'store_url']);
   const inStep = parseJson(connection.cursors.in_step) as Reached | undefined;
   const at = now();
   ctx.db.transaction(() => {
     // Another computer may take the store over at once.
     if (inStep) noteInStep({ ctx, connection }, inStep, 0);
+    setCursor(ctx, id, 'address_changed', '');
     const secrets = { key_cipher: null, secret_cipher: null, webhook_secret_cipher: null };
     updateRow(
       ctx,
       'woo_connections',
       id,
-      { ...secrets, is_active: false, deleted_at: at, updated_at: at },
+      { ...secrets, store_url, is_active: false, deleted_at: at, updated_at: at },
       false,
     );
     ctx.db

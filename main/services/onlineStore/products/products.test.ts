@@ -5,6 +5,7 @@ import { DEFAULT_WOO_OPTIONS } from '../../../../shared/onlineStore/onlineStore.
 import { updateRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
+import { connectStore } from '../../../testing/onlineStore/engine.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
 import { tillMark } from '../tillMark.ts';
 
@@ -886,6 +887,42 @@ describe('products and the online store', () => {
     expect(web.bySku('KETTLE')).toMatchObject({ stock_quantity: 5 });
     expect(await changesAtRest()).toEqual([]);
   });
+
+  it.each(['connected beside it', 'disconnected for it'])(
+    'books the orders of two stores once, though the address of one was changed to the other’s and it was %s',
+    async (how) => {
+      const { shop, web, id, settings, sync, addProduct, rows, openSecondStore, connect, messages } =
+        await openConnectedShop();
+      await addProduct('Kettle', { opening_stock: 10 });
+      await sync('full');
+      const first = web.placeOrder(web.bySku('KETTLE')!);
+      await sync();
+      const second = await openSecondStore();
+      const { store_url } = shop.db
+        .prepare<{ store_url: string }>('SELECT store_url FROM woo_connections WHERE id = ?')
+        .get(second.id)!;
+      await shop.call('woo.removeConnection', { id: second.id });
+      second.market.data.saveProduct({ name: 'Lamp', sku: 'LAMP', regular_price: '5.00' });
+      await shop.call('woo.saveConnection', { ...settings, id, store_url });
+      await sync();
+      expect(messages('job.dead')).toEqual([expect.stringContaining('another store')]);
+
+      const isBeside = how === 'connected beside it';
+      if (isBeside) await shop.call('woo.saveConnection', { ...settings, id });
+      else await shop.call('woo.removeConnection', { id });
+      const other = await connectStore(shop, { ...settings, store_url });
+      second.market.data.passSeconds(60);
+      expect(second.market.data.placeOrder(second.market.data.bySku('LAMP')!).id).toBe(first.id);
+      await sync('full', other.id);
+      const again = isBeside ? id : (await connect()).id;
+      for (const one of [again, other.id, again]) await sync('full', one);
+      expect(rows('SELECT total, status FROM sales').map(Object.values)).toEqual([
+        [1000, 'completed'],
+        [500, 'completed'],
+      ]);
+      expect(messages('job.retry')).toEqual([]);
+    },
+  );
 
   it('stops at a new address that is another store, and goes on when the store has only moved', async () => {
     const { shop, store, web, id, settings, sync, addProduct, product, messages } = await openConnectedShop();

@@ -4,7 +4,7 @@ import { updateRow } from '../../../db/rows.ts';
 import { AppError } from '../../../errors.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { normaliseGmt, textOf } from '../api/values.ts';
-import { setCursor } from '../connections.ts';
+import { addEarlierAddresses, setCursor } from '../connections.ts';
 import type { WooLink } from '../links.ts';
 import { ageOf } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
@@ -67,6 +67,9 @@ export async function assertSameStore(run: StoreRun): Promise<void> {
       ctx.db.prepare('DELETE FROM woo_links WHERE connection_id = ?').run(connection.id);
       run.log({ event: 'links.dropped', message: english('errors.stored.store_built_anew') });
     }
+    // A first address that was mistyped was never the store's.
+    const isKnown = ctx.db.prepare('SELECT 1 FROM woo_links WHERE connection_id = ?').get(connection.id);
+    if (address_changed && isKnown) addEarlierAddresses(ctx, connection.id, [address_changed]);
     for (const cursor of ['address_changed', 'links_taken_over'] as const)
       if (connection.cursors[cursor]) setCursor(ctx, connection.id, cursor, '');
   });
