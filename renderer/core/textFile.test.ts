@@ -29,10 +29,10 @@ it.each([
 
 it('reads the signs of Western texts', async () => {
   const text =
-    'L\x92\xe9t\xe9 cr\xe9\xe9e\x85 \x93PORT\xc3O\x94 Paris\x96Lyon c\x9cur Coca\x99 5\x80 \xa35 N\xba 3';
+    'L\x92\xe9t\xe9 cr\xe9\xe9e\x85 \x93PORT\xc3O\x94 Paris\x96Lyon c\x9cur Coca\x99 5\x80 \xa35 N\xba 3 L\xb4eau';
   const bytes = Uint8Array.from(text, (letter) => letter.charCodeAt(0));
   expect(await readTextFile(new Blob([bytes]), 'fr')).toBe(
-    'L’été créée… “PORTÃO” Paris–Lyon cœur Coca™ 5€ £5 Nº 3',
+    'L’été créée… “PORTÃO” Paris–Lyon cœur Coca™ 5€ £5 Nº 3 L´eau',
   );
 });
 

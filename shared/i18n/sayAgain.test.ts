@@ -22,6 +22,8 @@ const portuguese = {
   'business.permission.purchase.approve': 'Aprovar encomendas',
   'errors.answer.too_long': '{count, plural, one {# letra} other {# letras}} no máximo',
   'errors.sale_line.whole_units_of': '{quantity}: só unidades inteiras ({unit})',
+  'errors.import.price_of_pack': '{barcode} é uma caixa de {count}',
+  'errors.hr.import_bad_amount': '{column}: valor ilegível',
 };
 const translator = createTranslator({ lang: 'en', overrides: { en: portuguese } });
 
@@ -48,6 +50,8 @@ test.each([
   ['12.50, due Mar 1, 2026', '12.50 até March 1, 2026'],
   ['Use at most 5,000 characters', '5,000 letras no máximo'],
   ['This is sold in whole units (pc), so 2.5 is not an amount of it', '2.5: só unidades inteiras (pc)'],
+  ['Barcode 501 is a pack of 24. Give the prices of one piece, with its own code.', '501 é uma caixa de 24'],
+  ['The amount under monthly_salary could not be read.', 'monthly_salary: valor ilegível'],
   ['Sale of the old shelf', 'Sale of the old shelf'],
   [
     'Level 2, Owner, is approved by someone allowed to purchase approve.',

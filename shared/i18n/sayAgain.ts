@@ -16,6 +16,8 @@ const PREFIXES = [
   'errors.unavailable.',
   'errors.stored.',
   'errors.answer.',
+  'errors.import.',
+  'errors.hr.import_',
   'common.number.ambiguous',
   'errors.approvals.',
   'errors.sale_line.',

@@ -247,6 +247,30 @@ export function putBackStruckOff(
   });
 }
 
+/** The units that were sent for a sale were struck off, while it names others. Those are still on the shelf. */
+export function sellInstead(
+  ctx: ServiceContext,
+  sale_id: number,
+  product_id: number,
+  sent: readonly string[],
+): void {
+  const others = ctx.db
+    .prepare<Serial>(
+      `SELECT * FROM product_serials WHERE sale_id = ? AND product_id = ? AND status = 'sold' AND deleted_at IS NULL ORDER BY id`,
+    )
+    .all(sale_id, product_id)
+    .filter(({ serial }) => !sent.includes(serial));
+  for (const serial of sent) {
+    const unit = serialOf(ctx, product_id, serial);
+    const other = unit?.status === 'written_off' && others.pop();
+    if (!other) continue;
+    const { status, sale_item_id, customer_id, sold_at, warranty_until } = other;
+    const sold = { status, sale_id, sale_item_id, customer_id, sold_at, warranty_until };
+    updateRow(ctx, 'product_serials', unit.id, sold);
+    updateRow(ctx, 'product_serials', other.id, UNSOLD);
+  }
+}
+
 /** Strikes off numbers whose pieces are gone, such as those that a count found missing. It moves no stock. */
 export function writeOffSerials(
   ctx: ServiceContext,

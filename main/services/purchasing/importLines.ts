@@ -6,6 +6,7 @@ import { labelFinder } from '../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
 import type { AmountNotation } from '../../../shared/typedNumbers.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, withoutZeros } from '../../platform/importRows.ts';
 import { parseAmount, parsePercent, readQuantity, unclearQuantity } from '../catalogue/imports/sheet.ts';
@@ -23,6 +24,8 @@ type Goods = {
   name: string;
   /** Stock is kept for each variant, and this names none. */
   in_variants: number;
+  /** How many pieces the barcode stands for, where it is not the product's own. */
+  pack_quantity?: number;
 } & PriceRuleColumns;
 
 /** The headings that suppliers use for each column, in the order in which they are tried. */
@@ -92,7 +95,8 @@ export function matchImportedLines(
       price_rule: goods ? priceRuleOf(goods) : null,
       batch_no: cell('batch') || null,
       expiry_date: cell('expiry') || null,
-      problem: problemOf(goods, code || name, quantity, cost) ?? unclearIn(cell('quantity'), notation),
+      problem:
+        problemOf(goods, barcode || code || name, quantity, cost) ?? unclearIn(cell('quantity'), notation),
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
@@ -103,6 +107,8 @@ function problemOf(goods: Goods | undefined, named: string, quantity: number, co
   if (!goods)
     return named ? english('errors.stored.import_no_product') : english('errors.stored.import_no_name');
   if (goods.in_variants) return english('errors.stored.import_no_variant');
+  const { pack_quantity: count = 1 } = goods;
+  if (count !== 1) return english('errors.import.price_of_pack', { barcode: named, count });
   if (quantity <= 0) return english('errors.stored.import_no_quantity');
   return cost >= 0 ? null : english('errors.stored.import_no_cost');
 }
@@ -139,9 +145,22 @@ function goodsFinder(ctx: ServiceContext): (codes: readonly string[], name: stri
        FROM sold p) ORDER BY variant_id IS NOT NULL, product_id, variant_id`,
     )
     .all();
-  const codes = every.flatMap((goods) =>
+  const products = new Map(
+    every.filter(({ variant_id }) => !variant_id).map((goods) => [goods.product_id, goods]),
+  );
+  const further = ctx.db
+    .prepare<Pick<Tables['product_barcodes'], 'product_id' | 'barcode' | 'pack_quantity'>>(
+      'SELECT product_id, barcode, pack_quantity FROM product_barcodes WHERE variant_id IS NULL ORDER BY id',
+    )
+    .all()
+    .flatMap(({ product_id, barcode, pack_quantity }) => {
+      const goods = products.get(product_id);
+      return goods ? { goods: { ...goods, pack_quantity }, code: foldCase(barcode) } : [];
+    });
+  const own = every.flatMap((goods) =>
     [goods.sku, goods.barcode].flatMap((code) => (code ? { goods, code: foldCase(code) } : [])),
   );
+  const codes = [...own, ...further];
   const byCode = Map.groupBy(codes, ({ code }) => withoutZeros(code));
   const byName = Map.groupBy(every, ({ name }) => foldCase(name));
 

@@ -210,6 +210,25 @@ it('finds the goods of a supplier’s sheet by their barcode beside the supplier
   expect(lines).toMatchObject([{ product_id }, { product_id }, { name: 'Pear' }]);
 });
 
+it('takes a case on a supplier’s sheet neither for one piece nor for what has the supplier’s code', async () => {
+  await buyer.product({ name: 'Pear', sku: '4711' });
+  const cola = await buyer.product({ name: 'Cola' });
+  const stored = await shop.call('products.get', { id: cola.product_id });
+  const extra_barcodes = [
+    { barcode: '5000112637939', pack_quantity: 24 },
+    { barcode: '5000112637946', pack_quantity: 1 },
+  ];
+  const { name, cost_price, selling_price } = stored;
+  await shop.call('products.save', { id: stored.id, name, cost_price, selling_price, extra_barcodes });
+  const row = { Code: '4711', Item: 'Cola', Qty: '2', Price: '12' };
+  const rows = extra_barcodes.map(({ barcode }) => ({ ...row, Barcode: barcode }));
+  const { lines } = await shop.call('purchasing.importLines', { rows });
+  expect(lines).toMatchObject([
+    { name: 'Cola', problem: expect.stringContaining('is a pack of 24') },
+    { name: 'Cola', problem: null },
+  ]);
+});
+
 it('finds the goods of a row by its name among those whose codes a spreadsheet makes the same', async () => {
   for (const goods of [
     { name: 'Plum', sku: '5' },

@@ -85,6 +85,7 @@ export const restaurantWork: TradeWorkProvider = {
       deposit_credit: 0,
       due: order.bill_total,
       owing_after: 0,
+      unsent: order.items.filter((line) => line.status === 'new').length,
     };
   },
 

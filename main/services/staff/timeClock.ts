@@ -55,8 +55,9 @@ function minutesShared(one: Stint, other: Stint): number {
 
 /** A shift lasts for the day on which it began, and one that began in the evening until the next morning. */
 export function isOfShift(ctx: ServiceContext, began: string, moment: string): boolean {
-  const longest = dayOf(ctx, began) === dayOf(ctx, moment) ? LONGEST_LIKELY_HOURS : LONGEST_NIGHT_SHIFT;
-  return minutesBetween(began, moment) <= longest * 60;
+  const hours = minutesBetween(began, moment) / 60;
+  if (hours <= LONGEST_NIGHT_SHIFT) return true;
+  return hours <= LONGEST_LIKELY_HOURS && dayOf(ctx, began) === dayOf(ctx, moment);
 }
 
 /** How the uuids of entries begin that keep what was pressed before somebody corrected it. */

@@ -8,6 +8,7 @@ import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
 import { settlePostings } from '../expenses/postings.ts';
 import { isBackTwice, takeOffBackTwice } from '../inventory/backTwice.ts';
+import { bringBackSoldElsewhere, MAYBE_SENT_BEFORE } from '../inventory/bins/sentBefore.ts';
 import { HAS_PICKS_SINCE, leaveArrivedCounts, settleSentTwice } from '../inventory/bins/soldPicks.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { settleBackInStore } from '../inventory/issues/handOver.ts';
@@ -115,7 +116,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     settle: bringBackWithGuests,
   },
   sales: {
-    when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE} OR ${isBackTwice('sale')}`,
+    when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE} OR ${isBackTwice('sale')} OR ${MAYBE_SENT_BEFORE}`,
     documents: {
       journal_entries: `iif(reference_type IN ('sale', 'sale_reversal'), reference_id, NULL)`,
       sale_returns: 'sale_id',
@@ -127,6 +128,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       settlePaidAndVoided(ctx, ids);
       settleReturnedTwice(ctx, ids);
       settleSentTwice(ctx, ids);
+      bringBackSoldElsewhere(ctx, ids);
     },
   },
   stock_counts: { when: `status <> 'cancelled' AND ${HAS_PICKS_SINCE}`, settle: leaveArrivedCounts },

@@ -1522,6 +1522,7 @@ export const errors: Texts = {
   'errors.hr.import_needs_name': 'يحتاج الجدول إلى عمود بالاسم الكامل لكل شخص.',
   'errors.hr.import_number_of_other':
     'رقم {name} هو {number}، ورقم {known} هو {theirs}، وجداول البيانات تكتب الرقمين بالشكل نفسه. إن كانا شخصًا واحدًا فغيّر الاسم في بطاقة الموظف أولًا، وإلا فأعطِ {name} رقمًا آخر.',
+  'errors.hr.import_only_name': 'ليس في هذا الصف سوى الاسم «{name}». احذفه إن كان عنوانًا، أو أعطِ الشخص رقمًا.',
   'errors.hr.import_row_no_name': 'لا اسم في هذا الصف.',
   'errors.hr.name_the_department': 'أعطِ القسم اسمًا.',
   'errors.hr.name_the_employee': 'أدخل اسم الشخص.',

@@ -1721,6 +1721,8 @@ export const errors: Texts = {
   'errors.hr.import_needs_name': 'La hoja necesita una columna con el nombre completo de cada persona.',
   'errors.hr.import_number_of_other':
     '{name} tiene el número {number} y {known} tiene el {theirs}, que las hojas de cálculo escriben igual. Si son la misma persona, cambie antes el nombre en la ficha del empleado. Si no, dé otro número a {name}.',
+  'errors.hr.import_only_name':
+    'Esta fila solo tiene el nombre «{name}». Bórrela si es un título, o dé un número a la persona.',
   'errors.hr.import_row_no_name': 'Esta fila no tiene nombre.',
   'errors.hr.name_the_department': 'Dé un nombre al departamento.',
   'errors.hr.name_the_employee': 'Escriba el nombre de la persona.',

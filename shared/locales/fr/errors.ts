@@ -1758,6 +1758,8 @@ export const errors: Texts = {
   'errors.hr.import_needs_name': 'La feuille a besoin d’une colonne avec le nom complet de chaque personne.',
   'errors.hr.import_number_of_other':
     '{name} a le numéro {number} et {known} le {theirs}, que les tableurs écrivent de la même façon. S’il s’agit de la même personne, changez d’abord le nom dans la fiche de l’employé. Sinon, donnez un autre numéro à {name}.',
+  'errors.hr.import_only_name':
+    'Cette ligne ne contient que le nom « {name} ». Supprimez-la si c’est un titre, ou donnez un numéro à la personne.',
   'errors.hr.import_row_no_name': 'Cette ligne n’a pas de nom.',
   'errors.hr.name_the_department': 'Donnez un nom au service.',
   'errors.hr.name_the_employee': 'Saisissez le nom de la personne.',

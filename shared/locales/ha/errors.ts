@@ -1669,6 +1669,8 @@ export const errors: Texts = {
   'errors.hr.import_needs_name': 'Takardar na buƙatar ginshiƙi mai cikakken sunan kowane mutum.',
   'errors.hr.import_number_of_other':
     'Lambar {name} ita ce {number}, ta {known} kuma {theirs}, kuma manhajar lissafi tana rubuta su iri ɗaya. Idan mutum ɗaya ne, fara canja sunan a bayanan ma’aikaci. Idan ba haka ba, ba {name} wata lamba.',
+  'errors.hr.import_only_name':
+    'Wannan layi yana da suna “{name}” kawai. Goge shi idan take ne, ko ka ba mutumin lamba.',
   'errors.hr.import_row_no_name': 'Wannan layi ba shi da suna.',
   'errors.hr.name_the_department': 'Sa wa sashen aikin suna.',
   'errors.hr.name_the_employee': 'Shigar da sunan mutumin.',

@@ -1524,6 +1524,8 @@ export const errors: Texts = {
   'errors.hr.import_needs_name': 'शीट में हर व्यक्ति के पूरे नाम का कॉलम चाहिए।',
   'errors.hr.import_number_of_other':
     '{name} का नंबर {number} है और {known} का {theirs}, जिन्हें स्प्रेडशीट एक जैसा लिखती है। अगर दोनों एक ही व्यक्ति हैं, तो पहले कर्मचारी के रिकॉर्ड में नाम बदलें। अगर नहीं, तो {name} को दूसरा नंबर दें।',
+  'errors.hr.import_only_name':
+    'इस लाइन में सिर्फ़ नाम “{name}” है। अगर यह हेडिंग है तो इसे हटा दें, नहीं तो उस व्यक्ति को नंबर दें।',
   'errors.hr.import_row_no_name': 'इस लाइन में नाम नहीं है।',
   'errors.hr.name_the_department': 'विभाग को नाम दें।',
   'errors.hr.name_the_employee': 'व्यक्ति का नाम लिखें।',

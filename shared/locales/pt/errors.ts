@@ -1718,6 +1718,8 @@ export const errors: Texts = {
   'errors.hr.import_needs_name': 'A folha precisa de uma coluna com o nome completo de cada pessoa.',
   'errors.hr.import_number_of_other':
     '{name} tem o número {number} e {known} tem o {theirs}, que as folhas de cálculo escrevem da mesma forma. Se forem a mesma pessoa, mude antes o nome no registro do funcionário. Se não, dê outro número a {name}.',
+  'errors.hr.import_only_name':
+    'Esta linha só tem o nome “{name}”. Apague-a se for um título, ou dê um número à pessoa.',
   'errors.hr.import_row_no_name': 'Esta linha não tem nome.',
   'errors.hr.name_the_department': 'Dê um nome ao departamento.',
   'errors.hr.name_the_employee': 'Escreva o nome da pessoa.',

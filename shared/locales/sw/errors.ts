@@ -1670,6 +1670,7 @@ export const errors: Texts = {
   'errors.hr.import_needs_name': 'Karatasi inahitaji safuwima yenye jina kamili la kila mtu.',
   'errors.hr.import_number_of_other':
     '{name} ana namba {number} na {known} ana {theirs}, ambazo lahajedwali huziandika sawa. Ikiwa ni mtu mmoja, badilisha kwanza jina kwenye rekodi ya mfanyakazi. Kama sivyo, mpe {name} namba nyingine.',
+  'errors.hr.import_only_name': 'Safu hii ina jina “{name}” tu. Ifute kama ni kichwa, au mpe mtu huyo namba.',
   'errors.hr.import_row_no_name': 'Safu hii haina jina.',
   'errors.hr.name_the_department': 'Ipe idara jina.',
   'errors.hr.name_the_employee': 'Weka jina la mtu.',

@@ -1442,6 +1442,7 @@ export const errors: Texts = {
   'errors.hr.import_needs_name': '表格须有一列填写姓名。',
   'errors.hr.import_number_of_other':
     '{name} 的编号是 {number}，{known} 的编号是 {theirs}，电子表格会把两者写成一样。如果是同一个人，请先在员工档案中修改姓名；如果不是，请给 {name} 换一个编号。',
+  'errors.hr.import_only_name': '此行只有姓名“{name}”。如果是标题，请删除；否则请给此人一个编号。',
   'errors.hr.import_row_no_name': '此行没有姓名。',
   'errors.hr.name_the_department': '请填写部门名称。',
   'errors.hr.name_the_employee': '请输入姓名。',

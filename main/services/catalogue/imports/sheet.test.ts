@@ -32,6 +32,8 @@ it.each([
   ['2 for 5', Number.NaN],
   ['1.25E+05', Number.NaN],
   ['n/a', Number.NaN],
+  ['25%', Number.NaN],
+  ['12/set', 1200],
   ['99999999999999999', Number.NaN],
 ])('reads the amount %j as %j', (text, amount) => {
   expect(parseAmount(text, POINT)).toBe(amount);
@@ -58,6 +60,8 @@ it.each([
   ['12 kg', 12, 12],
   ['2,5 pcs.', 2.5, 2.5],
   ['12 x 6', null, null],
+  ['10 set', 10, 10],
+  ['05. Mai', null, null],
 ])('reads the quantity %j as %j, and with decimal commas as %j', (text, withPoint, withComma) => {
   expect([readQuantity(text, POINT), readQuantity(text, COMMA)]).toEqual([withPoint, withComma]);
 });

@@ -56,6 +56,11 @@ export function cellText(column: string, value: unknown): string {
 /** Something between two digits that groups no thousands: "2 for 5" is neither 25 nor 2. */
 const TWO_FIGURES = /\d\D*[^\d.,\s'’]\D*\d/;
 
+/** Whether a spreadsheet has made a date of it: 5.10 is "05. Okt" and 12.50 "Dez 50". "12 set" is a price for a set. */
+function isFigureAsDate(text: string): boolean {
+  return isSavedAsDate(text) && !/^\d+[ /-]/.test(text);
+}
+
 /** How India and Switzerland end a whole amount: "500/-" and "5.--". */
 const NO_CENTS = /(?<=\d)(\/-|[.,]\s*[-–—]+)(?=\D*$)/;
 
@@ -66,7 +71,8 @@ export function parseAmount(text: string, notation: AmountNotation): number | nu
   const typed = latinDigits(text)
     .replace(NO_CENTS, '')
     .replace(/^\s*\((.*)\)\s*$/, '-$1');
-  if (TWO_FIGURES.test(typed) || isSavedAsDate(typed) || isFormulaError(typed)) return Number.NaN;
+  if (TWO_FIGURES.test(typed) || isFigureAsDate(typed) || isFormulaError(typed) || typed.includes('%'))
+    return Number.NaN;
   // In "Rs. 500" the dot belongs to the currency and is no decimal point.
   const figure = typed
     .replace(/\p{L}+\./gu, '')
@@ -95,6 +101,7 @@ export function priceIn(row: SheetRow, column: string, notation: AmountNotation)
  * own exports write it.
  */
 export function readQuantity(text: string, { decimalComma }: AmountNotation): number | null {
+  if (isFigureAsDate(text.trim())) return null;
   const figure = text.replace(/\s*\p{L}[\p{L}\p{M}.²³]*\s*$/u, '');
   const quantity = readNumber(figure, decimalComma ? 'decimal' : 'thousands');
   return quantity !== null && Math.abs(quantity) <= LARGEST_QUANTITY ? quantity : null;

@@ -302,3 +302,11 @@ it('needs a name column, and the right to see pay', async () => {
     code: 'forbidden',
   });
 });
+
+it('takes the heading of a department for nobody', async () => {
+  const list = ['Full name,Employee no', 'Kitchen,', 'Amina,1', 'Bala,2'];
+  const { problems } = await shop.call('hr.importPreview', sheet(...list));
+  expect(problems).toEqual([{ row: 2, message: expect.stringContaining('nothing but the name “Kitchen”') }]);
+  const names = await shop.call('hr.importPreview', sheet('Full name', 'Amina', 'Bala'));
+  expect(names).toMatchObject({ added: 2, problems: [] });
+});

@@ -69,6 +69,9 @@ export async function importEmployees(
 function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetDates, taxYear: number) {
   const notation = { ...amountNotationOf(getSettings(ctx.db)), ...dates };
   const people = new PeopleMatcher(ctx, sheet);
+  const filled = sheet.filter((cells) => Object.keys(cells).length > 0);
+  /** "Kitchen" above those who work there would join the staff. */
+  const hasHeadings = filled.filter(isOnlyName).length < filled.length / 2;
   const departments = new Map(listDepartments(ctx).map(({ id, name }) => [foldCase(name), id]));
   // The sheet's own numbers are reserved: a later row would otherwise match whoever was just given its number.
   const nextNumber = employeeNumberSeries(
@@ -94,6 +97,8 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetD
     const matched = people.find(row);
     const profile = matched && findProfile(ctx, matched.id);
     if (!matched && !row.employee_no && !row.email) assertNotTotal(row.full_name ?? '');
+    if (!matched && hasHeadings && isOnlyName(row))
+      throw invalid(msg('errors.hr.import_only_name', { name: row.full_name ?? '' }));
     const cells = withWholeNumbers(row, { ...profile, phone: matched?.phone });
     const { employee, department, opening } = readRow(cells, notation);
     // Otherwise they would have a salary, of nothing.
@@ -111,6 +116,8 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetD
     return matched?.full_name;
   };
 }
+
+const isOnlyName = (cells: Cells) => Boolean(cells.full_name) && Object.keys(cells).length === 1;
 
 type Numbers = { [column in (typeof NUMBERS)[number]]?: string | null };
 

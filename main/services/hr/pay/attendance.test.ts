@@ -75,7 +75,7 @@ it.each<[string, [string, string | null][], object]>([
       ['03-02T19:00:00', '03-03T06:00:00'],
       ['03-03T08:00:00', '03-03T16:00:00'],
     ],
-    { days: 2, late_days: 1, worked_minutes: 1140, overtime_minutes: 180 },
+    { days: 2, late_days: 0, worked_minutes: 1140, overtime_minutes: 180 },
   ],
   [
     'what is left of a night that began before',

@@ -74,7 +74,8 @@ export function attendance(
       if (date >= period.from && arrival !== null) {
         summary.days += 1;
         const late = arrival - opens - (halfDays.has(`${user_id} ${date}`) ? roundHalfUp(length / 2) : 0);
-        if (late > hours.grace_minutes) {
+        // Whoever comes after the working day works in the evening or at night.
+        if (late > hours.grace_minutes && arrival < opens + length) {
           summary.late_days += 1;
           summary.late_minutes += late;
         }

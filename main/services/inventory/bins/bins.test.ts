@@ -686,6 +686,53 @@ test.each([
   },
 );
 
+test.each(['receipt', 'quote'])(
+  'goods that one computer sends by a %s leave the stock once, also when it hears of the sale later',
+  async (kind) => {
+    const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse', modules: ['serials'] });
+    const [till, here] = [tillOf(shops[0]!), shops[1]!];
+    await till.openShifts(['owner']);
+    const phone = await till.product({ name: 'Phone', opening_stock: 4, track_serials: true });
+    await shops[0]!.call('serials.register', { product_id: phone.id, serials: ['A1', 'A2', 'A3', 'A4'] });
+    const customer_id = await till.customer();
+    const quoted = [{ product_id: phone.id, quantity: 2, unit_price: 1000 }];
+    const { invoice } = await shops[0]!.call('invoices.save', { customer_id, lines: quoted });
+    await settle();
+    const sell = () => {
+      const line = till.line(phone, 2, { serials: ['A1', 'A2'] });
+      return till.sell([line], [till.pay('cash', 2000)], { customer_id, invoice_id: invoice.id });
+    };
+    const reference = kind === 'quote' ? invoice.invoice_no : (await sell()).sale.receipt_no;
+
+    const product_id = tillOf(here).value(`SELECT id FROM products WHERE name = 'Phone'`);
+    const bin = { warehouse_id: here.warehouseId, code: 'A', is_active: true };
+    const to_bin_id = insertRow(here.ctx(), 'warehouse_bins', bin, false);
+    await here.call('warehouse.putaway', { product_id, quantity: 4, to_bin_id });
+    const items = [{ product_id, quantity: 2 }];
+    const { id, ...list } = await here.call('warehouse.savePick', { reference, items });
+    const item_id = list.items[0]!.id;
+    await here.call('warehouse.pickItem', { item_id, quantity: 2 });
+    await here.call('warehouse.setPickStatus', { id, status: 'packed' });
+    const lines = [{ item_id, serials: ['A2', 'A3'] }];
+    await here.call('warehouse.setPickStatus', { id, status: 'dispatched', lines });
+    await count(2, here, product_id);
+    if (kind === 'quote') await sell();
+    await settle();
+    const stock = shops.map((one, place) => {
+      assertConsistent(one.db);
+      const sold = one.db.prepare<{ serial: string }>(
+        `SELECT serial FROM product_serials WHERE status = 'sold' ORDER BY serial`,
+      );
+      const desk = tillOf(one);
+      const left = desk.stock({ id: [phone.id, product_id][place]! });
+      return [left, desk.ledger()[1200], sold.all().map(({ serial }) => serial)];
+    });
+    await close();
+    const expected = [2, 1200, ['A2', 'A3']];
+    expect(stock).toEqual([expected, expected]);
+  },
+);
+
 test('an online order is packed by its number in the store', async () => {
   await putAway(12, a);
   const till = tillOf(shop);

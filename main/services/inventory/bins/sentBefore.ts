@@ -6,12 +6,13 @@ import type { Tables } from '../../../db/tables.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { batchAt } from '../batches.ts';
 import { stockCost } from '../goods.ts';
+import { recordLateMovement } from '../lateMovement.ts';
 import { moveStock, type Portion, portionsBack, stillOutOfBatches } from '../portions.ts';
-import { availableSerials, putBackStruckOff, serialsOf } from '../serials.ts';
+import { availableSerials, putBackStruckOff, sellInstead, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { getPick, type ItemToPick, movementOf } from './pickLists.ts';
 import type { PickLine, PickList } from './records.ts';
-import { giveLineToSale, isNamed, salesNamed } from './soldPicks.ts';
+import { giveLineToSale, isNamed, leftToPick, salesNamed } from './soldPicks.ts';
 
 /** An online order may be packed and sent before it comes in as a sale, and a parked cart before it is rung up. */
 
@@ -100,6 +101,57 @@ export function bringBackSent(
     sent.serials.push(...putBackStruckOff(ctx, { product_id, warehouse_id: sale.warehouse_id }, serials));
   }
   return sent;
+}
+
+/** SQL for whether a pick list may have sent what one of the `sales` took out of stock once more. */
+export const MAYBE_SENT_BEFORE = `EXISTS (SELECT 1 FROM pick_lists WHERE status = 'dispatched' AND reference IS NOT NULL)`;
+
+const LISTS_OF_THEIR_GOODS = `SELECT DISTINCT k.id FROM pick_lists k JOIN pick_list_items l ON l.pick_list_id = k.id
+  WHERE k.status = 'dispatched' AND k.reference IS NOT NULL AND l.sale_id IS NULL AND l.picked_quantity > 0
+    AND l.product_id IN (SELECT product_id FROM stock_movements
+      WHERE reference_type = 'sale' AND movement_type = 'sale' AND reference_id IN (SELECT value FROM json_each(?)))
+  ORDER BY k.id`;
+
+/** Another computer may have sold, by a receipt or a quote, what was sent here before this one heard of that sale. */
+export function bringBackSoldElsewhere(ctx: ServiceContext, saleIds: readonly number[]): void {
+  for (const { id } of ctx.db.prepare<{ id: number }>(LISTS_OF_THEIR_GOODS).all(JSON.stringify(saleIds))) {
+    const { reference, warehouse_id, items } = getPick(ctx, id);
+    for (const { sale_id } of salesNamed(ctx, reference, warehouse_id, items))
+      if (sale_id && saleIds.includes(sale_id)) bringBackOnce(ctx, getPick(ctx, id), sale_id);
+  }
+}
+
+/** As of the sale, which thereby takes nothing: whoever has counted the goods since has found what the list left. */
+function bringBackOnce(ctx: ServiceContext, list: PickList, sale_id: number): void {
+  const taken = ctx.db.prepare<Tables['stock_movements']>(
+    `SELECT * FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale'
+       AND product_id = ? AND variant_id IS ? ORDER BY id`,
+  );
+  for (const line of list.items) {
+    if (line.sale_id || line.leaves_with) continue;
+    const goods = movementOf(list, line);
+    const { everywhere } = leftToPick(ctx, sale_id, goods);
+    let left = Math.min(line.picked_quantity, everywhere);
+    if (left <= 0) continue;
+    const serials = serialsOf(line).slice(0, left);
+    giveLineToSale(ctx, line, { sale_id, quantity: left, sold_elsewhere: 0 }, serials);
+    sellInstead(ctx, sale_id, line.product_id, serials);
+    const note = english('finance.memo.dispatched', { number: list.pick_no });
+    for (const { quantity, batch_id, warehouse_id, created_at } of taken.all(
+      sale_id,
+      line.product_id,
+      line.variant_id,
+    )) {
+      const part = Math.min(left, -quantity);
+      if (part <= 0) continue;
+      left = tidyQuantity(left - part);
+      const { allow_negative: _, ...moved } = goods;
+      const unit_cost = stockCost(ctx, line);
+      const back = { ...moved, warehouse_id, batch_id, unit_cost, note, created_at };
+      recordLateMovement(ctx, { ...back, movement_type: 'transfer_out', quantity: part });
+      postStockValue(ctx, { sold: -roundMoney(part * unit_cost) }, note);
+    }
+  }
 }
 
 /** The till also offers the pieces that were sent for what it rings up, and these first. */

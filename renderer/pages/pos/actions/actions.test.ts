@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { insertRow } from '../../../../main/db/rows.ts';
+import { updateSettings } from '../../../../main/services/settings/settings.ts';
+import { restaurantOf } from '../../../../main/testing/restaurant.ts';
 import { openShop, type Shop } from '../../../../main/testing/shop.ts';
 import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/till.ts';
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
@@ -615,6 +617,17 @@ describe('scanning', () => {
     till.search.setState(search);
     await Promise.all([enterSearch(till, () => {}), enterSearch(till, () => {})]);
     expect([screen.cart(), till.search.getState()]).toEqual([cart, left]);
+  });
+});
+
+test('the till says which dishes of a table the kitchen has not got before their bill is paid', async () => {
+  updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const house = await restaurantOf(shop);
+  const { id } = await house.add(await house.cooking(null, house.burger), house.beer);
+  await loadWork(till, { kind: 'restaurant_order', id, part: 'full' });
+  expect(screen.lastToast()).toMatchObject({
+    level: 'warning',
+    body: '1 item has not been sent to the kitchen',
   });
 });
 

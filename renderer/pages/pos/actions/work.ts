@@ -14,7 +14,7 @@ import { refuse } from './cart.ts';
 import { parkCart } from './held.ts';
 import { changeSaleOncePriced, completeCustomer } from './prices.ts';
 import { checkRegister } from './register.ts';
-import { changeSale, closeSheet, openSheet, run, type Till } from './till.ts';
+import { changeSale, closeSheet, openSheet, run, type Till, warn } from './till.ts';
 
 /** Trade work and quotes: carts that were made elsewhere. */
 
@@ -68,6 +68,7 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
       body: workLabel(bill),
       level: 'success',
     });
+    if (bill.unsent) warn(till, bill.ref, t('restaurant.bill.unsent', { count: bill.unsent }));
   });
 }
 

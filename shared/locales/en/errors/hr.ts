@@ -19,6 +19,8 @@ export const errorsHr = {
   'errors.hr.import_needs_name': 'The sheet needs a column with each person’s full name.',
   'errors.hr.import_number_of_other':
     '{name} has the number {number} and {known} has {theirs}, which spreadsheets write alike. If they are one person, change the name in the employee’s record first. If not, give {name} another number.',
+  'errors.hr.import_only_name':
+    'This row has nothing but the name “{name}”. Delete it if it is a heading, or give the person a number.',
   'errors.hr.import_row_no_name': 'This row has no name.',
   'errors.hr.name_the_department': 'Give the department a name.',
   'errors.hr.name_the_employee': 'Enter the person’s name.',
