@@ -25,7 +25,7 @@ async function bundleForNode(folder, input) {
     cwd: root,
     input,
     platform: 'node',
-    plugins: [textsAsJson(), sourceInAscii],
+    plugins: [textsAsJson({ inFiles: true }), sourceInAscii],
   });
   await bundle.write({
     dir: join(root, 'dist', folder),

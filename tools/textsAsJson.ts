@@ -14,7 +14,7 @@ const INDEX = /\/shared\/locales\/(\w+)\/index\.ts$/;
  * them. It also compresses them, since a window's files pass through the main process and a pipe: a start in another
  * language then fetches a fifth.
  */
-export function textsAsJson({ withoutKeys = false } = {}) {
+export function textsAsJson({ withoutKeys = false, inFiles = false } = {}) {
   return {
     name: 'texts-as-json',
     apply: 'build',
@@ -29,9 +29,16 @@ export function textsAsJson({ withoutKeys = false } = {}) {
         const { EN } = await read(new URL('../en/index.ts', file));
         return inOrder(Object.keys(EN!), exported.texts!);
       }
-      return Object.entries(exported)
-        .map(([name, texts]) => `export const ${name} = ${asJson(texts)};`)
-        .join('\n');
+      const lines = Object.entries(exported).map(([name, texts]) => {
+        if (!inFiles) return `export const ${name} = ${asJson(texts)};`;
+        const asset = this.emitFile({
+          type: 'asset',
+          name: `${language}.json`,
+          source: JSON.stringify(texts),
+        });
+        return `export const ${name} = JSON.parse(readFileSync(new URL(import.meta.ROLLUP_FILE_URL_${asset}), 'utf8'));`;
+      });
+      return [...(inFiles ? [`import { readFileSync } from 'node:fs';`] : []), ...lines].join('\n');
     },
   } satisfies Plugin;
 }
