@@ -657,6 +657,26 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it('makes sizes once in a store that is too slow to answer', async () => {
+    const { shop, store, web, sync, addProduct, rows, makeJobsDue, work } = await openConnectedShop();
+    const product_id = await addProduct('Shirt');
+    const prices = { cost_price: 400, selling_price: 1000 };
+    for (const name of ['S', 'M'])
+      await shop.call('products.saveVariant', { ...prices, product_id, name, opening_stock: 3 });
+    let lost = 2;
+    store.intercept = ({ method, path }, _response, work) => {
+      if (method !== 'POST' || !path.endsWith('variations/batch') || lost-- <= 0) return;
+      work();
+      throw new StoreRefusal(504, 'timeout');
+    };
+    await sync('full');
+    makeJobsDue();
+    await work();
+    await sync('full');
+    expect(web.variationsOf(web.bySku('SHIRT')!.id)).toHaveLength(2);
+    expect(rows('SELECT quantity FROM inventory_levels').map(Object.values)).toEqual([[3], [3]]);
+  });
+
   it('links a product that was deleted in the store and made anew', async () => {
     const { web, sync, addProduct, messages } = await openConnectedShop();
     await addProduct('Kettle', { opening_stock: 3 });
