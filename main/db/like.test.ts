@@ -30,8 +30,16 @@ it.each([
   expect(finds(stored, text, 'names')).toBe(found);
 });
 
-it('finds a phone number however it is spaced, and a code as it is', () => {
-  expect(finds('08031110003', '0803 111 0003', 'phones')).toBe(true);
-  expect(finds('0803 111 0003', '0803111', 'phones')).toBe(true);
-  expect(finds('AB 12', 'ab12', 'others')).toBe(false);
+it.each([
+  ['08031110003', '0803 111 0003', true],
+  ['0803 111 0003', '0803111', true],
+  ['0803-111-0003', '08031110003', true],
+  ['+44 (0)20 7946.0018', '020 7946-0018', true],
+  ['0803 111 0003', '٠٨٠٣ ١١١', true],
+  ['0803 111 0003', '08311', false],
+  ['0803 111 0003', '-', false],
+])('the phone number %s is found by “%s”: %s', (stored, text, found) => {
+  expect(finds(stored, text, 'phones')).toBe(found);
 });
+
+it('finds a code as it is', () => expect(finds('AB 12', 'ab12', 'others')).toBe(false));

@@ -1,4 +1,5 @@
 import { fold } from '../../shared/fold.ts';
+import { latinDigits } from '../../shared/typedNumbers.ts';
 
 /** A LIKE pattern that matches the text anywhere. Use it with ESCAPE '\'. */
 export function likeAnywhere(text: string): string {
@@ -8,7 +9,7 @@ export function likeAnywhere(text: string): string {
 export type SearchedColumns = {
   /** In which neither case nor accents count: "maria" finds María. */
   names?: readonly string[];
-  /** In which blanks don't count. */
+  /** In which only the digits count where a number is looked for, not the blanks, dashes and brackets between them. */
   phones?: readonly string[];
   /** Numbers, codes and notes. Only the case of plain Latin letters doesn't count, which is much quicker. */
   others?: readonly string[];
@@ -19,21 +20,32 @@ export function contains(
   text: string,
   { names = [], phones = [], others = [] }: SearchedColumns,
 ): [condition: string, ...values: string[]] {
-  const isNumber = /^[\d\s+()./-]+$/.test(text);
   const like = (column: string) => `${column} LIKE ? ESCAPE '\\'`;
-  const tests = [
-    ...names.flatMap((column) => [
-      [like(column), likeAnywhere(fold(text))] as const,
-      [`octet_length(${column}) > length(${column}) AND ${column} GLOB ?`, namePattern(text)] as const,
+  const phone = phoneNumber(text);
+  const tests: [sql: string, ...values: string[]][] = [
+    ...names.flatMap((column): typeof tests => [
+      [like(column), likeAnywhere(fold(text))],
+      [`octet_length(${column}) > length(${column}) AND ${column} GLOB ?`, namePattern(text)],
     ]),
-    ...phones.map((column) =>
-      isNumber
-        ? ([like(`replace(${column}, ' ', '')`), likeAnywhere(text.replace(/\s/g, ''))] as const)
-        : ([like(column), likeAnywhere(text)] as const),
+    ...phones.map((column): (typeof tests)[number] =>
+      phone
+        ? // The first test is quick, and leaves few numbers to the second.
+          [`${like(column)} AND ${like(digitsOf(column))}`, `%${[...phone].join('%')}%`, likeAnywhere(phone)]
+        : [like(column), likeAnywhere(text)],
     ),
-    ...others.map((column) => [like(column), likeAnywhere(text)] as const),
+    ...others.map((column): (typeof tests)[number] => [like(column), likeAnywhere(text)]),
   ];
-  return [`(${tests.map(([sql]) => sql).join(' OR ')})`, ...tests.map(([, value]) => value)];
+  return [`(${tests.map(([sql]) => sql).join(' OR ')})`, ...tests.flatMap(([, ...values]) => values)];
+}
+
+/** The digits of a text that is a phone number or a part of one, with their "+"; otherwise empty. */
+function phoneNumber(text: string): string {
+  const typed = latinDigits(text);
+  return /^[\d\s+()./-]+$/.test(typed) ? typed.replace(/[^\d+]/g, '') : '';
+}
+
+function digitsOf(column: string): string {
+  return [...' -()./'].reduce((sql, sign) => `replace(${sql}, '${sign}', '')`, column);
 }
 
 /**

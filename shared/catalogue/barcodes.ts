@@ -1,4 +1,5 @@
 import { gs1CheckDigit } from '../printing/barcodes/encode.ts';
+import { latinDigits } from '../typedNumbers.ts';
 
 /** Barcodes of the trade, which no two products have, even without the zeros that they begin with. */
 export const PRINTED = /^(\d{8}|\d{12,14})$/;
@@ -11,9 +12,9 @@ export function withoutNumberFormat(code: string): string {
   return (withPoint ?? withComma)?.replace(/\D/g, '') ?? code;
 }
 
-/** The barcode as a scanner reads it. Book lists write an ISBN as 978-3-16-148410-0. */
+/** The barcode as a scanner reads it. Book lists write an ISBN as 978-3-16-148410-0, and people type the gaps under the bars. */
 export function scannedBarcode(written: string): string {
-  const code = withoutNumberFormat(written);
+  const code = withoutNumberFormat(latinDigits(written).trim());
   const digits = code.replace(/[\s.-]/g, '');
   const isPrinted = /^\d{12,14}$/.test(digits) && digits.endsWith(String(gs1CheckDigit(digits.slice(0, -1))));
   return isPrinted ? digits : code;
@@ -23,10 +24,11 @@ export function scannedBarcode(written: string): string {
  * The other ways to write a barcode of the trade. A spreadsheet takes it for a number and saves it without the zeros that
  * it begins with, and one scanner reads 12 digits where another one puts a zero before them.
  */
-export function sameBarcodes(code: string): string[] {
+export function sameBarcodes(written: string): string[] {
+  const code = scannedBarcode(written);
   const bare = code.replace(/^0+/, '');
   if (!PRINTED.test(code) || bare.length < SHORTEST_PRINTED) return [];
   return [...new Set([0, 8, 12, 13, 14].map((length) => bare.padStart(length, '0')))].filter(
-    (other) => other !== code,
+    (other) => other !== written,
   );
 }

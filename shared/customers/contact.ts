@@ -1,3 +1,5 @@
+import { latinDigits } from '../typedNumbers.ts';
+
 /** The name that a customer keeps once their personal details are erased. */
 export const FORGOTTEN_NAME = 'Forgotten customer';
 
@@ -5,13 +7,16 @@ export function isEmailAddress(text: string): boolean {
   return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text);
 }
 
+/** What is dialled of a telephone: its digits, also those of an Arabic or Hindi keyboard, and the "+". */
+export const dialled = (phone: string | null): string => latinDigits(phone ?? '').replace(/[^\d+]/g, '');
+
 /** Where a message to this customer goes: their e-mail address, or for any other channel their phone number. */
 export function recipientFor(
   customer: { email: string | null; phone: string | null },
   channel: string,
 ): string | null {
   if (channel === 'email') return customer.email && isEmailAddress(customer.email) ? customer.email : null;
-  const number = customer.phone?.replace(/[^\d+]/g, '') ?? '';
+  const number = dialled(customer.phone);
   return number.replaceAll('+', '').length >= 7 ? number : null;
 }
 
@@ -20,7 +25,7 @@ const KEEP_THE_ZERO: readonly string[] = ['225', '229'];
 
 /** How WhatsApp names a telephone: digits with the calling code first; empty when the number can't be one. */
 export function internationalNumber(phone: string, callingCode: string | null): string {
-  const typed = phone.replace(/[^\d+]/g, '');
+  const typed = dialled(phone);
   const digits = typed.replaceAll('+', '');
   if (typed.startsWith('+')) return digits;
   // "00" is how many countries dial the "+".

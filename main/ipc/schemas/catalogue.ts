@@ -1,6 +1,7 @@
 import { z } from 'zod';
 
 import {
+  barcode,
   customFieldValues,
   empty,
   id,
@@ -39,7 +40,7 @@ const productInput = () =>
     id: optionalId,
     name: shortText,
     sku: code,
-    barcode: code,
+    barcode: barcode.nullish(),
     description: longText,
     category_id: optionalId,
     category_name: optionalText(100),
@@ -71,7 +72,7 @@ const productInput = () =>
     opening_stock: quantity.or(z.literal(0)).nullish(),
     opening_warehouse_id: optionalId,
     extra_barcodes: z
-      .array(z.object({ barcode: z.string().trim().min(1).max(80), pack_quantity: quantity.optional() }))
+      .array(z.object({ barcode: barcode.min(1), pack_quantity: quantity.optional() }))
       .optional(),
     bundle_items: z.array(z.object({ component_product_id: id, quantity, unit_id: optionalId })).optional(),
     custom_fields: customFieldValues.optional(),
@@ -125,7 +126,7 @@ export const catalogueSchemas = {
       product_id: id,
       name: z.string().max(200),
       sku: optionalText(80),
-      barcode: optionalText(80),
+      barcode: barcode.nullish(),
       attributes: z.record(z.string().max(100), z.union([z.string().max(200), z.number()])).nullish(),
       cost_price: price.nullish(),
       selling_price: price.nullish(),

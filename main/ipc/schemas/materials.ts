@@ -1,7 +1,17 @@
 import { z } from 'zod';
 
 import { MATERIAL_KINDS } from '../../../shared/fashion/production.ts';
-import { customFieldValues, empty, id, label, money, optionalDate, optionalId, page } from './parts.ts';
+import {
+  barcode,
+  customFieldValues,
+  empty,
+  id,
+  label,
+  money,
+  optionalDate,
+  optionalId,
+  page,
+} from './parts.ts';
 
 const text = (longest: number) => z.string().trim().max(longest).nullish();
 const rollNumber = () => z.string().trim().min(1).max(60);
@@ -19,7 +29,7 @@ export const materialSchemas = {
       fabric_width: z.number().min(0).max(500).nullish(),
       unit_id: optionalId,
       sku: text(60),
-      barcode: text(60),
+      barcode: barcode.max(60).nullish(),
       cost_price: money.min(0),
       reorder_level: stockQuantity().optional(),
       supplier_id: optionalId,

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { scannedBarcode } from '../../../shared/catalogue/barcodes.ts';
 import { LARGEST_RULE_VALUE } from '../../../shared/catalogue/priceRules.ts';
 import { FIELD_KEY_PATTERN } from '../../../shared/customFields/definition.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
@@ -43,6 +44,9 @@ export const optionalDate = isoDate.nullish();
 export const optDate = z.union([isoDate, z.literal('')]).nullish();
 export const isoDateTime = z.string().min(10).max(40);
 export const hhmm = z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/, 'Use a time like 09:00');
+
+/** A typed barcode, kept as scanners read it. */
+export const barcode = z.string().trim().overwrite(scannedBarcode).max(80);
 
 export const shortText = z.string().trim().min(1).max(200);
 export const longText = z.string().trim().max(5000).nullish();

@@ -147,6 +147,13 @@ describe('a scan', () => {
     return match && [match.product.name, match.pack_quantity, match.product.selling_price];
   };
 
+  it('finds a barcode that was typed with the gaps under its bars, or on an Arabic keyboard', async () => {
+    await save({ name: 'Cola', barcode: '5 449000 000996' });
+    await save({ name: 'Book', barcode: '٩٧٨٣١٦١٤٨٤١٠٠' });
+    const found = await Promise.all(['5449000000996', '5 449000 000996', '9783161484100'].map(scan));
+    expect(found.map((match) => match?.[0])).toEqual(['Cola', 'Cola', 'Book']);
+  });
+
   it('finds the product, the pack or the SKU, and a live product before a dead one', async () => {
     const old = await save({
       name: 'Old tea',

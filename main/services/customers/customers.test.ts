@@ -40,6 +40,16 @@ it('numbers a new customer, and an edit keeps what most screens do not know of',
   });
 });
 
+it('keeps a telephone that an Arabic keyboard typed in the digits that others search for', async () => {
+  expect(await save({ phone: '٠٥٠ ١٢٣ ٤٥٦٧', whatsapp: '\u202a+९७१ ५०\u202c' })).toMatchObject({
+    phone: '050 123 4567',
+    whatsapp: '+971 50',
+  });
+  expect(await refused({ phone: '050 123 4567' })).toBe(
+    'errors.customers.phone_number_already_belongs_dup_name',
+  );
+});
+
 it('refuses what would mix up two customers or point at nobody', async () => {
   const amina = await save({ phone: '0801' });
   expect(await refused({ phone: '0801' })).toBe('errors.customers.phone_number_already_belongs_dup_name');

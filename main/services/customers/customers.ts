@@ -1,6 +1,7 @@
 import { isEmailAddress } from '../../../shared/customers/contact.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
+import { latinDigits } from '../../../shared/typedNumbers.ts';
 import type { ServiceContext } from '../../context.ts';
 import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
@@ -75,7 +76,7 @@ export function saveCustomer(ctx: ServiceContext, input: CustomerInput, uuid?: s
     const stored = input.id ? requireRow(ctx, 'customers', input.id, msg('errors.missing.customer')) : null;
     const customer = {
       name,
-      phone: input.phone?.trim() || null,
+      phone: telephone(input.phone),
       email,
       address: input.address ?? null,
       birthday: input.birthday || null,
@@ -128,7 +129,6 @@ export function storedCustomer(ctx: ServiceContext, id: number): Tables['custome
 }
 
 const CLIENT_TEXTS = [
-  'whatsapp',
   'gender',
   'anniversary',
   'style_preferences',
@@ -145,10 +145,16 @@ function optionalFields(input: CustomerInput) {
   }
   return {
     ...texts,
+    ...(input.whatsapp !== undefined && { whatsapp: telephone(input.whatsapp) }),
     ...(input.referrer_id !== undefined && { referrer_id: input.referrer_id }),
     ...(input.payment_terms_days !== undefined && { payment_terms_days: input.payment_terms_days }),
     ...(input.reminders_opt_out !== undefined && { reminders_opt_out: input.reminders_opt_out }),
   };
+}
+
+/** In Latin digits, whatever the keyboard: searches, messages and the check for duplicates know no others. */
+function telephone(typed: string | null | undefined): string | null {
+  return (typed && latinDigits(typed).trim()) || null;
 }
 
 function assertPhoneFree(ctx: ServiceContext, phone: string, ownId = 0): void {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { latinDigits } from '../../../shared/typedNumbers.ts';
 import { EDITABLE } from '../buttons/pressEffects.ts';
 
 /** Keys that follow each other faster than this come from a scanner. */
@@ -39,7 +40,7 @@ export function useBarcodeScanner(
         event.preventDefault();
         scanned(code);
       } else if (event.key?.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey) {
-        buffer += event.key;
+        buffer += latinDigits(event.key);
       }
     }
 

@@ -1,3 +1,4 @@
+import { dialled } from '../../../../shared/customers/contact.ts';
 import { CHANNELS, type ReminderChannel, type ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import { fillTemplate, type TemplateValues } from '../../../../shared/fillTemplate.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -88,10 +89,6 @@ export function remindClient(
 function addressOf({ phone, whatsapp, email }: Contact, channel: ReminderChannel): string {
   if (channel === 'email') return email?.trim() ?? '';
   return (channel === 'whatsapp' && dialled(whatsapp)) || dialled(phone);
-}
-
-function dialled(phone: string | null): string {
-  return phone?.replace(/[^\d+]/g, '') ?? '';
 }
 
 const WARNINGS: readonly ReminderKey[] = ['order_at_risk', 'rework_returned'];
