@@ -98,9 +98,14 @@ const DATE = /^(?:\d{1,2}[ ./-]{1,2})?(\p{L}[\p{L}\p{M}]+)[.॰]?(?:[ ./-]\d{2})
 /** Spreadsheets save the code 10-12 as "12-Oct" and, where dates have points, the price 12.50 as "Dez 50". */
 export function isSavedAsDate(cell: string): boolean {
   const [, word] = DATE.exec(cell.trim()) ?? [];
-  if (word === undefined) return false;
+  if (word === undefined || !/\d/.test(cell)) return false;
   months ??= readMonths();
   return months.has(fold(word));
+}
+
+/** Refuses what was a code, the name 7-11 or the category 3-6. Goods would be there twice, or be called "11-Jul". */
+export function assertNoDate(column: string, value: string): void {
+  if (isSavedAsDate(value)) throw invalid(msg('errors.import.code_as_date', { column, value }));
 }
 
 /** Whether a spreadsheet that saved a file with this code has left so much of it: "0123" and "+123" become 123. */

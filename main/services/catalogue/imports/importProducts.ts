@@ -9,7 +9,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
-import { assertNotTotal, foldCase, isSavedAsDate, tidyName } from '../../../platform/importRows.ts';
+import { assertNoDate, assertNotTotal, foldCase, tidyName } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
@@ -269,11 +269,6 @@ function planProducts(
 const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_id: input.unit_id ?? null });
 
 const claimOf = (column: string, code: string) => `${column} ${code.toLowerCase()}`;
-
-/** Otherwise the goods that have the code would come into stock a second time. */
-function assertNoDate(column: string, value: string): void {
-  if (isSavedAsDate(value)) throw invalid(msg('errors.import.code_as_date', { column, value }));
-}
 
 const duplicate = (column: string, value: string, row: number) =>
   invalid(msg('errors.import.duplicate_in_file', { column, value, row }));

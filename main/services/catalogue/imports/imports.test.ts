@@ -595,6 +595,9 @@ it.each([
   [{ sku: 'T1', name: '#N/A' }, 'formula_error'],
   [{ sku: '12-Oct', name: 'चाय', stock: '5' }, 'code_as_date'],
   [{ sku: '10-déc.', name: 'चाय', stock: '5' }, 'code_as_date'],
+  [{ sku: 'T1', name: '11-Jul' }, 'code_as_date'],
+  [{ sku: 'T1', category: '6-Mar' }, 'code_as_date'],
+  [{ sku: 'T1', category: 'Mai' }, undefined],
   [{ sku: 'MAR-12', name: 'Marble', stock: '5' }, undefined],
 ])('refuses what a spreadsheet has made of letters, prices and codes: %j', async (row, problem) => {
   await bring([{ name: 'चाय', sku: 'T1', price: '12.50' }]);

@@ -3,7 +3,7 @@ import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
-import { foldCase, tidyName } from '../../../platform/importRows.ts';
+import { assertNoDate, foldCase, tidyName } from '../../../platform/importRows.ts';
 import { ensureCategory } from '../saveProduct.ts';
 import { parsePercent, spellings } from './sheet.ts';
 
@@ -33,11 +33,12 @@ export function namedRecords(ctx: ServiceContext) {
       .find(Boolean);
 
   const findOrMake = (kind: 'category' | 'brand' | 'unit') => (name: string) =>
-    kept(
-      ids,
-      `${kind} ${foldCase(name)}`,
-      () => find(kind, name) ?? -toMake.push({ kind, name: tidyName(name) }),
-    );
+    kept(ids, `${kind} ${foldCase(name)}`, () => {
+      const id = find(kind, name);
+      if (id) return id;
+      assertNoDate(kind, name);
+      return -toMake.push({ kind, name: tidyName(name) });
+    });
 
   return {
     category: findOrMake('category'),

@@ -4,7 +4,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
-import { assertNotSpoilt, tidyName } from '../../../platform/importRows.ts';
+import { assertNoDate, assertNotSpoilt, tidyName } from '../../../platform/importRows.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
 import { flagIn, priceIn, priceRuleAfter, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
@@ -54,7 +54,10 @@ export function fillIn(
   };
 
   const name = tidyName(row.get('name') ?? '');
-  if (name !== tidyName(input.name)) set('name', 'name', name || null);
+  if (name !== tidyName(input.name)) {
+    assertNoDate('name', name);
+    set('name', 'name', name || null);
+  }
   set('barcode', 'barcode', scannedBarcode(row.get('barcode') ?? '') || null);
   set('category', 'category_id', idOf('category', named.category));
   set('brand', 'brand_id', idOf('brand', named.brand));

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
-import { addDays, addMonths, localDate, localInstant, weekdayOf } from '../../../../shared/days.ts';
+import { addDays, addMonths, localInstant, weekdayOf } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { randomFrom } from '../../../../shared/testing/random.ts';
 import { insertRow } from '../../../db/rows.ts';
@@ -38,7 +38,8 @@ type Person = Pay & {
   allowanceId?: number;
   jobs: { from: string; to: string | null }[];
   unpaid: Map<string, number>;
-  minutes: Map<string, number>;
+  /** By clock-in. A night has two, of which the later one is paid with the next day. */
+  stays: Map<string, { shift: string; day: string; minutes: number }>;
   sold: { day: string; amount: number }[];
   sewn: { uuid: string; at: number; earnings: number }[];
   paidAt: Map<string, Rates>;
@@ -82,10 +83,15 @@ function earned(
     employed.filter((day) => !isWeekend(day) && !holidays.has(day)),
     (day) => person.unpaid.get(day) ?? 0,
   );
-  const minutesOf = (day: string) => person.minutes.get(day) ?? 0;
-  const overtime = days.map((day) => {
-    const then = hours.findLast(({ since }) => since <= day)!;
-    return { ...then, longer: Math.max(0, minutesOf(day) - then.length) };
+  const stays = [...person.stays.values()];
+  const worked = stays.filter(({ day }) => days.includes(day));
+  const overtime = worked.map(({ shift, day, minutes }) => {
+    const then = hours.findLast(({ since }) => since <= shift)!;
+    const before = sum(
+      stays.filter((stay) => stay.shift === shift && stay.day < day),
+      (stay) => stay.minutes,
+    );
+    return { ...then, longer: Math.max(0, minutes - Math.max(0, then.length - before)) };
   });
   const sold = sum(
     person.sold.filter(({ day }) => days.includes(day)),
@@ -96,7 +102,7 @@ function earned(
   if (model === 'mixed' || model === 'commission') total += (Math.max(0, sold) * commission) / 100;
   if (model === 'hourly') {
     const extra = sum(overtime, (day) => day.longer * (day.overtime - 1));
-    total += ((sum(days, minutesOf) + extra) / 60) * hourly;
+    total += ((sum(worked, ({ minutes }) => minutes) + extra) / 60) * hourly;
   }
   if (isSalaried(model) && share > 0) {
     total += Math.max(0, month * share - (month * unpaid) / rates.workdays);
@@ -203,7 +209,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
       ...pay,
       jobs: [{ from, to: null }],
       unpaid: new Map(),
-      minutes: new Map(),
+      stays: new Map(),
       sold: [],
       sewn: [],
       paidAt: new Map(),
@@ -242,6 +248,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     return person;
   };
   const isPresent = (person: Person) => employedOn(person, day);
+  const isAtNight = (person: Person) => people.indexOf(person) % 2 === 1;
   const lastJob = ({ jobs }: Person) => jobs.at(-1)!;
   const idByCode = (table: 'leave_types' | 'pay_components', code: string) =>
     till.value(`SELECT id FROM ${table} WHERE code = ?`, code);
@@ -354,10 +361,12 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
         'SELECT id, clock_in FROM time_clock WHERE user_id = ? AND clock_in > ?',
       );
       const entry = some(entries.all(idOf(person), addDays(day, -25)));
-      const minutes = whole(4, 11) * 60;
+      const stay = person.stays.get(entry.clock_in)!;
+      const isEvening = isAtNight(person) && stay.day === stay.shift;
+      const minutes = isEvening ? whole(170, 240) : whole(4, isAtNight(person) ? 7 : 11) * 60;
       const clock_out = new Date(Date.parse(entry.clock_in) + minutes * 60_000).toISOString();
       await shop.call('staff.correct', { ...entry, clock_out, note: 'Forgot' });
-      person.minutes.set(localDate(entry.clock_in, ZONE), minutes);
+      stay.minutes = minutes;
     },
     async function changeCalendar() {
       if (draw() < 0.8) return;
@@ -457,12 +466,19 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     for (const person of isWeekend(day) ? [] : people.filter(isPresent)) {
       if (person.unpaid.has(day) || draw() < 0.4) continue;
       goTo(person.home);
-      const minutes = whole(6, 10) * 60;
-      // A night shift belongs to the day, and to the payroll, in which it began.
-      const clock_in = localInstant(day, pick(['09:00', '20:00']), ZONE);
-      const shift = { clock_in: new Date(clock_in), clock_out: new Date(clock_in + minutes * 60_000) };
-      insertRow(shop.ctx(), 'time_clock', { user_id: idOf(person), ...shift });
-      person.minutes.set(day, minutes);
+      const shifts = isAtNight(person)
+        ? ([
+            [day, '20:00', whole(200, 240)],
+            [addDays(day, 1), '00:30', whole(180, 330)],
+          ] as const)
+        : ([[day, '09:00', whole(6, 10) * 60]] as const);
+      for (const [on, time, minutes] of shifts) {
+        const from = localInstant(on, time, ZONE);
+        const clock_in = new Date(from).toISOString();
+        const clock_out = new Date(from + minutes * 60_000);
+        insertRow(shop.ctx(), 'time_clock', { user_id: idOf(person), clock_in, clock_out });
+        person.stays.set(clock_in, { shift: day, day: on, minutes });
+      }
     }
     for (let minute = 10; minute < 15; minute++) {
       vi.setSystemTime(localInstant(day, `23:${minute}`, ZONE));

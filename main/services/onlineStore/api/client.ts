@@ -190,6 +190,7 @@ export class WooClient {
         onCall?.({ method, path, status, ms: performance.now() - began, error: errorText(failure) });
         if (retryAfterMs) limiter.backOff(retryAfterMs);
         if (!retryable || attempt === tries || (retryAfterMs ?? 0) > LONGEST_WAIT) throw error;
+        if (method === 'POST' && creates(body) && !WAS_TURNED_AWAY.includes(status)) throw error;
         await sleep(retryAfterMs ?? 1000 * attempt);
       }
     }
@@ -220,6 +221,13 @@ export class WooClient {
     return answer;
   }
 }
+
+/**
+ * A slow store may have made the records although its answer was lost. Whoever asked looks for them before it asks again. Only
+ * where the store was too busy to begin, nothing was made.
+ */
+const creates = (body: StoreBody | undefined) => !Array.isArray(body?.create) || body.create.length > 0;
+const WAS_TURNED_AWAY = [429, 503];
 
 /** Nothing else can be told apart from the store's other records. */
 const hasId = (record: unknown) =>

@@ -22,7 +22,7 @@ import {
   productBySku,
   variantSkuFromStore,
 } from './local.ts';
-import { hasSameAttributes, sentStock, toWooVariation, withAttributesOf } from './mapping.ts';
+import { hasSameAttributes, sameText, sentStock, toWooVariation, withAttributesOf } from './mapping.ts';
 import { toTillPrice } from './priceTax.ts';
 import { isCountedHere, leaveCountToSizes, openingStock, stockStep } from './stock.ts';
 import { agreedHereOrElsewhere } from './takenOver.ts';
@@ -273,6 +273,11 @@ async function sendChanges(run: StoreRun, product: LocalProduct, parent: StorePr
       ...create.map((change, index) => ({ ...change, stored: answer.create?.[index] })),
       ...update.map((change, index) => ({ ...change, stored: answer.update?.[index] })),
     ];
+    // One that was made although its answer was lost has its own code there, and is paired by it next time.
+    const isRefused = answered.some(({ stored }) => concernsSku(stored?.error));
+    const present = isRefused ? await storeVariations(run, parent) : [];
+    const isThere = (sku: unknown) =>
+      present.some((variation) => sameText(textOf(variation.sku), String(sku)));
     run.ctx.db.transaction(() => {
       for (const { variant, body, price, stored } of answered) {
         if (stored?.id && !stored.error) {
@@ -280,7 +285,7 @@ async function sendChanges(run: StoreRun, product: LocalProduct, parent: StorePr
           saveVariationLink(run, variant, parent, stored, price, sent);
           continue;
         }
-        if (body.sku && concernsSku(stored?.error)) {
+        if (body.sku && concernsSku(stored?.error) && !isThere(body.sku)) {
           // Something else has the code there. The variation does without: its attributes tell which one it is.
           changes.push({ variant, price, body: { ...body, sku: '' } });
           continue;
