@@ -101,6 +101,10 @@ describe('sending', () => {
     expect(await move(split.id, 'Corner')).toEqual([['Window → Corner', '1 × | Burger']]);
     const { html } = await shop.call('kds.ticketHtml', { id: tickets[0]!.id });
     expect(linesOf(html)).toEqual(expect.arrayContaining(['1 × | Burger / → Corner', '1 × | Soup']));
+    const [shared] = (await house.reread({ id: order_id })).items;
+    const bills = splitEvenly([shared!], 2).map((bill) => ({ items: [...bill.items] }));
+    const sharing = await shop.call('restaurant.splitOrder', { order_id, bills });
+    expect(await move(sharing.split.id, 'Bench')).toEqual([]);
     expect(await move(order_id, 'Garden')).toEqual([['Window → Garden', '1 × | Soup', '1 × | Beer']]);
   });
 

@@ -104,13 +104,13 @@ export function moveSlips(ctx: ServiceContext, moved: Move): KitchenDocument[] {
     )
     .all(JSON.stringify(moved.items.map((line) => line.kitchen_ticket_id)));
   const ids = tickets.map(({ id }) => id);
-  const moving = ticketLines(ctx, ids).filter(
-    ({ id, status }) => status !== 'served' && moved.items.some((line) => line.id === id),
-  );
-  const dishes = joinShares(moving).map((dish) => ({ ...dish, moved_to: null }));
+  // A dish that guests share is one plate, which goes where its first share does.
+  const dishes = joinShares(ticketLines(ctx, ids).filter(({ status }) => status !== 'served'))
+    .filter(({ id }) => moved.items.some((line) => line.id === id))
+    .map((dish) => ({ ...dish, moved_to: null }));
   const stations = new Map(
     tickets
-      .filter(({ id }) => moving.some((line) => line.kitchen_ticket_id === id))
+      .filter(({ id }) => dishes.some((dish) => dish.kitchen_ticket_id === id))
       .map(({ station, station_id }) => [station_id ?? station, { station, station_id }]),
   );
   return [...stations.values()].flatMap((place, index) => {
