@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readNumber } from './typedNumbers.ts';
+import { quantityOrOne, readNumber } from './typedNumbers.ts';
 
 it.each([
   ['0,5', 0.5],
@@ -35,4 +35,8 @@ it('does not guess whether "1,250" is a thousand or one and a quarter', () => {
     1.25,
     1250,
   ]);
+});
+
+it('takes an empty quantity for 1, but never a typed 0', () => {
+  expect(['', '0', '2,5'].map(quantityOrOne)).toEqual([1, 0, 2.5]);
 });

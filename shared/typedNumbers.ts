@@ -56,6 +56,11 @@ function withoutGroups(digits: string, comma?: CommaMeaning): string | null {
   return grouped ? digits.replaceAll(grouped.mark, '') : null;
 }
 
+/** A quantity field's text, where an empty one means 1. A typed 0 stays 0, which the service refuses. */
+export function quantityOrOne(text: string): number {
+  return text.trim() === '' ? 1 : (readNumber(text) ?? 0);
+}
+
 /** How a business writes its amounts: "1.250,00" has two decimals and a decimal comma. */
 export type AmountNotation = { decimals: number; decimalComma: boolean };
 

@@ -27,7 +27,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': 'Utilisez 8 à 10 caractères',
   'errors.validation.use_8_10_letters_digits': 'Utilisez 8 à 10 lettres ou chiffres',
   'errors.validation.choose_time_such_as_0730': 'Choisissez une heure comme 07:30',
-  'errors.validation.enter_valid_number': 'Saisissez un nombre valable',
   'errors.validation.use_date_or_month_day': 'Utilisez AAAA-MM-JJ, ou MM-JJ pour chaque année',
   'errors.validation.business_code_six_digits': 'Le code de l’entreprise a six chiffres',
   'errors.validation.use_date_yyyy_mm_dd': 'Utilisez une date au format AAAA-MM-JJ',

@@ -26,7 +26,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': 'Yi amfani da haruffa 8 zuwa 10',
   'errors.validation.use_8_10_letters_digits': 'Yi amfani da haruffa ko lambobi 8 zuwa 10',
   'errors.validation.choose_time_such_as_0730': 'Zaɓi lokaci kamar 07:30',
-  'errors.validation.enter_valid_number': 'Shigar da lamba daidai',
   'errors.validation.use_date_or_month_day':
     'Yi amfani da kwanan wata kamar 2026-01-31, ko 01-31 don kowace shekara',
   'errors.validation.business_code_six_digits': 'Lambar kasuwanci lambobi shida ce',

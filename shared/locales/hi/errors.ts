@@ -26,7 +26,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': '8 से 10 अक्षर लिखें',
   'errors.validation.use_8_10_letters_digits': '8 से 10 अक्षर या अंक लिखें',
   'errors.validation.choose_time_such_as_0730': 'समय चुनें, जैसे 07:30',
-  'errors.validation.enter_valid_number': 'सही संख्या लिखें',
   'errors.validation.use_date_or_month_day': 'YYYY-MM-DD लिखें, या हर साल के लिए MM-DD',
   'errors.validation.business_code_six_digits': 'बिज़नेस कोड छह अंकों का होता है',
   'errors.validation.use_date_yyyy_mm_dd': 'तारीख YYYY-MM-DD में लिखें',

@@ -26,7 +26,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': 'Use 8 a 10 caracteres',
   'errors.validation.use_8_10_letters_digits': 'Use 8 a 10 letras ou algarismos',
   'errors.validation.choose_time_such_as_0730': 'Escolha uma hora como 07:30',
-  'errors.validation.enter_valid_number': 'Escreva um número válido',
   'errors.validation.use_date_or_month_day': 'Use AAAA-MM-DD, ou MM-DD para todos os anos',
   'errors.validation.business_code_six_digits': 'O código do negócio tem seis algarismos',
   'errors.validation.use_date_yyyy_mm_dd': 'Use uma data no formato AAAA-MM-DD',

@@ -26,7 +26,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': 'Tumia herufi 8 hadi 10',
   'errors.validation.use_8_10_letters_digits': 'Tumia herufi au tarakimu 8 hadi 10',
   'errors.validation.choose_time_such_as_0730': 'Chagua saa kama 07:30',
-  'errors.validation.enter_valid_number': 'Weka namba sahihi',
   'errors.validation.use_date_or_month_day': 'Tumia tarehe kama 2026-01-31, au 01-31 kwa kila mwaka',
   'errors.validation.business_code_six_digits': 'Msimbo wa biashara una tarakimu sita',
   'errors.validation.use_date_yyyy_mm_dd': 'Tumia tarehe kama 2026-01-31',

@@ -24,7 +24,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': '请使用 8 至 10 个字符',
   'errors.validation.use_8_10_letters_digits': '请使用 8 至 10 个字母或数字',
   'errors.validation.choose_time_such_as_0730': '请选择时间，例如 07:30',
-  'errors.validation.enter_valid_number': '请输入有效的数字',
   'errors.validation.use_date_or_month_day': '请使用 YYYY-MM-DD；每年重复的用 MM-DD',
   'errors.validation.business_code_six_digits': '商家代码为六位数字',
   'errors.validation.use_date_yyyy_mm_dd': '请使用 YYYY-MM-DD 格式的日期',

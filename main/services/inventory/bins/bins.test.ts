@@ -390,6 +390,20 @@ test.each([
   },
 );
 
+test('sold goods that a count found leave the stock when they are picked, also for a list from before the sale', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
+  const held = await shop.call('sales.hold', { lines: [line], total: 3000 });
+  const items = [{ product_id: rice, quantity: 3 }];
+  const list = await shop.call('warehouse.savePick', { reference: held.reference, items });
+  await till.sell([line], [till.pay('cash', 3000)], { held_sale_id: held.id });
+  await count(12);
+  await pick(list, 3);
+  expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
+});
+
 test.each([
   ['with what was sold there', 0, true, 11, 8],
   ['with what was sold here', 1, false, 12, 9],
