@@ -46,7 +46,7 @@ export function useLineImport(onAccept: Accept) {
 type ReviewProps = { lines: ImportedPurchaseLine[]; onAccept: Accept; onClose: () => void };
 
 function ImportReview({ lines, onAccept, onClose }: ReviewProps) {
-  const { t } = useT();
+  const { t, number } = useT();
   const { push } = useToast();
   const matched = lines.filter(({ problem }) => !problem);
   const tone = ({ problem }: ImportedPurchaseLine) => problem !== null && 'bad';
@@ -79,7 +79,12 @@ function ImportReview({ lines, onAccept, onClose }: ReviewProps) {
         columns={[
           { title: t('purchasing.import.row'), field: 'row', as: 'number', tone },
           { title: t('purchasing.col.item'), main: true, cell: (line) => line.name || line.sku || '—', tone },
-          { title: t('purchasing.col.quantity'), field: 'quantity', as: 'number', tone },
+          {
+            title: t('purchasing.col.quantity'),
+            cell: ({ quantity, unit }) => [number(quantity), unit].filter(Boolean).join(' '),
+            numeric: true,
+            tone,
+          },
           { title: t('purchasing.col.unit_cost'), field: 'unit_cost', as: 'money', tone },
           {
             title: t('purchasing.col.batch'),
