@@ -46,7 +46,7 @@ export function useLineImport(onAccept: Accept) {
 type ReviewProps = { lines: ImportedPurchaseLine[]; onAccept: Accept; onClose: () => void };
 
 function ImportReview({ lines, onAccept, onClose }: ReviewProps) {
-  const { t, number } = useT();
+  const { t } = useT();
   const { push } = useToast();
   const matched = lines.filter(({ problem }) => !problem);
   const tone = ({ problem }: ImportedPurchaseLine) => problem !== null && 'bad';
@@ -81,8 +81,9 @@ function ImportReview({ lines, onAccept, onClose }: ReviewProps) {
           { title: t('purchasing.col.item'), main: true, cell: (line) => line.name || line.sku || '—', tone },
           {
             title: t('purchasing.col.quantity'),
-            cell: ({ quantity, unit }) => [number(quantity), unit].filter(Boolean).join(' '),
-            numeric: true,
+            field: 'quantity',
+            as: 'number',
+            sub: ({ unit }) => unit,
             tone,
           },
           { title: t('purchasing.col.unit_cost'), field: 'unit_cost', as: 'money', tone },
