@@ -1,14 +1,11 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { openShop, type Shop } from '../../../main/testing/shop.ts';
-import { call } from '../../core/calls.ts';
 import { productByCode } from './productByCode.ts';
-
-vi.mock('../../core/calls.ts', () => ({ call: vi.fn() }));
 
 let shop: Shop;
 beforeAll(async () => {
   shop = openShop();
-  vi.mocked(call).mockImplementation((...request) => shop.call(...request));
+  vi.stubGlobal('window', { pos: { invoke: shop.call } });
   const prices = { cost_price: 100, selling_price: 200 };
   const extra_barcodes = [{ barcode: '15901234123454', pack_quantity: 24 }];
   await shop.call('products.save', { name: 'Cola', barcode: '5901234123457', ...prices, extra_barcodes });
@@ -21,7 +18,10 @@ test.each([
   ['5901234123457', 'Cola', 1],
   ['15901234123454', 'Cola', 24],
   ['SHIRT-M1', 'Shirt · M', 1],
-])('whoever receives goods scans %s as %s × %i, with and without the right to sell', async (code, name, quantity) => {
-  for (const mayUseTill of [true, false])
-    expect(await productByCode(code, mayUseTill)).toMatchObject({ name, quantity });
-});
+])(
+  'whoever receives goods scans %s as %s × %i, with and without the right to sell',
+  async (code, name, quantity) => {
+    for (const mayUseTill of [true, false])
+      expect(await productByCode(code, mayUseTill)).toMatchObject({ name, quantity });
+  },
+);
