@@ -10,14 +10,17 @@ beforeAll(async () => {
   const extra_barcodes = [{ barcode: '15901234123454', pack_quantity: 24 }];
   await shop.call('products.save', { name: 'Cola', barcode: '5901234123457', ...prices, extra_barcodes });
   const { id } = await shop.call('products.save', { name: 'Shirt', ...prices });
-  await shop.call('products.saveVariant', { product_id: id, name: 'M', barcode: 'SHIRT-M1' });
+  for (const name of ['M', 'L']) {
+    await shop.call('products.saveVariant', { product_id: id, name, barcode: `SHIRT-${name}1` });
+  }
+  await shop.call('products.save', { name: 'Long shirt', sku: 'SHIRT-L10', ...prices });
 });
 afterAll(() => shop.close());
 
 test.each([
   ['5901234123457', 'Cola', 1],
   ['15901234123454', 'Cola', 24],
-  ['SHIRT-M1', 'Shirt · M', 1],
+  ['SHIRT-L1', 'Shirt · L', 1],
 ])(
   'whoever receives goods scans %s as %s × %i, with and without the right to sell',
   async (code, name, quantity) => {

@@ -62,12 +62,14 @@ export async function productByCode(code: string, mayUseTill: boolean): Promise<
   const found = await call('products.search', { q: code, limit: 12 });
   const product = found.find((row) => hasCode(row, code));
   if (product) return picked(product);
-  const [only, another] = found;
-  if (!only || another) return null;
-  const { barcodes } = await call('products.get', { id: only.id });
-  const pack = barcodes.find(({ barcode }) => barcode === code);
-  if (pack) return picked(only, null, pack.pack_quantity);
   const isCode = (text: string | null) => text?.toLowerCase() === code.toLowerCase();
-  const variants = await goodsOf(only.id);
-  return variants.find(({ variant }) => variant && (isCode(variant.barcode) || isCode(variant.sku))) ?? null;
+  for (const candidate of found) {
+    const { barcodes } = await call('products.get', { id: candidate.id });
+    const pack = barcodes.find(({ barcode }) => barcode === code);
+    if (pack) return picked(candidate, null, pack.pack_quantity);
+    const variants = await goodsOf(candidate.id);
+    const named = variants.find(({ variant }) => variant && (isCode(variant.barcode) || isCode(variant.sku)));
+    if (named) return named;
+  }
+  return null;
 }
