@@ -76,6 +76,8 @@ const cartToPay = z.object({
   coupon_code: z.string().trim().max(60).nullish(),
   authorized_by: optionalId,
   invoice_id: optionalId,
+  /** What the quote came to when the till loaded it, so that a change shows. */
+  quoted_total: money.min(0).optional(),
   custom_fields: customFieldValues.optional(),
 });
 

@@ -1,7 +1,9 @@
 import type { StoreProduct } from '../api/types.ts';
-import { textOf } from '../api/values.ts';
-import type { WooLink } from '../links.ts';
+import { decodeEntities, textOf } from '../api/values.ts';
+import { linkByRemote, type WooLink } from '../links.ts';
 import type { StoreRun } from '../run.ts';
+import { uuidFromStore } from '../tillMark.ts';
+import type { LocalProduct } from './local.ts';
 
 /** The store products of up to 100 links, by id, in one request. */
 export async function fetchPartners(
@@ -18,4 +20,19 @@ export async function fetchPartners(
 export async function storeProductsWithSku(run: StoreRun, sku: string): Promise<StoreProduct[]> {
   const { items } = await run.client.page<StoreProduct>('products', { sku, status: 'any' });
   return items.filter((stored) => textOf(stored.sku).toLowerCase() === sku.toLowerCase());
+}
+
+/** What the till has made there already, though the answer was lost. Without a SKU, only its mark tells. */
+export async function storeProductMadeFrom(
+  run: StoreRun,
+  { uuid }: Pick<LocalProduct, 'uuid'>,
+): Promise<StoreProduct | undefined> {
+  const newest = { status: 'any', orderby: 'id', order: 'desc', _fields: 'id,name,meta_data' };
+  const { items } = await run.client.page<StoreProduct>('products', newest);
+  const made = items.find(
+    (stored) =>
+      uuidFromStore(stored, decodeEntities(textOf(stored.name))) === uuid &&
+      !linkByRemote(run, 'product', stored.id),
+  );
+  return made && run.client.get<StoreProduct>(`products/${made.id}`);
 }

@@ -677,6 +677,26 @@ describe('products and the online store', () => {
     expect(rows('SELECT quantity FROM inventory_levels').map(Object.values)).toEqual([[3], [3]]);
   });
 
+  it('makes a product once whose number is another’s in a store that is too slow to answer', async () => {
+    const { store, web, sync, addProduct, rows, makeJobsDue, work } = await openConnectedShop();
+    await addProduct('Cup', { sku: null, opening_stock: 3 });
+    web.saveProduct({ name: 'Lamp', sku: 'SKU-000001', regular_price: '2.00' });
+    let lost = 2;
+    store.intercept = ({ method, body }, _response, make) => {
+      const { create = [] } = body as { create?: { sku: string }[] };
+      if (method !== 'POST' || create[0]?.sku !== '' || lost-- <= 0) return;
+      make();
+      throw new StoreRefusal(504, 'timeout');
+    };
+    for (let round = 0; round < 3; round++) {
+      await sync('full');
+      makeJobsDue();
+      await work();
+    }
+    expect([...web.products.values()].map(({ name }) => name)).toEqual(['Lamp', 'Cup']);
+    expect(rows('SELECT quantity FROM inventory_levels').map(Object.values)).toEqual([[3]]);
+  });
+
   it('links a product that was deleted in the store and made anew', async () => {
     const { web, sync, addProduct, messages } = await openConnectedShop();
     await addProduct('Kettle', { opening_stock: 3 });

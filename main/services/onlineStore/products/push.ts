@@ -13,7 +13,7 @@ import { isolateRecord, type StoreRun } from '../run.ts';
 import { skuIsTaken, WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
 import { type LocalProduct, loadLocalProduct, mayPair } from './local.ts';
-import { fetchPartners, storeProductsWithSku } from './lookUp.ts';
+import { fetchPartners, storeProductMadeFrom, storeProductsWithSku } from './lookUp.ts';
 import { toWooProduct } from './mapping.ts';
 import { isSynced, reconcilePair } from './reconcile.ts';
 import { openingStock } from './stock.ts';
@@ -92,6 +92,8 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
   if (isRestricted(run.ctx, findRow(run.ctx, 'products', id)!)) return;
   const isTaken = holders.length > 0;
   if (isTaken && !isNumberedSku(sku)) throw skuIsTaken(product);
+  const made = isTaken ? await storeProductMadeFrom(run, product) : undefined;
+  if (made) return reconcilePair(run, product, made, undefined, batch);
   await createRemote(run, product, batch, isTaken);
 }
 

@@ -51,7 +51,9 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   const customer = chooseCustomer(ctx, input.customer_id ?? trade.customer_id, layby);
 
   const held = input.held_sale_id ? findRow(ctx, 'held_sales', input.held_sale_id) : null;
-  const promised = input.invoice_id ? promisedByQuote(ctx, input.invoice_id) : promisedByHeldSale(held);
+  const promised = input.invoice_id
+    ? promisedByQuote(ctx, input.invoice_id, input.quoted_total)
+    : promisedByHeldSale(held);
   const request = newRequest(ctx, input, customer, promised);
 
   const priced = trade.lines.map((line) => priceLine(request, line));

@@ -4,6 +4,7 @@ import { type CartLine, netOfGoods } from '../../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
 import { parseJson } from '../../../json.ts';
+import { workChanged } from '../../tradeWork/till.ts';
 
 /** A line of the held sale, the lay-by or the quote that a sale rings up. */
 type PromisedLine = Pick<
@@ -34,13 +35,16 @@ export function promisedByHeldSale(held: { cart_json: string; layby: number } | 
   return { lines: Array.isArray(lines) ? lines : [], withPrices: layby, tested: layby, quote: null };
 }
 
-export function promisedByQuote(ctx: ServiceContext, quoteId: number): Promised {
+/** Refuses a quote that was changed after the till had loaded it: the customer would be asked for the earlier sum. */
+export function promisedByQuote(ctx: ServiceContext, quoteId: number, shownTotal?: number): Promised {
+  const quote = findRow(ctx, 'invoices', quoteId);
+  if (quote && shownTotal !== undefined && quote.total !== shownTotal) throw workChanged(quote.invoice_no);
   const lines = ctx.db
     .prepare<PromisedLine>(
       `SELECT product_id, variant_id, name, quantity, unit_price, discount_amount FROM invoice_items WHERE invoice_id = ?`,
     )
     .all(quoteId);
-  return { lines, withPrices: true, tested: false, quote: findRow(ctx, 'invoices', quoteId)?.uuid ?? null };
+  return { lines, withPrices: true, tested: false, quote: quote?.uuid ?? null };
 }
 
 /**

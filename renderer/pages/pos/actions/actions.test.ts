@@ -488,6 +488,32 @@ test('a quote holds the goods that lie in the cart, and does not take the place 
   expect([screen.cart(), await heldList()]).toMatchObject([['3 × Tea'], [{ total: 400 }]]);
 });
 
+test.each([800, 1000])(
+  'a quote changed to %i while it is in the cart is loaded again, and what was added stays',
+  async (unit_price) => {
+    const quote = {
+      customer_id: await desk.customer(),
+      lines: [{ product_id: tea.id, quantity: 3, unit_price: 900 }],
+    };
+    const { invoice } = await shop.call('invoices.save', quote);
+    await openQuote(invoice.id);
+    await scan(till, 'JAM-1');
+    await shop.call('invoices.save', {
+      ...quote,
+      id: invoice.id,
+      lines: [{ ...quote.lines[0]!, unit_price }],
+    });
+    await payNow(till, 'card');
+    expect([saleCount(), screen.cart(), screen.total()]).toEqual([
+      0,
+      ['3 × Tea', '1 × Jam'],
+      3 * unit_price + 400,
+    ]);
+    await payNow(till, 'card');
+    expect(screen.done()?.result).toMatchObject({ sale: { total: 3 * unit_price + 400, balance_due: 0 } });
+  },
+);
+
 test('a quote for numbered goods asks for their numbers when it is paid, and keeps its price', async () => {
   const phone = await desk.product({ name: 'Phone', track_serials: true });
   await shop.call('serials.register', { product_id: phone.id, serials: ['SN1'] });

@@ -50,5 +50,6 @@ export function checkoutRequest(
     held_sale_id: sale.held?.id,
     idempotency_key: sale.idempotencyKey ?? undefined,
     invoice_id: sale.quote?.id,
+    quoted_total: sale.quote?.total,
   };
 }

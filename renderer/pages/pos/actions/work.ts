@@ -1,3 +1,4 @@
+import type { QuoteCart } from '../../../../main/services/quotes/records.ts';
 import type { TradeBill } from '../../../../main/services/tradeWork/records.ts';
 import type { ModuleKey } from '../../../../shared/business/modules.ts';
 import { linesGross } from '../../../../shared/sales/cart.ts';
@@ -97,7 +98,8 @@ async function billIntoCart(till: Till, { kind, id, part, amount }: WorkRequest)
 }
 
 export async function billWorkAgain(till: Till): Promise<void> {
-  const { work, held } = till.getState().sale;
+  const { work, held, quote } = till.getState().sale;
+  if (quote) await quoteIntoCart(till, await till.host.call('invoices.toCart', { id: quote.id }));
   for (const { bill } of work) {
     await billIntoCart(till, { ...bill.source, amount: linesGross(bill.lines) });
   }
@@ -106,15 +108,21 @@ export async function billWorkAgain(till: Till): Promise<void> {
   changeSale(till, (sale) => ({ ...sale, held: { ...held, paid } }));
 }
 
+async function quoteIntoCart(till: Till, quote: QuoteCart): Promise<void> {
+  const customer = await completeCustomer(till, quote);
+  await changeSaleOncePriced(till, (sale) => sales.loadQuote(sale, quote, customer));
+}
+
 export function loadQuote(till: Till, id: number): Promise<void> {
   const { t } = currentT();
   return run(till, t('pos.till.quote.load_failed'), async () => {
     const quote = await till.host.call('invoices.toCart', { id });
-    const customer = await completeCustomer(till, quote);
     // A cart that its cashier left comes back when the till opens.
     const { sale: left } = till.getState();
-    if (left.quote?.id === id || (left.lines.length > 0 && !(await parkCart(till)))) return;
-    await changeSaleOncePriced(till, (sale) => sales.loadQuote(sale, quote, customer));
+    const isThere = left.quote?.id === id;
+    if (isThere && left.quote?.total === quote.quoted_total) return;
+    if (!isThere && left.lines.length > 0 && !(await parkCart(till))) return;
+    await quoteIntoCart(till, quote);
     till.host.notify({ title: t('pos.till.quote.loaded', { number: quote.invoice_no }), level: 'success' });
   });
 }

@@ -126,7 +126,7 @@ test('with the last line go the lay-by money, the quote, the discount, the coupo
     customer,
     couponCode: 'SAVE',
     idempotencyKey: 'first',
-    quote: { id: 1, no: 'Q-1' },
+    quote: { id: 1, no: 'Q-1', total: 1000 },
     held: { id: 1, reference: 'H-1', layby: true, paid: 100, customer },
   };
   expect(sales.removeLine(sale, 'line-1')).toEqual({ ...sales.EMPTY_SALE, serial: 1, customer });

@@ -50,7 +50,7 @@ export type Sale = Readonly<{
   spendsPoints: boolean;
   /** The held sale or lay-by that this one was resumed from. */
   held: { id: number; reference: string; layby: boolean; paid: number; customer: SaleCustomer | null } | null;
-  quote: { id: number; no: string } | null;
+  quote: { id: number; no: string; total: number } | null;
   /** Custom-field answers that came with a held sale or a quote. */
   carriedAnswers: CustomFieldValues;
   work: readonly { bill: TradeBill; customer: SaleCustomer | null }[];
@@ -393,16 +393,27 @@ export function withGoods(sale: Sale, goods: readonly CartGoods[]): { sale: Sale
   };
 }
 
-/** The quote's lines already hold their shares of its order discount. */
+/**
+ * Starts a sale with the quote's lines, or puts them in place of those that the same quote has brought before: what the
+ * cashier has added stays. They already hold their shares of its order discount.
+ */
 export function loadQuote(sale: Sale, quote: QuoteCart, customer: SaleCustomer | null): Sale {
+  const { invoice_id: id, invoice_no: no, quoted_total: total } = quote;
+  const begun = sale.quote?.id === id ? sale : { ...clearSale(sale), carriedAnswers: quote.custom_fields };
+  const ofQuote = `quote-${id}-`;
+  const lines = quote.lines.map((line, index) => ({
+    ...line,
+    key: `${ofQuote}${index}`,
+    price_agreed: true,
+    agreed: agreedDiscount(line),
+  }));
+  const added = begun.lines.filter(({ key }) => !key.startsWith(ofQuote));
   return {
-    ...startWith(
-      sale,
-      quote.lines.map((line) => ({ ...line, price_agreed: true, agreed: agreedDiscount(line) })),
-    ),
+    ...begun,
+    lines: [...lines, ...added],
+    selected: null,
     customer: registered(customer),
-    quote: { id: quote.invoice_id, no: quote.invoice_no },
-    carriedAnswers: quote.custom_fields,
+    quote: { id, no, total },
   };
 }
 
