@@ -1,5 +1,5 @@
 import { addDays, localDate } from '../../../shared/days.ts';
-import { asUtc, clockMinutes, LONGEST_LIKELY_HOURS, minuteCounter } from '../../../shared/hr/timeClock.ts';
+import { asUtc, clockMinutes, minuteCounter } from '../../../shared/hr/timeClock.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
