@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { readNumber } from './typedNumbers.ts';
+import { quantityOrOne, readNumber } from './typedNumbers.ts';
 
 it.each([
   ['0,5', 0.5],
@@ -17,6 +17,7 @@ it.each([
   ['12,34,567', 1234567],
   ["1'234,5", 1234.5],
   ['٢٫٥', 2.5],
+  ['٢،٥', 2.5],
   ['१२', 12],
   ['', null],
   ['-', null],
@@ -35,4 +36,8 @@ it('does not guess whether "1,250" is a thousand or one and a quarter', () => {
     1.25,
     1250,
   ]);
+});
+
+it('takes an empty quantity for 1, but never a typed 0', () => {
+  expect(['', '0', '2,5'].map(quantityOrOne)).toEqual([1, 0, 2.5]);
 });

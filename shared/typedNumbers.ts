@@ -15,7 +15,8 @@ export function latinDigits(text: string): string {
     })
     .replaceAll('−', '-')
     .replaceAll('٫', '.')
-    .replaceAll('٬', ' ');
+    .replaceAll('٬', ' ')
+    .replaceAll('،', ',');
 }
 
 /** What a PIN, a code or a telephone's digits are kept of. `most` cuts it off. */
@@ -54,6 +55,11 @@ function withoutGroups(digits: string, comma?: CommaMeaning): string | null {
   if (UNGROUPED.test(digits)) return digits;
   const grouped = GROUPED.find(({ shape }) => shape.test(digits));
   return grouped ? digits.replaceAll(grouped.mark, '') : null;
+}
+
+/** A quantity field's text, where an empty one means 1. A typed 0 stays 0, which the service refuses. */
+export function quantityOrOne(text: string): number {
+  return text.trim() === '' ? 1 : (readNumber(text) ?? 0);
 }
 
 /** How a business writes its amounts: "1.250,00" has two decimals and a decimal comma. */

@@ -1,6 +1,7 @@
 import { withoutNumberFormat } from '../../shared/catalogue/barcodes.ts';
 import { fold } from '../../shared/fold.ts';
 import { msg } from '../../shared/i18n/descriptor.ts';
+import { kept } from '../../shared/i18n/kept.ts';
 import { BUILTIN_CODES } from '../../shared/i18n/languages.ts';
 import type { ServiceContext } from '../context.ts';
 import { AppError, invalid } from '../errors.ts';
@@ -79,28 +80,30 @@ export function assertNotSpoilt(column: string, value: string): void {
  */
 const SPREADSHEET_LANGUAGES = [...BUILTIN_CODES, 'de', 'pl', 'tr', 'ru', 'uk', 'nb', 'ro', 'hu', 'sk'];
 
-let months: ReadonlySet<string> | undefined;
-
 /** The months as they are shortened there, in three letters or a few more. */
-function readMonths(): ReadonlySet<string> {
-  const names = SPREADSHEET_LANGUAGES.flatMap((language) => {
+function monthsIn(languages: readonly string[]): ReadonlySet<string> {
+  const names = languages.flatMap((language) => {
     const month = new Intl.DateTimeFormat(language, { month: 'short', timeZone: 'UTC' });
     return Array.from({ length: 12 }, (_, at) => fold(month.format(Date.UTC(2026, at))).replace(/[.॰]$/, ''));
   });
-  const read = new Set(['mrz', ...names.flatMap((name) => [name, name.slice(0, 3)])]);
-  // April in Turkish, but also the shekel.
-  read.delete('nis');
-  return read;
+  return new Set(['mrz', ...names.flatMap((name) => [name, name.slice(0, 3)])]);
 }
 
-const DATE = /^(?:\d{1,2}[ ./-]{1,2})?(\p{L}[\p{L}\p{M}]+)[.॰]?(?:[ ./-]\d{2})?$/u;
+const months = new Map<string, ReadonlySet<string>>();
 
-/** Spreadsheets save the code 10-12 as "12-Oct" and, where dates have points, the price 12.50 as "Dez 50". */
+const DATE = /^(?:\d{1,2}(?:[./-]|\. ))?(\p{L}[\p{L}\p{M}]+)[.॰]?(?:([ ./-])\d{2})?$/u;
+const CHINESE_DATE = /^\d{1,2}月(\d{1,2}日)?$/;
+
+/**
+ * Spreadsheets save the code 10-12 as "12-Oct" or "10月12日" and, where dates have points, the price 12.50 as "Dez 50". Only
+ * German ones put a blank before the year: "Mars 50" and "Set 12" are goods.
+ */
 export function isSavedAsDate(cell: string): boolean {
-  const [, word] = DATE.exec(cell.trim()) ?? [];
-  if (word === undefined || !/\d/.test(cell)) return false;
-  months ??= readMonths();
-  return months.has(fold(word));
+  const text = cell.trim();
+  const [, word, mark] = DATE.exec(text) ?? [];
+  if (word === undefined || !/\d/.test(text)) return CHINESE_DATE.test(text);
+  const languages = mark === ' ' ? ['de'] : SPREADSHEET_LANGUAGES;
+  return kept(months, languages.join(), () => monthsIn(languages)).has(fold(word));
 }
 
 /** Refuses what was a code, the name 7-11 or the category 3-6. Goods would be there twice, or be called "11-Jul". */

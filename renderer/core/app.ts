@@ -69,6 +69,8 @@ export const useApp = create<AppState>()((set, get) => ({
 
   applyBootstrap(payload) {
     const held = get();
+    // A linked till that was asleep or offline has not heard of the restore, and shows records of the earlier database.
+    if (held.restored_at !== undefined && held.restored_at !== payload.restored_at) return location.reload();
     const settings = sameSettings(held.settings, withDeviceTheme(payload.settings, held.deviceTheme));
     const { session } = payload;
     if (session?.username) rememberUsername(session.username);

@@ -63,6 +63,17 @@ describe('the person at the till', () => {
     expect(people).toEqual([null, 'grace']);
   });
 
+  it('starts afresh when the main till went back to a backup while this till was asleep', async () => {
+    const reloaded = page.waitForNavigation();
+    await page.evaluate(() => {
+      const { useApp, business } = window.core;
+      useApp.getState().applyBootstrap({ ...business('ada'), restored_at: null });
+      useApp.getState().applyBootstrap({ ...business('ada'), restored_at: '2026-03-02T10:00:00.000Z' });
+    });
+    await reloaded;
+    expect(await page.evaluate(() => window.core.useApp.getState().session)).toBeUndefined();
+  });
+
   it('reads only their own notices on the screen, and none once signed out', async () => {
     const shown = await page.evaluate(async () => {
       const { useApp, business, emit, shown, wait } = window.core;

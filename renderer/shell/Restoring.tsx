@@ -16,11 +16,7 @@ export function Restoring() {
     // A linked till's window outlives the restart, and starts afresh once the main till answers again.
     const timer = setInterval(() => {
       call('app.bootstrap').then(
-        () => {
-          // A cart may name goods that the restored data doesn't know.
-          sessionStorage.clear();
-          location.reload();
-        },
+        () => location.reload(),
         () => {},
       );
     }, ASK_AGAIN_MS);

@@ -7,6 +7,7 @@ import type { Tables } from '../../db/tables.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
 import { demoSeedAvailable } from '../demo/demo.ts';
+import { restoredAt } from '../restore/restoreNote.ts';
 import { computerZone } from '../settings/clock.ts';
 import type { BootstrapPayload, BootstrapPerson } from './records.ts';
 
@@ -49,6 +50,7 @@ export function buildBootstrap(ctx: AppContext): BootstrapPayload {
     update: ctx.updates.current(),
     sync: ctx.sync.status(),
     is_packaged: host.isPackaged,
+    restored_at: restoredAt(db),
     org_code: ctx.cloud.account().org_code ?? null,
     sign_in: resolveSignIn(settings.branding),
   };

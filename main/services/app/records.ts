@@ -58,6 +58,8 @@ export type BootstrapPayload = {
   update: UpdateStatus;
   sync: SyncStatus;
   is_packaged: boolean;
+  /** Changes when a backup takes the place of the database: an id may mean another record from then on. */
+  restored_at: string | null;
   /** The six digits under which the cloud service knows the business. */
   org_code: string | null;
   sign_in: SignInDesign;

@@ -59,12 +59,14 @@ describe('a restore', () => {
     await till.sell([till.line(product)], [till.pay('cash', amount)]);
   }
   const products = async () => (await shop.call('products.list', {})).total;
+  const restoredAt = async () => (await shop.call('app.bootstrap')).restored_at;
 
   it('says what is lost, leaves a trace of it in the restored data, and can be undone', async () => {
     await tillOf(shop).openShifts(['owner']);
     const { path } = await shop.call('backup.create', {});
     const changed = statSync(path).mtimeMs;
     await sellFor(50_000);
+    expect(await restoredAt()).toBeNull();
     let question: ConfirmRequest | undefined;
     const program = prepareRestart(shop, (asked) => {
       question = asked;
@@ -76,6 +78,7 @@ describe('a restore', () => {
 
     await program.start();
     expect(await products()).toBe(0);
+    const first = await restoredAt();
     const { previous } = answer as { previous: string };
     const traces = () =>
       shop.db
@@ -93,6 +96,7 @@ describe('a restore', () => {
     await program.start();
     expect(traces()).toEqual([loss, trace('"lost_sales":0')]);
     expect(await notices()).toEqual([expect.anything(), missing]);
+    expect((await restoredAt())! > first!).toBe(true);
 
     const ways = (await shop.call('backup.list')).filter(({ kind }) => kind === 'pre_restore');
     expect(ways.at(-1)).toMatchObject({ path: previous, exists: true });

@@ -28,6 +28,13 @@ import { getSettings, updateSettings } from '../settings/settings.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
 
 const KEY = 'restored_backup';
+const RESTORED_AT = 'restored_at';
+
+/** When this database last took the place of another one, in which an id may have meant something else. */
+export function restoredAt(db: NodeSqliteDriver): string | null {
+  const stored = db.prepare<{ value: string }>('SELECT value FROM sync_state WHERE key = ?').get(RESTORED_AT);
+  return stored?.value ?? null;
+}
 
 /** Completed sales that a copy lacks. */
 export type LostSales = { sales: number; amount: number };
@@ -101,8 +108,8 @@ export function leaveNote(
       settings: read(() => (isSameBusiness(connection) ? pick(getSettings(db), KEPT_SETTINGS) : null), null),
     };
     connection
-      .prepare('INSERT OR REPLACE INTO main.sync_state (key, value) VALUES (?, ?)')
-      .run(KEY, JSON.stringify(note));
+      .prepare('INSERT OR REPLACE INTO main.sync_state (key, value) VALUES (?, ?), (?, ?)')
+      .run(KEY, JSON.stringify(note), RESTORED_AT, note.at);
     read(() => keepEarlierTraces(connection, file), undefined);
   } finally {
     connection.close();

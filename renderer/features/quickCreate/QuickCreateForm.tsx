@@ -24,8 +24,6 @@ type FormProps<Made> = QuickCreateProps<Made> & {
   title: string;
   lead: string;
   own: CustomFieldFormState;
-  /** Whether the form's own fields can be read; it marks those that can't. */
-  check?: () => boolean;
   save: (name: string) => Promise<Made>;
   tellMade: (name: string) => string;
   children: ReactNode;
@@ -41,17 +39,22 @@ export function QuickCreateForm<Made extends { name: string }>(props: FormProps<
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
 
-  async function save(event: FormEvent) {
+  async function save(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
     // The dialog may stand inside the form of the screen that opened it.
     event.stopPropagation();
     if (busy) return;
-    const readable = props.check?.() !== false;
+    const fields = [...event.currentTarget.elements];
+    // A price that can't be read must not be saved as none. The field itself says what is wrong.
+    const unread = fields.find(
+      (field): field is HTMLInputElement => field instanceof HTMLInputElement && field.validity.customError,
+    );
     if (name.trim().length < 2) {
       setError(t('common.quick_create.name_needed'));
       return;
     }
-    if (!readable || !own.validate()) return;
+    if (unread) return unread.focus();
+    if (!own.validate()) return;
     setBusy(true);
     setError('');
     try {

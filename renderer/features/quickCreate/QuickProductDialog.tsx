@@ -41,13 +41,10 @@ function ProductForm(props: QuickCreateProps<ProductDetail>) {
   const [typedPrice, setTypedPrice] = useState<TypedAmount>(null);
   const [rule, setRule] = useState<PriceRule | null>(null);
   const [trackStock, setTrackStock] = useState(true);
-  const [tried, setTried] = useState(false);
 
   const costAmount = typeof cost === 'number' ? cost : 0;
   const ruled = ruledPrice(costAmount, rule);
   const price = ruled ?? typedPrice;
-  const unread = (amount: TypedAmount) =>
-    tried && typeof amount === 'string' ? t('errors.validation.enter_valid_number') : undefined;
 
   return (
     <QuickCreateForm
@@ -56,10 +53,6 @@ function ProductForm(props: QuickCreateProps<ProductDetail>) {
       lead={t('common.quick_create.product_lead')}
       own={own}
       tellMade={(name) => t('common.quick_create.product_made', { name })}
-      check={() => {
-        setTried(true);
-        return typeof cost !== 'string' && typeof price !== 'string';
-      }}
       save={(name) =>
         call('products.save', {
           name,
@@ -75,10 +68,10 @@ function ProductForm(props: QuickCreateProps<ProductDetail>) {
       }
     >
       <FormGrid>
-        <Field label={t('common.quick_create.cost')} error={unread(cost)}>
+        <Field label={t('common.quick_create.cost')}>
           <MoneyInput value={cost} onChange={setCost} />
         </Field>
-        <Field label={t('common.quick_create.price')} error={unread(price)}>
+        <Field label={t('common.quick_create.price')}>
           <MoneyInput
             value={price}
             onChange={(amount) => {

@@ -18,6 +18,7 @@ import {
   List,
   Loaded,
   MoneyInput,
+  minorUnits,
   Notice,
   Section,
   Stack,
@@ -126,7 +127,7 @@ function CardActions({ card: { id, code, kind, balance }, onPrint }: ActionProps
   const [typed, setTyped] = useState<TypedAmount>(null);
   const [intoDrawer, setIntoDrawer] = useState(() => !useApp.getState().can('customer.credit'));
   const { withApproval, dialog } = useApproval();
-  const amount = Number(typed);
+  const amount = minorUnits(typed);
 
   async function topUp() {
     const send = (authorized_by?: number) =>

@@ -99,7 +99,7 @@ export function ReworkModal({ batchId, staff, onClose }: Props & { staff: readon
         <NumberField
           {...form.field('quantity')}
           whole
-          min={0}
+          min={1}
           max={100_000}
           label={t('fashion.atelier.pieces')}
         />

@@ -67,7 +67,7 @@ export function PreorderEditor({ onTaken, onClose }: Props) {
         />
       </Field>
       <FormGrid columns={2}>
-        <NumberField {...form.field('quantity')} whole min={0} max={1000} label={t('fashion.rtw.how_many')} />
+        <NumberField {...form.field('quantity')} whole min={1} max={1000} label={t('fashion.rtw.how_many')} />
         <DateField {...form.field('due_date')} label={t('fashion.rtw.expected')} />
       </FormGrid>
       <MoneyField

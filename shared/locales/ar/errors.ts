@@ -24,7 +24,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': 'استخدم من 8 إلى 10 أحرف',
   'errors.validation.use_8_10_letters_digits': 'استخدم من 8 إلى 10 حروف أو أرقام',
   'errors.validation.choose_time_such_as_0730': 'اختر وقتًا مثل 07:30',
-  'errors.validation.enter_valid_number': 'أدخل رقمًا سليمًا',
   'errors.validation.use_date_or_month_day': 'استخدم YYYY-MM-DD، أو MM-DD لكل سنة',
   'errors.validation.business_code_six_digits': 'رمز المنشأة ستة أرقام',
   'errors.validation.use_date_yyyy_mm_dd': 'استخدم تاريخًا بصيغة YYYY-MM-DD',
@@ -465,6 +464,8 @@ export const errors: Texts = {
   'errors.import.no_identifier': 'ليس في هذا الصف رمز أو باركود أو اسم للعثور على المنتج.',
   'errors.import.not_a_number': '{column}: «{value}» ليس رقمًا.',
   'errors.import.not_yes_no': '{column}: «{value}» ليس نعم ولا لا.',
+  'errors.import.unknown_pack':
+    'كم قطعة في «{unit}» الواحد؟ اكتب الكمية والتكلفة بالقطعة، أو أضف الوحدة إلى المنتج.',
   'errors.import.price_of_pack':
     'الباركود {barcode} لعبوة من {count}. اكتب أسعار القطعة الواحدة مع رمزها الخاص.',
   'errors.import.product_twice': '{name} مكرر في الملف.',

@@ -26,7 +26,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': 'Use de 8 a 10 caracteres',
   'errors.validation.use_8_10_letters_digits': 'Use de 8 a 10 letras o dígitos',
   'errors.validation.choose_time_such_as_0730': 'Elija una hora, como 07:30',
-  'errors.validation.enter_valid_number': 'Escriba un número válido',
   'errors.validation.use_date_or_month_day': 'Use AAAA-MM-DD, o MM-DD para todos los años',
   'errors.validation.business_code_six_digits': 'El código del negocio tiene seis dígitos',
   'errors.validation.use_date_yyyy_mm_dd': 'Use una fecha con el formato AAAA-MM-DD',
@@ -517,6 +516,8 @@ export const errors: Texts = {
     'Esta fila no tiene código, código de barras ni nombre para encontrar el producto.',
   'errors.import.not_a_number': '{column}: «{value}» no es un número.',
   'errors.import.not_yes_no': '{column}: «{value}» no es sí ni no.',
+  'errors.import.unknown_pack':
+    '¿Cuántas piezas hay en un «{unit}»? Escriba la cantidad y el coste por pieza, o añada la unidad al producto.',
   'errors.import.price_of_pack':
     'El código de barras {barcode} es de un paquete de {count}. Indique los precios de una unidad, con su propio código.',
   'errors.import.product_twice': '{name} está dos veces en el archivo.',

@@ -27,7 +27,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': 'Utilisez 8 à 10 caractères',
   'errors.validation.use_8_10_letters_digits': 'Utilisez 8 à 10 lettres ou chiffres',
   'errors.validation.choose_time_such_as_0730': 'Choisissez une heure comme 07:30',
-  'errors.validation.enter_valid_number': 'Saisissez un nombre valable',
   'errors.validation.use_date_or_month_day': 'Utilisez AAAA-MM-JJ, ou MM-JJ pour chaque année',
   'errors.validation.business_code_six_digits': 'Le code de l’entreprise a six chiffres',
   'errors.validation.use_date_yyyy_mm_dd': 'Utilisez une date au format AAAA-MM-JJ',
@@ -531,6 +530,8 @@ export const errors: Texts = {
   'errors.import.no_identifier': 'Cette ligne n’a ni code, ni code-barres, ni nom pour trouver le produit.',
   'errors.import.not_a_number': '{column} : « {value} » n’est pas un nombre.',
   'errors.import.not_yes_no': '{column} : « {value} » n’est ni oui ni non.',
+  'errors.import.unknown_pack':
+    'Combien de pièces y a-t-il dans un « {unit} » ? Indiquez la quantité et le coût par pièce, ou ajoutez l’unité au produit.',
   'errors.import.price_of_pack':
     'Le code-barres {barcode} est celui d’un lot de {count}. Donnez les prix d’une seule pièce, avec son propre code.',
   'errors.import.product_twice': '{name} est deux fois dans le fichier.',

@@ -26,7 +26,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': 'Yi amfani da haruffa 8 zuwa 10',
   'errors.validation.use_8_10_letters_digits': 'Yi amfani da haruffa ko lambobi 8 zuwa 10',
   'errors.validation.choose_time_such_as_0730': 'Zaɓi lokaci kamar 07:30',
-  'errors.validation.enter_valid_number': 'Shigar da lamba daidai',
   'errors.validation.use_date_or_month_day':
     'Yi amfani da kwanan wata kamar 2026-01-31, ko 01-31 don kowace shekara',
   'errors.validation.business_code_six_digits': 'Lambar kasuwanci lambobi shida ce',
@@ -497,6 +496,8 @@ export const errors: Texts = {
   'errors.import.no_identifier': 'Wannan layi ba shi da lamba, barkod ko sunan da za a gano kaya da shi.',
   'errors.import.not_a_number': '{column}: “{value}” ba lamba ba ce.',
   'errors.import.not_yes_no': '{column}: “{value}” ba eh ba ce, ba a’a ba ce.',
+  'errors.import.unknown_pack':
+    "Guda nawa ke cikin “{unit}” ɗaya? Rubuta adadi da kuɗin kowane guda, ko ƙara ma'aunin a kayan.",
   'errors.import.price_of_pack':
     'Barkod {barcode} na fakitin guda {count} ne. Rubuta farashin guda ɗaya, tare da lambarsa.',
   'errors.import.product_twice': '{name} yana cikin fayil ɗin sau biyu.',

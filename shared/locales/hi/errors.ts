@@ -26,7 +26,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': '8 से 10 अक्षर लिखें',
   'errors.validation.use_8_10_letters_digits': '8 से 10 अक्षर या अंक लिखें',
   'errors.validation.choose_time_such_as_0730': 'समय चुनें, जैसे 07:30',
-  'errors.validation.enter_valid_number': 'सही संख्या लिखें',
   'errors.validation.use_date_or_month_day': 'YYYY-MM-DD लिखें, या हर साल के लिए MM-DD',
   'errors.validation.business_code_six_digits': 'बिज़नेस कोड छह अंकों का होता है',
   'errors.validation.use_date_yyyy_mm_dd': 'तारीख YYYY-MM-DD में लिखें',
@@ -465,6 +464,8 @@ export const errors: Texts = {
   'errors.import.no_identifier': 'इस लाइन में न कोड है, न बारकोड, न नाम, जिससे प्रोडक्ट मिले।',
   'errors.import.not_a_number': '{column}: “{value}” संख्या नहीं है।',
   'errors.import.not_yes_no': '{column}: “{value}” न हाँ है न नहीं।',
+  'errors.import.unknown_pack':
+    'एक “{unit}” में कितने पीस हैं? मात्रा और लागत पीस के हिसाब से लिखें, या यह इकाई प्रोडक्ट में जोड़ें।',
   'errors.import.price_of_pack': 'बारकोड {barcode} {count} के पैक का है। एक पीस के दाम उसके अपने कोड के साथ लिखें।',
   'errors.import.product_twice': '{name} फाइल में दो बार है।',
   'errors.import.code_as_date':

@@ -26,7 +26,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': 'Use 8 a 10 caracteres',
   'errors.validation.use_8_10_letters_digits': 'Use 8 a 10 letras ou algarismos',
   'errors.validation.choose_time_such_as_0730': 'Escolha uma hora como 07:30',
-  'errors.validation.enter_valid_number': 'Escreva um número válido',
   'errors.validation.use_date_or_month_day': 'Use AAAA-MM-DD, ou MM-DD para todos os anos',
   'errors.validation.business_code_six_digits': 'O código do negócio tem seis algarismos',
   'errors.validation.use_date_yyyy_mm_dd': 'Use uma data no formato AAAA-MM-DD',
@@ -517,6 +516,8 @@ export const errors: Texts = {
     'Esta linha não tem código, código de barras nem nome para encontrar o produto.',
   'errors.import.not_a_number': '{column}: “{value}” não é um número.',
   'errors.import.not_yes_no': '{column}: “{value}” não é sim nem não.',
+  'errors.import.unknown_pack':
+    'Quantas peças há em um “{unit}”? Escreva a quantidade e o custo por peça, ou adicione a unidade ao produto.',
   'errors.import.price_of_pack':
     'O código de barras {barcode} é de um pacote de {count}. Indique os preços de uma unidade, com o código dela.',
   'errors.import.product_twice': '{name} aparece duas vezes no ficheiro.',

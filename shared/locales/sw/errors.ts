@@ -26,7 +26,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': 'Tumia herufi 8 hadi 10',
   'errors.validation.use_8_10_letters_digits': 'Tumia herufi au tarakimu 8 hadi 10',
   'errors.validation.choose_time_such_as_0730': 'Chagua saa kama 07:30',
-  'errors.validation.enter_valid_number': 'Weka namba sahihi',
   'errors.validation.use_date_or_month_day': 'Tumia tarehe kama 2026-01-31, au 01-31 kwa kila mwaka',
   'errors.validation.business_code_six_digits': 'Msimbo wa biashara una tarakimu sita',
   'errors.validation.use_date_yyyy_mm_dd': 'Tumia tarehe kama 2026-01-31',
@@ -505,6 +504,8 @@ export const errors: Texts = {
   'errors.import.no_identifier': 'Safu hii haina msimbo, msimbopau wala jina la kutafutia bidhaa.',
   'errors.import.not_a_number': '{column}: “{value}” si namba.',
   'errors.import.not_yes_no': '{column}: “{value}” si ndiyo wala hapana.',
+  'errors.import.unknown_pack':
+    'Kuna vipande vingapi katika “{unit}” moja? Andika kiasi na gharama kwa kipande, au ongeza kipimo hicho kwenye bidhaa.',
   'errors.import.price_of_pack':
     'Msimbopau {barcode} ni wa pakiti ya {count}. Weka bei za kipande kimoja, pamoja na msimbo wake.',
   'errors.import.product_twice': '{name} iko mara mbili kwenye faili.',

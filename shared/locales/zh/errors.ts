@@ -24,7 +24,6 @@ export const errors: Texts = {
   'errors.validation.use_8_10_characters': '请使用 8 至 10 个字符',
   'errors.validation.use_8_10_letters_digits': '请使用 8 至 10 个字母或数字',
   'errors.validation.choose_time_such_as_0730': '请选择时间，例如 07:30',
-  'errors.validation.enter_valid_number': '请输入有效的数字',
   'errors.validation.use_date_or_month_day': '请使用 YYYY-MM-DD；每年重复的用 MM-DD',
   'errors.validation.business_code_six_digits': '商家代码为六位数字',
   'errors.validation.use_date_yyyy_mm_dd': '请使用 YYYY-MM-DD 格式的日期',
@@ -445,6 +444,7 @@ export const errors: Texts = {
   'errors.import.no_identifier': '此行没有用来查找商品的编码、条码或名称。',
   'errors.import.not_a_number': '{column}：“{value}”不是数字。',
   'errors.import.not_yes_no': '{column}：“{value}”既不是“是”也不是“否”。',
+  'errors.import.unknown_pack': '一“{unit}”有多少件？请按件填写数量和成本，或给该商品添加此单位。',
   'errors.import.price_of_pack': '条码 {barcode} 是 {count} 件装。请填写单件价格，并使用单件自己的编码。',
   'errors.import.product_twice': '{name}在文件中出现了两次。',
   'errors.import.code_as_date':

@@ -25,7 +25,15 @@ import { assertValidPrices } from '../saveProduct.ts';
 import { findMatchingProductIds, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
-import { parseAmount, parsePercent, priceIn, priceRuleAfter, problemOf, type SheetRow } from './sheet.ts';
+import {
+  parseAmount,
+  parsePercent,
+  priceIn,
+  priceRuleAfter,
+  problemOf,
+  type SheetRow,
+  unclearPercent,
+} from './sheet.ts';
 
 type Product = Tables['products'];
 const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
@@ -147,6 +155,8 @@ function planPrices(
     let price = priceIn(row, 'selling_price', notation);
     if (price === null && edited.price_rule) price = priceAfterEdit(edited, before);
     if (price === null && change) {
+      const unclear = /^[+-]/.test(change) ? null : unclearPercent(change);
+      if (unclear) throw invalid(msg('common.number.ambiguous', unclear));
       price = applyChange(now, change, notation);
       if (Number.isNaN(price)) throw invalid(msg('errors.import.bad_change', { value: change }));
     }

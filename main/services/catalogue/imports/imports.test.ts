@@ -79,9 +79,15 @@ describe('a file of products', () => {
   });
 
   it('takes stock and prices from the list of an online store, and says which goods have no price', async () => {
-    const list = 'SKU,Name,In stock?,Stock,Regular price\nH1,Hood,1,5,45\nT1,Tee,1,8,';
+    const list = 'SKU,Name,In stock?,Stock,Sale price,Regular price\nH1,Hood,1,5,40,45\nT1,Tee,1,8,,';
     expect(await bring(parseCsv(list))).toMatchObject({ created: 2, remarks: { no_price: 1 } });
     expect(await product('Hood')).toMatchObject({ stock_on_hand: 5, selling_price: 4500 });
+  });
+
+  it('says how many goods are left without the category of merged cells', async () => {
+    const list = 'Category,Item,Price\nDrinks,Tea,2\n,Coffee,3\n,Cocoa,4';
+    expect((await bring(parseCsv(list))).remarks.no_category).toBe(2);
+    expect((await bring([{ name: 'Soap', category: '' }])).remarks.no_category).toBe(0);
   });
 
   it('is written whole or not at all, and names each row that is wrong', async () => {
@@ -597,6 +603,10 @@ it.each([
   [{ sku: '10-déc.', name: 'चाय', stock: '5' }, 'code_as_date'],
   [{ sku: 'T1', name: '11-Jul' }, 'code_as_date'],
   [{ sku: 'T1', category: '6-Mar' }, 'code_as_date'],
+  [{ sku: 'T1', name: '7月11日' }, 'code_as_date'],
+  [{ sku: 'T1', name: 'Mai 50' }, 'code_as_date'],
+  [{ sku: 'T1', name: 'Mars 50' }, undefined],
+  [{ sku: 'T1', name: '12 Set' }, undefined],
   [{ sku: 'T1', category: 'Mai' }, undefined],
   [{ sku: 'MAR-12', name: 'Marble', stock: '5' }, undefined],
 ])('refuses what a spreadsheet has made of letters, prices and codes: %j', async (row, problem) => {

@@ -34,6 +34,13 @@ it.each([
   ['n/a', Number.NaN],
   ['25%', Number.NaN],
   ['12/set', 1200],
+  ['S/. 12.50', 1250],
+  ['99p', Number.NaN],
+  ['50 ¢', Number.NaN],
+  ['25k', Number.NaN],
+  ['2 lakh', Number.NaN],
+  ['500 kr', 50_000],
+  ['1,500/=', 150_000],
   ['99999999999999999', Number.NaN],
 ])('reads the amount %j as %j', (text, amount) => {
   expect(parseAmount(text, POINT)).toBe(amount);
@@ -62,12 +69,16 @@ it.each([
   ['12 x 6', null, null],
   ['10 set', 10, 10],
   ['05. Mai', null, null],
+  ['2k', null, null],
+  ['3千克', 3, 3],
 ])('reads the quantity %j as %j, and with decimal commas as %j', (text, withPoint, withComma) => {
   expect([readQuantity(text, POINT), readQuantity(text, COMMA)]).toEqual([withPoint, withComma]);
 });
 
-it('reads a comma as a point in percentages', () => {
-  expect(priceRuleAfter(new Map([['markup', '1,5 %']]), null, POINT)?.value).toBe(1.5);
+it('reads a comma as a point in percentages, and asks whether 0.25 are 25%', () => {
+  const markup = (text: string) => priceRuleAfter(new Map([['markup', text]]), null, POINT)?.value;
+  expect([markup('1,5 %'), markup('0.25%')]).toEqual([1.5, 0.25]);
+  expect(() => markup('0.25')).toThrow('Write 25% or 0.25%');
 });
 
 it.each([

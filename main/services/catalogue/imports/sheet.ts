@@ -5,11 +5,11 @@ import {
   priceRuleProblem,
 } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { labelFinder } from '../../../../shared/i18n/labelFinder.ts';
+import { headingName, labelFinder } from '../../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../../shared/i18n/languages.ts';
 import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { LARGEST_QUANTITY } from '../../../../shared/quantity.ts';
-import { roundHalfUp } from '../../../../shared/rounding.ts';
+import { roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import {
   type AmountNotation,
   latinDigits,
@@ -41,10 +41,15 @@ export function normaliseRow(raw: RawRow): SheetRow {
   const row = new Map<string, string>();
   for (const [heading, value] of Object.entries(raw)) {
     const column = columnOf(heading);
-    if (!row.get(column)) row.set(column, cellText(column, value));
+    const text = cellText(column, value);
+    if (!row.get(column) || (text && isRegularPrice(column, heading))) row.set(column, text);
   }
   return row;
 }
+
+/** Beside it, the "Sale price" of an online store is one for some days only. */
+const isRegularPrice = (column: string, heading: string) =>
+  column === 'selling_price' && headingName(heading) === 'regular_price';
 
 export function cellText(column: string, value: unknown): string {
   // There a dash removes the price rule.
@@ -61,6 +66,12 @@ function isFigureAsDate(text: string): boolean {
   return isSavedAsDate(text) && !/^\d+[ /-]/.test(text);
 }
 
+/** A thousand of it or more: "25k", "2 lakh" and "3万" are neither 25 nor 2 nor 3. */
+const IN_THOUSANDS = /\d(k|\s*(lakhs?|lacs?|crores?|mil|万|千|亿|ألف|हज़ार|हजार|लाख))(?![\p{L}\p{M}])/iu;
+
+/** "99p" and "50¢" are less than one, and "1.5M" are millions. */
+const IN_CENTS_OR_MILLIONS = /\d(\s*¢|[pcM](?![\p{L}\p{M}]))/u;
+
 /** How India and Switzerland end a whole amount: "500/-" and "5.--". */
 const NO_CENTS = /(?<=\d)(\/-|[.,]\s*[-–—]+)(?=\D*$)/;
 
@@ -71,11 +82,11 @@ export function parseAmount(text: string, notation: AmountNotation): number | nu
   const typed = latinDigits(text)
     .replace(NO_CENTS, '')
     .replace(/^\s*\((.*)\)\s*$/, '-$1');
-  if (TWO_FIGURES.test(typed) || isFigureAsDate(typed) || isFormulaError(typed) || typed.includes('%'))
-    return Number.NaN;
-  // In "Rs. 500" the dot belongs to the currency and is no decimal point.
+  const isOther = [TWO_FIGURES, IN_THOUSANDS, IN_CENTS_OR_MILLIONS, /%/].some((shape) => shape.test(typed));
+  if (isOther || isFigureAsDate(typed) || isFormulaError(typed)) return Number.NaN;
+  // In "Rs. 500" and "S/. 500" the dot belongs to the currency and is no decimal point.
   const figure = typed
-    .replace(/\p{L}+\./gu, '')
+    .replace(/\p{L}+\/?\./gu, '')
     .replace(/[^\d.,\s-]/g, '')
     .replace(/^\s*-\s+/, '-');
   const amount = roundHalfUp((readMajorUnits(figure, notation) ?? Number.NaN) * 10 ** notation.decimals);
@@ -101,7 +112,7 @@ export function priceIn(row: SheetRow, column: string, notation: AmountNotation)
  * own exports write it.
  */
 export function readQuantity(text: string, { decimalComma }: AmountNotation): number | null {
-  if (isFigureAsDate(text.trim())) return null;
+  if (isFigureAsDate(text.trim()) || IN_THOUSANDS.test(text)) return null;
   const figure = text.replace(/\s*\p{L}[\p{L}\p{M}.²³]*\s*$/u, '');
   const quantity = readNumber(figure, decimalComma ? 'decimal' : 'thousands');
   return quantity !== null && Math.abs(quantity) <= LARGEST_QUANTITY ? quantity : null;
@@ -186,7 +197,16 @@ function percentIn(row: SheetRow, column: string): number {
   const text = row.get(column)!;
   const percent = parsePercent(text);
   if (Number.isNaN(percent)) throw notANumber(column, text);
+  const unclear = unclearPercent(text);
+  if (unclear) throw invalid(msg('common.number.ambiguous', unclear));
   return percent;
+}
+
+/** To a spreadsheet 25% is 0.25, and so it saves what a formula gives. Answers both ways to write it clearly. */
+export function unclearPercent(text: string) {
+  const percent = text.includes('%') ? 0 : parsePercent(text);
+  if (!percent || Math.abs(percent) >= 1) return null;
+  return { whole: `${roundTo(percent * 100, 2)}%`, decimal: `${percent}%` };
 }
 
 /** The percent sign is optional. NaN for anything but a percentage. */

@@ -168,3 +168,25 @@ it('asks about a night that overlaps the next month in both, until somebody save
   await save('2026-04-01T05:00:00Z');
   expect(asked()).toEqual([['2026-03-31'], ['2026-04-01']]);
 });
+
+it('asks about the long nights of a guard until somebody saves one of them as it is', async () => {
+  const night = (day: number, from = '18:00', to = '08:00') => {
+    const [clock_in, clock_out] = [`2026-03-${day}T${from}:00.000Z`, `2026-03-${day + 1}T${to}:00.000Z`];
+    addRow(shop.db, 'time_clock', { user_id: 1, clock_in, clock_out });
+  };
+  night(10);
+  night(12, '18:20', '08:10');
+  night(20, '12:00', '02:00');
+  const asked = () =>
+    doubtfulHours(shop.ctx(), { from: '2026-03-01', to: '2026-03-31' }).map(({ day }) => day);
+  expect(asked()).toEqual(['2026-03-10', '2026-03-12', '2026-03-20']);
+
+  const [entry] = await shop.call('staff.entries', { from: '2026-03-10', to: '2026-03-10' });
+  const save = (clock_out: string) =>
+    shop.call('staff.correct', { ...entry!, clock_out, note: 'She showed me' });
+  await save('2026-03-11T02:00:00Z');
+  expect(asked()).toEqual(['2026-03-12', '2026-03-20']);
+  await save('2026-03-11T08:00:00Z');
+  await save('2026-03-11T08:00:00Z');
+  expect(asked()).toEqual(['2026-03-20']);
+});

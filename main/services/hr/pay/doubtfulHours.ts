@@ -16,7 +16,11 @@ const IN_BETWEEN = 30;
 /** In minutes. Nobody works for a whole day without one. */
 const REST = 6 * 60;
 
+/** In minutes. How much a person's hours differ from day to day, also when the clocks change. */
+const ABOUT_THE_SAME = 90;
+
 type Entry = {
+  user_id: number;
   uuid: string;
   clock_in: string;
   clock_out: string | null;
@@ -36,7 +40,7 @@ export function doubtfulHours(ctx: ServiceContext, { from, to }: Period): { user
   const { timezone } = getSettings(ctx.db);
   // With the days beside the period, on which a night shift may have begun or ended.
   const entries = ctx.db
-    .prepare<Entry & { user_id: number }>(
+    .prepare<Entry>(
       `SELECT t.user_id, t.uuid, t.clock_in, t.clock_out, t.edited_by, t.deleted_at
        FROM users u CROSS JOIN time_clock t ON t.user_id = u.id
        WHERE t.clock_in >= ? AND t.clock_in < ? AND t.uuid NOT LIKE 'pressed-%' ORDER BY t.clock_in`,
@@ -87,8 +91,25 @@ function doubtfulStays(ctx: ServiceContext, entries: readonly Entry[]): Stay[] {
  * their nights. Whoever corrects the hours may have typed a wrong day.
  */
 function isTooLong(ctx: ServiceContext, stay: Stay): boolean {
-  if (!stay.edited_by) return !isOfShift(ctx, stay.clock_in, stay.clock_out);
+  if (!stay.edited_by) return !isOfShift(ctx, stay.clock_in, stay.clock_out) && !isUsual(ctx, stay);
   return clockMinutes(stay) > LONGEST_LIKELY_HOURS * 60 && !isAnswered(ctx, stay);
+}
+
+/** Somebody has been asked about such a night before, and saved it as it was: guards may work for 14 hours each time. */
+function isUsual(ctx: ServiceContext, stay: Stay): boolean {
+  const apart = (one: Stay) => Math.abs(minutesFrom(asUtc(one.clock_in), stay.clock_in)) % (24 * 60);
+  return ctx.db
+    .prepare<Stay>(
+      `SELECT uuid, clock_in, clock_out FROM time_clock
+       WHERE user_id = ? AND edited_by IS NOT NULL AND clock_out IS NOT NULL AND deleted_at IS NULL`,
+    )
+    .all(stay.user_id)
+    .some(
+      (one) =>
+        Math.min(apart(one), 24 * 60 - apart(one)) <= ABOUT_THE_SAME &&
+        clockMinutes(stay) <= clockMinutes(one) + ABOUT_THE_SAME &&
+        isAnswered(ctx, one),
+    );
 }
 
 /** Those that follow each other for more than a day: what is paid is when the person wasn't there. */

@@ -17,7 +17,7 @@ it('asks about a week with fewer days than usual, unless they had leave or it wa
     const user_id = await hire(shop, { full_name: pay_model, pay_model, start_date: '2025-01-01' });
     people[pay_model] = user_id;
     // Nights from Monday to Friday with a break after midnight, but none on 9 and 19 March.
-    for (let week = '2026-02-02'; week <= MARCH.to; week = addDays(week, 7))
+    for (let week = '2026-01-26'; week <= MARCH.to; week = addDays(week, 7))
       for (const day of [0, 1, 2, 3, 4].map((offset) => addDays(week, offset))) {
         if (['2026-03-09', '2026-03-19'].includes(day)) continue;
         const next = addDays(day, 1);
@@ -25,6 +25,11 @@ it('asks about a week with fewer days than usual, unless they had leave or it wa
         addRow(shop.db, 'time_clock', { user_id, clock_in: `${next}T01:00`, clock_out: `${next}T05:00` });
       }
   }
+  // Whoever works four days and has four off comes on three or four days of a week.
+  const guard = await hire(shop, { full_name: 'guard', pay_model: 'hourly', start_date: '2025-01-01' });
+  for (let first = '2026-01-24'; first <= MARCH.to; first = addDays(first, 8))
+    for (const day of [0, 1, 2, 3].map((offset) => addDays(first, offset)))
+      addRow(shop.db, 'time_clock', { user_id: guard, clock_in: `${day}T07:00`, clock_out: `${day}T19:00` });
   const asked = () => shortWeeks(shop.ctx(), MARCH).map(({ user_id, from }) => [user_id, from]);
   expect(asked()).toEqual([[people.hourly, '2026-03-09']]);
   await shop.call('leave.saveHoliday', { holiday_date: '2026-03-09', name: 'Day off' });

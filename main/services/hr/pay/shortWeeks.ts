@@ -5,8 +5,8 @@ import { holidaysBetween } from '../leave/holidays.ts';
 import { daysWorked } from './attendance.ts';
 import type { Period } from './records.ts';
 
-/** In weeks. Whoever came on as many days in each of them usually does. */
-const USUAL = 4;
+/** In weeks. Whoever came on as many days in each of them usually does. Others come as they are needed. */
+const USUAL = 6;
 
 type OfPerson = { user_id: number };
 
@@ -39,15 +39,26 @@ export function shortWeeks(ctx: ServiceContext, { from, to }: Period): (Period &
     )
     .all()
     .flatMap(({ user_id, end_date }) => {
-      const came = new Set([...holidays, ...(worked.get(user_id) ?? []).map(({ date }) => date)]);
-      const isAccounted = (day: string) =>
-        came.has(day) || leave.get(user_id)?.some((one) => one.from <= day && one.to >= day);
-      const daysOfWeek = (week: Period, weeksBefore = 0) =>
-        [0, 1, 2, 3, 4, 5, 6].filter((day) => isAccounted(addDays(week.from, day - 7 * weeksBefore))).length;
-      const isShort = (week: Period) =>
-        [1, 2, 3, USUAL].every((before) => daysOfWeek(week, before) > daysOfWeek(week));
+      const came = new Set(worked.get(user_id)?.map(({ date }) => date));
+      const isAway = (day: string) =>
+        holidays.includes(day) || leave.get(user_id)?.some((one) => one.from <= day && one.to >= day);
+      const daysOf = (week: Period, isMeant: (day: string) => unknown) =>
+        [0, 1, 2, 3, 4, 5, 6].filter((day) => isMeant(addDays(week.from, day))).length;
+      const accounted = (week: Period) => daysOf(week, (day) => came.has(day) || isAway(day));
+      const isShort = (week: Period) => {
+        const before = weeksBefore(week);
+        const usual = Math.max(...before.map((one) => daysOf(one, (day) => came.has(day))));
+        return accounted(week) < usual && before.every((one) => accounted(one) >= usual);
+      };
       return weeks
         .filter((week) => (end_date ?? week.to) >= week.to && isShort(week))
         .map((week) => ({ user_id, ...week }));
     });
+}
+
+function weeksBefore({ from, to }: Period): Period[] {
+  return Array.from({ length: USUAL }, (_, index) => {
+    const days = -7 * (index + 1);
+    return { from: addDays(from, days), to: addDays(to, days) };
+  });
 }

@@ -22,7 +22,7 @@ import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestB
 import { addReserved, getPick, type ItemToPick, movementOf, THE_LEVEL } from './pickLists.ts';
 import type { PickLine, PickList, PickRow, PickStatus } from './records.ts';
 import {
-  leaveCount,
+  leavePicked,
   leaveToSales,
   leftToPick,
   type Named,
@@ -152,7 +152,7 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     const note = english('finance.memo.picked', { number: list.pick_no });
     relocate(ctx, { ...stock, from_bin_id: bin_id, to_bin_id: null, quantity, note });
     let { out_of_count } = line;
-    if (isOffStock(line)) out_of_count += leaveCount(ctx, line.sale_id!, { ...stock, quantity, note });
+    if (isOffStock(line)) out_of_count += leavePicked(ctx, list, line, { sale_id: line.sale_id!, quantity });
     else addReserved(ctx, stock, quantity);
     const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
     updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity, out_of_count }, false);

@@ -16,7 +16,10 @@ import { giveLineToSale, isNamed, leftToPick, salesNamed } from './soldPicks.ts'
 
 /** An online order may be packed and sent before it comes in as a sale, and a parked cart before it is rung up. */
 
-/** The parked cart, the quote or the order that is rung up. Its number doesn't lead to the sale yet. */
+/**
+ * The parked cart, the quote or the order that is rung up. Its number doesn't lead to the sale yet. Only a parked cart
+ * has a moment: its number means another cart on another computer.
+ */
 export type RungUp = { known_as: string; sold_at?: string };
 
 type SaleToCome = {
@@ -100,7 +103,31 @@ export function bringBackSent(
     sent.portions.push(...portions);
     sent.serials.push(...putBackStruckOff(ctx, { product_id, warehouse_id: sale.warehouse_id }, serials));
   }
+  const left = tidyQuantity(quantity - sent.quantity);
+  sent.quantity = tidyQuantity(sent.quantity + Math.min(left, sentElsewhere(ctx, goods, sale.rungUp)));
   return sent;
+}
+
+/**
+ * What other computers have sent for a document and not brought back. They do that once they hear of its sale
+ * (`bringBackSoldElsewhere`), so until then the sale may take more than there is.
+ */
+function sentElsewhere(
+  ctx: ServiceContext,
+  { product_id, variant_id }: Goods,
+  rungUp: readonly RungUp[] = [],
+): number {
+  const documents = rungUp.filter(({ sold_at }) => sold_at === undefined);
+  if (documents.length === 0) return 0;
+  return ctx.db
+    .prepare<{ sent_for: string; quantity: number }>(
+      `SELECT sent_for, -SUM(quantity) AS quantity FROM stock_movements
+       WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND sent_for IS NOT NULL AND reference_type = 'pick_list'
+         AND device_id IS NOT ? GROUP BY sent_for HAVING SUM(quantity) < 0`,
+    )
+    .all(product_id, variant_id || 0, ctx.deviceId)
+    .filter(({ sent_for }) => documents.some(({ known_as }) => isNamed(sent_for, known_as)))
+    .reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
 }
 
 /** SQL for whether a pick list may have sent what one of the `sales` took out of stock once more. */

@@ -69,8 +69,8 @@ function saleNamed(
 
 /**
  * Two computers that worked apart may have printed a receipt number for one sale each. A sale also goes by the number of
- * its quote, lay-by, pre-order or delivery, and an online order by its number in the store. Among other words that needs a #, since it may
- * be just any number.
+ * its parked cart, quote, lay-by, pre-order or delivery, and an online order by its number in the store. Among other
+ * words that needs a #, since it may be just any number.
  */
 function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean): number[] {
   const named = db
@@ -88,6 +88,7 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
            UNION SELECT sale_id FROM preorders WHERE preorder_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
            UNION SELECT applied_sale_id FROM held_sales h JOIN layby_payments ON held_sale_id = h.id
            WHERE reference = ?1 COLLATE NOCASE AND applied_sale_id IS NOT NULL
+           UNION SELECT sale_id FROM held_sales WHERE reference = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
            UNION SELECT id FROM (
              SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
              WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce')
@@ -122,7 +123,7 @@ export function nameReceipt(ctx: ServiceContext, parked: string, receipt_no: str
 
 type SoldGoods = ReturnType<typeof movementOf> & { quantity: number; note: string };
 
-type PartSold = { sale_id: number; quantity: number; sold_elsewhere: number };
+type PartSold = { sale_id: number; quantity: number; sold_elsewhere: number; out_of_count?: number };
 const sumOf = (parts: readonly PartSold[]) => parts.reduce((sum, { quantity }) => sum + quantity, 0);
 
 /**
@@ -207,7 +208,7 @@ const FOUND_BY_COUNT = `SELECT MIN(at) AS at FROM (
  * stock when they are picked, so they are put back as of then, and that count no longer has them. Returns how many: those
  * that were picked before, for a list that was cancelled, only matter to the counts since.
  */
-export function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods, pickedAt = now()): number {
+function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods, pickedAt: string): number {
   const [product_id, variant_id] = levelKey(goods);
   const cancelled = ctx.db
     .prepare<{ id: number; out_of_count: number; since: string }>(
@@ -251,6 +252,31 @@ function leaveCountSince(ctx: ServiceContext, since: string, goods: SoldGoods, p
   return true;
 }
 
+/** The same for the last so many pieces that were picked for a line, each as of when it was. */
+export function leavePicked(
+  ctx: ServiceContext,
+  list: PickRow,
+  line: PickLine,
+  { sale_id, quantity }: { sale_id: number; quantity: number },
+): number {
+  const goods = { ...movementOf(list, line), note: english('finance.memo.picked', { number: list.pick_no }) };
+  const picks = ctx.db
+    .prepare<{ quantity: number; at: string }>(
+      `SELECT -quantity AS quantity, created_at AS at FROM stock_movements
+       WHERE reference_type = 'pick_list' AND reference_id = ? AND product_id = ? AND variant_id IS ?
+         AND bin_id IS NOT NULL ORDER BY id DESC`,
+    )
+    .all(list.id, line.product_id, line.variant_id);
+  let [rest, found] = [quantity, 0];
+  for (const pick of picks) {
+    const part = Math.min(rest, pick.quantity);
+    if (part <= 0) break;
+    found += leaveCount(ctx, sale_id, { ...goods, quantity: part }, pick.at);
+    rest = tidyQuantity(rest - part);
+  }
+  return tidyQuantity(found);
+}
+
 /** SQL for the lines of a count `c` that were picked here while this computer hadn't heard of it. */
 const PICKED_SINCE = `FROM pick_lists k JOIN pick_list_items l ON l.pick_list_id = k.id
   WHERE k.warehouse_id = c.warehouse_id AND k.status NOT IN ('open', 'cancelled') AND k.updated_at > c.created_at
@@ -260,19 +286,17 @@ export const HAS_PICKS_SINCE = `EXISTS (SELECT 1 ${PICKED_SINCE.replaceAll('c.',
 
 /** Counts by other computers may have found what was picked here since. */
 export function leaveArrivedCounts(ctx: ServiceContext, countIds: readonly number[]): void {
-  const picked = ctx.db.prepare<{ id: number; list: number; at: string | null }>(
-    `SELECT l.id, k.id AS list, (SELECT MIN(created_at) FROM stock_movements m
-       WHERE reference_type = 'pick_list' AND reference_id = k.id AND product_id = l.product_id AND bin_id IS NOT NULL) AS at
-     FROM stock_counts c CROSS JOIN ${PICKED_SINCE.slice('FROM '.length)} AND c.id = ?`,
+  const picked = ctx.db.prepare<{ id: number; list: number }>(
+    `SELECT l.id, k.id AS list FROM stock_counts c CROSS JOIN ${PICKED_SINCE.slice('FROM '.length)} AND c.id = ?`,
   );
   for (const countId of countIds)
-    for (const { id, list: listId, at } of picked.all(countId)) {
+    for (const { id, list: listId } of picked.all(countId)) {
       const list = getPick(ctx, listId);
       const line = list.items.find((one) => one.id === id)!;
       const quantity = tidyQuantity(line.picked_quantity - line.out_of_count);
-      const note = english('finance.memo.picked', { number: list.pick_no });
-      const left = at ? leaveCount(ctx, line.sale_id!, { ...movementOf(list, line), quantity, note }, at) : 0;
-      if (left) updateRow(ctx, 'pick_list_items', id, { out_of_count: line.picked_quantity }, false);
+      const found = leavePicked(ctx, list, line, { sale_id: line.sale_id!, quantity });
+      const out_of_count = tidyQuantity(line.out_of_count + found);
+      if (found) updateRow(ctx, 'pick_list_items', id, { out_of_count }, false);
     }
 }
 
@@ -321,7 +345,8 @@ function leaveToSale(ctx: ServiceContext, list: PickList, sale: Named): void {
     const stock = movementOf(list, line);
     let rest: Pick<PickLine, 'quantity' | 'picked_quantity'> = line;
     for (const sold of partsToSend(ctx, sale, stock, line.picked_quantity)) {
-      rest = giveLineToSale(ctx, { ...line, ...rest }, sold);
+      const out_of_count = sold.sold_elsewhere ? 0 : leavePicked(ctx, list, line, sold);
+      rest = giveLineToSale(ctx, { ...line, ...rest }, { ...sold, out_of_count });
       if (!sold.sold_elsewhere) addReserved(ctx, stock, -sold.quantity);
     }
   }

@@ -76,7 +76,7 @@ export function GarmentLines({ value: lines, onChange, isAlteration, isFree }: P
               <NumberField
                 {...field('quantity')}
                 label={t('fashion.atelier.pieces')}
-                min={0}
+                min={1}
                 max={isAlteration ? 100 : 500}
                 whole
               />

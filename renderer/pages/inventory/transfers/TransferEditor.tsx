@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { goodsName, wholeStock } from '../../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
-import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { quantityOrOne } from '../../../../shared/typedNumbers.ts';
 import { useApp, useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
@@ -55,7 +55,7 @@ const lineOf = (product: Product, variant?: Named | null): Line => ({
   serials: null,
 });
 const keyOf = (line: Line) => `${line.product_id}:${line.variant_id}`;
-const quantityOf = (line: Line) => readNumber(line.quantity) || 1;
+const quantityOf = (line: Line) => quantityOrOne(line.quantity);
 const inStockUnits = (line: Line) => tidyQuantity(quantityOf(line) * line.factor);
 
 type Props = {

@@ -1,6 +1,6 @@
 import { ClipboardList, Plus } from 'lucide-react';
 import { useState } from 'react';
-import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { quantityOrOne } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { ProductPicker } from '../../../features/catalogue/index.ts';
@@ -89,7 +89,7 @@ function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
         items: lines.map(({ product_id, variant_id, quantity }) => ({
           product_id,
           variant_id,
-          quantity: readNumber(quantity) || 1,
+          quantity: quantityOrOne(quantity),
         })),
       }),
     failed: t('inventory.picking.toast.create_failed'),

@@ -47,8 +47,11 @@ function cartOf({ getState, saleFields }: Till): Cart {
   return { sale: { ...sale, carriedAnswers: saleFields?.payload() ?? sale.carriedAnswers }, tenders };
 }
 
-/** Another version of the program may keep its carts in another form. */
-const storageKey = (place: string) => `zorvaline.cart ${useApp.getState().version} ${place}`;
+/** Another version of the program may keep its carts in another form, and a restored database may know other goods. */
+function storageKey(place: string): string {
+  const { version, restored_at } = useApp.getState();
+  return `zorvaline.cart ${version} ${restored_at} ${place}`;
+}
 
 /** For a page that is loaded again, as after it has crashed. */
 export function storeCart(till: Till, place: string): void {

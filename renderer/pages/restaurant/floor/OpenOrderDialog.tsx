@@ -43,7 +43,7 @@ export function OpenOrderDialog({ table, onOpened, onClose }: Props) {
           {...form.field('guests')}
           label={t('restaurant.open.guests')}
           whole
-          min={0}
+          min={1}
           max={MOST_SEATS}
           autoFocus
         />

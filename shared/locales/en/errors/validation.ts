@@ -5,7 +5,6 @@ export const errorsValidation = {
   'errors.validation.use_8_10_characters': 'Use 8 to 10 characters',
   'errors.validation.use_8_10_letters_digits': 'Use 8 to 10 letters or digits',
   'errors.validation.choose_time_such_as_0730': 'Choose a time such as 07:30',
-  'errors.validation.enter_valid_number': 'Enter a valid number',
   'errors.validation.use_date_or_month_day': 'Use YYYY-MM-DD, or MM-DD for every year',
   'errors.validation.business_code_six_digits': 'The business code is six digits',
   'errors.validation.use_date_yyyy_mm_dd': 'Use a date in YYYY-MM-DD format',
