@@ -2634,6 +2634,7 @@ export type Tables = {
     user_name: string | null;
     created_at: string;
     finished_at: string | null;
+    closed_at: string | null;
   };
   print_routes: {
     id: number;
