@@ -1,4 +1,6 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { plugInScanner } from '../main/testing/scanner.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Program, startProgram } from '../main/testing/window.ts';
 
@@ -45,4 +47,19 @@ test('a scanned ingredient and a unit take decimal commas, and an unreadable qua
   ]);
   const units = await till.ask('productUnits.for', { product_ids: [breadId] });
   expect(units[breadId]?.map((unit) => unit.factor)).toEqual([1, 12.5]);
+});
+
+test('a barcode scanned into a price is not taken for one', async () => {
+  const till = await program.window();
+  await till.open('/products');
+  await till.press('Open Flour');
+  await till.press('Edit');
+  await till.fill('Selling price', '3');
+  await till.page.evaluate('document.activeElement.select()');
+  // Nobody types and scans in one breath.
+  await wait(200);
+  await (await plugInScanner(till.page)).scan('036000291452');
+  await till.press('Save');
+  await till.sees('Product updated');
+  expect((await till.ask('products.byBarcode', { barcode: '5000001' }))?.product.selling_price).toBe(300);
 });

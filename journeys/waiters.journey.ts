@@ -179,6 +179,14 @@ test('a waiter hears that the bar’s printer is switched off, and can print els
   await orderBeer();
   await till.sees('Bar is switched off in its printer profile');
   await till.sees('Other printers');
+
+  await till.open('/waiter');
+  await till.sees('Other printers');
+  await till.press('Cancel');
+  await shows('[role=dialog]', 0);
+  await till.open('/waiter');
+  await till.sees('On the floor since');
+  expect(await till.ask('kds.waitingSlips')).toEqual([]);
 });
 
 test('a slip that no printer took finds the waiter who has left the table', async () => {
@@ -189,6 +197,8 @@ test('a slip that no printer took finds the waiter who has left the table', asyn
   await till.open('/waiter');
   await orderBeer();
   await till.press('Close');
+  await till.sees('Other printers');
+  await till.open('/account');
   await till.sees('Other printers');
   barPrinter.mode = 'print';
   barPrinter.received.length = 0;

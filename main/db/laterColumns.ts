@@ -5,7 +5,9 @@ import { RECEIPT_POSTED } from './migrations/0020-finance.ts';
 const LATER_COLUMNS: readonly { table: string; column: string; type: string; fill?: string }[] = [
   { table: 'sale_items', column: 'own_discount', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_items', column: 'line_cost', type: 'INTEGER' },
+  { table: 'stock_movements', column: 'sent_for', type: 'TEXT' },
   { table: 'held_sales', column: 'order_type', type: 'TEXT' },
+  { table: 'held_sales', column: 'sale_id', type: 'INTEGER' },
   { table: 'sale_returns', column: 'points_taken', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_returns', column: 'points_given', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'sale_return_items', column: 'tax_amount', type: 'INTEGER' },

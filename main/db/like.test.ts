@@ -24,6 +24,8 @@ it.each([
   ['Ṣadé Adébáyò', 'sade ade', true],
   ['ИВАН', 'иван', true],
   ['कीमत', 'क', true],
+  ['Seán O’Brien', "o'b", true],
+  ["N'Diaye", 'n’d', true],
   ['50% [off]*', '% [OFF]*', true],
   ['50 off', '% off', false],
 ])('among names, %s is found by “%s”: %s', (stored, text, found) => {

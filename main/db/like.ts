@@ -24,7 +24,7 @@ export function contains(
   const phone = phoneNumber(text);
   const tests: [sql: string, ...values: string[]][] = [
     ...names.flatMap((column): typeof tests => [
-      [like(column), likeAnywhere(fold(text))],
+      [like(column), likeAnywhere(foldName(text))],
       [`octet_length(${column}) > length(${column}) AND ${column} GLOB ?`, namePattern(text)],
     ]),
     ...phones.map((column): (typeof tests)[number] =>
@@ -48,12 +48,15 @@ function digitsOf(column: string): string {
   return [...' -()./'].reduce((sql, sign) => `replace(${sql}, '${sign}', '')`, column);
 }
 
+/** Telephones type the apostrophe of O’Brien and N’Diaye as a curly one, computers as a straight one. */
+const foldName = (text: string) => fold(text).replace(/[‘’ʼ]/g, "'");
+
 /**
  * A GLOB pattern in which each letter stands for all that fold to it, for the names with other than plain letters. It
  * takes five times as long as LIKE, and a function that folds every name forty times.
  */
 function namePattern(text: string): string {
-  return `*${[...fold(text)].map((sign) => lettersLike.get(sign) ?? (/[*?[]/.test(sign) ? `[${sign}]` : sign)).join('')}*`;
+  return `*${[...foldName(text)].map((sign) => lettersLike.get(sign) ?? (/[*?[]/.test(sign) ? `[${sign}]` : sign)).join('')}*`;
 }
 
 /** The Latin letters, among them those of Yoruba and Vietnamese, and the Greek and Cyrillic ones. */
@@ -75,7 +78,7 @@ function letterSets(): ReadonlyMap<string, string> {
       if (/^\p{L}$/u.test(plain)) sets.set(plain, [...(sets.get(plain) ?? []), code]);
     }
   }
-  return new Map([...sets].map(([plain, codes]) => [plain, `[${inRanges(codes)}]`]));
+  return new Map([...sets].map(([plain, codes]) => [plain, `[${inRanges(codes)}]`])).set("'", "['‘’ʼ]");
 }
 
 /** "ÀÁÂÃ" as "À-Ã": SQLite reads the whole set for each letter that it compares. */

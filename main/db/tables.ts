@@ -1626,6 +1626,7 @@ export type Tables = {
     total: number;
     created_at: string;
     order_type: string | null;
+    sale_id: number | null;
     layby: number;
     due_date: string | null;
     custom_fields_json: string | null;
@@ -2633,6 +2634,7 @@ export type Tables = {
     user_name: string | null;
     created_at: string;
     finished_at: string | null;
+    closed_at: string | null;
   };
   print_routes: {
     id: number;
@@ -3638,6 +3640,7 @@ export type Tables = {
     unit_cost: number | null;
     reference_type: string | null;
     reference_id: number | null;
+    sent_for: string | null;
     note: string | null;
     user_id: number | null;
     created_at: string;

@@ -324,7 +324,16 @@ const GROUPS = {
     'expiring',
   ],
   invoices: ['list', 'get', 'save', 'html', 'pdf', 'send', 'toCart', 'cancel', 'saveCustomFields'],
-  kds: ['tickets', 'setStatus', 'acknowledge', 'ticketHtml', 'mine', 'openWindow'],
+  kds: [
+    'tickets',
+    'setStatus',
+    'acknowledge',
+    'ticketHtml',
+    'waitingSlips',
+    'closeSlip',
+    'mine',
+    'openWindow',
+  ],
   labels: ['templates', 'saveTemplate', 'deleteTemplate', 'render'],
   lan: [
     'status',

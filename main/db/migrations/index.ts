@@ -115,6 +115,7 @@ import { batchMaterialsApart } from './0113-batchMaterialsApart.ts';
 import { changedCounts } from './0114-changedCounts.ts';
 import { sentQuantities } from './0115-sentQuantities.ts';
 import { sameDeliveries } from './0116-sameDeliveries.ts';
+import { closedSlips } from './0117-closedSlips.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -239,6 +240,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   changedCounts,
   sentQuantities,
   sameDeliveries,
+  closedSlips,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -32,6 +32,8 @@ export type StockMovementRequest = {
   unit_cost?: number | null;
   reference_type?: string | null;
   reference_id?: number | null;
+  /** What the pick list that sends the goods is for. */
+  sent_for?: string | null;
   note?: string | null;
   /** The signed-in person where absent. */
   user_id?: number | null;
@@ -106,6 +108,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     unit_cost: request.unit_cost ?? null,
     reference_type: request.reference_type ?? null,
     reference_id: request.reference_id ?? null,
+    sent_for: request.sent_for ?? null,
     note: request.note ?? null,
     user_id: request.user_id ?? ctx.user?.id ?? null,
     // Costs and counts depend on the order of movements.

@@ -36,7 +36,7 @@ const KEEP_DOCUMENTS_MS = 86_400_000;
 const DOCUMENTS_PER_PASS = 10;
 
 const JOBS = `SELECT id, job_type, station, reference, title, source, source_id, status, user_id, user_name,
-  created_at, finished_at FROM print_jobs`;
+  created_at, finished_at, closed_at FROM print_jobs`;
 
 /**
  * Whether the document of a job that missed a printer has been printed since: on any printer if nobody had it, else on
@@ -49,6 +49,38 @@ const PRINTED_SINCE = `j.status <> 'sent' AND EXISTS (
     AND later.source IS j.source AND (later.source_id = j.source_id OR later.document_html = j.document_html)
     AND (j.status <> 'partial' OR t.printer_profile_id IN (
       SELECT printer_profile_id FROM print_job_targets WHERE print_job_id = j.id AND status <> 'sent')))`;
+
+type KitchenSlip = Pick<PrintJob, 'id' | 'station' | 'source_id'> & {
+  reference: string;
+  document_html: string | null;
+};
+
+/** The kitchen slips that this person sent since then and no printer has had, once each, unless somebody saw to them. */
+export function unprintedSlips({ db, user }: ServiceContext, since: string): KitchenSlip[] {
+  return db
+    .prepare<KitchenSlip>(
+      `SELECT MIN(j.id) AS id, j.station, j.source_id, j.reference, j.document_html FROM print_jobs j
+       WHERE j.created_at > ? AND j.user_id = ? AND j.source = 'kitchen_ticket' AND j.closed_at IS NULL
+         AND NOT EXISTS (
+           SELECT 1 FROM print_jobs printed JOIN print_job_targets t ON t.print_job_id = printed.id
+           WHERE t.status = 'sent' AND printed.reference IS j.reference AND printed.source = j.source
+             AND (printed.source_id = j.source_id OR printed.document_html = j.document_html))
+       GROUP BY j.reference, IFNULL(j.source_id, j.document_html) ORDER BY 1`,
+    )
+    .all(since, user?.id ?? null);
+}
+
+/** Nobody needs to be asked about this slip any more. */
+export function closeSlip({ db }: ServiceContext, reference: string): void {
+  db.prepare(
+    `UPDATE print_jobs SET closed_at = ? WHERE source = 'kitchen_ticket' AND reference = ? AND closed_at IS NULL`,
+  ).run(now(), reference);
+}
+
+export function isSlipClosed({ db }: ServiceContext, ticketId: number): boolean {
+  const closed = `SELECT 1 FROM print_jobs WHERE source = 'kitchen_ticket' AND source_id = ? AND closed_at IS NOT NULL`;
+  return db.prepare(closed).get(ticketId) !== undefined;
+}
 
 export function createJob(
   ctx: ServiceContext,

@@ -4,12 +4,18 @@ import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { labelFinder } from '../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
-import type { AmountNotation } from '../../../shared/typedNumbers.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, withoutZeros } from '../../platform/importRows.ts';
-import { parseAmount, parsePercent, readQuantity, unclearQuantity } from '../catalogue/imports/sheet.ts';
+import { isCalled, isPack, unitAfter } from '../catalogue/imports/packs.ts';
+import {
+  parseAmount,
+  parsePercent,
+  readQuantity,
+  unclearPercent,
+  unclearQuantity,
+} from '../catalogue/imports/sheet.ts';
 import { loadShippedTexts } from '../i18n/shippedTexts.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -24,6 +30,9 @@ type Goods = {
   name: string;
   /** Stock is kept for each variant, and this names none. */
   in_variants: number;
+  /** What its stock is counted in. */
+  unit: string | null;
+  unit_abbreviation: string | null;
   /** How many pieces the barcode stands for, where it is not the product's own. */
   pack_quantity?: number;
 } & PriceRuleColumns;
@@ -35,6 +44,7 @@ export const HEADINGS = {
   barcode: ['barcode'],
   name: ['name', 'description', 'item', 'product', 'désignation', 'designation'],
   quantity: ['quantity', 'qty', 'units'],
+  unit: ['unit', 'uom'],
   cost: ['unitcost', 'cost', 'price', 'unitprice'],
   tax: ['taxrate', 'tax', 'vat'],
   batch: ['batchno', 'batch', 'lot'],
@@ -49,6 +59,7 @@ export const PURCHASE_LABELS = {
   barcode: ['products.form.barcode'],
   name: ['products.form.name', 'products.labels.field.name', 'purchasing.col.item'],
   quantity: ['purchasing.col.quantity'],
+  unit: ['products.form.unit'],
   cost: ['purchasing.col.unit_cost', 'products.form.cost_price', 'products.table.cost'],
   tax: ['products.form.tax_rate'],
   batch: ['inventory.batches.field.batch_no', 'purchasing.col.batch'],
@@ -73,6 +84,7 @@ export function matchImportedLines(
   if (headings.some((heading) => !KNOWN.has(heading))) BUILTIN_CODES.forEach(loadShippedTexts);
   const notation = amountNotationOf(getSettings(ctx.db));
   const findGoods = goodsFinder(ctx);
+  const findPacking = packingFinder(ctx);
   const lines = rows.map((row, index): ImportedPurchaseLine => {
     const cell = cellReader(row);
     const [code, barcode] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode) as [
@@ -83,6 +95,9 @@ export function matchImportedLines(
     const goods = findGoods([barcode, code], name);
     const quantity = readQuantity(cell('quantity'), notation) ?? 0;
     const cost = parseAmount(cell('cost'), notation) ?? 0;
+    const tax = cell('tax');
+    const unit = unitAfter(cell('quantity')) || cell('unit');
+    const packing = goods && findPacking(goods, unit);
     return {
       row: index + 1,
       product_id: goods?.product_id ?? null,
@@ -91,12 +106,19 @@ export function matchImportedLines(
       name: goods?.name ?? name,
       quantity,
       unit_cost: cost || 0,
-      tax_rate: parsePercent(cell('tax')) || 0,
+      unit_id: packing?.unit_id ?? null,
+      unit: packing?.name ?? null,
+      factor: packing?.factor ?? 1,
+      tax_rate: taxIn(tax) || 0,
       price_rule: goods ? priceRuleOf(goods) : null,
       batch_no: cell('batch') || null,
       expiry_date: cell('expiry') || null,
       problem:
-        problemOf(goods, barcode || code || name, quantity, cost) ?? unclearIn(cell('quantity'), notation),
+        problemOf(goods, barcode || code || name, quantity, cost) ??
+        unclearIn(unclearQuantity(cell('quantity'), notation) ?? unclearPercent(tax)) ??
+        (goods && !packing && isPack(unit, goods.name, [goods.unit, goods.unit_abbreviation])
+          ? english('errors.import.unknown_pack', { unit })
+          : null),
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
@@ -113,9 +135,36 @@ function problemOf(goods: Goods | undefined, named: string, quantity: number, co
   return cost >= 0 ? null : english('errors.stored.import_no_cost');
 }
 
-function unclearIn(quantity: string, notation: AmountNotation): string | null {
-  const unclear = unclearQuantity(quantity, notation);
+function unclearIn(unclear: { whole: string; decimal: string } | null): string | null {
   return unclear && english('common.number.ambiguous', unclear);
+}
+
+/** The percentage in "20%" or "VAT 20%". */
+function taxIn(text: string): number {
+  return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
+}
+
+type Packing = {
+  product_id: number;
+  unit_id: number;
+  name: string;
+  abbreviation: string | null;
+  factor: number;
+};
+
+/** Finds the packing unit of a product by its name or abbreviation, also in the plural. */
+function packingFinder({ db }: ServiceContext) {
+  const packings = db
+    .prepare<Packing>(
+      `SELECT pu.product_id, pu.unit_id, u.name, u.abbreviation, pu.factor
+       FROM product_units pu JOIN units u ON u.id = pu.unit_id WHERE u.deleted_at IS NULL ORDER BY pu.id`,
+    )
+    .all();
+  const byProduct = Map.groupBy(packings, ({ product_id }) => product_id);
+  return ({ product_id }: Goods, word: string): Packing | undefined =>
+    byProduct
+      .get(product_id)
+      ?.find(({ name, abbreviation }) => [name, abbreviation].some((unit) => isCalled(unit, word)));
 }
 
 /** An empty cell counts: the next heading is not tried. */
@@ -134,13 +183,14 @@ function goodsFinder(ctx: ServiceContext): (codes: readonly string[], name: stri
   // The oldest product keeps a code or a name that several have, and comes before its variants.
   const every = ctx.db
     .prepare<Goods>(
-      `WITH sold AS (SELECT * FROM products WHERE is_active = 1 AND deleted_at IS NULL),
+      `WITH sold AS (SELECT p.*, u.name AS unit, u.abbreviation AS unit_abbreviation
+         FROM products p LEFT JOIN units u ON u.id = p.unit_id WHERE p.is_active = 1 AND p.deleted_at IS NULL),
        variants AS (SELECT * FROM product_variants WHERE is_active = 1 AND deleted_at IS NULL)
-       SELECT * FROM (SELECT p.id AS product_id, v.id AS variant_id, v.sku, v.barcode, ${GOODS_NAME} AS name, 0 AS in_variants,
+       SELECT * FROM (SELECT p.id AS product_id, v.id AS variant_id, v.sku, v.barcode, ${GOODS_NAME} AS name, 0 AS in_variants, p.unit, p.unit_abbreviation,
          p.price_basis, p.price_rule_kind, p.price_rule_value
        FROM variants v JOIN sold p ON p.id = v.product_id
        UNION ALL
-       SELECT p.id, NULL, p.sku, p.barcode, p.name, p.track_stock AND p.id IN (SELECT product_id FROM variants),
+       SELECT p.id, NULL, p.sku, p.barcode, p.name, p.track_stock AND p.id IN (SELECT product_id FROM variants), p.unit, p.unit_abbreviation,
          p.price_basis, p.price_rule_kind, p.price_rule_value
        FROM sold p) ORDER BY variant_id IS NOT NULL, product_id, variant_id`,
     )

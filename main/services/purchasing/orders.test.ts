@@ -229,6 +229,39 @@ it('takes a case on a supplier’s sheet neither for one piece nor for what has 
   ]);
 });
 
+it('orders the cartons that a sheet names as such, and asks how many pieces are in an unknown one', async () => {
+  const water = await buyer.product({ name: 'Water', caseOf: 12 });
+  const soap = await buyer.product({ name: 'Soap' });
+  const eggs = await buyer.product({ name: 'Eggs (carton of 30)' });
+  const [{ name: unit }] = shop.db
+    .prepare<{ name: string }>('SELECT u.name FROM units u JOIN product_units pu ON pu.unit_id = u.id')
+    .all() as [{ name: string }];
+  const row = (name: string, quantity: string, extra = {}) => ({ name, quantity, price: '25.00', ...extra });
+  const { lines } = await shop.call('purchasing.importLines', {
+    rows: [
+      row('Water', `2 ${unit.toUpperCase()}s`),
+      row('Water', '2', { Unit: unit, VAT: 'VAT 20%' }),
+      row('Water', '24 pcs', { VAT: '0.2' }),
+      row('Soap', '2 cartons'),
+      row('Soap', '24 pcs', { uom: 'ctn' }),
+      row('Soap', '2', { Unit: 'Box' }),
+      row('Eggs (carton of 30)', '2 cartons'),
+    ],
+  });
+  const pack = { ...water, quantity: 2, unit_cost: 2500, unit, factor: 12, problem: null };
+  const piece = { unit_id: null, factor: 1, problem: null };
+  const asked = { ...soap, problem: expect.stringContaining('How many pieces') };
+  expect(lines).toMatchObject([
+    pack,
+    { ...pack, tax_rate: 20 },
+    { quantity: 24, factor: 1, problem: 'Write 20% or 0.2%' },
+    asked,
+    { ...soap, ...piece, quantity: 24 },
+    { ...soap, ...piece, quantity: 2 },
+    { ...eggs, ...piece, quantity: 2 },
+  ]);
+});
+
 it('finds the goods of a row by its name among those whose codes a spreadsheet makes the same', async () => {
   for (const goods of [
     { name: 'Plum', sku: '5' },

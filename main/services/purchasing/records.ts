@@ -176,9 +176,13 @@ export type ImportedPurchaseLine = {
   variant_id: number | null;
   sku: string;
   name: string;
-  /** In stock units. */
+  /** With the cost, in the product's packing unit that the sheet names, otherwise in stock units. */
   quantity: number;
   unit_cost: number;
+  unit_id: number | null;
+  unit: string | null;
+  /** How many stock units it holds. */
+  factor: number;
   tax_rate: number;
   /** The product's own. */
   price_rule: PriceRule | null;

@@ -2,11 +2,12 @@ import { findRow } from '../../db/rows.ts';
 import type { KitchenChange } from '../../ipc/events.ts';
 import { after, done, guard, type HandlerContext, handle, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
+import { closeSlip, isSlipClosed } from '../printing/jobs.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { restaurantWork } from './billing.ts';
 import { floor, listSections, saveSection, saveTable } from './floor.ts';
 import { sendToKitchen } from './kitchen/send.ts';
-import { moveSlips, ticketSlip, withCancelSlips, withMergeSlips } from './kitchen/slips.ts';
+import { moveSlips, ticketSlip, waitingSlips, withCancelSlips, withMergeSlips } from './kitchen/slips.ts';
 import { setStationMappings, stationMappings, stationSummaries } from './kitchen/stationMappings.ts';
 import { setStationsMode, stationsMode } from './kitchen/stationSharing.ts';
 import { deactivateStation, listStations, saveStation, setShopQueueMode } from './kitchen/stations.ts';
@@ -142,8 +143,14 @@ function registerKitchen(): void {
   const slips = { permission: ['kds.use', 'restaurant.use', 'waiter.floor'] } as const;
   serve('kds.ticketHtml', slips, (ctx, { id }) => {
     const { html, wanted } = ticketSlip(ctx, id);
-    return { html, wanted };
+    return { html, wanted: wanted && !isSlipClosed(ctx, id) };
   });
+  serve('kds.waitingSlips', slips, waitingSlips);
+  serve(
+    'kds.closeSlip',
+    slips,
+    after((ctx, { ticket_no }) => closeSlip(ctx, ticket_no), done),
+  );
   serve('kds.mine', cook, myKitchenWork);
   handle('kds.openWindow', cook, (app) => {
     app.openKdsWindow?.();

@@ -31,6 +31,8 @@ export interface RestaurantAnswers {
   'kds.acknowledge': KitchenTicket;
   'kds.setStatus': KitchenTicket;
   'kds.ticketHtml': { html: string; wanted: boolean };
+  'kds.waitingSlips': KitchenDocument[];
+  'kds.closeSlip': { ok: true };
   'kds.mine': KitchenWork;
   'kds.openWindow': { opened: boolean };
 

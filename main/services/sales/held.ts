@@ -5,7 +5,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
 import { OPEN_HELD_SALES, STANDING } from '../../db/heldSales.ts';
-import { insertRow } from '../../db/rows.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -121,6 +121,12 @@ export function deleteHeld(ctx: ServiceContext, { id }: { id: number }): void {
 
 export function removeHeld(ctx: ServiceContext, id: number): void {
   ctx.db.prepare('DELETE FROM held_sales WHERE id = ?').run(id);
+}
+
+/** Pick lists may name a cart by its number also after it was rung up. A typed name may be anybody's by then. */
+export function keepNumber(ctx: ServiceContext, id: number, sale_id: number): void {
+  const emptied = { customer_id: null, user_id: null, cart_json: '[]', custom_fields_json: null };
+  updateRow(ctx, 'held_sales', id, { ...emptied, sale_id }, false);
 }
 
 export function findHeld({ db }: ServiceContext, id: number): HeldSale | undefined {

@@ -18,13 +18,14 @@ import { nameReceipt } from '../inventory/bins/soldPicks.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
+import { isNumberOf } from '../settings/numbering.ts';
 import { requireRightToCancel } from './approvals.ts';
 import { applyPromotionsAndCoupon, assertAboveMinimum } from './checkout/discounts.ts';
 import { priceLine } from './checkout/pricing.ts';
 import { promisedByHeldSale } from './checkout/promised.ts';
 import { type CheckoutInput, newRequest } from './checkout/request.ts';
 import { NO_SHIFT } from './deposits.ts';
-import { assertMayRingUp, findHeld, holdSale, laybyPaid, removeHeld } from './held.ts';
+import { assertMayRingUp, findHeld, holdSale, keepNumber, laybyPaid, removeHeld } from './held.ts';
 import { oweInsteadOfDeposit } from './missingDeposits.ts';
 import type { HeldSale, SalesAnswers } from './records.ts';
 import { cashPaid, sumOf } from './tenders.ts';
@@ -237,7 +238,8 @@ export function closeHeldSale(
   if (changes > 0) return;
   const held = findRow(ctx, 'held_sales', heldId);
   if (held?.reference) nameReceipt(ctx, held.reference, sale.receipt_no);
-  removeHeld(ctx, heldId);
+  if (held && isNumberOf(ctx, 'held', held.reference)) keepNumber(ctx, heldId, sale.id);
+  else removeHeld(ctx, heldId);
 }
 
 function requireLayby(ctx: ServiceContext, id: number): Layby {

@@ -89,6 +89,12 @@ export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
   return number;
 }
 
+/** Whether a text that people may have typed looks like a number of this kind. */
+export function isNumberOf({ db }: ServiceContext, kind: string, text: string): boolean {
+  const { prefix } = seriesOf(db, kind);
+  return text.startsWith(prefix) && /^-?(\d{4}-)?\d+$/.test(text.slice(prefix.length));
+}
+
 function seriesOf(db: NodeSqliteDriver, kind: string): NumberingSeries {
   const { numbering } = getSettings(db);
   const series = Object.hasOwn(numbering, kind) ? numbering[kind] : undefined;

@@ -84,7 +84,8 @@ export function ProductPicker(props: ProductPickerProps) {
     take(picked(product));
   }
 
-  async function lookUp(code: string) {
+  /** `only` is the one product that the list offers for the code, which may be a pack's or a variant's. */
+  async function lookUp(code: string, only?: ProductListRow) {
     // The next scan may begin before this one is answered.
     if (looksLikeCode(code)) setText('');
     const pick = await productByCode(code, mayUseTill);
@@ -92,6 +93,7 @@ export function ProductPicker(props: ProductPickerProps) {
       setText((now) => (now.trim() === code && !looksLikeCode(code) ? '' : now));
       return take(pick);
     }
+    if (only) return choose(only);
     if (!looksLikeCode(code)) return;
     push({ level: 'warning', title: t('common.product_picker.empty', { query: code }) });
     if (box.current?.value !== '') return;
@@ -109,6 +111,7 @@ export function ProductPicker(props: ProductPickerProps) {
     const listed = current ? (results ?? []) : [];
     const exact = listed.find((product) => hasCode(product, typed));
     if (exact) choose(exact);
+    else if (listed.length === 1 && looksLikeCode(typed)) lookUp(typed, listed[0]).catch(fail);
     else if (current && (listed.length > 0 || !looksLikeCode(typed) || typed === unknownCode)) return false;
     else lookUp(typed).catch(fail);
     return true;

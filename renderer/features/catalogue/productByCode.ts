@@ -63,6 +63,13 @@ export async function productByCode(code: string, mayUseTill: boolean): Promise<
   const product = found.find((row) => hasCode(row, code));
   if (product) return picked(product);
   const isCode = (text: string | null) => text?.toLowerCase() === code.toLowerCase();
-  const variants = found.length === 1 ? await goodsOf(found[0]!.id) : [];
-  return variants.find(({ variant }) => variant && (isCode(variant.barcode) || isCode(variant.sku))) ?? null;
+  for (const candidate of found) {
+    const { barcodes } = await call('products.get', { id: candidate.id });
+    const pack = barcodes.find(({ barcode }) => barcode === code);
+    if (pack) return picked(candidate, null, pack.pack_quantity);
+    const variants = await goodsOf(candidate.id);
+    const named = variants.find(({ variant }) => variant && (isCode(variant.barcode) || isCode(variant.sku)));
+    if (named) return named;
+  }
+  return null;
 }

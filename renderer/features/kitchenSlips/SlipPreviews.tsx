@@ -1,5 +1,7 @@
-import { useSyncExternalStore } from 'react';
+import { useEffect, useSyncExternalStore } from 'react';
 import type { KitchenDocument } from '../../../main/services/restaurant/records.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
 import { SlipPreview } from './SlipPreview.tsx';
 
 /**
@@ -10,17 +12,31 @@ let waiting: readonly KitchenDocument[] = [];
 const listeners = new Set<() => void>();
 
 export function previewSlips(slips: readonly KitchenDocument[]): void {
-  change([...waiting, ...slips]);
+  const isNew = (slip: KitchenDocument) => !waiting.some((other) => keyOf(other) === keyOf(slip));
+  change([...waiting, ...slips.filter(isNew)]);
 }
 
+/** Two dishes of one ticket can be cancelled one after the other. */
+const keyOf = ({ ticket_id, html }: KitchenDocument) => (ticket_id ? String(ticket_id) : html);
+
 export function SlipPreviews() {
+  const userId = useApp(({ session, can, moduleOn }) =>
+    moduleOn('restaurant') && (can('restaurant.use') || can('waiter.floor')) ? session?.id : undefined,
+  );
+  // A window that was closed or loaded again has forgotten its slips, and a waiter may go on at another one.
+  useEffect(() => {
+    if (userId !== undefined) call('kds.waitingSlips').then(previewSlips, () => {});
+  }, [userId]);
   const [slip] = useSyncExternalStore(subscribe, () => waiting);
   if (!slip) return null;
   return (
     <SlipPreview
-      key={`${slip.ticket_no} ${slip.station}`}
+      key={keyOf(slip)}
       slip={slip}
-      onClose={() => change(waiting.filter((other) => other !== slip))}
+      onClose={() => {
+        change(waiting.filter((other) => other !== slip));
+        call('kds.closeSlip', { ticket_no: slip.ticket_no }).catch(() => {});
+      }}
     />
   );
 }

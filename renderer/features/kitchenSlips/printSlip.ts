@@ -1,6 +1,5 @@
 import type { KitchenDocument } from '../../../main/services/restaurant/records.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { call } from '../../core/calls.ts';
 import { currentT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
@@ -20,10 +19,12 @@ export async function printSlip(
     const plan = await call('printing.plan', { job_type: 'kitchen', station, station_id });
     const printers = plan.targets.filter(({ connection }) => connection !== 'preview');
     if (printers.length === 0) return undefined;
-    const targets = printers
-      .filter(({ available }) => available)
-      .map(({ printer_profile_id, copies }) => ({ printer_profile_id, copies }));
-    if (targets.length === 0) throw new Error(sayAgain(translator, printers[0]!.reason ?? ''));
+    const available = printers.filter((printer) => printer.available);
+    // Where all are switched off, the log has to know of the slip, or nobody would be asked about it again.
+    const targets = (available.length > 0 ? available : printers).map(({ printer_profile_id, copies }) => ({
+      printer_profile_id,
+      copies,
+    }));
     const title = english('restaurant.kds.ticket_title', { ticket_no: reference });
     const document = { title, reference, html, source: 'kitchen_ticket', source_id: ticket_id || null };
     const job = await call('printing.submit', { job_type: 'kitchen', station, ...document, targets });

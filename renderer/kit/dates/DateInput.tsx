@@ -15,6 +15,8 @@ export type DateInputProps = TypedInputProps & {
   onChange: (day: string) => void;
   min?: string;
   max?: string;
+  /** The latest year, counted from this one, that two typed digits can mean. For a day of birth 0: “48” is 1948. */
+  yearsAhead?: number;
 };
 
 /** September has the longest short name in most languages. */
@@ -22,7 +24,7 @@ const LONG_DAY = '2026-09-27';
 const EXAMPLE = { day: '31', month: '12' };
 
 /** A day, typed in the order of the business's locale or picked from a calendar. */
-export function DateInput({ value, onChange, min, max, ...props }: DateInputProps) {
+export function DateInput({ value, onChange, min, max, yearsAhead, ...props }: DateInputProps) {
   const { t } = useT();
   const locale = dateLocale();
   const order = dateOrder(locale);
@@ -31,7 +33,7 @@ export function DateInput({ value, onChange, min, max, ...props }: DateInputProp
   function read(text: string): Reading<string> {
     if (text.trim() === '') return { value: '', unfinished: true };
     const today = todayInZone();
-    const day = text === write(value ?? '') && value ? value : readDay(text, locale, today);
+    const day = text === write(value ?? '') && value ? value : readDay(text, locale, today, yearsAhead);
     const problem = day ? outsideLimits(day) : t('common.date.unreadable', { example: example(today) });
     if (!day || problem) return { value: '', problem, unfinished: true };
     // Whole once the year is typed in full and the last figure can't grow any more.
@@ -79,7 +81,11 @@ export function DateInput({ value, onChange, min, max, ...props }: DateInputProp
 }
 
 /** A month as "YYYY-MM", typed as "4/2026" or by its name. */
-export function MonthInput({ value, onChange, ...props }: Omit<DateInputProps, 'min' | 'max'>) {
+export function MonthInput({
+  value,
+  onChange,
+  ...props
+}: Omit<DateInputProps, 'min' | 'max' | 'yearsAhead'>) {
   const { t } = useT();
   const locale = dateLocale();
 

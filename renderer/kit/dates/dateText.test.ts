@@ -62,3 +62,10 @@ it.each(
     expect(readTime(writeTime(time, locale), locale)).toBe(time);
   }
 });
+
+it('takes two digits of a year of birth for a past one', () => {
+  expect(['12/3/48', '12/3/26'].map((typed) => readDay(typed, 'en-GB', TODAY, 0))).toEqual([
+    '1948-03-12',
+    '2026-03-12',
+  ]);
+});

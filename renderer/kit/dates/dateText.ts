@@ -67,15 +67,18 @@ function namedMonth(text: string, locale: string): number | undefined {
   );
 }
 
+/** As far as expiry dates go. */
+const YEARS_AHEAD = 30;
+
 /**
- * Two digits mean the nearest such year up to thirty years ahead: expiry dates and birthdays both fit. None mean the year of
- * `today`, unless that month is ten or more away: in January, 30/12 was last month.
+ * Two digits mean the nearest such year up to `ahead` years from now. None mean the year of `today`, unless that month is
+ * ten or more away: in January, 30/12 was last month.
  */
-function fullYear(digits: string | undefined, month: number, today: string): string {
+function fullYear(digits: string | undefined, month: number, today: string, ahead = YEARS_AHEAD): string {
   const [thisYear, thisMonth] = [Number(today.slice(0, 4)), Number(today.slice(5, 7))];
   if (!digits) return String(thisYear + Math.trunc((thisMonth - month) / 10));
   if (digits.length !== 2) return digits;
-  const latest = thisYear + 30;
+  const latest = thisYear + ahead;
   return String(latest - ((latest - Number(digits)) % 100));
 }
 
@@ -90,7 +93,7 @@ function splitRun(digits: string, order: readonly DatePart[]): string[] {
  * The day that a typed text means, or null. Figures follow the locale's order unless they begin with a whole year, which
  * may be left out.
  */
-export function readDay(typed: string, locale: string, today: string): string | null {
+export function readDay(typed: string, locale: string, today: string, yearsAhead?: number): string | null {
   const text = latinDigits(typed);
   const named = namedMonth(text, locale);
   let order = dateOrder(locale);
@@ -107,7 +110,7 @@ export function readDay(typed: string, locale: string, today: string): string | 
 
   const figure = (part: DatePart) => figures[order.indexOf(part)];
   const month = named ?? Number(figure('month'));
-  const year = fullYear(figure('year'), month, today);
+  const year = fullYear(figure('year'), month, today, yearsAhead);
   const day = `${year}-${twoDigits(month)}-${twoDigits(Number(figure('day')))}`;
   return isDay(day) ? day : null;
 }

@@ -97,6 +97,7 @@ export function CustomerEditor({ customer: opened, groups, onClose }: Props) {
         <TextField {...form.field('address')} label={t('customers.form.address')} />
         <DateField
           {...form.field('birthday')}
+          yearsAhead={0}
           label={t('customers.form.birthday')}
           hint={t('customers.form.birthday_hint')}
         />

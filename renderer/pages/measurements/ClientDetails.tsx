@@ -127,7 +127,11 @@ export function ClientDetails({ summary: { client, orders, attachments } }: { su
                 { value: 'other', label: t('fashion.measure.other') },
               ]}
             />
-            <DateField {...form.field('anniversary')} label={t('fashion.measure.anniversary')} />
+            <DateField
+              {...form.field('anniversary')}
+              yearsAhead={0}
+              label={t('fashion.measure.anniversary')}
+            />
             <TextField {...form.field('source')} label={t('fashion.measure.source')} />
           </FormGrid>
           <Field label={t('fashion.measure.referred_by')}>

@@ -24,6 +24,9 @@ const row = {
   batch_no: null,
   expiry_date: null,
   price_rule: null,
+  unit_id: null,
+  unit: null,
+  factor: 1,
   problem: null,
 };
 
@@ -35,6 +38,15 @@ it('keeps one line for a product, and counts imported pieces in the unit of that
   const lines = withImported([inCrates], { ...row, quantity: 48, unit_cost: 1, tax_rate: 20 });
   expect(lines.map(lineInput)).toMatchObject([{ quantity: 4, unit_cost: 2400, tax_rate: 0 }]);
   expect(inOtherUnit(inCrates, 1, 1).unit_cost).toBe(100);
+
+  const crates = { ...row, quantity: 2, unit_cost: 2500, unit_id: 9, unit: 'Crate', factor: 24, tax_rate: 0 };
+  const pieces = { ...row, quantity: 24, unit_cost: 100, tax_rate: 0 };
+  expect([crates].reduce(withImported, []).map(lineInput)).toMatchObject([
+    { quantity: 2, unit_cost: 2500, unit_id: 9 },
+  ]);
+  expect([pieces, crates].reduce(withImported, []).map(lineInput)).toMatchObject([
+    { quantity: 72, unit_cost: 103, unit_id: null },
+  ]);
 });
 
 it.each([

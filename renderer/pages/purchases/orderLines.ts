@@ -27,7 +27,7 @@ export type PurchaseFormLine = {
   /** How the selling price is set; until somebody changes it here, the product's own rule. */
   price_rule: PriceRule | null;
   own_rule: PriceRule | null;
-  /** An imported line counts stock units, so it must not start in the product's buying unit. */
+  /** An imported line counts stock units unless it names another one, so it must not start in the product's buying unit. */
   inStock: boolean;
 };
 
@@ -98,10 +98,11 @@ export function withProduct(
 }
 
 export function withImported(lines: Lines, imported: ImportedPurchaseLine): PurchaseFormLine[] {
-  const { product_id, variant_id, name, quantity, unit_cost, tax_rate, price_rule } = imported;
+  const { product_id, variant_id, name, quantity, unit_cost, unit_id, factor, tax_rate, price_rule } =
+    imported;
   if (product_id === null) return [...lines];
   const increase = (line: PurchaseFormLine): Partial<PurchaseFormLine> => {
-    const more = quantity / line.factor;
+    const more = (quantity * factor) / line.factor;
     const now = { quantity: increased(line, more) };
     if (!line.inStock) return now;
     // Suppliers give a second row to free goods and to other batches. Together they cost what both rows say.
@@ -122,8 +123,8 @@ export function withImported(lines: Lines, imported: ImportedPurchaseLine): Purc
     quantity: String(quantity),
     unit_cost,
     tax_rate: String(tax_rate),
-    unit_id: null,
-    factor: 1,
+    unit_id,
+    factor,
     selling_price: null,
     price_rule,
     own_rule: price_rule,

@@ -79,7 +79,13 @@ function ImportReview({ lines, onAccept, onClose }: ReviewProps) {
         columns={[
           { title: t('purchasing.import.row'), field: 'row', as: 'number', tone },
           { title: t('purchasing.col.item'), main: true, cell: (line) => line.name || line.sku || '—', tone },
-          { title: t('purchasing.col.quantity'), field: 'quantity', as: 'number', tone },
+          {
+            title: t('purchasing.col.quantity'),
+            field: 'quantity',
+            as: 'number',
+            sub: ({ unit }) => unit,
+            tone,
+          },
           { title: t('purchasing.col.unit_cost'), field: 'unit_cost', as: 'money', tone },
           {
             title: t('purchasing.col.batch'),

@@ -464,6 +464,8 @@ export const errors: Texts = {
   'errors.import.no_identifier': 'ليس في هذا الصف رمز أو باركود أو اسم للعثور على المنتج.',
   'errors.import.not_a_number': '{column}: «{value}» ليس رقمًا.',
   'errors.import.not_yes_no': '{column}: «{value}» ليس نعم ولا لا.',
+  'errors.import.unknown_pack':
+    'كم قطعة في «{unit}» الواحد؟ اكتب الكمية والتكلفة بالقطعة، أو أضف الوحدة إلى المنتج.',
   'errors.import.price_of_pack':
     'الباركود {barcode} لعبوة من {count}. اكتب أسعار القطعة الواحدة مع رمزها الخاص.',
   'errors.import.product_twice': '{name} مكرر في الملف.',

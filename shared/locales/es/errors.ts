@@ -516,6 +516,8 @@ export const errors: Texts = {
     'Esta fila no tiene código, código de barras ni nombre para encontrar el producto.',
   'errors.import.not_a_number': '{column}: «{value}» no es un número.',
   'errors.import.not_yes_no': '{column}: «{value}» no es sí ni no.',
+  'errors.import.unknown_pack':
+    '¿Cuántas piezas hay en un «{unit}»? Escriba la cantidad y el coste por pieza, o añada la unidad al producto.',
   'errors.import.price_of_pack':
     'El código de barras {barcode} es de un paquete de {count}. Indique los precios de una unidad, con su propio código.',
   'errors.import.product_twice': '{name} está dos veces en el archivo.',

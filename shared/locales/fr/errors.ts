@@ -530,6 +530,8 @@ export const errors: Texts = {
   'errors.import.no_identifier': 'Cette ligne n’a ni code, ni code-barres, ni nom pour trouver le produit.',
   'errors.import.not_a_number': '{column} : « {value} » n’est pas un nombre.',
   'errors.import.not_yes_no': '{column} : « {value} » n’est ni oui ni non.',
+  'errors.import.unknown_pack':
+    'Combien de pièces y a-t-il dans un « {unit} » ? Indiquez la quantité et le coût par pièce, ou ajoutez l’unité au produit.',
   'errors.import.price_of_pack':
     'Le code-barres {barcode} est celui d’un lot de {count}. Donnez les prix d’une seule pièce, avec son propre code.',
   'errors.import.product_twice': '{name} est deux fois dans le fichier.',

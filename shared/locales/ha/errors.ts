@@ -496,6 +496,8 @@ export const errors: Texts = {
   'errors.import.no_identifier': 'Wannan layi ba shi da lamba, barkod ko sunan da za a gano kaya da shi.',
   'errors.import.not_a_number': '{column}: “{value}” ba lamba ba ce.',
   'errors.import.not_yes_no': '{column}: “{value}” ba eh ba ce, ba a’a ba ce.',
+  'errors.import.unknown_pack':
+    "Guda nawa ke cikin “{unit}” ɗaya? Rubuta adadi da kuɗin kowane guda, ko ƙara ma'aunin a kayan.",
   'errors.import.price_of_pack':
     'Barkod {barcode} na fakitin guda {count} ne. Rubuta farashin guda ɗaya, tare da lambarsa.',
   'errors.import.product_twice': '{name} yana cikin fayil ɗin sau biyu.',

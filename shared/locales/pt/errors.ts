@@ -516,6 +516,8 @@ export const errors: Texts = {
     'Esta linha não tem código, código de barras nem nome para encontrar o produto.',
   'errors.import.not_a_number': '{column}: “{value}” não é um número.',
   'errors.import.not_yes_no': '{column}: “{value}” não é sim nem não.',
+  'errors.import.unknown_pack':
+    'Quantas peças há em um “{unit}”? Escreva a quantidade e o custo por peça, ou adicione a unidade ao produto.',
   'errors.import.price_of_pack':
     'O código de barras {barcode} é de um pacote de {count}. Indique os preços de uma unidade, com o código dela.',
   'errors.import.product_twice': '{name} aparece duas vezes no ficheiro.',

@@ -504,6 +504,8 @@ export const errors: Texts = {
   'errors.import.no_identifier': 'Safu hii haina msimbo, msimbopau wala jina la kutafutia bidhaa.',
   'errors.import.not_a_number': '{column}: “{value}” si namba.',
   'errors.import.not_yes_no': '{column}: “{value}” si ndiyo wala hapana.',
+  'errors.import.unknown_pack':
+    'Kuna vipande vingapi katika “{unit}” moja? Andika kiasi na gharama kwa kipande, au ongeza kipimo hicho kwenye bidhaa.',
   'errors.import.price_of_pack':
     'Msimbopau {barcode} ni wa pakiti ya {count}. Weka bei za kipande kimoja, pamoja na msimbo wake.',
   'errors.import.product_twice': '{name} iko mara mbili kwenye faili.',

@@ -444,6 +444,7 @@ export const errors: Texts = {
   'errors.import.no_identifier': '此行没有用来查找商品的编码、条码或名称。',
   'errors.import.not_a_number': '{column}：“{value}”不是数字。',
   'errors.import.not_yes_no': '{column}：“{value}”既不是“是”也不是“否”。',
+  'errors.import.unknown_pack': '一“{unit}”有多少件？请按件填写数量和成本，或给该商品添加此单位。',
   'errors.import.price_of_pack': '条码 {barcode} 是 {count} 件装。请填写单件价格，并使用单件自己的编码。',
   'errors.import.product_twice': '{name}在文件中出现了两次。',
   'errors.import.code_as_date':

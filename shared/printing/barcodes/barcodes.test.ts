@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
 import { encode, encodeCode128 } from './encode.ts';
-import { barcodeProblem, detectSymbology, SYMBOLOGIES } from './symbologies.ts';
+import { barcodeProblem, detectSymbology, SYMBOLOGIES, symbologyToScan } from './symbologies.ts';
 
 // That scanners read the symbols is proved in journeys/printedDocuments.journey.ts.
 
@@ -60,6 +60,21 @@ it('chooses the symbology by the number of digits, unless the last is no check d
     'code128',
   ]);
   expect(SYMBOLOGIES.filter(({ sample, key }) => barcodeProblem(sample, key))).toEqual([]);
+});
+
+it.each([
+  ['5901234123457', 'ean13', 'ean13'],
+  ['590123412345', 'ean13', 'code128'],
+  ['5901234123450', 'ean13', 'code128'],
+  ['036000291452', 'ean13', 'upca'],
+  ['9638507', 'ean8', 'code128'],
+  ['01234565', 'upce', 'upce'],
+  ['123456', 'upce', 'code128'],
+  ['ABC-123', 'code39', 'code39'],
+  ['abc-123', 'code39', 'code128'],
+  ['1234', 'itf', 'itf'],
+] as const)('scanners read %s from a label that wants %s as %s', (value, wanted, symbology) => {
+  expect(symbologyToScan(value, wanted)).toBe(symbology);
 });
 
 it.each([

@@ -117,7 +117,7 @@ function expandUpcE(body: string): string {
   return `${body.slice(0, 5)}0000${last}`;
 }
 
-function upcEcheck(numberSystem: string, body: string): number {
+export function upcEcheck(numberSystem: string, body: string): number {
   return gs1CheckDigit(numberSystem + expandUpcE(body));
 }
 

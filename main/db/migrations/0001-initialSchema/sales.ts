@@ -131,6 +131,7 @@ CREATE TABLE held_sales (
   cart_json TEXT NOT NULL,
   total INTEGER NOT NULL DEFAULT 0,
   created_at TEXT NOT NULL,
-  order_type TEXT
+  order_type TEXT,
+  sale_id INTEGER -- that it was rung up as
 );
 `;

@@ -216,6 +216,28 @@ test('a parked cart that is packed before it is rung up leaves the stock once', 
   expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
 });
 
+test('a pick list knows the sale of a parked cart by its number, and by no name that later lists may bear', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const lines = [till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3)];
+  const items = [{ product_id: rice, quantity: 3 }];
+  const sendAfterSale = async (typed?: string) => {
+    const held = await shop.call('sales.hold', { lines, total: 3000, reference: typed });
+    const again = { lines, total: 3000, reference: held.reference, held_sale_id: held.id };
+    const { id: held_sale_id, reference } = await shop.call('sales.hold', again);
+    await till.sell(lines, [till.pay('cash', 3000)], { held_sale_id });
+    const list = await shop.call('warehouse.savePick', { reference, items });
+    await pick(list, 3);
+    await mark(list, 'packed');
+    await mark(list, 'dispatched');
+  };
+  await sendAfterSale();
+  expect([keeper.level(rice), await shop.call('sales.heldList')]).toEqual([9, []]);
+  await sendAfterSale('Ada');
+  expect(keeper.level(rice)).toBe(3);
+});
+
 test('a cart that is parked under a customer’s name knows what was sent for it from what they got before', async () => {
   await putAway(12, a);
   const till = tillOf(shop);
@@ -300,6 +322,61 @@ test.each(['parked cart', 'lay-by', 'quote', 'pre-order'])(
     expect(history.closing).toBe(11);
   },
 );
+
+test('another computer rings up a quote whose last pieces were sent for it, and no more', async () => {
+  const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse', modules: ['serials'] });
+  const tills = shops.map(tillOf);
+  for (const till of tills) await till.openShifts(['owner']);
+  const here = shops[0]!;
+  const tea = await tills[0]!.product({ name: 'Tea', opening_stock: 5, track_serials: true });
+  const serials = ['T1', 'T2', 'T3', 'T4', 'T5'];
+  await here.call('serials.register', { product_id: tea.id, serials });
+  const bin = insertRow(here.ctx(), 'warehouse_bins', { warehouse_id: here.warehouseId, code: 'A' }, false);
+  await here.call('warehouse.putaway', { product_id: tea.id, quantity: 5, to_bin_id: bin });
+  const customer_id = await tills[0]!.customer();
+  const quoteOf = async (quantity: number) => {
+    const lines = [{ product_id: tea.id, quantity, unit_price: 1000 }];
+    return (await here.call('invoices.save', { customer_id, lines })).invoice.invoice_no;
+  };
+  const [sent, other] = [await quoteOf(5), await quoteOf(1)];
+  const items = [{ product_id: tea.id, quantity: 5 }];
+  const { id, ...list } = await here.call('warehouse.savePick', { reference: `Ada ${sent}`, items });
+  await here.call('warehouse.pickItem', { item_id: list.items[0]!.id, quantity: 5 });
+  await here.call('warehouse.setPickStatus', { id, status: 'packed' });
+  const numbers = [{ item_id: list.items[0]!.id, serials }];
+  await here.call('warehouse.setPickStatus', { id, status: 'dispatched', lines: numbers });
+  await settle();
+
+  const ring = async (invoice_no: string, quantity: number) => {
+    const till = tills[1]!;
+    const invoice_id = till.value(`SELECT id FROM invoices WHERE invoice_no = '${invoice_no}'`);
+    const customer = till.value(`SELECT customer_id FROM invoices WHERE id = ${invoice_id}`);
+    const goods = {
+      id: till.value(`SELECT id FROM products WHERE name = 'Tea'`),
+      name: 'Tea',
+      selling_price: 1000,
+    };
+    const fields = { customer_id: customer, invoice_id };
+    const asked = { product_id: goods.id, for_sale: true, sent_for: [invoice_no] };
+    const offered = (await shops[1]!.call('serials.available', asked)).map(({ serial }) => serial);
+    const line = till.line(goods, quantity, { serials: offered });
+    return till.sell([line], [till.pay('cash', 1000 * quantity)], fields);
+  };
+  await expect(ring(other, 1)).rejects.toThrow('Not enough stock');
+  await ring(sent, 5);
+  await settle();
+  const stock = shops.map(({ db }, place) => {
+    assertConsistent(db);
+    const id = tills[place]!.value(`SELECT id FROM products WHERE name = 'Tea'`);
+    return [tills[place]!.stock({ id }), tills[place]!.ledger()[1200] ?? 0];
+  });
+  await expect(ring(other, 1)).rejects.toThrow('Not enough stock');
+  await close();
+  expect(stock).toEqual([
+    [0, 0],
+    [0, 0],
+  ]);
+});
 
 test('the numbered pieces that were sent for a cart are those that it sells', async () => {
   const phone = keeper.addProduct('Phone', 4, { track_serials: true });

@@ -103,9 +103,9 @@ export function addReserved(ctx: ServiceContext, stock: Stock, change: number): 
 }
 
 export function movementOf(
-  { id, warehouse_id }: PickRow,
+  { id, warehouse_id, reference: sent_for }: PickRow,
   { product_id, variant_id, sale_id }: Tables['pick_list_items'],
 ) {
-  const reference = { reference_type: 'pick_list', reference_id: id };
+  const reference = { reference_type: 'pick_list', reference_id: id, sent_for };
   return { product_id, variant_id, warehouse_id, ...reference, allow_negative: sale_id !== null };
 }

@@ -69,8 +69,8 @@ function saleNamed(
 
 /**
  * Two computers that worked apart may have printed a receipt number for one sale each. A sale also goes by the number of
- * its quote, lay-by, pre-order or delivery, and an online order by its number in the store. Among other words that needs a #, since it may
- * be just any number.
+ * its parked cart, quote, lay-by, pre-order or delivery, and an online order by its number in the store. Among other
+ * words that needs a #, since it may be just any number.
  */
 function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean): number[] {
   const named = db
@@ -88,6 +88,7 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
            UNION SELECT sale_id FROM preorders WHERE preorder_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
            UNION SELECT applied_sale_id FROM held_sales h JOIN layby_payments ON held_sale_id = h.id
            WHERE reference = ?1 COLLATE NOCASE AND applied_sale_id IS NOT NULL
+           UNION SELECT sale_id FROM held_sales WHERE reference = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
            UNION SELECT id FROM (
              SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
              WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce')

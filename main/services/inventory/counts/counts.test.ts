@@ -102,6 +102,17 @@ test('a screen asks for a page of a count, and finds a line by its name, code or
   expect(await part({ search: '600' })).toEqual([0]);
 });
 
+test('a scanned label leads to its own line first, also where other codes contain it', async () => {
+  keeper.addProduct('Apron', 1, { sku: 'TOP-10' });
+  keeper.addProduct('Shirt', 1, { sku: 'TOP-1', barcode: '036000291452' });
+  const { id } = await shop.call('inventory.startCount', { kind: 'full' });
+  const found = async (search: string) =>
+    (await shop.call('inventory.getCount', { id, part: { search } })).items.map(({ name }) => name);
+  expect(await found('TOP-1')).toEqual(['Shirt', 'Apron']);
+  // Some scanners put a zero before twelve digits.
+  expect(await found('0036000291452')).toEqual(['Shirt']);
+});
+
 test('a run leaves the level at what was counted, whatever moved since, and is final', async () => {
   const count = await countOf(3, 8);
   const [sold, matching, skipped] = count.items.map((line) => line.product_id) as [number, number, number];

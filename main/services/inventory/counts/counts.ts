@@ -1,9 +1,11 @@
+import { sameBarcodes } from '../../../../shared/catalogue/barcodes.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
+import type { SqlParam } from '../../../db/driver.ts';
 import { contains } from '../../../db/like.ts';
-import { pageOf, paginate } from '../../../db/paginate.ts';
+import { inOrder, pageOf, paginate } from '../../../db/paginate.ts';
 import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { changeTimeSql, now } from '../../../db/time.ts';
@@ -75,27 +77,34 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const search = part.search?.trim();
   const { page, pageSize } = pageOf(part);
   const found = search ? linesWith(ctx, id, search) : null;
-  const items = ctx.db
-    .prepare<CountLine>(
-      `${LINES} ${found ? 'AND i.id IN (SELECT value FROM json_each(?))' : ''} ORDER BY i.id LIMIT ? OFFSET ?`,
-    )
-    .all(id, ...(found ? [JSON.stringify(found)] : []), pageSize, (page - 1) * pageSize);
-  return { items, found: found?.length ?? progress.items };
+  const offset = (page - 1) * pageSize;
+  const read = (more: string, ...params: SqlParam[]) =>
+    ctx.db.prepare<CountLine>(`${LINES} ${more}`).all(id, ...params);
+  if (!found)
+    return { items: read('ORDER BY i.id LIMIT ? OFFSET ?', pageSize, offset), found: progress.items };
+  const ids = found.slice(offset, offset + pageSize);
+  const items = inOrder(ids, read('AND i.id IN (SELECT value FROM json_each(?))', JSON.stringify(ids)));
+  return { items, found: found.length };
 }
 
-/** By a part of the name or code, or by a whole barcode, that of a pack included. */
+/**
+ * By a part of the name or code, or by a whole barcode, that of a pack included. The line whose whole code it is comes
+ * first: a scan leads to the first line's quantity, and the code TOP-1 is also a part of TOP-10.
+ */
 function linesWith(ctx: ServiceContext, id: number, search: string): number[] {
   const [found, ...texts] = contains(search, { names: ['i.name'], others: [GOODS_SKU] });
+  const codes = JSON.stringify([search, ...sameBarcodes(search)]);
   return ctx.db
     .prepare<{ id: number }>(
-      `SELECT i.id FROM stock_count_items i
-       JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
-       WHERE i.count_id = ? AND (${found} OR ${GOODS_BARCODE} = ?
+      `SELECT i.id, ${GOODS_SKU} = ? COLLATE NOCASE OR ${GOODS_BARCODE} IN (SELECT value FROM json_each(?))
          OR EXISTS (SELECT 1 FROM product_barcodes b WHERE b.barcode = ? AND b.product_id = i.product_id
-                    AND COALESCE(b.variant_id, i.variant_id) IS i.variant_id))
-       ORDER BY i.id`,
+                    AND COALESCE(b.variant_id, i.variant_id) IS i.variant_id) AS is_whole
+       FROM stock_count_items i
+       JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
+       WHERE i.count_id = ? AND (is_whole OR ${found})
+       ORDER BY is_whole DESC, i.id`,
     )
-    .all(id, ...texts, search, search)
+    .all(search, codes, search, id, ...texts)
     .map((line) => line.id);
 }
 

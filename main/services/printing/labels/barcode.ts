@@ -1,6 +1,6 @@
 import type { LabelTemplate } from '../../../../shared/labels/template.ts';
 import { type LabelWarning, LEAST_QUIET_ZONE, labelWarning } from '../../../../shared/labels/warnings.ts';
-import type { SymbologyKey } from '../../../../shared/printing/barcodes/symbologies.ts';
+import { type SymbologyKey, symbologyToScan } from '../../../../shared/printing/barcodes/symbologies.ts';
 import { roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import { renderBarcode } from '../../documents/barcode.ts';
 
@@ -17,7 +17,8 @@ const SMALLEST_READABLE_MODULE = 0.165;
 function measure(value: string, { barcode }: LabelTemplate, dpi: number) {
   const dotsPerMm = dpi / 25.4;
   const quietZone = Math.max(LEAST_QUIET_ZONE, roundHalfUp(barcode.quietZone));
-  const { modules, symbology } = renderBarcode(value, barcode);
+  const symbology = symbologyToScan(value, barcode.symbology);
+  const { modules } = renderBarcode(value, { ...barcode, symbology });
   const asked = Math.max(1, roundHalfUp(barcode.module * dotsPerMm));
   const least = Math.max(2, Math.ceil(SMALLEST_READABLE_MODULE * dotsPerMm));
   return { dotsPerMm, quietZone, modules, symbology, asked, least };
@@ -62,5 +63,5 @@ export function drawBarcode(
     if (percent < 80) note(labelWarning('barcode_undersized', { percent, symbology }));
     if (percent > 200) note(labelWarning('barcode_oversized', { percent, symbology }));
   }
-  return renderBarcode(value, { ...barcode, module, quietZone, height: room.height }).svg;
+  return renderBarcode(value, { ...barcode, symbology, module, quietZone, height: room.height }).svg;
 }

@@ -31,6 +31,12 @@ test.each<[string, Patch, string, object]>([
     { barcode_reduced: { from: 0.33, to: 0.25 }, barcode_undersized: { percent: 76, symbology: 'ean13' } },
   ],
   ['left alone at 300 dpi', { dpi: 300 }, '5901234123457', {}],
+  [
+    'no EAN-13 where that would add a digit',
+    bars({ symbology: 'ean13' }),
+    '590123412345',
+    { barcode_reduced: { from: 0.33, to: 0.25 } },
+  ],
   ['too wide', {}, 'ABCDEFGHIJ', { barcode_too_wide: { code: 'ABCDEFGHIJ', needed: 41.29, width: 40 } }],
   ['too fine', bars({ module: 0.15 }), 'ABC', { module_unreadable: { module: 0.125 } }],
   [

@@ -7,7 +7,7 @@ import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
 import type { Goods } from '../../../testing/till.ts';
 import { onSignal } from '../../notifications/push.ts';
-import type { ChangedOrder, OrderDetail } from '../records.ts';
+import type { ChangedOrder, KitchenDocument, OrderDetail } from '../records.ts';
 
 let shop: Shop;
 let house: Restaurant;
@@ -278,6 +278,60 @@ describe('tickets', () => {
       code: 'not_found',
     });
     expect(printed).toEqual([]);
+  });
+
+  test('whoever sent a slip that is on no paper is asked for it until it is printed or seen to', async () => {
+    let hasPaper = false;
+    const answer = async () => ({ ok: hasPaper, message: '' });
+    Object.assign(shop.platform, { print: answer, sendRawToPrinter: answer });
+    const targets = [
+      { printer_profile_id: addRow(shop.db, 'printer_profiles', { name: 'Grill', kind: 'kitchen' }) },
+    ];
+    const print = (slip: KitchenDocument) => {
+      const { ticket_id, ticket_no: reference, html } = slip;
+      const document = {
+        title: 'Slip',
+        reference,
+        html,
+        source: 'kitchen_ticket',
+        source_id: ticket_id || null,
+      };
+      return shop.call('printing.submit', { job_type: 'kitchen', ...document, targets });
+    };
+    const waiting = async (as?: ShopPerson) =>
+      (await shop.call('kds.waitingSlips', undefined, { as })).map(({ ticket_no }) => ticket_no);
+    const sent = async () => {
+      const order = await house.open(null, house.burger);
+      const { documents } = await shop.call('restaurant.sendToKitchen', { order_id: order.id });
+      await print(documents[0]!);
+      return { order, slip: documents[0]! };
+    };
+    const orders = [await sent(), await sent(), await sent(), await sent()];
+    const [accepted, printed, closed, cancelled] = orders.map(({ slip }) => slip) as [
+      KitchenDocument,
+      KitchenDocument,
+      KitchenDocument,
+      KitchenDocument,
+    ];
+    await print(printed);
+    expect(await waiting()).toEqual(orders.map(({ slip }) => slip.ticket_no));
+    expect(await waiting('manager')).toEqual([]);
+
+    const { documents } = await shop.call('restaurant.setStatus', {
+      order_id: orders[3]!.order.id,
+      status: 'cancelled',
+    });
+    await print(documents![0]!);
+    await move({ id: accepted.ticket_id }, 'preparing');
+    await shop.call('kds.closeSlip', { ticket_no: closed.ticket_no });
+    expect(await shop.call('kds.ticketHtml', { id: closed.ticket_id })).toMatchObject({ wanted: false });
+    expect(await waiting()).toEqual([printed.ticket_no, `CANCEL-${cancelled.ticket_no}`]);
+
+    hasPaper = true;
+    await print(printed);
+    hasPaper = false;
+    await print(printed);
+    expect(await waiting()).toEqual([`CANCEL-${cancelled.ticket_no}`]);
   });
 
   test.each([true, false])(

@@ -11,10 +11,13 @@ import {
 } from '../../documents/slips/kitchen.ts';
 import { type TicketDish, ticketLines } from '../../documents/slips/ticketDishes.ts';
 import { documentTranslator } from '../../i18n/translatorFor.ts';
+import { waitForPrintJobs } from '../../printing/dispatcher.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
+import { unprintedSlips } from '../../printing/jobs.ts';
 import { resolveTargets } from '../../printing/targets.ts';
 import { getOrder } from '../orders.ts';
 import type { DisplayTicket, KitchenDocument, KitchenTicket, MovedOrder, OrderDetail } from '../records.ts';
+import { listStations } from './stations.ts';
 import { findDisplayTicket } from './tickets.ts';
 
 /** The slip of a ticket as its order is now. `wanted` is false once every dish is cancelled. */
@@ -22,6 +25,27 @@ export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocume
   const ticket = findDisplayTicket(ctx, ticketId);
   if (!ticket) throw notFound(msg('errors.modules.kitchen_ticket_no_longer_exists'));
   return { ...slipOf(ctx, ticket), wanted: ticket.items.length > 0 };
+}
+
+/** After that, guests have eaten or gone. */
+const SLIPS_WAIT_MS = 3 * 3_600_000;
+
+/**
+ * What this person sent and no kitchen has heard of: the window that was to offer it again can have been closed or loaded
+ * anew. What is printing right now is waited for.
+ */
+export async function waitingSlips(ctx: ServiceContext): Promise<KitchenDocument[]> {
+  await waitForPrintJobs(ctx.db);
+  const since = new Date(Date.now() - SLIPS_WAIT_MS).toISOString();
+  return unprintedSlips(ctx, since).flatMap(({ source_id, reference, station, document_html }) => {
+    if (!source_id) {
+      const station_id = listStations(ctx).find(({ name }) => name === station)?.id ?? null;
+      return { ticket_id: 0, ticket_no: reference, station, station_id, html: document_html ?? '' };
+    }
+    const ticket = findDisplayTicket(ctx, source_id);
+    const isNews = ticket?.status === 'new' && !ticket.acknowledged_at && ticket.items.length > 0;
+    return isNews ? slipOf(ctx, ticket) : [];
+  });
 }
 
 /** What to print of a ticket. A slip can wait long for a printer, and the kitchen must not cook what was cancelled. */

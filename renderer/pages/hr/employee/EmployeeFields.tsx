@@ -98,7 +98,7 @@ export function PersonalFields({ form, readOnly }: FieldsProps) {
     <Section title={t('hr.employee.personal')}>
       <Fields readOnly={readOnly}>
         <FormGrid>
-          <DateField {...form.field('date_of_birth')} label={t('hr.field.date_of_birth')} />
+          <DateField {...form.field('date_of_birth')} yearsAhead={0} label={t('hr.field.date_of_birth')} />
           <SelectField
             {...form.field('gender')}
             label={t('hr.field.gender')}

@@ -50,6 +50,8 @@ export const errorsCatalogue = {
   'errors.import.no_identifier': 'This row has no code, barcode or name to find the product by.',
   'errors.import.not_a_number': '{column}: “{value}” is not a number.',
   'errors.import.not_yes_no': '{column}: “{value}” is neither yes nor no.',
+  'errors.import.unknown_pack':
+    'How many pieces are in one “{unit}”? Write the quantity and the cost in pieces, or add the unit to the product.',
   'errors.import.price_of_pack':
     'Barcode {barcode} is a pack of {count}. Give the prices of one piece, with its own code.',
   'errors.import.product_twice': '{name} is in the file twice.',
