@@ -1,6 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, type RowData, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct, nextTime } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -16,6 +17,7 @@ const LISTS = {
 } as const;
 
 type ListKind = keyof typeof LISTS;
+type Item = RowData<'categories'> & RowData<'brands'> & RowData<'units'>;
 
 export const listCategories = (ctx: ServiceContext): CategoryRow[] => listItems(ctx, 'category');
 export const listBrands = (ctx: ServiceContext): BrandRow[] => listItems(ctx, 'brand');
@@ -58,7 +60,10 @@ export function saveCategory(ctx: ServiceContext, input: ChannelData<'categories
       msg('errors.missing.printer'),
     );
     if (stored) updateRow(ctx, 'categories', stored.id, category);
-    const id = stored?.id ?? insertRow(ctx, 'categories', category);
+    // One shop may well have "Others" below two categories.
+    const create = () =>
+      category.parent_id ? insertRow(ctx, 'categories', category) : insertItem(ctx, 'category', category);
+    const id = stored?.id ?? create();
     saveValuesForId(ctx, 'categories', id, input.custom_fields, { creating: !input.id });
     return id;
   });
@@ -100,16 +105,23 @@ function nameTaken(ctx: ServiceContext, kind: ListKind, name: string, exceptId =
   return ctx.db.prepare(sql).get(name, exceptId) !== undefined;
 }
 
+/** Two computers that add the same name before they hear of each other add one record. */
+export function insertItem(ctx: ServiceContext, kind: ListKind, item: Item & { name: string }): number {
+  const { table } = LISTS[kind];
+  const identity = nextTime(ctx.db, table, [kind, item.name.toLowerCase()]);
+  return asSameAct(ctx, identity, () => insertRow(ctx, table, item));
+}
+
 function writeItem(
   ctx: ServiceContext,
   kind: 'brand' | 'unit',
   id: number | undefined,
-  item: RowData<'brands'> & RowData<'units'>,
+  item: Item & { name: string },
 ): number {
   const { table } = LISTS[kind];
   return ctx.db.transaction(() => {
     if (!id) {
-      const newId = insertRow(ctx, table, item);
+      const newId = insertItem(ctx, kind, item);
       audit(ctx, `${kind}.created`, kind, newId, null, item);
       return newId;
     }

@@ -27,6 +27,7 @@ import { postingTypedCost } from '../inventory/typedCost.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, isNumberedSku, nextSku } from './codes.ts';
+import { insertItem } from './lists.ts';
 import { assertInNoOption, assertNotUsedUp, replaceRecipe } from './recipes.ts';
 import { searchTextOf } from './searchText.ts';
 
@@ -190,10 +191,7 @@ export function ensureCategory(ctx: ServiceContext, name: string): number {
   const found = ctx.db
     .prepare<{ id: number }>('SELECT id FROM categories WHERE name = ? COLLATE NOCASE AND deleted_at IS NULL')
     .get(name);
-  const create = () => insertRow(ctx, 'categories', { name, sort_order: 0 });
-  return (
-    found?.id ?? asSameAct(ctx, nextTime(ctx.db, 'categories', ['category', name.toLowerCase()]), create)
-  );
+  return found?.id ?? insertItem(ctx, 'category', { name, sort_order: 0 });
 }
 
 type WrittenProduct = ReturnType<typeof fieldsOf> & ReturnType<typeof pricesOf> & { name: string };

@@ -4,6 +4,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { saveBatch } from '../inventory/batches.ts';
@@ -21,33 +22,36 @@ export function receiveRoll(ctx: ServiceContext, input: ChannelData<'materials.r
   if (!(tidyQuantity(quantity) > 0))
     throw invalid(msg('errors.materials.how_long_roll'), { field: 'quantity' });
   return ctx.db.transaction(() => {
-    if (!requireMaterial(ctx, product_id).track_batches)
-      throw invalid(msg('errors.materials.material_not_kept_roll'));
+    const { track_batches, uuid } = requireMaterial(ctx, product_id);
+    if (!track_batches) throw invalid(msg('errors.materials.material_not_kept_roll'));
     const taken = ctx.db
       .prepare('SELECT 1 FROM product_batches WHERE product_id = ? AND batch_no = ? AND deleted_at IS NULL')
       .get(product_id, roll_no);
     if (taken)
       throw invalid(msg('errors.materials.there_already_roll_roll_no', { roll_no }), { field: 'roll_no' });
 
-    const before = stockValue(ctx, product_id);
-    const id = saveBatch(ctx, { product_id, batch_no: roll_no, quantity, cost_price, supplier_id });
-    updateRow(ctx, 'product_batches', id, { location: input.location?.trim() || null });
-    const { average } = ctx.db
-      .prepare<{ average: number }>(
-        `SELECT TOTAL(quantity * cost_price) / TOTAL(quantity) AS average FROM product_batches
-         WHERE product_id = ? AND quantity > 0 AND deleted_at IS NULL`,
-      )
-      .get(product_id)!;
-    // The batch was posted at the average until now.
-    const posted = stockValue(ctx, product_id) - before;
-    updateRow(ctx, 'products', product_id, { cost_price: roundMoney(average) });
-    const worth = roundMoney(quantity * cost_price);
-    // Cloth is used at the average of all rolls. What those that are used up had cost more or less shows now.
-    const sold = before + worth - stockValue(ctx, product_id);
-    const memo = english('finance.memo.batch_received', { number: roll_no });
-    const change = { opening: worth - posted, sold };
-    postStockValue(ctx, change, memo, [[product_id, change]]);
-    return id;
+    // Another computer may have entered the same roll. One of another length or price only shares the number.
+    return asSameAct(ctx, [uuid, 'roll', roll_no, quantity, cost_price], () => {
+      const before = stockValue(ctx, product_id);
+      const id = saveBatch(ctx, { product_id, batch_no: roll_no, quantity, cost_price, supplier_id });
+      updateRow(ctx, 'product_batches', id, { location: input.location?.trim() || null });
+      const { average } = ctx.db
+        .prepare<{ average: number }>(
+          `SELECT TOTAL(quantity * cost_price) / TOTAL(quantity) AS average FROM product_batches
+           WHERE product_id = ? AND quantity > 0 AND deleted_at IS NULL`,
+        )
+        .get(product_id)!;
+      // The batch was posted at the average until now.
+      const posted = stockValue(ctx, product_id) - before;
+      updateRow(ctx, 'products', product_id, { cost_price: roundMoney(average) });
+      const worth = roundMoney(quantity * cost_price);
+      // Cloth is used at the average of all rolls. What those that are used up had cost more or less shows now.
+      const sold = before + worth - stockValue(ctx, product_id);
+      const memo = english('finance.memo.batch_received', { number: roll_no });
+      const change = { opening: worth - posted, sold };
+      postStockValue(ctx, change, memo, [[product_id, change]]);
+      return id;
+    });
   });
 }
 

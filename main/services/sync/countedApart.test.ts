@@ -1,5 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
+import { atelierOf } from '../../testing/atelier.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Till } from '../../testing/till.ts';
 import { openTwoComputers } from '../../testing/twoComputers.ts';
@@ -132,3 +133,25 @@ test('several computers fill in one count, and none undoes what another counted'
   expect(await apart.afterSync(counted)).toEqual({ counted: 'Lamp 8,Rug 9,Vase 4' });
   await apart.business.close();
 });
+
+test.each([
+  { entered: 'the same', length: 20, stock: 28 },
+  { entered: 'another', length: 15, stock: 43 },
+])(
+  'a roll of cloth is in stock once when both enter it, unlike $entered roll of its number',
+  async ({ length, stock }) => {
+    const apart = await openTwoComputers();
+    const [office, workshop] = apart.computers;
+    const linen = await atelierOf(office).cloth('Linen', [10]);
+    await apart.business.settle();
+    const there = apart.tills[1].value<number>('SELECT id FROM products');
+    // What is cut meanwhile changes the average cost on one of them.
+    await workshop.call('inventory.adjust', { product_id: there, quantity: -2, reason: 'damage' });
+
+    const roll = { roll_no: 'R7', quantity: 20, cost_price: 700 };
+    await office.call('materials.receiveRoll', { ...roll, product_id: linen });
+    await workshop.call('materials.receiveRoll', { ...roll, product_id: there, quantity: length });
+    expect(await apart.afterSync('SELECT quantity FROM inventory_levels')).toEqual({ quantity: stock });
+    await apart.business.close();
+  },
+);

@@ -8,7 +8,7 @@ import { settleNoted } from './settleNoted.ts';
 import { MADE_APART, writeState } from './state.ts';
 
 /** What two computers make by the same name is one record. */
-const TABLES = ['products', 'categories'] as const;
+const TABLES = ['products', 'categories', 'brands', 'units'] as const;
 type MadeApart = (typeof TABLES)[number];
 
 const isOne = (table: string): table is MadeApart => (TABLES as readonly string[]).includes(table);

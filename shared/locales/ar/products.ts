@@ -290,6 +290,8 @@ export const products: Texts = {
     'منتجات جديدة بلا مخزون لا تبيعها نقطة البيع حتى يتوفر: {count}. للأطباق والخدمات، اكتب “no” في عمود “track_stock”.',
   'products.bulk.remark.stock_stays':
     'منتجات موجودة يختلف مخزونها عن الملف ويبقى كما هو: {count}. المنتجات الجديدة وحدها تأخذ مخزونها من الملف؛ صحّح البقية بالجرد.',
+  'products.bulk.remark.no_category':
+    'منتجات جديدة بلا فئة: {count}. في الخلايا المدمجة يوجد النص في الصف الأول فقط: اكتبه في كل صف.',
   'products.bulk.remark.no_price':
     'منتجات جديدة بلا سعر بيع: {count}. إذا كانت أسعارها في الملف، فسمّ عمودها “selling_price”.',
   'products.bulk.remark.price_by_rule':

@@ -291,6 +291,8 @@ export const products: Texts = {
     'Productos nuevos sin existencias, que la caja solo vende cuando las tengan: {count}. Para platos y servicios, escriba «no» en una columna «track_stock».',
   'products.bulk.remark.stock_stays':
     'Productos existentes cuyas existencias difieren del archivo y quedan como están: {count}. Solo los productos nuevos toman sus existencias de un archivo; corrija los demás con un conteo de inventario.',
+  'products.bulk.remark.no_category':
+    'Productos nuevos sin categoría: {count}. En las celdas combinadas, solo la primera fila tiene el texto: escríbalo en todas las filas.',
   'products.bulk.remark.no_price':
     'Productos nuevos sin precio de venta: {count}. Si el archivo trae sus precios, llame a esa columna «selling_price».',
   'products.bulk.remark.price_by_rule':

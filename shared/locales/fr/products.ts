@@ -291,6 +291,8 @@ export const products: Texts = {
     'Nouveaux produits sans stock, que la caisse ne vend qu’une fois en stock : {count}. Pour les plats et les services, écrivez « no » dans une colonne « track_stock ».',
   'products.bulk.remark.stock_stays':
     'Produits existants dont le stock diffère du fichier et reste tel quel : {count}. Seuls les nouveaux produits reçoivent leur stock d’un fichier ; corrigez les autres par un inventaire.',
+  'products.bulk.remark.no_category':
+    'Nouveaux produits sans catégorie : {count}. Dans des cellules fusionnées, seule la première ligne contient le texte : écrivez-le sur chaque ligne.',
   'products.bulk.remark.no_price':
     'Nouveaux produits sans prix de vente : {count}. Si le fichier contient leurs prix, nommez cette colonne « selling_price ».',
   'products.bulk.remark.price_by_rule':

@@ -286,6 +286,8 @@ export const products: Texts = {
     'Sabbin kaya marasa adadi, waɗanda kanta ba za ta sayar ba sai an samu: {count}. Don abinci da ayyuka, rubuta “no” a ginshiƙin “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Sabbin kaya ne kaɗai ke samun adadi daga fayil; gyara sauran da ƙidayar kaya.',
+  'products.bulk.remark.no_category':
+    'Sababbin kayayyaki marasa rukuni: {count}. A haɗaɗɗun akwatuna, layi na farko kaɗai ke da rubutun: rubuta shi a kowane layi.',
   'products.bulk.remark.no_price':
     'Sababbin kaya marasa farashin sayarwa: {count}. Idan farashinsu yana cikin fayil, kira ginshiƙin “selling_price”.',
   'products.bulk.remark.price_by_rule':

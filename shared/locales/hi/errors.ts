@@ -465,7 +465,7 @@ export const errors: Texts = {
   'errors.import.not_a_number': '{column}: “{value}” संख्या नहीं है।',
   'errors.import.not_yes_no': '{column}: “{value}” न हाँ है न नहीं।',
   'errors.import.unknown_pack':
-    'एक “{unit}” में कितने पीस हैं? मात्रा और लागत पीस के हिसाब से लिखें, या यह इकाई उत्पाद में जोड़ें।',
+    'एक “{unit}” में कितने पीस हैं? मात्रा और लागत पीस के हिसाब से लिखें, या यह इकाई प्रोडक्ट में जोड़ें।',
   'errors.import.price_of_pack': 'बारकोड {barcode} {count} के पैक का है। एक पीस के दाम उसके अपने कोड के साथ लिखें।',
   'errors.import.product_twice': '{name} फाइल में दो बार है।',
   'errors.import.code_as_date':

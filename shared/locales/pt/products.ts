@@ -286,6 +286,8 @@ export const products: Texts = {
     'Produtos novos sem stock, que a caixa só vende quando o tiverem: {count}. Para pratos e serviços, escreva “no” numa coluna “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Produtos existentes cujo stock difere do ficheiro e fica como está: {count}. Só os produtos novos recebem o stock de um ficheiro; corrija os outros com uma contagem de stock.',
+  'products.bulk.remark.no_category':
+    'Produtos novos sem categoria: {count}. Em células mescladas, só a primeira linha tem o texto: escreva-o em todas as linhas.',
   'products.bulk.remark.no_price':
     'Produtos novos sem preço de venda: {count}. Se o ficheiro tiver os preços, chame “selling_price” a essa coluna.',
   'products.bulk.remark.price_by_rule':

@@ -289,6 +289,8 @@ export const products: Texts = {
     'Bidhaa mpya zisizo na stoki, ambazo kaunta itaziuza zikipata stoki tu: {count}. Kwa vyakula na huduma, andika “no” katika safuwima “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Bidhaa zilizopo ambazo stoki yake inatofautiana na faili na inabaki ilivyo: {count}. Bidhaa mpya pekee hupata stoki kutoka kwenye faili; sahihisha nyingine kwa hesabu ya stoki.',
+  'products.bulk.remark.no_category':
+    'Bidhaa mpya zisizo na kundi: {count}. Kwenye seli zilizounganishwa, safu ya kwanza pekee ndiyo yenye maandishi: yaandike katika kila safu.',
   'products.bulk.remark.no_price':
     'Bidhaa mpya zisizo na bei ya kuuza: {count}. Kama faili lina bei zake, ita safu hiyo “selling_price”.',
   'products.bulk.remark.price_by_rule':

@@ -265,6 +265,8 @@ export const products: Texts = {
     '没有库存的新商品，有库存后收银台才能销售：{count}。菜品和服务请在“track_stock”列中填写“no”。',
   'products.bulk.remark.stock_stays':
     '库存与文件不同且保持不变的现有商品：{count}。只有新商品会从文件获得库存；其他商品请通过盘点更正。',
+  'products.bulk.remark.no_category':
+    '没有分类的新商品：{count}。合并单元格的文字只保存在第一行：请在每一行都写上。',
   'products.bulk.remark.no_price':
     '没有售价的新商品：{count}。如果文件中有价格，请把该列命名为“selling_price”。',
   'products.bulk.remark.price_by_rule':

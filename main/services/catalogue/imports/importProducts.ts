@@ -34,6 +34,7 @@ import { findMatchingProductIds, isExtraBarcode, withWholeCodes } from './findPr
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
+import { isPack, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { priceIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
@@ -54,12 +55,15 @@ function planProducts(
   const notation = amountNotationOf(settings);
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
   const ignored = new Set<string>();
+  /** Merged cells are saved with their first row only, so the other goods would have no category. */
+  let hasCategories = false;
   const remarks = {
     stock_stays: 0,
     stays_inactive: 0,
     name_exists: 0,
     not_in_stock: 0,
     no_price: 0,
+    no_category: 0,
     price_by_rule: 0,
   };
   /** The number of the row that uses each code, to find duplicates. */
@@ -82,7 +86,8 @@ function planProducts(
 
   function totals(): ProductImportTotals {
     const { create: created, update: updated, unchanged, error: errors } = counts;
-    return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks };
+    const told = { ...remarks, no_category: hasCategories ? remarks.no_category : 0 };
+    return { created, updated, unchanged, errors, ignored_columns: [...ignored], remarks: told };
   }
 
   function planRow(row: SheetRow, number: number): ProductImportRow {
@@ -129,6 +134,8 @@ function planProducts(
     fillIn(input, row, { notation, named });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
     if (!input.selling_price && !row.get('selling_price')) remarks.no_price += 1;
+    if (input.category_id) hasCategories = true;
+    else remarks.no_category += 1;
     const location = addOpeningStock(input, row);
     assertSavable(input);
     if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) {
@@ -196,6 +203,10 @@ function planProducts(
   /** Returns the warehouse's name if the row has opening stock. */
   function addOpeningStock(input: ProductInput, row: SheetRow): string | undefined {
     const quantity = tidyQuantity(quantityIn(row, 'opening_stock', notation) ?? 0);
+    const unit = unitAfter(row.get('opening_stock') ?? '');
+    const isKeptInPacks = isPack(row.get('unit') ?? '', input.name);
+    if (!isKeptInPacks && isPack(unit, input.name))
+      throw invalid(msg('errors.import.unknown_pack', { unit }));
     if (quantity < 0) throw invalid(msg('errors.import.negative_stock'));
     const value = row.get('location') ?? '';
     if (!value && quantity === 0) return undefined;

@@ -57,6 +57,32 @@ test('deleted goods that two computers bring again apart are one product too', a
   await apart.business.close();
 });
 
+test('categories, brands and units that two computers add apart are one each', async () => {
+  const apart = await openTwoComputers();
+  await apart.business.settle();
+  const [here, there] = apart.computers;
+  const named = { category: 'Spreads', brand: 'Sun', unit: 'Jar' };
+  await here.call('products.importBulk', { rows: [{ name: 'Jam', ...named }] });
+  await there.call('products.importBulk', { rows: [{ name: 'Honey', ...named }] });
+  for (const shop of apart.computers) {
+    await shop.call('categories.save', { name: 'Oils' });
+    await shop.call('brands.save', { name: 'Moon' });
+    await shop.call('units.save', { name: 'Tin' });
+  }
+  const lists = await apart.afterSync(`
+    SELECT (SELECT group_concat(p.name || ' ' || c.name || ' ' || b.name || ' ' || u.name, ', ' ORDER BY p.name) FROM products p
+        JOIN categories c ON c.id = p.category_id JOIN brands b ON b.id = p.brand_id JOIN units u ON u.id = p.unit_id) AS goods,
+      (SELECT COUNT(*) FROM categories WHERE name LIKE 'Oils%') AS oils,
+      (SELECT COUNT(*) FROM brands) AS brands, (SELECT COUNT(*) FROM units WHERE name LIKE 'Tin%') AS tins`);
+  expect({ ...lists }).toEqual({
+    goods: 'Honey Spreads Sun Jar, Jam Spreads Sun Jar',
+    oils: 1,
+    brands: 2,
+    tins: 1,
+  });
+  await apart.business.close();
+});
+
 test.each([false, true])(
   'a computer deletes only the product that it made itself, if the other edits its own: %s',
   async (isEdited) => {

@@ -84,6 +84,19 @@ describe('a file of products', () => {
     expect(await product('Hood')).toMatchObject({ stock_on_hand: 5, selling_price: 4500 });
   });
 
+  it('asks how many pieces two cartons are, unless the goods are counted in cartons', async () => {
+    const row = { name: 'Water', qty: '2 cartons' };
+    expect((await bring([row])).rows[0]?.problem?.key).toBe('errors.import.unknown_pack');
+    expect(await bring([{ ...row, unit: 'ctn' }])).toMatchObject({ created: 1 });
+    expect((await product('water'))?.stock_on_hand).toBe(2);
+  });
+
+  it('says how many goods are left without the category of merged cells', async () => {
+    const list = 'Category,Item,Price\nDrinks,Tea,2\n,Coffee,3\n,Cocoa,4';
+    expect((await bring(parseCsv(list))).remarks.no_category).toBe(2);
+    expect((await bring([{ name: 'Soap', category: '' }])).remarks.no_category).toBe(0);
+  });
+
   it('is written whole or not at all, and names each row that is wrong', async () => {
     await bring([{ name: 'Tea', sku: 'T1' }, { name: 'Soap' }, { name: 'soap', barcode: '5' }]);
     await shop.call('products.delete', { id: (await product('tea'))!.id });

@@ -1,9 +1,9 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { insertRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
 import { assertNoDate, foldCase, tidyName } from '../../../platform/importRows.ts';
+import { insertItem } from '../lists.ts';
 import { ensureCategory } from '../saveProduct.ts';
 import { parsePercent, spellings } from './sheet.ts';
 
@@ -64,10 +64,7 @@ export function namedRecords(ctx: ServiceContext) {
       const missing = id && id < 0 ? toMake[-id - 1] : undefined;
       if (!missing) return id;
       const { kind, name } = missing;
-      missing.id ??=
-        kind === 'category'
-          ? ensureCategory(ctx, name)
-          : insertRow(ctx, kind === 'brand' ? 'brands' : 'units', { name });
+      missing.id ??= kind === 'category' ? ensureCategory(ctx, name) : insertItem(ctx, kind, { name });
       return missing.id;
     },
   };

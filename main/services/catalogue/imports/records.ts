@@ -47,7 +47,13 @@ export type ProductImportTotals = {
  * till won't sell for want of stock.
  */
 export type ImportRemark =
-  'stock_stays' | 'stays_inactive' | 'name_exists' | 'not_in_stock' | 'no_price' | 'price_by_rule';
+  | 'stock_stays'
+  | 'stays_inactive'
+  | 'name_exists'
+  | 'not_in_stock'
+  | 'no_price'
+  | 'no_category'
+  | 'price_by_rule';
 
 export type PriceImportRow = {
   /** The row's number in the spreadsheet. */

@@ -16,6 +16,7 @@ const NO_ROWS: FileRows = [];
 const SECTIONS_SHOWN = 20;
 const REMARKS = [
   'no_price',
+  'no_category',
   'price_by_rule',
   'name_exists',
   'not_in_stock',

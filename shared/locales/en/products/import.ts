@@ -40,6 +40,8 @@ export const productImport = {
     'New products without stock, which the till sells only once they have some: {count}. For dishes and services, write “no” in a column “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Existing products whose stock differs from the file and stays as it is: {count}. Only new products get their stock from a file; correct the others with a stock count.',
+  'products.bulk.remark.no_category':
+    'New products without a category: {count}. Of merged cells, only the first row has the text: write it into every row.',
   'products.bulk.remark.no_price':
     'New products without a selling price: {count}. If the file has their prices, call that column “selling_price”.',
   'products.bulk.remark.price_by_rule':
