@@ -1270,9 +1270,11 @@ test('a computer that hears of places and orders in another order sells from the
   const goods = await buyer.product({ reorder_level: 5 });
   const first = await buyer.order([{ ...goods, quantity: 1, unit_cost: 100 }], {
     supplier_id: await buyer.supplier('Former'),
+    warehouse_id: office.warehouseId,
   });
   await buyer.order([{ ...goods, quantity: 1, unit_cost: 200 }], {
     supplier_id: await buyer.supplier('Present'),
+    warehouse_id: office.warehouseId,
   });
   await business.settle();
   // What changed last arrives last.
