@@ -1,3 +1,4 @@
+import { nullOn } from './api/errors.ts';
 import type { StoreProduct } from './api/types.ts';
 import { pullCustomer, pushCustomer } from './orders/customers.ts';
 import { pullOrder } from './orders/orders.ts';
@@ -34,16 +35,17 @@ export async function handleJob(run: StoreRun, job: WooJob): Promise<void> {
     return pushProduct(run, local_id, refused);
   if (local_id && kind === 'push_customer') return pushCustomer(run, local_id);
   if (!remote_id) return;
+  // A late webhook may name a record that the store has deleted since.
   if (kind === 'pull_product') {
     const product = delivered(job);
     await takeOrdersBehind(run, [{ ...product, id: remote_id }]);
-    return pullProduct(run, remote_id, product);
+    await pullProduct(run, remote_id, product).catch(nullOn(404));
   }
   if (kind === 'pull_order') {
     await pullOrder(run, remote_id);
     return tellOtherStores(run);
   }
-  if (kind === 'pull_customer') return pullCustomer(run, remote_id);
+  if (kind === 'pull_customer') await pullCustomer(run, remote_id).catch(nullOn(404));
 }
 
 /** The webhook's body. By a retry the product may have changed, so it is fetched. */

@@ -108,6 +108,44 @@ it('notices a restored website whose changed product was ordered since', async (
   expect(rows('SELECT total FROM sales')).toEqual([{ total: 1200 }, { total: 1000 }]);
 });
 
+it.each([
+  ['new ids', (id: number) => id + 100],
+  ['each other’s ids', (id: number) => (id % 2 === 0 ? id - 1 : id + 1)],
+])(
+  'knows the products and orders of a website that was built anew by their codes and keys: %s',
+  async (_, idOf) => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    await addProduct('Kettle', { opening_stock: 50 });
+    await addProduct('Cap', { opening_stock: 20, selling_price: 500 });
+    await sync('full');
+    const orders = ['KETTLE', 'CAP'].map((sku) => {
+      web.passSeconds(60);
+      return web.placeOrder(web.bySku(sku)!, 2);
+    });
+    await sync();
+    const goods = () =>
+      rows(
+        `SELECT p.name, p.sku, p.selling_price, l.quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id`,
+      );
+    const before = goods();
+
+    web.passSeconds(7200);
+    web.renumber(idOf);
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    expect(goods()).toEqual(before);
+    expect(rows('SELECT total, status FROM sales')).toEqual([
+      { total: 2000, status: 'completed' },
+      { total: 1000, status: 'completed' },
+    ]);
+    web.changeOrder(idOf(orders[1]!.id), { status: 'cancelled' });
+    for (let pass = 0; pass < 2; pass++) await sync();
+    expect(rows(`SELECT total FROM sales WHERE status = 'voided'`)).toEqual([{ total: 1000 }]);
+    expect(['KETTLE', 'CAP'].map((sku) => web.bySku(sku)!.stock_quantity)).toEqual([48, 20]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  },
+);
+
 type Connected = Awaited<ReturnType<typeof openConnectedShop>>;
 type Change = (web: Connected['web'], orderId: number) => void;
 

@@ -44,14 +44,23 @@ export function ageOf(
 export const isMadeSince = (link: Seen, { date_created_gmt }: Pick<StoreRecord, 'date_created_gmt'>) =>
   lastSeen(link) !== '' && (normaliseGmt(date_created_gmt) ?? '') > lastSeen(link);
 
-/** Whether a new product has the id of the link's. One that was a draft is only dated when it is published. */
+/**
+ * Whether another product has the id of the link's: a new one, or one that the till knows, as where the website was built anew
+ * from a list of its products. One that was a draft is only dated when it is published.
+ */
 export function isOtherProduct({ ctx }: StoreRun, link: WooLink, stored: StoreProduct): boolean {
-  const { made } = (parseJson(link.remote_hash) ?? {}) as { made?: string | null };
-  if (!made || !isMadeSince(link, stored)) return false;
+  type Named = { name: string; sku: string | null };
+  const isNamed = ({ name }: Named) => sameText(textOf(stored.name), name);
   const { name, sku } = ctx.db
-    .prepare<{ name: string; sku: string | null }>('SELECT name, sku FROM products WHERE id = ?')
+    .prepare<Named>('SELECT name, sku FROM products WHERE id = ?')
     .get(link.local_id) ?? { name: '', sku: null };
-  return !sameText(textOf(stored.name), name) && !sameText(textOf(stored.sku), sku ?? '');
+  if (isNamed({ name, sku }) || sameText(textOf(stored.sku), sku ?? '')) return false;
+  const { made } = (parseJson(link.remote_hash) ?? {}) as { made?: string | null };
+  if (made && isMadeSince(link, stored)) return true;
+  const known = ctx.db
+    .prepare<Named>('SELECT name, sku FROM products WHERE sku = ? AND deleted_at IS NULL')
+    .get(textOf(stored.sku));
+  return known !== undefined && isNamed(known);
 }
 
 export function unlinkFromOthers(run: StoreRun, products: readonly StoreProduct[]): void {

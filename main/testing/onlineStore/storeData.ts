@@ -85,6 +85,25 @@ export class StoreData {
     };
   }
 
+  /** As if the store was built anew from lists of its products and orders, which have other ids then. */
+  renumber(idOf: (id: number) => number): void {
+    for (const records of [this.products, this.orders] as Map<number, StoreRecord>[]) {
+      const all = [...records.values()];
+      records.clear();
+      for (const record of all) {
+        const id = idOf(record.id);
+        records.set(id, { ...record, ...this.#stamp(), id });
+        this.#lastId = Math.max(this.#lastId, id);
+      }
+    }
+    for (const [sku, id] of this.#skus) this.#skus.set(sku, idOf(id));
+    for (const { line_items } of this.orders.values())
+      for (const line of line_items) line.product_id = idOf(line.product_id!);
+    const taken = [...this.#ordersTaken].map(idOf);
+    this.#ordersTaken.clear();
+    for (const id of taken) this.#ordersTaken.add(id);
+  }
+
   nextId(): number {
     return ++this.#lastId;
   }

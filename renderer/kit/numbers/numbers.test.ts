@@ -46,6 +46,7 @@ it.each([
 
 it.each([
   ['12.5.', true, '12.5'],
+  ['1.250.75', true, '1250.75'],
   ['1234567890', true, '123456789'],
   ['1.5', false, '15'],
 ])('the pad keys %s (decimals: %s) give %s', (keys, allowDecimal, text) => {
@@ -55,7 +56,8 @@ it.each([
 
 it.each([
   ['1,5', false, '15'],
-  ['1,234.5', true, '1.2345'],
+  ['1,234.5', true, '1234.5'],
+  ['1.234,50', true, '1234.50'],
   ['3.1.4', true, '3.14'],
 ])('pasting %s into the pad (decimals: %s) gives %s', (pasted, allowDecimal, text) => {
   expect(cleanPadText(pasted, allowDecimal)).toBe(text);

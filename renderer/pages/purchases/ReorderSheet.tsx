@@ -1,7 +1,7 @@
 import { PackageCheck } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import type { ReorderSuggestion } from '../../../main/services/purchasing/records.ts';
-import { readNumber } from '../../../shared/typedNumbers.ts';
+import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -61,8 +61,14 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
   const [page, setPage] = useState(1);
   const form = useForm({
     initial: () => ({ changes: {} as Record<string, Partial<ReorderChoice>> }),
-    save: () =>
-      call('purchasing.draftReorders', {
+    async save() {
+      // On another page nothing marks it, and its goods would be left out.
+      const unread = rows.findIndex((row) => row.ticked && isUnreadNumber(row.quantity));
+      if (unread >= 0) {
+        setPage(Math.floor(unread / PAGE_SIZE) + 1);
+        return false;
+      }
+      return call('purchasing.draftReorders', {
         warehouse_id: severalWarehouses ? warehouse_id : undefined,
         lines: chosen.map(
           ({ product_id, variant_id, supplier_id, ordered, unit_cost, tax_rate, unit_id }) => {
@@ -70,7 +76,8 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
             return { ...goods, supplier_id, quantity: ordered, unit_cost, tax_rate };
           },
         ),
-      }),
+      });
+    },
     done: ({ orders }) => ({
       title: t('purchasing.reorder.drafted', { count: orders.length }),
       body: orders.map((order) => `${order.po_number} · ${order.supplier_name}`).join('\n'),

@@ -25,7 +25,7 @@ import { emit, salePayload } from '../../webhooks/events.ts';
 import { secondsBefore } from '../api/values.ts';
 import { addEarlierAddresses, connectionsToStore, earlierAddresses } from '../connections.ts';
 import { lastInStep } from '../inStep.ts';
-import { linkByLocal, linkByRemote, storeDigest, takeInOnce } from '../links.ts';
+import { linkByLocal, linkByRemote, saveLink, storeDigest, takeInOnce } from '../links.ts';
 import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
@@ -58,19 +58,26 @@ export function keysOfStore({ ctx, connection }: Pick<StoreRun, 'ctx' | 'connect
 
 /**
  * A website that has moved may be connected anew, or on another computer, which knows nothing of its earlier address. Its orders
- * still have their own keys: the sale of one tells under which address they were booked.
+ * still have their own keys: the sale of one tells under which address they were booked. Where the website was built anew, they
+ * have other ids, and a link pairs each with its sale.
  */
-export function learnEarlierAddress(run: StoreRun, { remote_id, key, created_at }: MappedOrder): void {
-  if (!key || importedSale(run, remote_id)) return;
+export function recogniseOrder(run: StoreRun, { remote_id, key, created_at }: MappedOrder): void {
+  const isKnown = (sale: SaleOfOrder) => (orderKeyOf(sale) ?? key) === key || sale.created_at === created_at;
+  if (!key || salesOfOrder(run, remote_id).some(isKnown)) return;
   const { ctx, connection } = run;
   const sale = ctx.db
-    .prepare<{ idempotency_key: string }>(
-      `SELECT idempotency_key FROM sales WHERE created_at = ? AND source = 'woocommerce' AND source_ref_id = ?
-         AND idempotency_key || '-' GLOB ?`,
+    .prepare<{ id: number; idempotency_key: string; source_ref_id: number }>(
+      `SELECT id, idempotency_key, source_ref_id FROM sales
+       WHERE created_at = ? AND source = 'woocommerce' AND idempotency_key || '-' GLOB ?`,
     )
-    .get(created_at, remote_id, `woo:store-*:order:${remote_id}#${key}-*`);
-  const digest = /^woo:store-([\w-]+):/.exec(sale?.idempotency_key ?? '')?.[1];
-  if (digest) addEarlierAddresses(ctx, connection.id, [digest]);
+    .get(created_at, `*woo:store-*:order:*#${key}[-:]*`);
+  if (!sale) return;
+  const digest = /^woo:store-([\w-]+):/.exec(sale.idempotency_key)?.[1];
+  if (digest && sale.source_ref_id === remote_id) addEarlierAddresses(ctx, connection.id, [digest]);
+  else {
+    const remote_hash = linkByLocal(run, 'order', sale.id)?.remote_hash ?? `key:${key}`;
+    saveLink(run, 'order', sale.id, remote_id, { remote_hash });
+  }
 }
 
 export type SaleOfOrder = ImportedSale &
@@ -80,7 +87,7 @@ export type SaleOfOrder = ImportedSale &
   };
 
 /**
- * The order's sale, also when it came through another connection or computer, or under an earlier address. Two computers
+ * The order's sale, also when it came through another connection or computer, or under an earlier address or id. Two computers
  * may have booked one each before they heard of each other's. When such sales meet, sync adds a suffix to the key of the
  * later one. The one that goods came back from, or that was paid at a till, goes first: it can't be voided.
  */
@@ -91,12 +98,18 @@ export const salesOfOrder = (run: StoreRun, remoteId: number): SaleOfOrder[] =>
          s.created_at, IFNULL(s.void_reason LIKE ?, 0) AS is_second,
          s.status <> 'completed' OR EXISTS
            (SELECT 1 FROM customer_payment_allocations WHERE sale_id = s.id) AS is_settled
-       FROM json_each(?) k JOIN sales s ON s.idempotency_key BETWEEN k.value AND k.value || '.'
+       FROM sales s WHERE s.id IN (
+         SELECT o.id FROM json_each(?) k JOIN sales o ON o.idempotency_key BETWEEN k.value AND k.value || '.'
+         UNION SELECT o.id FROM woo_links l JOIN sales o ON o.id = l.local_id
+           WHERE l.connection_id = ? AND l.entity = 'order' AND l.remote_id = ?
+             AND o.idempotency_key || '-' GLOB '*#' || SUBSTR(l.remote_hash, INSTR(l.remote_hash, 'key:') + 4) || '[-:]*')
        ORDER BY s.status = 'voided', is_settled DESC, LENGTH(s.idempotency_key), s.id`,
     )
     .all(
       bookedTwice('%', '%'),
       JSON.stringify([...new Set(keysOfStore(run))].map((keys) => keys + remoteId)),
+      run.connection.id,
+      remoteId,
     );
 
 export const importedSale = (run: StoreRun, remoteId: number): ImportedSale | undefined =>

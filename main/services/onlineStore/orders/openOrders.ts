@@ -4,7 +4,7 @@ import { entriesOf, normaliseGmt } from '../api/values.ts';
 import { linkByRemote } from '../links.ts';
 import { makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
-import { importedSale, isFromImportDay, learnEarlierAddress, wasCleared } from './importOrder.ts';
+import { importedSale, isFromImportDay, recogniseOrder, wasCleared } from './importOrder.ts';
 import { mapWooOrder } from './mapping.ts';
 import type { PromisedGoods } from './otherStores.ts';
 import { orderedProduct } from './warehouse.ts';
@@ -97,7 +97,7 @@ async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrd
     for (const order of items) {
       const { id, date_created_gmt, line_items } = order;
       const mapped = mapWooOrder(order, run.decimals);
-      learnEarlierAddress(run, mapped);
+      recogniseOrder(run, mapped);
       makeWayFor(run, mapped);
       const created_at = normaliseGmt(date_created_gmt) ?? '';
       for (const line of entriesOf(line_items)) {

@@ -19,8 +19,8 @@ import {
   importedSale,
   importOrder,
   isFromImportDay,
-  learnEarlierAddress,
   payImportedOrder,
+  recogniseOrder,
   salesOfOrder,
   secondReturned,
   secondSale,
@@ -46,7 +46,7 @@ export async function pullOrder(run: StoreRun, remoteId: number): Promise<void> 
 export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<void> {
   const { ctx, connection } = run;
   const order = mapWooOrder(stored, run.decimals);
-  learnEarlierAddress(run, order);
+  recogniseOrder(run, order);
   voidSecondSale(run, order, lostSales(run, order));
   makeWayFor(run, order);
   voidSecondSale(run, order);

@@ -10,7 +10,7 @@ import { deleteLink, linkByLocal, linkByRemote, takeInOnce, type WooLink } from 
 import { openingCount } from '../orders/openOrders.ts';
 import { hearFromOthers } from '../otherComputers.ts';
 import type { KeptSide } from '../records.ts';
-import { ageOf, unlinkFromOthers } from '../restoredStore.ts';
+import { ageOf, isOtherProduct, unlinkFromOthers } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { uuidFromStore } from '../tillMark.ts';
 import { WooProductBatch } from './batch.ts';
@@ -97,7 +97,7 @@ async function findPartner(run: StoreRun, stored: StoreProduct): Promise<number 
   const link = linkByLocal(run, 'product', holder.product_id);
   if (link) {
     const partner = await run.client.get<StoreProduct>(`products/${link.remote_id}`).catch(nullOn(404));
-    if (partner && partner.status !== 'trash') return null;
+    if (partner && partner.status !== 'trash' && !isOtherProduct(run, link, partner)) return null;
     // It was deleted there and made anew.
     deleteLink(run, link);
   }

@@ -119,6 +119,15 @@ describe('the store’s webhooks', () => {
     ]);
   });
 
+  it('ask nobody about a product that was deleted before they arrive', async () => {
+    const { web, deliver, work, messages } = await receiving();
+    const tea = web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '2.00' });
+    web.remove(tea.id);
+    await deliver('product.created', tea);
+    await work();
+    expect([messages('job.done').length, messages('job.dead')]).toEqual([2, []]);
+  });
+
   it.each([0, 5])('do not undo a newer price with a body that is %i seconds older', async (seconds) => {
     const { web, deliver, sync, work, product } = await receiving();
     const older = web.saveProduct({ name: 'Tea', sku: 'TEA', regular_price: '2.00' });
