@@ -8,6 +8,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, withoutZeros } from '../../platform/importRows.ts';
+import { isCalled, isPack, unitAfter } from '../catalogue/imports/packs.ts';
 import {
   parseAmount,
   parsePercent,
@@ -95,7 +96,7 @@ export function matchImportedLines(
     const quantity = readQuantity(cell('quantity'), notation) ?? 0;
     const cost = parseAmount(cell('cost'), notation) ?? 0;
     const tax = cell('tax');
-    const unit = wordAfter(cell('quantity')) || cell('unit');
+    const unit = unitAfter(cell('quantity')) || cell('unit');
     const packing = goods && findPacking(goods, unit);
     return {
       row: index + 1,
@@ -115,7 +116,9 @@ export function matchImportedLines(
       problem:
         problemOf(goods, barcode || code || name, quantity, cost) ??
         unclearIn(unclearQuantity(cell('quantity'), notation) ?? unclearPercent(tax)) ??
-        (goods && !packing && isPack(unit, goods) ? english('errors.import.unknown_pack', { unit }) : null),
+        (goods && !packing && isPack(unit, goods.name, [goods.unit, goods.unit_abbreviation])
+          ? english('errors.import.unknown_pack', { unit })
+          : null),
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
@@ -141,11 +144,6 @@ function taxIn(text: string): number {
   return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
 }
 
-/** The "cartons" of "2 cartons". */
-function wordAfter(quantity: string): string {
-  return /\d\s*(\p{L}[\p{L}\p{M}]*)\.?$/u.exec(quantity)?.[1] ?? '';
-}
-
 type Packing = {
   product_id: number;
   unit_id: number;
@@ -166,24 +164,7 @@ function packingFinder({ db }: ServiceContext) {
   return ({ product_id }: Goods, word: string): Packing | undefined =>
     byProduct
       .get(product_id)
-      ?.find(({ name, abbreviation }) =>
-        [name, abbreviation].some((unit) => unit && isCalled(foldCase(unit), foldCase(word))),
-      );
-}
-
-const isCalled = (unit: string, word: string) => [unit, `${unit}s`, `${unit}es`].includes(word);
-
-/** Units of which nobody sells a single one as a piece, unlike boxes, packets and bags. */
-const PACKS =
-  `carton ctn case crate bale dozen doz dz caisse douzaine cartón docena fardo dúzia engradado katoni dazeni kreti kwali dozin
-  كرتون كرتونة دزينة कार्टन दर्जन पेटी 箱 打`.split(/\s+/);
-
-/** Whether the unit is a pack of goods that are kept in another one: two cartons are no two pieces. */
-function isPack(unit: string, goods: Goods): boolean {
-  const word = foldCase(unit);
-  const own = [goods.unit, goods.unit_abbreviation].some((held) => held && isCalled(foldCase(held), word));
-  // "Water (carton of 12)" is sold by the carton.
-  return !own && PACKS.some((pack) => isCalled(pack, word) && !foldCase(goods.name).includes(pack));
+      ?.find(({ name, abbreviation }) => [name, abbreviation].some((unit) => isCalled(unit, word)));
 }
 
 /** An empty cell counts: the next heading is not tried. */

@@ -34,6 +34,7 @@ import { findMatchingProductIds, isExtraBarcode, withWholeCodes } from './findPr
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
+import { isPack, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { priceIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
@@ -202,6 +203,10 @@ function planProducts(
   /** Returns the warehouse's name if the row has opening stock. */
   function addOpeningStock(input: ProductInput, row: SheetRow): string | undefined {
     const quantity = tidyQuantity(quantityIn(row, 'opening_stock', notation) ?? 0);
+    const unit = unitAfter(row.get('opening_stock') ?? '');
+    const isKeptInPacks = isPack(row.get('unit') ?? '', input.name);
+    if (!isKeptInPacks && isPack(unit, input.name))
+      throw invalid(msg('errors.import.unknown_pack', { unit }));
     if (quantity < 0) throw invalid(msg('errors.import.negative_stock'));
     const value = row.get('location') ?? '';
     if (!value && quantity === 0) return undefined;

@@ -84,6 +84,13 @@ describe('a file of products', () => {
     expect(await product('Hood')).toMatchObject({ stock_on_hand: 5, selling_price: 4500 });
   });
 
+  it('asks how many pieces two cartons are, unless the goods are counted in cartons', async () => {
+    const row = { name: 'Water', qty: '2 cartons' };
+    expect((await bring([row])).rows[0]?.problem?.key).toBe('errors.import.unknown_pack');
+    expect(await bring([{ ...row, unit: 'ctn' }])).toMatchObject({ created: 1 });
+    expect((await product('water'))?.stock_on_hand).toBe(2);
+  });
+
   it('says how many goods are left without the category of merged cells', async () => {
     const list = 'Category,Item,Price\nDrinks,Tea,2\n,Coffee,3\n,Cocoa,4';
     expect((await bring(parseCsv(list))).remarks.no_category).toBe(2);

@@ -324,11 +324,13 @@ test.each(['parked cart', 'lay-by', 'quote', 'pre-order'])(
 );
 
 test('another computer rings up a quote whose last pieces were sent for it, and no more', async () => {
-  const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
+  const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse', modules: ['serials'] });
   const tills = shops.map(tillOf);
   for (const till of tills) await till.openShifts(['owner']);
   const here = shops[0]!;
-  const tea = await tills[0]!.product({ name: 'Tea', opening_stock: 5 });
+  const tea = await tills[0]!.product({ name: 'Tea', opening_stock: 5, track_serials: true });
+  const serials = ['T1', 'T2', 'T3', 'T4', 'T5'];
+  await here.call('serials.register', { product_id: tea.id, serials });
   const bin = insertRow(here.ctx(), 'warehouse_bins', { warehouse_id: here.warehouseId, code: 'A' }, false);
   await here.call('warehouse.putaway', { product_id: tea.id, quantity: 5, to_bin_id: bin });
   const customer_id = await tills[0]!.customer();
@@ -340,11 +342,12 @@ test('another computer rings up a quote whose last pieces were sent for it, and 
   const items = [{ product_id: tea.id, quantity: 5 }];
   const { id, ...list } = await here.call('warehouse.savePick', { reference: `Ada ${sent}`, items });
   await here.call('warehouse.pickItem', { item_id: list.items[0]!.id, quantity: 5 });
-  for (const status of ['packed', 'dispatched'] as const)
-    await here.call('warehouse.setPickStatus', { id, status });
+  await here.call('warehouse.setPickStatus', { id, status: 'packed' });
+  const numbers = [{ item_id: list.items[0]!.id, serials }];
+  await here.call('warehouse.setPickStatus', { id, status: 'dispatched', lines: numbers });
   await settle();
 
-  const ring = (invoice_no: string, quantity: number) => {
+  const ring = async (invoice_no: string, quantity: number) => {
     const till = tills[1]!;
     const invoice_id = till.value(`SELECT id FROM invoices WHERE invoice_no = '${invoice_no}'`);
     const customer = till.value(`SELECT customer_id FROM invoices WHERE id = ${invoice_id}`);
@@ -354,7 +357,10 @@ test('another computer rings up a quote whose last pieces were sent for it, and 
       selling_price: 1000,
     };
     const fields = { customer_id: customer, invoice_id };
-    return till.sell([till.line(goods, quantity)], [till.pay('cash', 1000 * quantity)], fields);
+    const asked = { product_id: goods.id, for_sale: true, sent_for: [invoice_no] };
+    const offered = (await shops[1]!.call('serials.available', asked)).map(({ serial }) => serial);
+    const line = till.line(goods, quantity, { serials: offered });
+    return till.sell([line], [till.pay('cash', 1000 * quantity)], fields);
   };
   await expect(ring(other, 1)).rejects.toThrow('Not enough stock');
   await ring(sent, 5);

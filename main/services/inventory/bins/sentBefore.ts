@@ -103,31 +103,48 @@ export function bringBackSent(
     sent.portions.push(...portions);
     sent.serials.push(...putBackStruckOff(ctx, { product_id, warehouse_id: sale.warehouse_id }, serials));
   }
-  const left = tidyQuantity(quantity - sent.quantity);
-  sent.quantity = tidyQuantity(sent.quantity + Math.min(left, sentElsewhere(ctx, goods, sale.rungUp)));
+  const elsewhere = sentElsewhere(ctx, { product_id, variant_id: variant_id || 0 }, sale.rungUp);
+  const part = Math.min(tidyQuantity(quantity - sent.quantity), elsewhere.quantity);
+  const numbers = elsewhere.serials
+    .sort((a, b) => Number(named.has(b)) - Number(named.has(a)))
+    .slice(0, part);
+  sent.quantity = tidyQuantity(sent.quantity + part);
+  sent.serials.push(...putBackStruckOff(ctx, { product_id, warehouse_id: sale.warehouse_id }, numbers));
   return sent;
 }
 
 /**
  * What other computers have sent for a document and not brought back. They do that once they hear of its sale
- * (`bringBackSoldElsewhere`), so until then the sale may take more than there is.
+ * (`bringBackSoldElsewhere`), so until then the sale may take more than there is. The numbers of the pieces were struck
+ * off in the moment in which these left.
  */
 function sentElsewhere(
   ctx: ServiceContext,
   { product_id, variant_id }: Goods,
   rungUp: readonly RungUp[] = [],
-): number {
+): { quantity: number; serials: string[] } {
   const documents = rungUp.filter(({ sold_at }) => sold_at === undefined);
-  if (documents.length === 0) return 0;
-  return ctx.db
+  if (documents.length === 0) return { quantity: 0, serials: [] };
+  const sent = ctx.db
     .prepare<{ sent_for: string; quantity: number }>(
       `SELECT sent_for, -SUM(quantity) AS quantity FROM stock_movements
-       WHERE product_id = ? AND IFNULL(variant_id, 0) = ? AND sent_for IS NOT NULL AND reference_type = 'pick_list'
-         AND device_id IS NOT ? GROUP BY sent_for HAVING SUM(quantity) < 0`,
+       WHERE product_id = ?1 AND (?2 IS NULL OR IFNULL(variant_id, 0) = ?2) AND sent_for IS NOT NULL
+         AND reference_type = 'pick_list'
+       GROUP BY sent_for HAVING SUM(quantity) < 0`,
     )
-    .all(product_id, variant_id || 0, ctx.deviceId)
-    .filter(({ sent_for }) => documents.some(({ known_as }) => isNamed(sent_for, known_as)))
-    .reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
+    .all(product_id, variant_id ?? null)
+    .filter(({ sent_for }) => documents.some(({ known_as }) => isNamed(sent_for, known_as)));
+  const struckOff = ctx.db.prepare<{ serial: string }>(
+    `SELECT DISTINCT u.serial FROM stock_movements m JOIN product_serials u ON u.product_id = m.product_id
+       AND u.status = 'written_off' AND u.deleted_at IS NULL AND IFNULL(u.variant_id, m.variant_id) IS m.variant_id
+       AND ABS(julianday(u.updated_at) - julianday(m.created_at)) * 86400 < 1
+     WHERE m.product_id = ? AND m.sent_for IN (SELECT value FROM json_each(?)) AND m.quantity < 0`,
+  );
+  const names = JSON.stringify(sent.map(({ sent_for }) => sent_for));
+  return {
+    quantity: sent.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0),
+    serials: struckOff.all(product_id, names).map(({ serial }) => serial),
+  };
 }
 
 /** SQL for whether a pick list may have sent what one of the `sales` took out of stock once more. */
@@ -189,13 +206,14 @@ export function serialsToOffer(
   const parked = ctx.db.prepare<{ at: string | null }>(
     'SELECT MAX(created_at) AS at FROM held_sales WHERE reference = ?',
   );
-  const rungUp = sent_for.map((known_as) => ({ known_as, sold_at: parked.get(known_as)?.at ?? '' }));
+  const rungUp = sent_for.map((known_as) => ({ known_as, sold_at: parked.get(known_as)?.at ?? undefined }));
   const sent = rungUp.length > 0 ? linesSent(ctx, wanted, (list) => isSentFor(list, rungUp)) : [];
   const gone = ctx.db.prepare<Tables['product_serials']>(
     `SELECT * FROM product_serials
      WHERE product_id = ? AND status = 'written_off' AND deleted_at IS NULL AND serial IN (SELECT value FROM json_each(?))
      ORDER BY serial`,
   );
-  const numbers = sent.flatMap(({ line }) => serialsOf(line));
+  const elsewhere = sentElsewhere(ctx, wanted, rungUp);
+  const numbers = [...sent.flatMap(({ line }) => serialsOf(line)), ...elsewhere.serials];
   return [...gone.all(wanted.product_id, JSON.stringify(numbers)), ...availableSerials(ctx, wanted)];
 }
