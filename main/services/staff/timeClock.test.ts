@@ -415,6 +415,24 @@ describe('on two computers that worked apart', () => {
     expect(await first!.call('staff.hours', day)).toMatchObject([{ minutes: 480 }]);
   });
 
+  test.each<[string, string[], number]>([
+    ['a waiter’s, until the restaurant has closed', ['02T10:00', '02T14:00', '02T17:00', '03T00:30'], 690],
+    ['two after each other', ['02T05:00', '02T13:00', '02T13:30', '02T21:10'], 940],
+  ])('long shifts with a break count on tills that were apart: %s', async (_, [came, ...others], minutes) => {
+    await punchAt(FIRST, `2026-03-${came}:00Z`);
+    await punchAt(SECOND, `2026-03-${others[0]}:00Z`);
+    for (const time of others.slice(1)) {
+      await punchAt(FIRST, `2026-03-${time}:00Z`);
+      await business.settle();
+    }
+    expect(await punchAt(FIRST, '2026-03-03T10:00:00Z')).toMatchObject({ action: 'in' });
+    await business.settle();
+    for (const { call } of business.shops)
+      expect(await call('staff.hours', { from: '2026-03-02', to: '2026-03-03' })).toMatchObject([
+        { minutes },
+      ]);
+  });
+
   test('a night shift ends on a till that had not heard of its beginning', async () => {
     await punchAt(FIRST, '2026-03-02T22:00:00Z');
     await punchAt(SECOND, '2026-03-03T06:00:00Z');

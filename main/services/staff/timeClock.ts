@@ -1,5 +1,5 @@
 import { addDays, localDate } from '../../../shared/days.ts';
-import { asUtc, clockMinutes, LONGEST_LIKELY_HOURS, minuteCounter } from '../../../shared/hr/timeClock.ts';
+import { asUtc, clockMinutes, minuteCounter } from '../../../shared/hr/timeClock.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -22,6 +22,12 @@ const PINS_AT_ONCE = 3;
 
 /** In hours. Whoever comes later than that after an evening's clock-in comes for the next day. */
 const LONGEST_NIGHT_SHIFT = 12.5;
+
+/** In hours. Two shifts on one day, with the break between them. */
+const LONGEST_SHIFT = 17.5;
+
+/** In hours after midnight. Nobody who left before that had come for the next day. */
+const DAY_ENDS = 4;
 
 /**
  * In minutes. Whoever reads the same a second time within that, on a computer that has not heard of the first time, has not
@@ -53,11 +59,15 @@ function minutesShared(one: Stint, other: Stint): number {
   return minutesBetween(from!, to!);
 }
 
-/** A shift lasts for the day on which it began, and one that began in the evening until the next morning. */
+/**
+ * A shift lasts for the day on which it began, until a restaurant closes, and one that began in the evening until the next
+ * morning.
+ */
 export function isOfShift(ctx: ServiceContext, began: string, moment: string): boolean {
   const hours = minutesBetween(began, moment) / 60;
   if (hours <= LONGEST_NIGHT_SHIFT) return true;
-  return hours <= LONGEST_LIKELY_HOURS && dayOf(ctx, began) === dayOf(ctx, moment);
+  const sameNight = new Date(Date.parse(moment) - DAY_ENDS * 3_600_000).toISOString();
+  return hours <= LONGEST_SHIFT && dayOf(ctx, began) >= dayOf(ctx, sameNight);
 }
 
 /** How the uuids of entries begin that keep what was pressed before somebody corrected it. */

@@ -176,7 +176,7 @@ it('asks about the long nights of a guard until somebody saves one of them as it
   };
   night(10);
   night(12, '18:20', '08:10');
-  night(20, '12:00', '02:00');
+  night(20, '14:00', '05:00');
   const asked = () =>
     doubtfulHours(shop.ctx(), { from: '2026-03-01', to: '2026-03-31' }).map(({ day }) => day);
   expect(asked()).toEqual(['2026-03-10', '2026-03-12', '2026-03-20']);

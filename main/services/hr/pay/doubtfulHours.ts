@@ -91,8 +91,9 @@ function doubtfulStays(ctx: ServiceContext, entries: readonly Entry[]): Stay[] {
  * their nights. Whoever corrects the hours may have typed a wrong day.
  */
 function isTooLong(ctx: ServiceContext, stay: Stay): boolean {
-  if (!stay.edited_by) return !isOfShift(ctx, stay.clock_in, stay.clock_out) && !isUsual(ctx, stay);
-  return clockMinutes(stay) > LONGEST_LIKELY_HOURS * 60 && !isAnswered(ctx, stay);
+  const isLong = clockMinutes(stay) > LONGEST_LIKELY_HOURS * 60;
+  if (stay.edited_by) return isLong && !isAnswered(ctx, stay);
+  return (isLong || !isOfShift(ctx, stay.clock_in, stay.clock_out)) && !isUsual(ctx, stay);
 }
 
 /** Somebody has been asked about such a night before, and saved it as it was: guards may work for 14 hours each time. */
