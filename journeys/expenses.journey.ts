@@ -192,6 +192,22 @@ test('correcting an expense keeps the amount and the answers that changed elsewh
   expect(values).toEqual({ site: 'New' });
 });
 
+test('an amount that was corrected elsewhere while another was typed is put back only by who is told', async () => {
+  const [{ id, reference_no, ...stored }] = (await till.ask('expenses.list', {})).rows as [ExpenseRow];
+  const amount = async () => (await till.ask('expenses.list', {})).rows[0]!.amount;
+  await till.press(`Open ${reference_no}`);
+  await till.fill('Amount *', '13');
+  const { expense_date, payment_method_id } = stored;
+  const category_id = stored.category_id!;
+  await till.ask('expenses.save', { id, category_id, expense_date, payment_method_id, amount: 1500 });
+  await till.press('Save $13.00');
+  await till.sees('This was changed elsewhere while you were typing');
+  expect(await amount()).toBe(1500);
+  await till.press('Save $13.00');
+  await till.sees('Expense updated');
+  expect(await amount()).toBe(1300);
+});
+
 testOfferedActions(
   { address: '/expenses', window: () => till },
   { viewer: ['Categories'], owner: ['Categories', 'Record expense', 'Delete'] },

@@ -143,6 +143,27 @@ test('a supplier pays back what they were paid too much', async () => {
   expect((await till.ask('suppliers.get', { id: depot })).balance).toBe(0);
 });
 
+test('what somebody else pays a supplier, or books of a delivery, while the dialog is open is not done twice', async () => {
+  await till.open('/suppliers');
+  await till.press('Pay Farm');
+  await till.page.waitForSelector('[role=dialog] [name=amount]');
+  const shown = async () => Number(await till.page.evaluate(`document.querySelector('[name=amount]').value`));
+  const owed = await shown();
+  const { rows } = await till.ask('suppliers.list', { search: 'Farm' });
+  await till.ask('suppliers.pay', { supplier_id: rows[0]!.id, amount: 200 });
+  await expect.poll(shown).toBe(owed - 2);
+
+  await till.open('/purchases/1');
+  await till.press('Receive goods');
+  await till.fill('Receiving Rice', '2');
+  const { items } = await till.ask('purchasing.get', { id: 1 });
+  const delivery = { purchase_order_id: 1, items: [{ item_id: items[0]!.id, quantity: 2 }] };
+  await till.ask('purchasing.receive', delivery);
+  await till.press('Receive 1 line');
+  await till.sees('This was changed elsewhere while you were typing');
+  expect((await till.ask('purchasing.get', { id: 1 })).items[0]).toMatchObject({ received_quantity: 4 });
+});
+
 test('a recalled batch goes back to its supplier, and the other one stays', async () => {
   await till.open('/purchases/1');
   await till.press('Return goods');

@@ -60,8 +60,9 @@ test('stock is asked for, approved, handed over, received short and partly retur
   // "Hand over" takes the place of "Issue", and must not take the second click.
   await page.locator('::-p-aria([name="Issue"][role="button"])').click({ count: 2, delay: 150 });
   await till.fill('Honey to hand over', '99');
-  await page.keyboard.press('Tab');
-  expect(await page.$eval('.issue-quantity input', (input) => input.value)).toBe('10');
+  // More was never asked for. Taken for 10, the rest would leave the store unwritten.
+  await page.waitForSelector('::-p-aria([name="Hand over"][role="button"]):disabled');
+  await till.fill('Honey to hand over', '10');
   expect(await accessibilityProblems(page)).toEqual([]);
   expect(await honeyAt(cellar)).toBe(20);
   await till.press('Hand over');

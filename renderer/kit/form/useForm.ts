@@ -103,21 +103,23 @@ export function useForm<Values extends object, Answer = unknown>(
   const [errors, setErrors] = useState(NO_ERRORS);
   const [error, setError] = useState('');
   const [busy, setBusy] = useState(false);
-  const [{ base, values }, setState] = useState(() => {
-    const first = typeof initial === 'function' ? initial() : initial;
-    return { base: first, values: first };
-  });
+  // Refs, because a second press or a navigation can come before the next render.
+  const saving = useRef(false);
+  const closing = useRef(false);
+  const [{ base, values, overtaken }, setState] = useState(() => startFrom(initial));
   useResetOnChange(typeof initial === 'function' || JSON.stringify(initial), () => {
     if (typeof initial === 'function') return;
-    setState((now) => ({ base: initial, values: { ...initial, ...changesIn(now.values, now.base) } }));
+    setState((now) => {
+      // While it saves, its own changes come back.
+      const overtaken = saving.current ? [] : changedByOthers(now, initial);
+      const values = { ...initial, ...changesIn(now.values, now.base) };
+      return held(initial, values, [...now.overtaken, ...overtaken]);
+    });
   });
 
   const changed =
     Object.keys(changesIn(values, base)).some((key) => !untracked.some((name) => name === key)) ||
     customFields?.changed === true;
-  // Refs, because a second press or a navigation can come before the next render.
-  const saving = useRef(false);
-  const closing = useRef(false);
   useUnsavedChanges(() => changed && !saving.current && !closing.current);
   useEffect(() => {
     if (changed) closing.current = false;
@@ -139,7 +141,7 @@ export function useForm<Values extends object, Answer = unknown>(
 
   function set(patch: Partial<Values>) {
     closing.current = false;
-    setState((now) => ({ ...now, values: { ...now.values, ...patch } }));
+    setState((now) => held(now.base, { ...now.values, ...patch }, now.overtaken));
     setErrors((now) => (now.size > 0 ? new Map([...now].filter(([name]) => !(name in patch))) : now));
   }
 
@@ -158,6 +160,9 @@ export function useForm<Values extends object, Answer = unknown>(
     for (const [name, message] of Object.entries(options.check?.(values) ?? {})) {
       if (typeof message === 'string' && message) found.set(name, message);
     }
+    // Said once: the next save puts what was typed here in the place of theirs.
+    for (const name of overtaken) if (!untracked.includes(name)) found.set(name, t('common.form.overtaken'));
+    if (overtaken.length > 0) setState((now) => ({ ...now, overtaken: [] }));
     let partValid = true;
     flushSync(() => {
       setErrors(found);
@@ -200,7 +205,7 @@ export function useForm<Values extends object, Answer = unknown>(
     // What was stored meanwhile is the new start; without news, what was sent is. Later typing stays a change.
     setState((now) => {
       const stored = now.base === base ? values : now.base;
-      return { base: stored, values: { ...stored, ...changesIn(now.values, values) } };
+      return { base: stored, values: { ...stored, ...changesIn(now.values, values) }, overtaken: [] };
     });
     customFields?.markSaved();
     if (options.draft) dropDraft(options.draft);
@@ -228,8 +233,7 @@ export function useForm<Values extends object, Answer = unknown>(
     }),
     submit,
     reset() {
-      const first = typeof initial === 'function' ? initial() : initial;
-      setState({ base: first, values: first });
+      setState(startFrom(initial));
       setErrors(NO_ERRORS);
       setError('');
     },
@@ -238,6 +242,41 @@ export function useForm<Values extends object, Answer = unknown>(
       if (!saving.current && (!changed || (await confirmDiscard()))) close();
     },
   };
+}
+
+type Held<Values> = {
+  /** What is stored. */
+  base: Values;
+  values: Values;
+  /** What somebody else has stored since in fields that the person has changed too. */
+  overtaken: readonly Name<Values>[];
+};
+
+function startFrom<Values>(initial: Values | (() => Values)): Held<Values> {
+  const base = typeof initial === 'function' ? (initial as () => Values)() : initial;
+  return { base, values: base, overtaken: [] };
+}
+
+/** What the person has put back to the stored value is no longer overtaken. */
+function held<Values extends object>(
+  base: Values,
+  values: Values,
+  overtaken: readonly Name<Values>[],
+): Held<Values> {
+  if (overtaken.length === 0) return { base, values, overtaken };
+  const typed = changesIn(values, base);
+  return { base, values, overtaken: overtaken.filter((name) => name in typed) };
+}
+
+/** A field that was blank may only now get what a new record starts with. */
+function changedByOthers<Values extends object>(
+  { base, values }: Held<Values>,
+  stored: Values,
+): Name<Values>[] {
+  const typed = changesIn(values, base);
+  const differs = changesIn(values, stored);
+  const names = Object.keys(changesIn(stored, base)) as Name<Values>[];
+  return names.filter((name) => name in typed && name in differs && !isBlank(base[name]));
 }
 
 function changesIn<Values extends object>(values: Values, base: Values): Partial<Values> {

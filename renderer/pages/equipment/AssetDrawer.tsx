@@ -29,6 +29,7 @@ import {
   Section,
   Stack,
   useAttempt,
+  useEditedRow,
   useForm,
 } from '../../kit/index.ts';
 import { FaultDialog, IncidentDialog, RepairDialog, ScheduleDialog, ServiceDoneDialog } from './dialogs.tsx';
@@ -41,6 +42,7 @@ export function AssetDrawer({ id, onClose }: { id: number; onClose: () => void }
   const mayManage = useApp((app) => app.can('equipment.manage'));
   const detail = useQuery('equipment.get', { id });
   const [dialog, setDialog] = useState<ReactNode>(null);
+  const [repaired, setRepaired] = useEditedRow(detail.data?.repairs);
   const close = () => setDialog(null);
   const forAsset = { assetId: id, onClose: close };
   const asset = detail.data?.asset;
@@ -98,14 +100,7 @@ export function AssetDrawer({ id, onClose }: { id: number; onClose: () => void }
                 title={t('fashion.equipment.repairs')}
                 hint={loaded.repairs.length === 0 && t('fashion.equipment.never_repaired')}
               >
-                <Repairs
-                  repairs={loaded.repairs}
-                  onOpen={
-                    mayManage
-                      ? (repair) => setDialog(<RepairDialog repair={repair} onClose={close} />)
-                      : undefined
-                  }
-                />
+                <Repairs repairs={loaded.repairs} onOpen={mayManage ? setRepaired : undefined} />
               </Section>
               <Histories {...loaded} />
             </div>
@@ -113,6 +108,7 @@ export function AssetDrawer({ id, onClose }: { id: number; onClose: () => void }
         </Loaded>
       </Drawer>
       {dialog}
+      {repaired && <RepairDialog repair={repaired} onClose={() => setRepaired(null)} />}
     </>
   );
 }

@@ -145,13 +145,13 @@ export function RepairDialog({ repair, onClose }: Closable & { repair: Repair })
   const { t } = useT();
   const outcome = useRef<RepairOutcome>('in_repair');
   const form = useForm({
-    initial: () => ({
+    initial: {
       technician: repair.technician ?? '',
       vendor: repair.vendor ?? '',
       parts: repair.parts ?? '',
       cost: (repair.cost || null) as TypedAmount,
       paid_from: 'cash' as PaidFrom,
-    }),
+    },
     save: ({ technician, vendor, parts, cost, paid_from }) =>
       call('equipment.updateRepair', {
         id: repair.id,

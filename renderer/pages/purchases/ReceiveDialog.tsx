@@ -68,7 +68,8 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
   const customFields = useCustomFields('goods_receipts', null);
   const form = useForm({
     draft: `delivery of order ${order.id}`,
-    initial: () => ({
+    // Followed, so that what somebody else has booked of the same delivery is not booked again.
+    initial: {
       received_on: today(),
       supplier_invoice_no: '',
       extra_costs: null as TypedAmount,
@@ -76,7 +77,7 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
         const quantity = String(tidyQuantity(dueOf(line) / line.unit_factor));
         return { line, quantity, batch_no: '', expiry_date: '', serials: '' };
       }),
-    }),
+    },
     customFields,
     save: ({ received_on, supplier_invoice_no, extra_costs, arrivals }) =>
       once('purchasing.receive', {

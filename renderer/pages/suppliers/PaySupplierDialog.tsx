@@ -35,13 +35,14 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
   const most = mostRefund ?? Math.abs(supplier.balance);
   const methods = useMethodsToPayBy();
   const form = useForm({
-    initial: () => ({
+    // Followed, so that what somebody else pays meanwhile is not paid again.
+    initial: {
       amount: most as TypedAmount,
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
       reference: '',
       withholding_rate: '',
       from_drawer: false,
-    }),
+    },
     save: ({ amount, payment_method_id, reference, withholding_rate, from_drawer }) =>
       once('suppliers.pay', {
         supplier_id: supplier.id,

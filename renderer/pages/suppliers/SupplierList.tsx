@@ -1,7 +1,6 @@
 import { Download, Plus, Truck } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { Supplier } from '../../../main/services/purchasing/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -13,6 +12,7 @@ import {
   filter,
   List,
   useAttempt,
+  useEditedRow,
   useFilters,
   usePages,
   useSavedFile,
@@ -30,7 +30,7 @@ export function SupplierList() {
   const suppliers = usePages('suppliers', 'suppliers.list', filters.values);
   const custom = useCustomColumns('suppliers', suppliers.rows);
   const [adding, setAdding] = useState(false);
-  const [paying, setPaying] = useState<Supplier | null>(null);
+  const [paying, setPaying] = useEditedRow(suppliers.rows);
 
   const exporting = useAttempt();
   const reportSaved = useSavedFile();

@@ -68,6 +68,7 @@ export const common: Texts = {
   'common.form.invalid': 'هذه القيمة غير صحيحة.',
   'common.form.needs_attention': 'بعض البيانات تحتاج إلى مراجعة، وهي معلَّمة أدناه.',
   'common.form.discard': 'تجاهل التغييرات',
+  'common.form.overtaken': 'تغيّر هذا في مكان آخر أثناء كتابتك. احفظ مرة أخرى للإبقاء على ما كتبته.',
   'common.form.draft_back': 'عاد ما كنت قد كتبته قبل تسجيل الخروج. لم يُحفظ بعد.',
   'common.discard.title': 'هل تريد تجاهل تغييراتك؟',
   'common.discard.message': 'ما غيّرته هنا لم يُحفظ.',

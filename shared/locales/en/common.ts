@@ -65,6 +65,7 @@ export const common = {
   'common.form.invalid': 'This value is not valid.',
   'common.form.needs_attention': 'Some details need attention. They are marked below.',
   'common.form.discard': 'Discard changes',
+  'common.form.overtaken': 'This was changed elsewhere while you were typing. Save again to keep yours.',
   'common.form.draft_back': 'What you had typed before the sign-out is back. It is not saved yet.',
   'common.discard.title': 'Discard your changes?',
   'common.discard.message': 'What you changed here has not been saved.',

@@ -67,6 +67,8 @@ export const common: Texts = {
   'common.form.invalid': 'Este valor no es válido.',
   'common.form.needs_attention': 'Hay datos que revisar. Están marcados abajo.',
   'common.form.discard': 'Descartar cambios',
+  'common.form.overtaken':
+    'Esto se cambió en otro lugar mientras usted escribía. Guarde otra vez para conservar lo suyo.',
   'common.form.draft_back':
     'Ha vuelto lo que había escrito antes del cierre de sesión. Aún no está guardado.',
   'common.discard.title': '¿Descartar los cambios?',

@@ -67,6 +67,8 @@ export const common: Texts = {
   'common.form.invalid': 'Cette valeur n’est pas valable.',
   'common.form.needs_attention': 'Certaines informations sont à revoir. Elles sont signalées ci-dessous.',
   'common.form.discard': 'Abandonner les modifications',
+  'common.form.overtaken':
+    'Ceci a été modifié ailleurs pendant votre saisie. Enregistrez à nouveau pour garder la vôtre.',
   'common.form.draft_back':
     'Ce que vous aviez saisi avant la déconnexion est de retour. Ce n’est pas encore enregistré.',
   'common.discard.title': 'Abandonner vos modifications ?',

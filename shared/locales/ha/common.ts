@@ -67,6 +67,7 @@ export const common: Texts = {
   'common.form.invalid': 'Wannan bai dace ba.',
   'common.form.needs_attention': 'Wasu bayanai na buƙatar gyara. An nuna su a ƙasa.',
   'common.form.discard': 'Watsar da canje-canje',
+  'common.form.overtaken': 'An canja wannan a wani wuri yayin da kake rubutu. Sake adanawa don barin naka.',
   'common.form.draft_back': 'Abin da ka rubuta kafin a fitar da kai ya dawo. Ba a adana shi ba tukuna.',
   'common.discard.title': 'A watsar da canje-canjenka?',
   'common.discard.message': 'Ba a adana abin da ka canja a nan ba.',

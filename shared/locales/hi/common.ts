@@ -67,6 +67,7 @@ export const common: Texts = {
   'common.form.invalid': 'यह सही नहीं है।',
   'common.form.needs_attention': 'कुछ जानकारी ठीक करनी है। नीचे निशान लगा है।',
   'common.form.discard': 'बदलाव छोड़ दें',
+  'common.form.overtaken': 'आपके लिखते समय इसे कहीं और बदल दिया गया। अपना लिखा रखने के लिए फिर से सहेजें।',
   'common.form.draft_back': 'साइन-आउट से पहले आपने जो लिखा था, वह वापस आ गया है। यह अभी सहेजा नहीं गया है।',
   'common.discard.title': 'बदलाव छोड़ दें?',
   'common.discard.message': 'आपने यहाँ जो बदला, वह सेव नहीं हुआ है।',

@@ -67,6 +67,8 @@ export const common: Texts = {
   'common.form.invalid': 'Este valor não é válido.',
   'common.form.needs_attention': 'Alguns dados precisam de atenção. Estão marcados abaixo.',
   'common.form.discard': 'Descartar alterações',
+  'common.form.overtaken':
+    'Isto foi alterado noutro lugar enquanto escrevia. Guarde de novo para manter o que escreveu.',
   'common.form.draft_back': 'O que tinha escrito antes do fim da sessão voltou. Ainda não está guardado.',
   'common.discard.title': 'Descartar as alterações?',
   'common.discard.message': 'O que mudou aqui ainda não foi guardado.',

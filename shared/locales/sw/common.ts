@@ -67,6 +67,7 @@ export const common: Texts = {
   'common.form.invalid': 'Thamani hii si sahihi.',
   'common.form.needs_attention': 'Kuna maelezo yanayohitaji kurekebishwa. Yamewekewa alama hapa chini.',
   'common.form.discard': 'Tupa mabadiliko',
+  'common.form.overtaken': 'Hii ilibadilishwa kwingine ulipokuwa unaandika. Hifadhi tena ili kubakiza yako.',
   'common.form.draft_back': 'Ulichoandika kabla ya kutolewa kwenye akaunti kimerudi. Bado hakijahifadhiwa.',
   'common.discard.title': 'Tupa mabadiliko yako?',
   'common.discard.message': 'Ulichobadilisha hapa hakijahifadhiwa.',

@@ -67,6 +67,7 @@ export const common: Texts = {
   'common.form.invalid': '此值无效。',
   'common.form.needs_attention': '部分内容需要修改，已在下方标出。',
   'common.form.discard': '放弃更改',
+  'common.form.overtaken': '您输入时，此处已在别处被更改。再次保存即可保留您的内容。',
   'common.form.draft_back': '您在退出登录前输入的内容已恢复，尚未保存。',
   'common.discard.title': '放弃更改吗？',
   'common.discard.message': '您在此处的更改尚未保存。',

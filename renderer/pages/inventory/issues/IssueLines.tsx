@@ -1,8 +1,6 @@
 import type { ReactNode } from 'react';
 import type { IssueLine, StockIssue } from '../../../../main/services/inventory/issues/records.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
-import { clamp } from '../../../../shared/rounding.ts';
-import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { useApp } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { Trans } from '../../../core/Trans.tsx';
@@ -67,8 +65,10 @@ export function IssueLines({ issue, step, onChange }: Props) {
           <NumberInput
             autoFocus={line === step.lines[0]}
             aria-label={t(`inventory.issues.mode_of.${step.mode}`, { name: line.name })}
+            min={0}
+            max={line.limit}
             value={line.typed}
-            onChange={(text) => change({ typed: withinLimit(text, line.limit) })}
+            onChange={(typed) => change({ typed })}
           />
           {isConverted(line) && line.unit}
         </Row>
@@ -106,11 +106,6 @@ export function IssueLines({ issue, step, onChange }: Props) {
       )}
     />
   );
-}
-
-function withinLimit(text: string, limit: number): string {
-  const typed = readNumber(text);
-  return typed === null || (typed >= 0 && typed <= limit) ? text : String(clamp(typed, 0, limit));
 }
 
 function stockHint(line: IssueLine, inStock: number) {

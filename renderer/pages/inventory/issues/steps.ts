@@ -55,8 +55,12 @@ export function asksSerials(mode: StepMode, line: StepLine, issue: StockIssue): 
   return leaves && line.track_serials === 1 && typedQuantity(line) > 0;
 }
 
-/** A typing slip must not count as 0: at a receipt that would write the whole line off. */
+/**
+ * A typing slip must not count as 0: at a receipt that would write the whole line off. Nor must more than the limit count
+ * as that: more would leave the store than is written down.
+ */
 export function canSend({ mode, lines }: Step): boolean {
-  const readable = lines.every((line) => line.typed === '' || readNumber(line.typed) !== null);
+  const fits = (typed: number | null, limit: number) => typed !== null && typed >= 0 && typed <= limit;
+  const readable = lines.every(({ typed, limit }) => typed === '' || fits(readNumber(typed), limit));
   return readable && (mode !== 'return' || lines.some((line) => typedQuantity(line) > 0));
 }
