@@ -94,8 +94,10 @@ test('a sheet is imported once its rows are right', async () => {
   await chooseFile('wrong.csv', 'Our staff\nFull name,Start date\nBola Ige,1/2/2024\n\nKemi Ojo,soon\n');
   await till.sees('Row 5: A date could not be read');
   const [notes, unused] = ['x'.repeat(600), ','.repeat(100)];
-  await chooseFile('right.csv', `Full name,Start date,Notes${unused}\nBola Ige,1/2/2024,${notes}${unused}\n`);
+  const right = `Full name,Start date,Monthly salary,Notes${unused}\nBola Ige,1/2/2024,1500,${notes}${unused}\n`;
+  await chooseFile('right.csv', right);
   await till.sees('Columns that mean nothing here: Notes.');
+  await till.sees('$1,500.00');
   await till.sees('Which day is 1/2/2024 in this file?');
   await inDialog('Jan 02, 2024');
   await inDialog('Import');

@@ -65,8 +65,8 @@ test('the owner sets up the mail server, sends a test, and hears of a voided sal
   await window.sees('1 message was sent.');
 
   await window.press('Send alerts by email');
+  // Without "Add": saving it means it.
   await window.fill('Email addresses', ' owner@example.com ');
-  await window.page.keyboard.press('Enter');
   await window.press('Save changes');
   await window.sees('Notification settings saved');
   await window.ask('sales.void', { id: saleId, reason: 'Rung up twice', authorized_by: shop.ctx().user!.id });

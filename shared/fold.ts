@@ -9,6 +9,9 @@ export function fold(text: string): string {
     .toLocaleLowerCase();
 }
 
+/** For names: telephones type the apostrophe of O’Brien and N’Diaye as a curly one, computers as a straight one. */
+export const foldName = (text: string): string => fold(text).replace(/[‘’ʼ]/g, "'");
+
 /** A text that is searched by folded words: in small letters, and without accents too if it has any. */
 export function searchWords(text: string): string {
   const [small, folded] = [text.toLowerCase(), fold(text)];

@@ -1,5 +1,5 @@
-import { fold } from '../../shared/fold.ts';
-import { latinDigits } from '../../shared/typedNumbers.ts';
+import { typedPhone } from '../../shared/customers/contact.ts';
+import { fold, foldName } from '../../shared/fold.ts';
 
 /** A LIKE pattern that matches the text anywhere. Use it with ESCAPE '\'. */
 export function likeAnywhere(text: string): string {
@@ -21,7 +21,7 @@ export function contains(
   { names = [], phones = [], others = [] }: SearchedColumns,
 ): [condition: string, ...values: string[]] {
   const like = (column: string) => `${column} LIKE ? ESCAPE '\\'`;
-  const phone = phoneNumber(text);
+  const phone = typedPhone(text);
   const tests: [sql: string, ...values: string[]][] = [
     ...names.flatMap((column): typeof tests => [
       [like(column), likeAnywhere(foldName(text))],
@@ -38,18 +38,9 @@ export function contains(
   return [`(${tests.map(([sql]) => sql).join(' OR ')})`, ...tests.flatMap(([, ...values]) => values)];
 }
 
-/** The digits of a text that is a phone number or a part of one, with their "+"; otherwise empty. */
-function phoneNumber(text: string): string {
-  const typed = latinDigits(text);
-  return /^[\d\s+()./-]+$/.test(typed) ? typed.replace(/[^\d+]/g, '') : '';
-}
-
 function digitsOf(column: string): string {
   return [...' -()./'].reduce((sql, sign) => `replace(${sql}, '${sign}', '')`, column);
 }
-
-/** Telephones type the apostrophe of O’Brien and N’Diaye as a curly one, computers as a straight one. */
-const foldName = (text: string) => fold(text).replace(/[‘’ʼ]/g, "'");
 
 /**
  * A GLOB pattern in which each letter stands for all that fold to it, for the names with other than plain letters. It

@@ -2,6 +2,7 @@ import { addDays } from '../days.ts';
 import { english } from '../i18n/english.ts';
 import type { MessageArguments, MessageKey } from '../i18n/keys.ts';
 import { clamp, roundTo } from '../rounding.ts';
+import { latinDigits } from '../typedNumbers.ts';
 import type {
   CustomFieldConfig,
   CustomFieldDefinition,
@@ -95,8 +96,9 @@ function checkText(type: CustomFieldType, config: CustomFieldConfig, answer: unk
     text = text.toLowerCase();
     if (!isEmail(text)) return refused('errors.answer.email');
   }
-  if (type === 'phone' && !isPhone(text)) {
-    return refused('errors.answer.phone');
+  if (type === 'phone') {
+    text = latinDigits(text).trim();
+    if (!isPhone(text)) return refused('errors.answer.phone');
   }
   if (type === 'url') {
     if (!/^[a-z][a-z0-9+.-]*:/i.test(text)) text = `https://${text}`;

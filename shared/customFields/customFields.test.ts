@@ -21,6 +21,7 @@ describe('an answer', () => {
     ['textarea', {}, 'x'.repeat(5000), 'x'.repeat(5000)],
     ['email', {}, 'Ada@Example.COM', 'ada@example.com'],
     ['phone', {}, '+44 (0)20 7946 0958', '+44 (0)20 7946 0958'],
+    ['phone', {}, '٠٥٠ ١٢٣ ٤٥٦٧', '050 123 4567'],
     ['url', {}, 'example.com/a b', 'https://example.com/a b'],
     ['url', {}, 'http://localhost:80', 'http://localhost:80'],
     ['integer', {}, '12', 12],

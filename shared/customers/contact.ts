@@ -10,6 +10,11 @@ export function isEmailAddress(text: string): boolean {
 /** What is dialled of a telephone: its digits, also those of an Arabic or Hindi keyboard, and the "+". */
 export const dialled = (phone: string | null): string => latinDigits(phone ?? '').replace(/[^\d+]/g, '');
 
+/** The same of a text that is nothing but a telephone number or a part of one; otherwise empty. */
+export function typedPhone(text: string): string {
+  return /^[\d\s+()./-]+$/.test(latinDigits(text)) ? dialled(text) : '';
+}
+
 /** Where a message to this customer goes: their e-mail address, or for any other channel their phone number. */
 export function recipientFor(
   customer: { email: string | null; phone: string | null },

@@ -2,7 +2,9 @@ import { type ChequeDirection, DEFAULT_COUNTER_ACCOUNT } from '../../../shared/e
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
+import { uuidOf } from '../../db/links.ts';
 import { insertRow, type RowData, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -30,20 +32,24 @@ export function recordCheque(ctx: ServiceContext, input: Input): Cheque {
     if (bank_account_id) requireBank(ctx, bank_account_id);
     if (direction === 'issued') assertNumberFree(ctx, input);
 
-    const id = insertRow(ctx, 'cheques', {
-      ...party,
-      cheque_no,
-      direction,
-      amount,
-      cheque_date,
-      due_date,
-      bank_account_id,
-      drawer_bank: (direction === 'received' && input.drawer_bank) || null,
-      memo: input.memo || null,
-      status: 'pending',
-      recorded_by: user.id,
-    });
-    if (direction === 'issued') updateRow(ctx, 'cheques', id, postIssuedCheque(ctx, getCheque(ctx, id)));
+    const record = () => {
+      const id = insertRow(ctx, 'cheques', {
+        ...party,
+        cheque_no,
+        direction,
+        amount,
+        cheque_date,
+        due_date,
+        bank_account_id,
+        drawer_bank: (direction === 'received' && input.drawer_bank) || null,
+        memo: input.memo || null,
+        status: 'pending',
+        recorded_by: user.id,
+      });
+      if (direction === 'issued') updateRow(ctx, 'cheques', id, postIssuedCheque(ctx, getCheque(ctx, id)));
+      return id;
+    };
+    const id = direction === 'issued' ? asSameAct(ctx, identityOf(ctx, input, amount), record) : record();
     audit(ctx, 'cheque.recorded', 'cheque', id, null, {
       direction,
       cheque_no,
@@ -80,6 +86,16 @@ function partyOf(
   if (amount > account_balance)
     throw invalid(msg('errors.cheques.more_than_owed', { name }), { field: 'amount' });
   return { purpose: 'account', party_name: party_name || name, customer_id };
+}
+
+/** Two computers that were apart may both enter one cheque. Those that differ in more than a name or a date are two. */
+function identityOf(
+  { db }: ServiceContext,
+  { bank_account_id, cheque_no, purpose, supplier_id, counter_account }: Input,
+  amount: number,
+) {
+  const payee = purpose === 'other' ? counter_account || null : uuidOf(db, 'suppliers', supplier_id ?? 0);
+  return ['cheque', uuidOf(db, 'bank_accounts', bank_account_id ?? 0), cheque_no, amount, payee];
 }
 
 /** A cancelled cheque has used up its number too. */

@@ -159,6 +159,8 @@ export type UpcomingDates = {
   anniversaries: (Named & { on: string; years: number })[];
 };
 
+export type ImportedPay = { monthly_salary?: number; hourly_rate?: number };
+
 export type EmployeeImportResult = {
   applied: boolean;
   added: number;
@@ -169,6 +171,8 @@ export type EmployeeImportResult = {
   ignored_columns?: string[];
   /** Those whom the sheet knows by their number or e-mail, with another name. */
   renamed?: { row: number; from: string; name: string }[];
+  /** In a preview, what the sheet changes in anybody's pay: a thousand times too much or too little must be seen there. */
+  pay?: { row: number; name: string; before: ImportedPay; after: ImportedPay }[];
   /** A date that may be of two months, where no other date of the file tells its form, and the days it may be. */
   unclear_date?: { text: string; day_first: string; month_first: string };
 };

@@ -1,3 +1,4 @@
+import { sameBarcodes } from '../../../shared/catalogue/barcodes.ts';
 import { goodsCost, goodsName, goodsPrice, isSet } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { UnitFields } from '../../../shared/quantity.ts';
@@ -116,6 +117,18 @@ export const GOODS_TEXTS = {
   names: ['p.name', 'v.name'],
   others: ['p.sku', 'p.barcode', 'v.sku', 'v.barcode'],
 };
+
+/**
+ * The condition for goods of which a text is the whole SKU or barcode, that of a pack included, and its parameters. They
+ * come first in what a search finds: the code TOP-1 on a label is also a part of TOP-10.
+ */
+export function hasWholeCode(text: string): [sql: string, ...params: string[]] {
+  const sql = `(${GOODS_SKU} = ? COLLATE NOCASE OR ${GOODS_BARCODE} IN (SELECT value FROM json_each(?))
+    OR EXISTS (SELECT 1 FROM product_barcodes b WHERE b.barcode = ? AND b.product_id = p.id
+               AND COALESCE(b.variant_id, v.id) IS v.id))`;
+  return [sql, text, JSON.stringify([text, ...sameBarcodes(text)]), text];
+}
+
 export const GOODS_PRICE = 'COALESCE(NULLIF(v.selling_price, 0), p.selling_price)';
 /** Of goods that are in stock, so never of a set. */
 export const STOCK_COST = 'COALESCE(NULLIF(v.cost_price, 0), p.cost_price)';

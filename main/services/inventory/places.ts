@@ -22,11 +22,12 @@ export function sellingPlaceId(ctx: ServiceContext): number {
 export const SENDING_PLACES = `SELECT id FROM warehouses
   WHERE is_active = 1 AND deleted_at IS NULL AND (purpose IS NOT 'processing' OR is_default = 1)`;
 
+/** Ids differ between computers, and all of them must take the goods from the same place. */
 function firstPlace(ctx: ServiceContext, branchId: number | null, order: string): number {
   const outlet = validOutlet(ctx.db, ctx.branchId, ctx.user?.outlet_id);
   if (outlet) return outlet;
   const sql = `SELECT id, COALESCE(branch_id = ?, 0) AS here FROM warehouses
-    WHERE is_active = 1 AND deleted_at IS NULL ORDER BY here DESC, ${order}, id LIMIT 1`;
+    WHERE is_active = 1 AND deleted_at IS NULL ORDER BY here DESC, ${order}, created_at, uuid LIMIT 1`;
   const place = ctx.db.remember(`first place ${branchId} ${order}`, () =>
     ctx.db.prepare<{ id: number }>(sql).get(branchId),
   );
@@ -60,7 +61,7 @@ export function findStockPlace(ctx: ServiceContext, text: string | null | undefi
   const places = ctx.db
     .prepare<{ id: number; name: string; code: string }>(
       `SELECT id, name, code FROM warehouses WHERE is_active = 1 AND deleted_at IS NULL
-       ORDER BY is_default DESC, id`,
+       ORDER BY is_default DESC, created_at, uuid`,
     )
     .all();
   return places.find(({ name, code }) => [name, code].some((it) => it.toLowerCase() === wanted))?.id ?? null;

@@ -111,40 +111,41 @@ it('notices a restored website whose changed product was ordered since', async (
 it.each([
   ['new ids', (id: number) => id + 100],
   ['each other’s ids', (id: number) => (id % 2 === 0 ? id - 1 : id + 1)],
-])(
-  'knows the products and orders of a website that was built anew by their codes and keys: %s',
-  async (_, idOf) => {
-    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
-    await addProduct('Kettle', { opening_stock: 50 });
-    await addProduct('Cap', { opening_stock: 20, selling_price: 500 });
-    await sync('full');
-    const orders = ['KETTLE', 'CAP'].map((sku) => {
-      web.passSeconds(60);
-      return web.placeOrder(web.bySku(sku)!, 2);
-    });
-    await sync();
-    const goods = () =>
-      rows(
-        `SELECT p.name, p.sku, p.selling_price, l.quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id`,
-      );
-    const before = goods();
+])('knows everything on a website that was built anew, and where it has %s', async (_, idOf) => {
+  const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+  const food = web.addCategory('Food');
+  web.addCategory('Kitchen');
+  await addProduct('Kettle', { opening_stock: 50, category_name: 'Kitchen' });
+  await addProduct('Cap', { opening_stock: 20, selling_price: 500, category_name: 'Kitchen' });
+  await sync('full');
+  for (const first_name of ['Ann', 'Bo'])
+    web.saveCustomer({ email: `${first_name}@example.com`, first_name });
+  const orders = ['KETTLE', 'CAP'].map((sku) => {
+    web.passSeconds(60);
+    return web.placeOrder(web.bySku(sku)!, 2);
+  });
+  await sync('full');
+  const records = () => [
+    rows(`SELECT p.name, sku, selling_price, quantity, c.name AS category FROM products p
+      JOIN inventory_levels l ON l.product_id = p.id JOIN categories c ON c.id = p.category_id WHERE sku <> 'BREAD'`),
+    rows('SELECT name, email FROM customers'),
+    rows('SELECT total, status FROM sales'),
+  ];
+  const before = records();
 
-    web.passSeconds(7200);
-    web.renumber(idOf);
-    for (const mode of ['incremental', 'full'] as const) await sync(mode);
-    expect(goods()).toEqual(before);
-    expect(rows('SELECT total, status FROM sales')).toEqual([
-      { total: 2000, status: 'completed' },
-      { total: 1000, status: 'completed' },
-    ]);
-    web.changeOrder(idOf(orders[1]!.id), { status: 'cancelled' });
-    for (let pass = 0; pass < 2; pass++) await sync();
-    expect(rows(`SELECT total FROM sales WHERE status = 'voided'`)).toEqual([{ total: 1000 }]);
-    expect(['KETTLE', 'CAP'].map((sku) => web.bySku(sku)!.stock_quantity)).toEqual([48, 20]);
-    expect(await changesAtRest()).toEqual([]);
-    assertConsistent(shop.db);
-  },
-);
+  web.passSeconds(7200);
+  web.renumber(idOf);
+  const bread = { name: 'Bread', sku: 'BREAD', regular_price: '3.00', categories: [{ id: idOf(food.id) }] };
+  web.saveProduct(bread);
+  for (const mode of ['incremental', 'full'] as const) await sync(mode);
+  expect(records()).toEqual(before);
+  web.changeOrder(idOf(orders[1]!.id), { status: 'cancelled' });
+  for (let pass = 0; pass < 2; pass++) await sync();
+  expect(rows(`SELECT total FROM sales WHERE status = 'voided'`)).toEqual([{ total: 1000 }]);
+  expect(['KETTLE', 'CAP'].map((sku) => web.bySku(sku)!.stock_quantity)).toEqual([48, 20]);
+  expect(await changesAtRest()).toEqual([]);
+  assertConsistent(shop.db);
+});
 
 type Connected = Awaited<ReturnType<typeof openConnectedShop>>;
 type Change = (web: Connected['web'], orderId: number) => void;

@@ -63,18 +63,19 @@ export function unprintedSlips({ db, user }: ServiceContext, since: string): Kit
        WHERE j.created_at > ? AND j.user_id = ? AND j.source = 'kitchen_ticket' AND j.closed_at IS NULL
          AND NOT EXISTS (
            SELECT 1 FROM print_jobs printed JOIN print_job_targets t ON t.print_job_id = printed.id
-           WHERE t.status = 'sent' AND printed.reference IS j.reference AND printed.source = j.source
-             AND (printed.source_id = j.source_id OR printed.document_html = j.document_html))
-       GROUP BY j.reference, IFNULL(j.source_id, j.document_html) ORDER BY 1`,
+           WHERE t.status = 'sent' AND printed.source = j.source AND (printed.source_id = j.source_id
+             OR (printed.reference = j.reference AND printed.document_html = j.document_html)))
+       GROUP BY IFNULL(j.source_id, j.document_html) ORDER BY 1`,
     )
     .all(since, user?.id ?? null);
 }
 
-/** Nobody needs to be asked about this slip any more. */
-export function closeSlip({ db }: ServiceContext, reference: string): void {
+/** Nobody needs to be asked about this slip any more. A ticket can have another number by now. */
+export function closeSlip({ db }: ServiceContext, slip: { ticket_id: number; ticket_no: string }): void {
   db.prepare(
-    `UPDATE print_jobs SET closed_at = ? WHERE source = 'kitchen_ticket' AND reference = ? AND closed_at IS NULL`,
-  ).run(now(), reference);
+    `UPDATE print_jobs SET closed_at = ? WHERE source = 'kitchen_ticket' AND closed_at IS NULL
+       AND iif(source_id IS NULL, reference = ?, source_id = ?)`,
+  ).run(now(), slip.ticket_no, slip.ticket_id);
 }
 
 export function isSlipClosed({ db }: ServiceContext, ticketId: number): boolean {

@@ -3,7 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { percentOf } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere, isInAct } from '../../db/sameAct.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -83,7 +83,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
       ...[order?.paid_total ?? supplier.balance, settled, withheld].map(String),
     ];
     // Two computers that record the same payment of one debt on a day have paid it once, unless cash left both drawers.
-    const isOwn = input.from_drawer || isDoneElsewhere(ctx, act);
+    const isOwn = input.from_drawer || isInAct(ctx.db) || isDoneElsewhere(ctx, act);
     const id = isOwn ? record() : asSameAct(ctx, act, record);
     changeSupplierBalance(ctx, supplier.id, -settled);
     if (order) updateRow(ctx, 'purchase_orders', order.id, { paid_total: order.paid_total + settled });

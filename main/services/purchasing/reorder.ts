@@ -174,7 +174,7 @@ function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buy
        LEFT JOIN purchase_order_items l ON l.id = (
          SELECT line.id FROM purchase_order_items line JOIN purchase_orders latest ON latest.id = line.purchase_order_id
          WHERE line.product_id = p.id AND latest.status <> 'cancelled' AND latest.deleted_at IS NULL
-         ORDER BY line.purchase_order_id DESC, line.id DESC LIMIT 1)
+         ORDER BY latest.created_at DESC, latest.uuid DESC, line.id DESC LIMIT 1)
        LEFT JOIN purchase_orders o ON o.id = l.purchase_order_id
        LEFT JOIN suppliers s ON s.id = o.supplier_id AND s.deleted_at IS NULL`,
     )

@@ -146,11 +146,7 @@ function registerKitchen(): void {
     return { html, wanted: wanted && !isSlipClosed(ctx, id) };
   });
   serve('kds.waitingSlips', slips, waitingSlips);
-  serve(
-    'kds.closeSlip',
-    slips,
-    after((ctx, { ticket_no }) => closeSlip(ctx, ticket_no), done),
-  );
+  serve('kds.closeSlip', slips, after(closeSlip, done));
   serve('kds.mine', cook, myKitchenWork);
   handle('kds.openWindow', cook, (app) => {
     app.openKdsWindow?.();

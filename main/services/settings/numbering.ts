@@ -89,10 +89,11 @@ export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
   return number;
 }
 
-/** Whether a text that people may have typed looks like a number of this kind. */
+/** Whether a text that people may have typed looks like a number of this kind, also like one that `freeValue` gave out. */
 export function isNumberOf({ db }: ServiceContext, kind: string, text: string): boolean {
   const { prefix } = seriesOf(db, kind);
-  return text.startsWith(prefix) && /^-?(\d{4}-)?\d+$/.test(text.slice(prefix.length));
+  const isPrefixed = text.toLowerCase().startsWith(prefix.toLowerCase());
+  return isPrefixed && /^-?(\d{4}-)?\d+(-[\dA-F]{4,})?$/i.test(text.slice(prefix.length));
 }
 
 function seriesOf(db: NodeSqliteDriver, kind: string): NumberingSeries {

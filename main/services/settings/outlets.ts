@@ -73,7 +73,7 @@ export function mainOutlet(ctx: ServiceContext): number | null {
     .prepare<{ id: number }>(
       `SELECT id FROM warehouses
        WHERE branch_id = ? AND purpose = 'selling' AND is_active = 1 AND deleted_at IS NULL
-       ORDER BY is_default DESC, id LIMIT 1`,
+       ORDER BY is_default DESC, created_at, uuid LIMIT 1`,
     )
     .get(branchId)!.id;
 }

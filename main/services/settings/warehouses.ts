@@ -34,7 +34,7 @@ function mainWarehouses(db: NodeSqliteDriver): Set<number> {
   const active = db
     .prepare<{ id: number; branch_id: number | null }>(
       `SELECT id, branch_id FROM warehouses WHERE is_active = 1 AND deleted_at IS NULL
-       ORDER BY is_default DESC, purpose = 'selling' DESC, id`,
+       ORDER BY is_default DESC, purpose = 'selling' DESC, created_at, uuid`,
     )
     .all();
   const branches = db.prepare<{ id: number }>('SELECT id FROM branches WHERE deleted_at IS NULL').all();

@@ -10,7 +10,7 @@ import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { SyncedShops } from '../../testing/syncedShops.ts';
-import type { Goods, Line, Till } from '../../testing/till.ts';
+import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { appointmentCase } from '../../testing/trades/appointments.ts';
 import { gymCase } from '../../testing/trades/gym.ts';
@@ -24,8 +24,10 @@ import { workshopOf } from '../../testing/workshop.ts';
 import type { ScanChoice } from '../atelier/records.ts';
 import { scan } from '../atelier/reminders/scan.ts';
 import { scanDues } from '../gym/dues.ts';
+import { sellingPlaceId } from '../inventory/places.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
 import type { CheckoutResult } from '../sales/records.ts';
+import { mainOutlet } from '../settings/outlets.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { LAST_PULL_AT, writeState } from './state.ts';
 
@@ -1252,4 +1254,66 @@ test('what a form says of a customer stays, though another computer recorded the
   }
   const answers = 'SELECT marketing_consent, reminders_opt_out FROM customers WHERE is_walk_in = 0';
   expect(await afterSync(answers)).toEqual({ marketing_consent: 1, reminders_opt_out: 1 });
+});
+
+test('a computer that hears of places and orders in another order sells from the same one, and buys from the last supplier', async () => {
+  const [office] = computers;
+  const buyer = buyerOf(office);
+  business.cloud.sync.options.keepsHistory = false;
+  await office.call('branches.save', { code: 'MALL', name: 'Mall' });
+  const outlet = tills[0].value<number>(`SELECT id FROM warehouses WHERE code = 'MALL-MAIN'`);
+  const there = {
+    branch_id: tills[0].value<number>(`SELECT id FROM branches WHERE code = 'MALL'`),
+    purpose: 'selling',
+  } as const;
+  await office.call('inventory.saveWarehouse', { ...there, code: 'KIOSK', name: 'Kiosk' });
+  const goods = await buyer.product({ reorder_level: 5 });
+  const first = await buyer.order([{ ...goods, quantity: 1, unit_cost: 100 }], {
+    supplier_id: await buyer.supplier('Former'),
+    warehouse_id: office.warehouseId,
+  });
+  await buyer.order([{ ...goods, quantity: 1, unit_cost: 200 }], {
+    supplier_id: await buyer.supplier('Present'),
+    warehouse_id: office.warehouseId,
+  });
+  await business.settle();
+  // What changed last arrives last.
+  const name = 'Ground floor';
+  await office.call('inventory.saveWarehouse', { ...there, id: outlet, code: 'MALL-MAIN', name });
+  await buyer.receive(first, [1]);
+  await business.settle();
+
+  await business.join();
+  await business.settle();
+  for (const shop of business.shops) {
+    const branchId = tillOf(shop).value<number>(`SELECT id FROM branches WHERE code = 'MALL'`);
+    const ctx = { ...shop.ctx(), branchId };
+    for (const id of [sellingPlaceId(ctx), mainOutlet(ctx)])
+      expect(tillOf(shop).value('SELECT name FROM warehouses WHERE id = ?', id)).toBe(name);
+    expect(await shop.call('purchasing.reorderSuggestions')).toMatchObject([{ supplier_name: 'Present' }]);
+  }
+});
+
+test('a cheque of the shop that both computers enter is written once, whatever else they paid', async () => {
+  for (const shop of computers) updateSettings(shop.ctx(), { modules: { accounting: true, cheques: true } });
+  const [office] = computers;
+  const buyer = buyerOf(office);
+  const goods = await buyer.product();
+  await buyer.receive(await buyer.order([{ ...goods, quantity: 10, unit_cost: 100 }]), [10]);
+  await office.call('accounting.saveAccount', { code: '1020', name: 'Current account', type: 'asset' });
+  await office.call('cheques.saveBankAccount', { name: 'Current account', ledger_code: '1020' });
+  await business.settle();
+
+  for (const [index, shop] of computers.entries()) {
+    const supplier_id = tills[index]!.value<number>('SELECT id FROM suppliers');
+    if (index === 1) await shop.call('suppliers.pay', { supplier_id, amount: 100 });
+    const bank_account_id = tills[index]!.value<number>('SELECT id FROM bank_accounts');
+    const cheque = { direction: 'issued', bank_account_id } as const;
+    await shop.call('cheques.record', { ...cheque, cheque_no: '1', amount: 400, supplier_id });
+    const rent = { purpose: 'other', party_name: 'Landlord', amount: 900 } as const;
+    await shop.call('cheques.record', { ...cheque, ...rent, cheque_no: '2' });
+  }
+  const left = `SELECT (SELECT COUNT(*) FROM cheques) AS cheques, (SELECT balance FROM suppliers) AS owed,
+    (SELECT SUM(credit) FROM journal_lines WHERE posted_as = '1020') AS paid`;
+  expect(await afterSync(left)).toEqual({ cheques: 2, owed: 500, paid: 1300 });
 });

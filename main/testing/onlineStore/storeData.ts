@@ -85,20 +85,32 @@ export class StoreData {
     };
   }
 
-  /** As if the store was built anew from lists of its products and orders, which have other ids then. */
+  /** As if the store was built anew from lists of what it had: everything gets the id that `idOf` makes of its former one. */
   renumber(idOf: (id: number) => number): void {
-    for (const records of [this.products, this.orders] as Map<number, StoreRecord>[]) {
+    const kept = [this.categories, this.products, this.orders, this.customers];
+    for (const records of kept as Map<number, StoreRecord>[]) {
       const all = [...records.values()];
       records.clear();
-      for (const record of all) {
-        const id = idOf(record.id);
-        records.set(id, { ...record, ...this.#stamp(), id });
-        this.#lastId = Math.max(this.#lastId, id);
+      for (const { id, ...record } of all) {
+        records.set(idOf(id), { ...record, ...this.#stamp(), id: idOf(id) });
+        this.#lastId = Math.max(this.#lastId, idOf(id));
       }
     }
+    for (const product of this.products.values()) {
+      if (product.parent_id) product.parent_id = idOf(product.parent_id);
+      product.categories = (product.categories as StoreRecord[]).map(({ id }) =>
+        this.categories.get(idOf(id)),
+      );
+    }
+    for (const order of this.orders.values()) {
+      if (order.customer_id) order.customer_id = idOf(order.customer_id);
+      order.line_items = order.line_items.map((line) => ({
+        ...line,
+        product_id: idOf(line.product_id!),
+        variation_id: line.variation_id && idOf(line.variation_id),
+      }));
+    }
     for (const [sku, id] of this.#skus) this.#skus.set(sku, idOf(id));
-    for (const { line_items } of this.orders.values())
-      for (const line of line_items) line.product_id = idOf(line.product_id!);
     const taken = [...this.#ordersTaken].map(idOf);
     this.#ordersTaken.clear();
     for (const id of taken) this.#ordersTaken.add(id);

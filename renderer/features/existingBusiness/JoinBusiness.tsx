@@ -1,7 +1,7 @@
 import { Building2, Clock } from 'lucide-react';
 import { type FormEvent, useEffect, useState } from 'react';
 import type { JoinState } from '../../../main/services/cloudBackups/records.ts';
-import { digitsOnly } from '../../../shared/typedNumbers.ts';
+import { digitsOnly, latinDigits } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
@@ -136,7 +136,7 @@ function JoinForm({ join, code, setCode, username, setUsername, lockedCode, onBa
           readOnly={lockedCode}
           autoFocus={!lockedCode}
           value={code}
-          onChange={(text) => setCode(text.replace(/[^\d -]/g, ''))}
+          onChange={(text) => setCode(latinDigits(text).replace(/[^\d -]/g, ''))}
         />
         <TextField
           label={t('onboarding.join.username')}

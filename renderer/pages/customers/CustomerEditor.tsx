@@ -1,5 +1,4 @@
 import type { CustomerGroup, CustomerRow } from '../../../main/services/customers/records.ts';
-import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -11,6 +10,7 @@ import {
   FormDrawer,
   FormGrid,
   MoneyField,
+  NumberField,
   optionsOf,
   SelectField,
   TextareaField,
@@ -107,10 +107,11 @@ export function CustomerEditor({ customer: opened, groups, onClose }: Props) {
             label={t('customers.form.credit_limit')}
             hint={t('customers.form.credit_limit_hint')}
           />
-          <TextField
+          <NumberField
             {...form.field('payment_terms_days')}
-            onChange={(text) => form.set({ payment_terms_days: digitsOnly(text) })}
-            inputMode="numeric"
+            whole
+            min={0}
+            max={365}
             label={t('customers.form.payment_terms')}
             hint={t('customers.form.payment_terms_hint')}
           />

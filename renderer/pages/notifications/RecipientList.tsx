@@ -5,6 +5,7 @@ import {
   isRecipientNumber,
   MAX_RECIPIENTS,
 } from '../../../shared/notifications/recipients.ts';
+import { latinDigits } from '../../../shared/typedNumbers.ts';
 import { useT } from '../../core/language.ts';
 import { Button, ChipRow, Field, type FieldBinding, Input, RemovableChip, Stack } from '../../kit/index.ts';
 
@@ -37,7 +38,7 @@ export function RecipientList({ name, value: values, onChange, kind, label, hint
   const [error, setError] = useState<string>();
 
   function add() {
-    const entry = typed.trim();
+    const entry = (kind === 'number' ? latinDigits(typed) : typed).trim();
     if (!entry) return;
     if (!validate(entry)) return setError(t(invalidMessage));
     if (values.includes(entry)) return setError(t('settings.notifications.already_listed'));
@@ -59,6 +60,8 @@ export function RecipientList({ name, value: values, onChange, kind, label, hint
             placeholder={placeholder}
             value={typed}
             onChange={(event) => setTyped(event.target.value)}
+            // Whoever saves at once means this one too.
+            onBlur={add}
             onKeyDown={(event) => {
               if (event.key !== 'Enter') return;
               // Enter adds the entry and does not save the form around the list.

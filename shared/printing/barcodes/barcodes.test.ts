@@ -72,6 +72,8 @@ it.each([
   ['123456', 'upce', 'code128'],
   ['ABC-123', 'code39', 'code39'],
   ['abc-123', 'code39', 'code128'],
+  ['A1234B', 'codabar', 'codabar'],
+  ['1234', 'codabar', 'code128'],
   ['1234', 'itf', 'itf'],
 ] as const)('scanners read %s from a label that wants %s as %s', (value, wanted, symbology) => {
   expect(symbologyToScan(value, wanted)).toBe(symbology);

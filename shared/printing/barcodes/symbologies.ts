@@ -1,5 +1,5 @@
 import { english } from '../../i18n/english.ts';
-import { gs1CheckDigit, upcEcheck } from './encode.ts';
+import { encode, gs1CheckDigit, upcEcheck } from './encode.ts';
 import { CODABAR, CODE39 } from './tables.ts';
 
 export const SYMBOLOGY_KEYS = [
@@ -116,12 +116,14 @@ export function detectSymbology(value: string | null | undefined): SymbologyKey 
 
 /**
  * The symbology for a code that a scanner must read back as it is: the wanted one, or what "auto" stands for where that
- * would add a check digit, keep a wrong one, which no scanner reads, or turn small letters into capitals.
+ * would add a check digit or Codabar's start and stop letters, keep a wrong check digit, which no scanner reads, or turn
+ * small letters into capitals.
  */
 export function symbologyToScan(value: string, wanted: SymbologyKey | 'auto'): SymbologyKey {
   const detected = detectSymbology(value);
   if (wanted === 'auto' || Object.values(BY_DIGIT_COUNT).includes(wanted)) return detected;
-  if (wanted === 'code39') return value === value.toUpperCase() ? wanted : detected;
+  if (wanted === 'code39' || wanted === 'codabar')
+    return encode(value, wanted).text === value ? wanted : detected;
   if (wanted !== 'upce') return wanted;
   const isWhole = value.length === 8 && value.endsWith(String(upcEcheck(value[0]!, value.slice(1, 7))));
   return isWhole ? wanted : detected;

@@ -80,6 +80,17 @@ test('categories, brands and units that two computers add apart are one each', a
     brands: 2,
     tins: 1,
   });
+  // Once both know of it, either may delete it.
+  const idOf = (table: string, name: string) =>
+    apart.tills[1].value<number>(`SELECT id FROM ${table} WHERE name = '${name}'`);
+  await there.call('categories.delete', { id: idOf('categories', 'Oils') });
+  await there.call('brands.delete', { id: idOf('brands', 'Moon') });
+  await there.call('units.delete', { id: idOf('units', 'Tin') });
+  expect({
+    ...(await apart.afterSync(`SELECT (SELECT COUNT(*) FROM categories WHERE name = 'Oils' AND deleted_at IS NULL)
+      + (SELECT COUNT(*) FROM brands WHERE name = 'Moon' AND deleted_at IS NULL)
+      + (SELECT COUNT(*) FROM units WHERE name = 'Tin' AND deleted_at IS NULL) AS kept`)),
+  }).toEqual({ kept: 0 });
   await apart.business.close();
 });
 

@@ -31,6 +31,7 @@ it('imports its own template, after a preview that leaves nothing behind', async
     added: 1,
     updated: 0,
     problems: [],
+    pay: [{ row: 2, name: 'Amina Bello', before: {}, after: { monthly_salary: 15_000_000 } }],
   });
   expect(counts()).toEqual(before);
 
@@ -40,6 +41,20 @@ it('imports its own template, after a preview that leaves nothing behind', async
   ]);
   expect(shop.db.prepare('SELECT tax_year, source FROM payroll_openings').all()).toEqual([
     { tax_year: 2026, source: 'import' },
+  ]);
+});
+
+it('shows what it changes in people’s pay before it does so', async () => {
+  await hire(shop, { full_name: 'Amina Bello', monthly_salary: 15_000_000, hourly_rate: 500 });
+  const list = sheet('full_name,monthly_salary,hourly_rate', 'Amina Bello,150.000,5', 'Bala,,7');
+  expect((await shop.call('hr.importPreview', list)).pay).toEqual([
+    {
+      row: 2,
+      name: 'Amina Bello',
+      before: { monthly_salary: 15_000_000 },
+      after: { monthly_salary: 15_000 },
+    },
+    { row: 3, name: 'Bala', before: {}, after: { hourly_rate: 700 } },
   ]);
 });
 

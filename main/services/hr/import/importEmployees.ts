@@ -4,6 +4,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { asSameAct, nextTime } from '../../../db/sameAct.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { pick } from '../../../pick.ts';
 import { assertNotTotal, foldCase, isLeftOf, tidyName } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
@@ -15,11 +16,13 @@ import { listDepartments, saveDepartment } from '../people/departments.ts';
 import { employeeNumberSeries } from '../people/employeeNumbers.ts';
 import { findProfile } from '../people/employees.ts';
 import { storeEmployee } from '../people/saveEmployee.ts';
-import type { EmployeeImportResult } from '../records.ts';
+import type { EmployeeImportResult, ImportedPay } from '../records.ts';
 import { PeopleMatcher } from './matching.ts';
 import { type Cells, cellsOf, datesOf, importColumns, NUMBERS, readRow, type SheetDates } from './sheet.ts';
 
 class RollBack extends Error {}
+
+const PAY = ['monthly_salary', 'hourly_rate'] as const;
 
 /** All or nothing. A preview does the same writes and rolls them back, so it shows exactly what would happen. */
 export async function importEmployees(
@@ -34,7 +37,8 @@ export async function importEmployees(
   const sheet = input.rows.map((row) => cellsOf(columns, row));
   const dates = datesOf(sheet, input.month_first);
   const result: EmployeeImportResult = { applied: false, added: 0, updated: 0, problems: [] };
-  const renamed: { row: number; from: string; name: string }[] = [];
+  const renamed: NonNullable<EmployeeImportResult['renamed']> = [];
+  const pay: NonNullable<EmployeeImportResult['pay']> = [];
   const ignored = input.headers.filter((header, at) => header.trim() && !columns[at]);
   if (ignored.length > 0) result.ignored_columns = ignored;
   if (dates.unclear) result.unclear_date = dates.unclear;
@@ -45,9 +49,10 @@ export async function importEmployees(
       sheet.forEach((cells, index) => {
         if (!input.rows[index]?.some((text) => text.trim())) return;
         try {
-          const from = importRow(cells);
+          const { from, before, after } = importRow(cells);
           result[from === undefined ? 'added' : 'updated'] += 1;
           const name = cells.full_name ?? '';
+          if (Object.keys(after).length > 0) pay.push({ row: index + 2, name, before, after });
           if (from !== undefined && foldCase(from) !== foldCase(name))
             renamed.push({ row: index + 2, from, name });
         } catch (error) {
@@ -63,6 +68,7 @@ export async function importEmployees(
     if (!(error instanceof RollBack)) throw error;
   }
   if (renamed.length > 0) result.renamed = renamed;
+  if (pay.length > 0 && !result.applied) result.pay = pay;
   return result;
 }
 
@@ -92,8 +98,8 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetD
     return id;
   }
 
-  /** Answers the name that somebody known had until now. */
-  return (row: Cells): string | undefined => {
+  /** Answers the name that somebody known had until now, and what changes in their pay. */
+  return (row: Cells): { from?: string; before: ImportedPay; after: ImportedPay } => {
     const matched = people.find(row);
     const profile = matched && findProfile(ctx, matched.id);
     if (!matched && !row.employee_no && !row.email) assertNotTotal(row.full_name ?? '');
@@ -113,7 +119,12 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetD
     const email = employee.email ?? matched?.email ?? null;
     const phone = employee.phone ?? matched?.phone ?? null;
     people.remember(matched, { id, employee_no, email, phone, full_name: employee.full_name ?? '' }, row);
-    return matched?.full_name;
+    const changed = PAY.filter((field) => (employee[field] ?? profile?.[field]) !== profile?.[field]);
+    return {
+      from: matched?.full_name,
+      before: profile ? pick(profile, changed) : {},
+      after: pick(employee, changed),
+    };
   };
 }
 

@@ -2,8 +2,9 @@ import { type PaidFrom, REMITTANCE_KINDS, type RemittanceKind } from '../../../.
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { uuidOf } from '../../../db/links.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
-import { asSameAct } from '../../../db/sameAct.ts';
+import { asSameAct, nextTime } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
@@ -78,26 +79,32 @@ export function recordRemittance(ctx: ServiceContext, input: ChannelData<'payrol
         field: 'amount',
       });
     }
-    const id = insertRow(ctx, 'payroll_remittances', {
-      run_id,
-      kind,
-      period_from: due.period_from,
-      period_to: due.period_to,
-      amount,
-      paid_on,
-      paid_from,
-      reference: input.reference || null,
-      user_id: user.id,
-    });
-    postJournal(ctx, {
-      entry_date: paid_on,
-      memo: memoOf(kind, due.run_no),
-      reference_type: 'payroll_remittance',
-      reference_id: id,
-      lines: [
-        { account: LIABILITIES[kind].account, debit: amount },
-        { account: tenderAccountOfKind(paid_from), credit: amount },
-      ],
+    const owed = [uuidOf(ctx.db, 'payroll_runs', run_id) ?? '', 'remit', kind, String(due.paid)];
+    const act = nextTime(ctx.db, 'payroll_remittances', [...owed, String(amount), paid_from]);
+    // Two computers that record the same payment of one debt have paid it once.
+    const id = asSameAct(ctx, act, () => {
+      const id = insertRow(ctx, 'payroll_remittances', {
+        run_id,
+        kind,
+        period_from: due.period_from,
+        period_to: due.period_to,
+        amount,
+        paid_on,
+        paid_from,
+        reference: input.reference || null,
+        user_id: user.id,
+      });
+      postJournal(ctx, {
+        entry_date: paid_on,
+        memo: memoOf(kind, due.run_no),
+        reference_type: 'payroll_remittance',
+        reference_id: id,
+        lines: [
+          { account: LIABILITIES[kind].account, debit: amount },
+          { account: tenderAccountOfKind(paid_from), credit: amount },
+        ],
+      });
+      return id;
     });
     audit(ctx, 'payroll.remitted', 'payroll_run', run_id, null, { kind, amount });
     return id;

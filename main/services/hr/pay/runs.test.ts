@@ -1241,3 +1241,29 @@ it('recovers what two computers gave back of one loan', async () => {
     await business.close();
   }
 });
+
+it('pays a tax over once that two computers recorded, also after it was taken back', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [office] = business.shops as [Shop];
+    await office.call('hr.saveSettings', {
+      country: 'CUSTOM',
+      rules: { bands: [{ up_to: null, rate: 0.1 }] },
+    });
+    await hire(office, { monthly_salary: 100_000, start_date: '2025-01-01' });
+    await office.call('payroll.post', { id: (await office.call('payroll.create', JANUARY)).run.id });
+    for (let time = 0; time < 2; time++) {
+      await business.settle();
+      for (const computer of business.shops) {
+        const run_id = tillOf(computer).value<number>('SELECT id FROM payroll_runs');
+        await computer.call('payroll.remit', { run_id, kind: 'paye', amount: 6000, paid_on: '2026-01-20' });
+      }
+      await business.settle();
+      for (const computer of business.shops) expect(tillOf(computer).ledger()[2410]).toBe(-4000);
+      const id = tillOf(office).value<number>('SELECT MAX(id) FROM payroll_remittances');
+      await office.call('payroll.removeRemittance', { id });
+    }
+  } finally {
+    await business.close();
+  }
+});

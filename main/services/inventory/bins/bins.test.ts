@@ -362,6 +362,10 @@ test('another computer rings up a quote whose last pieces were sent for it, and 
     const line = till.line(goods, quantity, { serials: offered });
     return till.sell([line], [till.pay('cash', 1000 * quantity)], fields);
   };
+  const known = shops[1]!.db.prepare(
+    'SELECT DISTINCT sent_for FROM stock_movements WHERE sent_for IS NOT NULL',
+  );
+  expect(known.all()).toEqual([{ sent_for: sent }]);
   await expect(ring(other, 1)).rejects.toThrow('Not enough stock');
   await ring(sent, 5);
   await settle();

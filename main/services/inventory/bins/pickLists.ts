@@ -6,6 +6,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { isNumberOf } from '../../settings/numbering.ts';
 import { levelKey, type Stock } from './binStock.ts';
 import type { PickLine, PickList, PickRow } from './records.ts';
 
@@ -51,6 +52,7 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
   const leaves_with = (line: (typeof items)[number]) => documents.get(goodsKey(line)) ?? null;
   return {
     ...list,
+    sent_for: documentsToRingUp(ctx, list),
     items: items.map((line) => ({ ...line, bins: binsOf(line), leaves_with: leaves_with(line) })),
   };
 }
@@ -61,6 +63,19 @@ export const partsOf = (reference: string | null) =>
     .map((part) => part.trim())
     .filter(Boolean);
 
+const wordsOf = (reference: string | null) =>
+  partsOf(reference).flatMap((part) => [...new Set([part, ...part.split(/\s+/)])]);
+
+/**
+ * The numbers of quotes and pre-orders, which other computers may ring up. They get nothing else of the reference: it may
+ * name a customer, and they would keep the name when that customer is forgotten. A bare number may be a phone's.
+ */
+function documentsToRingUp(ctx: ServiceContext, { reference }: PickRow): string | null {
+  const isDocument = (word: string) =>
+    /\D/.test(word) && (isNumberOf(ctx, 'invoice', word) || isNumberOf(ctx, 'preorder', word));
+  return wordsOf(reference).filter(isDocument).join(', ') || null;
+}
+
 const goodsKey = ({ product_id, variant_id }: Pick<PickLine, 'product_id' | 'variant_id'>) =>
   `${product_id} ${variant_id ?? 0}`;
 
@@ -69,7 +84,6 @@ const goodsKey = ({ product_id, variant_id }: Pick<PickLine, 'product_id' | 'var
  * stock themselves, so the list only takes them out of their bins.
  */
 function documentsNamed({ db }: ServiceContext, { reference, warehouse_id }: PickRow): Map<string, string> {
-  const words = partsOf(reference).flatMap((part) => [part, ...part.split(/\s+/)]);
   const named = db
     .prepare<{ number: string; product_id: number; variant_id: number | null }>(
       `SELECT number, product_id, variant_id FROM (
@@ -86,7 +100,7 @@ function documentsNamed({ db }: ServiceContext, { reference, warehouse_id }: Pic
        WHERE number COLLATE NOCASE IN (SELECT value FROM json_each(?2))
          AND deleted_at IS NULL AND status NOT IN ('cancelled', 'rejected')`,
     )
-    .all(warehouse_id, JSON.stringify(words));
+    .all(warehouse_id, JSON.stringify(wordsOf(reference)));
   return new Map(named.map((goods) => [goodsKey(goods), goods.number]));
 }
 
@@ -103,7 +117,7 @@ export function addReserved(ctx: ServiceContext, stock: Stock, change: number): 
 }
 
 export function movementOf(
-  { id, warehouse_id, reference: sent_for }: PickRow,
+  { id, warehouse_id, sent_for }: PickList,
   { product_id, variant_id, sale_id }: Tables['pick_list_items'],
 ) {
   const reference = { reference_type: 'pick_list', reference_id: id, sent_for };

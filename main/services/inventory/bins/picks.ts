@@ -20,7 +20,7 @@ import { portionsToSend } from '../portions.ts';
 import { numbersOf, takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
 import { addReserved, getPick, type ItemToPick, movementOf, THE_LEVEL } from './pickLists.ts';
-import type { PickLine, PickList, PickRow, PickStatus } from './records.ts';
+import type { PickLine, PickList, PickStatus } from './records.ts';
 import {
   leavePicked,
   leaveToSales,
@@ -291,7 +291,7 @@ function dispatchLine(
 }
 
 /** A line keeps only the last bin that it was picked from, so all of it goes back there. */
-function returnToBin(ctx: ServiceContext, list: PickRow, line: PickLine): void {
+function returnToBin(ctx: ServiceContext, list: PickList, line: PickLine): void {
   const stock = movementOf(list, line);
   const { bin_id: to_bin_id, picked_quantity: quantity } = line;
   const note = english('finance.memo.pick_cancelled', { number: list.pick_no });

@@ -45,4 +45,8 @@ export type PickLine = Tables['pick_list_items'] & {
   leaves_with: string | null;
 };
 
-export type PickList = PickRow & { items: PickLine[] };
+export type PickList = PickRow & {
+  /** The quotes and pre-orders that it names. */
+  sent_for: string | null;
+  items: PickLine[];
+};

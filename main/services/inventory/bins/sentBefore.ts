@@ -126,23 +126,24 @@ function sentElsewhere(
   const documents = rungUp.filter(({ sold_at }) => sold_at === undefined);
   if (documents.length === 0) return { quantity: 0, serials: [] };
   const sent = ctx.db
-    .prepare<{ sent_for: string; quantity: number; serials: string }>(
-      `SELECT sent_for, -SUM(quantity) AS quantity, (
-         SELECT json_group_array(DISTINCT u.serial) FROM stock_movements s JOIN product_serials u
-           ON u.product_id = s.product_id AND IFNULL(u.variant_id, s.variant_id) IS s.variant_id
-             AND u.status = 'written_off' AND u.deleted_at IS NULL
-             AND ABS(julianday(u.updated_at) - julianday(s.created_at)) * 86400 < 1
-         WHERE s.product_id = m.product_id AND s.sent_for = m.sent_for AND s.quantity < 0) AS serials
-       FROM stock_movements m
+    .prepare<{ sent_for: string; quantity: number }>(
+      `SELECT sent_for, -SUM(quantity) AS quantity FROM stock_movements
        WHERE product_id = ?1 AND (?2 IS NULL OR IFNULL(variant_id, 0) = ?2) AND sent_for IS NOT NULL
-         AND reference_type = 'pick_list' AND device_id IS NOT ?3
+         AND reference_type = 'pick_list'
        GROUP BY sent_for HAVING SUM(quantity) < 0`,
     )
-    .all(product_id, variant_id ?? null, ctx.deviceId)
+    .all(product_id, variant_id ?? null)
     .filter(({ sent_for }) => documents.some(({ known_as }) => isNamed(sent_for, known_as)));
+  const struckOff = ctx.db.prepare<{ serial: string }>(
+    `SELECT DISTINCT u.serial FROM stock_movements m JOIN product_serials u ON u.product_id = m.product_id
+       AND u.status = 'written_off' AND u.deleted_at IS NULL AND IFNULL(u.variant_id, m.variant_id) IS m.variant_id
+       AND ABS(julianday(u.updated_at) - julianday(m.created_at)) * 86400 < 1
+     WHERE m.product_id = ? AND m.sent_for IN (SELECT value FROM json_each(?)) AND m.quantity < 0`,
+  );
+  const names = JSON.stringify(sent.map(({ sent_for }) => sent_for));
   return {
     quantity: sent.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0),
-    serials: sent.flatMap(({ serials }) => JSON.parse(serials)),
+    serials: struckOff.all(product_id, names).map(({ serial }) => serial),
   };
 }
 

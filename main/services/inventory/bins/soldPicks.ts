@@ -18,7 +18,7 @@ import { numbersOf, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { levelKey, type Stock } from './binStock.ts';
 import { addReserved, getPick, type ItemToPick, movementOf, partsOf } from './pickLists.ts';
-import type { PickLine, PickList, PickRow } from './records.ts';
+import type { PickLine, PickList } from './records.ts';
 
 /** Which sales a pick list names, and which of its goods they have taken out of stock already. */
 
@@ -255,7 +255,7 @@ function leaveCountSince(ctx: ServiceContext, since: string, goods: SoldGoods, p
 /** The same for the last so many pieces that were picked for a line, each as of when it was. */
 export function leavePicked(
   ctx: ServiceContext,
-  list: PickRow,
+  list: PickList,
   line: PickLine,
   { sale_id, quantity }: { sale_id: number; quantity: number },
 ): number {
@@ -301,7 +301,7 @@ export function leaveArrivedCounts(ctx: ServiceContext, countIds: readonly numbe
 }
 
 /** What the till took out of other warehouses is still there, so they get it back, and this one gives it to the sale. */
-export function takeForSale(ctx: ServiceContext, list: PickRow, line: PickLine, sale_id: number): void {
+export function takeForSale(ctx: ServiceContext, list: PickList, line: PickLine, sale_id: number): void {
   const stock = movementOf(list, line);
   const others = ctx.db
     .prepare<{ id: number }>(

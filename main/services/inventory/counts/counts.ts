@@ -1,4 +1,3 @@
-import { sameBarcodes } from '../../../../shared/catalogue/barcodes.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
@@ -16,7 +15,7 @@ import { audit } from '../../audit/audit.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
-import { GOODS_BARCODE, GOODS_SKU, STOCK_COST } from '../goods.ts';
+import { GOODS_BARCODE, GOODS_SKU, hasWholeCode, STOCK_COST } from '../goods.ts';
 import { defaultWarehouseId } from '../places.ts';
 import type { CountLine, CountProgress, CountRow, OvertakenLine, StockCount } from './records.ts';
 
@@ -87,24 +86,18 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   return { items, found: found.length };
 }
 
-/**
- * By a part of the name or code, or by a whole barcode, that of a pack included. The line whose whole code it is comes
- * first: a scan leads to the first line's quantity, and the code TOP-1 is also a part of TOP-10.
- */
+/** By a part of the name or code, or by a whole barcode. A scan leads to the quantity of the first line. */
 function linesWith(ctx: ServiceContext, id: number, search: string): number[] {
   const [found, ...texts] = contains(search, { names: ['i.name'], others: [GOODS_SKU] });
-  const codes = JSON.stringify([search, ...sameBarcodes(search)]);
+  const [isWhole, ...codes] = hasWholeCode(search);
   return ctx.db
     .prepare<{ id: number }>(
-      `SELECT i.id, ${GOODS_SKU} = ? COLLATE NOCASE OR ${GOODS_BARCODE} IN (SELECT value FROM json_each(?))
-         OR EXISTS (SELECT 1 FROM product_barcodes b WHERE b.barcode = ? AND b.product_id = i.product_id
-                    AND COALESCE(b.variant_id, i.variant_id) IS i.variant_id) AS is_whole
-       FROM stock_count_items i
+      `SELECT i.id, ${isWhole} AS is_whole FROM stock_count_items i
        JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
        WHERE i.count_id = ? AND (is_whole OR ${found})
        ORDER BY is_whole DESC, i.id`,
     )
-    .all(search, codes, search, id, ...texts)
+    .all(...codes, id, ...texts)
     .map((line) => line.id);
 }
 

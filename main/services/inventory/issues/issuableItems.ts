@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { contains } from '../../../db/like.ts';
 import { requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { GOODS_BARCODE, GOODS_NAME, GOODS_SKU, GOODS_TEXTS, STOCK_COST } from '../goods.ts';
+import { GOODS_BARCODE, GOODS_NAME, GOODS_SKU, GOODS_TEXTS, hasWholeCode, STOCK_COST } from '../goods.ts';
 import { fromStock, lineUnitSql, unitsForMany } from '../units.ts';
 import type { IssuableItem, StoreItem } from './records.ts';
 
@@ -12,7 +12,9 @@ export function issuableItems(
   { warehouse_id, q, limit = 12 }: ChannelData<'stockIssues.items'>,
 ): IssuableItem[] {
   requireUser(ctx);
-  const [found, ...texts] = q?.trim() ? contains(q.trim(), GOODS_TEXTS) : ['TRUE'];
+  const text = q?.trim() ?? '';
+  const [found, ...texts] = text ? contains(text, GOODS_TEXTS) : ['TRUE'];
+  const [isWhole, ...codes] = text ? hasWholeCode(text) : ['FALSE'];
   const items = ctx.db
     .prepare<StoreItem>(
       `SELECT p.id AS product_id, v.id AS variant_id, ${GOODS_NAME} AS name,
@@ -23,10 +25,10 @@ export function issuableItems(
        LEFT JOIN inventory_levels s
          ON s.product_id = p.id AND s.variant_id = COALESCE(v.id, 0) AND s.warehouse_id = ?
        WHERE p.deleted_at IS NULL AND p.is_active = 1 AND p.track_stock = 1 AND COALESCE(v.is_active, 1) = 1
-         AND ${found}
-       ORDER BY available > 0 DESC, name COLLATE BINARY LIMIT ?`,
+         AND (${isWhole} OR ${found})
+       ORDER BY ${isWhole} DESC, available > 0 DESC, name COLLATE BINARY LIMIT ?`,
     )
-    .all(warehouse_id, ...texts, Math.min(limit, 50));
+    .all(warehouse_id, ...codes, ...texts, ...codes, Math.min(limit, 50));
   const unitsByProduct = unitsForMany(
     ctx,
     items.map((item) => item.product_id),

@@ -156,6 +156,11 @@ test('a store offers what it holds first, and variants in place of their product
     { name: 'Apron · L', available: 0 },
   ]);
   await expect(ask({ items: [{ product_id, quantity: 1 }] })).rejects.toThrow('Choose which Apron');
+
+  keeper.addProduct('Bag', 0, { sku: 'TOP-10' });
+  keeper.addProduct('Cap', 0, { sku: 'TOP-1' });
+  const scanned = await shop.call('stockIssues.items', { warehouse_id: store, q: 'TOP-1' });
+  expect(scanned.map(({ name }) => name)).toEqual(['Cap', 'Bag']);
 });
 
 test('where approval is required, somebody else gives it; a cashier sees nothing', async () => {

@@ -81,7 +81,11 @@ export async function upsertCustomer(
   if (!mapped.email) return null;
   let link = linkByRemote(run, 'customer', remote.id);
   let linked = link && findRow(ctx, 'customers', link.local_id);
-  if (isMadeSince(link, remote) && linked?.email?.toLowerCase() !== mapped.email) link = linked = undefined;
+  // On a website that was built anew, a customer may have got the id of another one.
+  const isAnother = () =>
+    isMadeSince(link, remote) ||
+    (linked && linked.name !== mapped.name && customerByEmail(ctx, mapped.email!) !== undefined);
+  if (linked?.email?.toLowerCase() !== mapped.email && isAnother()) link = linked = undefined;
   if (link && !linked && !ordering) return null;
   const remote_hash = fingerprint(mapped);
   if (link && linked && link.remote_hash === remote_hash && run.connection.options.customers === 'both') {

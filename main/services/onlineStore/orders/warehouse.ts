@@ -26,7 +26,7 @@ export function warehouseFor(ctx: ServiceContext, lines: readonly OrderedGoods[]
   if (hasAll(usual)) return usual;
   const others = ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM warehouses WHERE id IN (${SENDING_PLACES}) AND id <> ? ORDER BY branch_id IS ? DESC, id`,
+      `SELECT id FROM warehouses WHERE id IN (${SENDING_PLACES}) AND id <> ? ORDER BY branch_id IS ? DESC, created_at, uuid`,
     )
     .all(usual, ctx.branchId);
   return others.find(({ id }) => hasAll(id))?.id ?? usual;

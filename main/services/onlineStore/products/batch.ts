@@ -3,6 +3,7 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { pushes, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
 import { findRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
+import { logOnce } from '../activity.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreError, StoreProduct } from '../api/types.ts';
 import { linkByRemote } from '../links.ts';
@@ -149,14 +150,11 @@ export class WooProductBatch {
       enqueue(run.ctx, run.connection.id, { ...job, payload: { refused: true }, delay_ms });
     }
     const remote_id = 'remoteId' in item ? item.remoteId : null;
-    run.log({
-      level: 'warn',
-      event: 'product.refused',
-      entity: 'product',
-      local_id: id,
-      remote_id,
-      message: text,
-    });
+    const about = { entity: 'product', local_id: id, remote_id };
+    const refusal = { ...about, level: 'warn', event: 'product.refused', message: text } as const;
+    // Every full pass meets such a product again.
+    if (code === SKU_IN_TRASH) logOnce(run.ctx, run.connection.id, refusal);
+    else run.log(refusal);
   }
 }
 

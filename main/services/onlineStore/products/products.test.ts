@@ -881,6 +881,7 @@ describe('products and the online store', () => {
     expect(rows(`SELECT local_id FROM woo_jobs WHERE status = 'queued'`)).toEqual([{ local_id: 3 }]);
     expect(messages('product.refused')[1]).toMatch(/"Binned".*trash/);
     await sync('full');
+    expect(messages('product.refused').filter((message) => /"Binned"/.test(String(message)))).toHaveLength(1);
     expect(await shop.call('woo.jobs', { id, status: 'dead' })).toMatchObject([
       { local_id: 1, last_error: expect.stringContaining('something else') },
     ]);

@@ -6,7 +6,7 @@ import type { StoreProduct } from '../api/types.ts';
 import { normaliseGmt, textOf } from '../api/values.ts';
 import { addEarlierAddresses, setCursor } from '../connections.ts';
 import type { WooLink } from '../links.ts';
-import { ageOf } from '../restoredStore.ts';
+import { ageOf, isOtherProduct } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { fetchPartners } from './lookUp.ts';
 import { sameText } from './mapping.ts';
@@ -24,6 +24,15 @@ export async function isRestored(run: StoreRun): Promise<boolean> {
   // A website that fails with one of them is asked again by the next pass.
   const partners = await fetchPartners(run, links).catch(run.client.nullUnlessDown);
   if (!partners) return false;
+  const isGone = (link: WooLink) => {
+    const stored = partners.get(link.remote_id);
+    return !stored || isOtherProduct(run, link, stored);
+  };
+  // A website that was built anew has given its categories other ids too. They are found again by their names.
+  if (links.filter(isGone).length > links.length / 2)
+    ctx.db
+      .prepare(`DELETE FROM woo_links WHERE connection_id = ? AND entity = 'category'`)
+      .run(connection.id);
   const older = links.filter((link) => {
     const stored = partners.get(link.remote_id);
     return stored && ageOf(run, link, stored) === 'restored';

@@ -3,6 +3,7 @@ import { decimalText } from '../../../../shared/money.ts';
 import { pulls, pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { pick } from '../../../pick.ts';
 import { hasNumberedSku } from '../../catalogue/variants.ts';
+import { logOnce } from '../activity.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
@@ -101,7 +102,12 @@ export async function syncVariations(
     if (product.variants.length === 0) return;
     const message = english('errors.stored.store_product_simple', { name: product.name });
     const pair = { entity: 'product', local_id: product.id, remote_id: parent.id };
-    run.log({ ...pair, level: 'warn', event: 'variation.type_mismatch', message });
+    logOnce(run.ctx, run.connection.id, {
+      ...pair,
+      level: 'warn',
+      event: 'variation.type_mismatch',
+      message,
+    });
     return;
   }
   const pairs = pairVariations(run, product.variants, variations);

@@ -323,7 +323,7 @@ describe('tickets', () => {
     });
     await print(documents![0]!);
     await move({ id: accepted.ticket_id }, 'preparing');
-    await shop.call('kds.closeSlip', { ticket_no: closed.ticket_no });
+    await shop.call('kds.closeSlip', { ticket_id: closed.ticket_id, ticket_no: closed.ticket_no });
     expect(await shop.call('kds.ticketHtml', { id: closed.ticket_id })).toMatchObject({ wanted: false });
     expect(await waiting()).toEqual([printed.ticket_no, `CANCEL-${cancelled.ticket_no}`]);
 

@@ -1,16 +1,17 @@
 import { Download } from 'lucide-react';
 import { useState } from 'react';
-import type { EmployeeImportResult } from '../../../../main/services/hr/records.ts';
+import type { EmployeeImportResult, ImportedPay } from '../../../../main/services/hr/records.ts';
 import { unescapeFormula } from '../../../../shared/csvFormulas.ts';
 import { isEmployeeHeadings } from '../../../../shared/hr/importLabels.ts';
 import { splitCsv } from '../../../../shared/parseCsv.ts';
 import { call } from '../../../core/calls.ts';
-import { date } from '../../../core/formatting.ts';
+import { date, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import { readCsvFile } from '../../../core/textFile.ts';
 import {
   Button,
+  type Column,
   Field,
   Modal,
   Notice,
@@ -19,6 +20,7 @@ import {
   useAttempt,
   useSavedFile,
   useToast,
+  VirtualTable,
 } from '../../../kit/index.ts';
 import { FileButton } from '../FileButton.tsx';
 
@@ -128,7 +130,14 @@ export function ImportDialog({ onClose }: { onClose: () => void }) {
   );
 }
 
-function Preview({ added, updated, problems, renamed = [], ignored_columns = [] }: EmployeeImportResult) {
+function Preview({
+  added,
+  updated,
+  problems,
+  renamed = [],
+  pay = [],
+  ignored_columns = [],
+}: EmployeeImportResult) {
   const { t } = useT();
   return (
     <>
@@ -161,6 +170,37 @@ function Preview({ added, updated, problems, renamed = [], ignored_columns = [] 
             t('hr.import.more_problems', { count: problems.length - PROBLEMS_SHOWN })}
         </Notice>
       )}
+      {pay.length > 0 && <PayPreview pay={pay} />}
     </>
+  );
+}
+
+/** What people will be paid, beside what they are paid now. */
+function PayPreview({ pay }: Required<Pick<EmployeeImportResult, 'pay'>>) {
+  const { t } = useT();
+  const amount = (key: keyof ImportedPay, title: string): Column<(typeof pay)[number]> => ({
+    key,
+    title,
+    numeric: true,
+    cell: ({ before, after }) =>
+      after[key] !== undefined && (
+        <>
+          {before[key] ? <s className="muted">{money(before[key])}</s> : null}{' '}
+          <strong>{money(after[key])}</strong>
+        </>
+      ),
+  });
+  return (
+    <VirtualTable
+      aria-label={t('hr.field.monthly_salary')}
+      height={`min(300px, calc(${pay.length} * var(--row) + 40px))`}
+      rows={pay}
+      rowKey={({ row }) => row}
+      columns={[
+        { key: 'name', title: t('hr.field.name'), cell: ({ name }) => name },
+        amount('monthly_salary', t('hr.field.monthly_salary')),
+        amount('hourly_rate', t('hr.field.hourly_rate')),
+      ]}
+    />
   );
 }
