@@ -128,6 +128,14 @@ test('a size goes to a partner, whose report is recorded once', async () => {
   await house.press('Open CSG-00001');
   await house.fill('Sold of Kaftan · Medium', '2');
   await house.fill('Returned of Kaftan · Medium', '1');
+  // Somebody else enters the same report.
+  const { lines } = await house.ask('rtw.consignment', { id: 1 });
+  const same = { id: 1, lines: [{ line_id: lines[0]!.id, sold: 2, returned: 1 }] };
+  const { reports } = await house.ask('rtw.settleConsignment', same);
+  await house.sees('Take back');
+  await house.press('Record sold and returned');
+  await house.sees('Somebody else has entered a report meanwhile');
+  await house.ask('rtw.takeReportBack', { id: 1, reported_at: reports[0]!.reported_at });
   await house.press('Record sold and returned');
   await house.sees('Recorded');
   await house.press('Record sold and returned');

@@ -68,6 +68,8 @@ export const equipmentSchemas = {
   'equipment.logService': () =>
     z.object({
       maintenance_id: id,
+      /** When it was last done, as far as the person knew. With a later one, theirs may be the same. */
+      last_done_at: z.string().max(40).nullish(),
       hours: meterReading().nullish(),
       cost: cost(),
       note: text(500),

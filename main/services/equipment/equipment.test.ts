@@ -107,6 +107,16 @@ test('run hours make a service due, the meter never goes back, and a service sta
   expect(expenses()).toEqual([{ description: '2 L · Generator', amount: 300 }]);
 });
 
+test('a service that two people log is paid once', async () => {
+  const { id } = await shop.call('equipment.saveSchedule', { asset_id, task: 'Filter', interval_days: 90 });
+  shop.db.prepare('UPDATE asset_maintenance SET last_done_at = ?').run(hoursAgo(2000));
+  const { last_done_at } = (await detail()).maintenance[0]!;
+  const service = { maintenance_id: id, last_done_at, cost: 700, paid_from: 'bank' } as const;
+  await shop.call('equipment.logService', service);
+  await expect(shop.call('equipment.logService', service)).rejects.toThrow('Somebody else has logged');
+  expect(expenses()).toHaveLength(1);
+});
+
 test('a service paid in cash needs an open shift, and leaves nothing behind without one', async () => {
   const { id } = await shop.call('equipment.saveSchedule', { asset_id, task: 'Filter', interval_hours: 250 });
   const service = { maintenance_id: id, hours: 1500, cost: 2000, paid_from: 'cash' } as const;

@@ -40,7 +40,9 @@ export function saveSchedule(ctx: ServiceContext, input: ChannelData<'equipment.
 export function logService(ctx: ServiceContext, input: ChannelData<'equipment.logService'>): void {
   const user = requireUser(ctx);
   const { maintenance_id, cost = 0, paid_from } = input;
-  const { task, asset_id } = requireSchedule(ctx, maintenance_id);
+  const { task, asset_id, last_done_at } = requireSchedule(ctx, maintenance_id);
+  if (input.last_done_at !== undefined && input.last_done_at !== last_done_at)
+    throw invalid(msg('errors.equipment.serviced_meanwhile'));
   const asset = requireAsset(ctx, asset_id);
   const hours = input.hours ?? asset.run_hours;
   ctx.db.transaction(() => {

@@ -125,7 +125,12 @@ export function ServiceDoneDialog({ schedule, onClose }: Closable & { schedule: 
   const form = useForm({
     initial: { cost: null as TypedAmount, paid_from: 'cash' as PaidFrom, note: '' },
     save: (values) =>
-      call('equipment.logService', { ...values, maintenance_id: schedule.id, cost: minorUnits(values.cost) }),
+      call('equipment.logService', {
+        ...values,
+        maintenance_id: schedule.id,
+        last_done_at: schedule.last_done_at,
+        cost: minorUnits(values.cost),
+      }),
     done: t('fashion.equipment.service_logged'),
     failed: t('common.state.did_not_work'),
     onClose,

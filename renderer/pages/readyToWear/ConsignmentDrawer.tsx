@@ -39,7 +39,7 @@ type Props = {
 };
 
 function PartnerReport({ detail, onRecorded, onClose }: Props) {
-  const { consignment, lines } = detail;
+  const { consignment, lines, reports } = detail;
   const { t } = useT();
   const quantityOf = (typed: Typed, id: number) => readNumber(typed[id] ?? '') ?? 0;
   const reported = (typed: {
@@ -64,9 +64,16 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
       returned: {} as Typed,
       sold_serials: {} as Chosen,
       returned_serials: {} as Chosen,
+      /** How many reports there were when the typing began. */
+      known: null as number | null,
     }),
     check: (typed) => ({ sold: reported(typed).length === 0 && t('fashion.rtw.nothing_reported') }),
-    save: (typed) => call('rtw.settleConsignment', { id: consignment.id, lines: reported(typed) }),
+    save(typed) {
+      // Whoever is told of another report has seen it, and may save theirs too.
+      form.set({ known: null });
+      const known = typed.known ?? reports.length;
+      return call('rtw.settleConsignment', { id: consignment.id, reports: known, lines: reported(typed) });
+    },
     done: { title: t('fashion.production.recorded'), body: t('fashion.rtw.recorded_body') },
     failed: t('fashion.atelier.record_failed'),
     onSaved(recorded): void {
@@ -92,7 +99,12 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
         aria-label={t(`fashion.rtw.${figure}_name`, { name: pieceName(line) })}
         min={0}
         value={values[figure][line.id] ?? ''}
-        onChange={(typed) => form.set({ [figure]: { ...values[figure], [line.id]: typed } })}
+        onChange={(typed) =>
+          form.set({
+            [figure]: { ...values[figure], [line.id]: typed },
+            known: values.known ?? reports.length,
+          })
+        }
       />
     ),
   });

@@ -1443,6 +1443,8 @@ export const errors: Texts = {
   'errors.equipment.say_how_often_every_so_many': 'حدد كم مرة: كل عدد من الأيام أو من ساعات التشغيل.',
   'errors.equipment.what_did_cost': 'أدخل التكلفة.',
   'errors.equipment.owed_to_whom': 'اختر المورّد المستحق له المبلغ.',
+  'errors.equipment.serviced_meanwhile':
+    'سجّل شخص آخر هذه الصيانة في هذه الأثناء. إذا كانت صيانتك مختلفة، فأغلق هذه النافذة وافتحها من جديد.',
   'errors.equipment.what_service': 'اذكر نوع الصيانة.',
   'errors.equipment.what_wrong': 'اذكر الخلل.',
   'errors.production.already_closed': 'أُغلق هذا من قبل.',
@@ -1470,6 +1472,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'أضف ما سيُرسل.',
   'errors.rtw.choose_partner_store': 'اختر المتجر الشريك.',
   'errors.rtw.consignment_no_settled': 'بضاعة الأمانة {consignment_no} مُسوّاة.',
+  'errors.rtw.reported_meanwhile': 'أدخل شخص آخر تقريرًا في هذه الأثناء. احفظ مرة أخرى إذا كان تقريرك مختلفًا.',
   'errors.rtw.report_taken_back': 'سُحب هذا التقرير من قبل.',
   'errors.rtw.each_line_needs_quantity': 'يحتاج كل سطر إلى كمية.',
   'errors.rtw.give_look_name': 'أعطِ الإطلالة اسمًا.',

@@ -1632,6 +1632,8 @@ export const errors: Texts = {
     'Diga cada cuánto: cada tantos días, o cada tantas horas de uso.',
   'errors.equipment.what_did_cost': 'Escriba cuánto costó.',
   'errors.equipment.owed_to_whom': 'Elija el proveedor al que se debe.',
+  'errors.equipment.serviced_meanwhile':
+    'Otra persona ha registrado esta revisión entretanto. Si la suya es otra, cierre esto y ábralo de nuevo.',
   'errors.equipment.what_service': 'Diga qué revisión es.',
   'errors.equipment.what_wrong': 'Diga qué está mal.',
   'errors.production.already_closed': 'Esto ya está cerrado.',
@@ -1667,6 +1669,8 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Agregue lo que se envía.',
   'errors.rtw.choose_partner_store': 'Elija la tienda que la vende.',
   'errors.rtw.consignment_no_settled': 'La consignación {consignment_no} está liquidada.',
+  'errors.rtw.reported_meanwhile':
+    'Otra persona ha registrado un informe entretanto. Guarde de nuevo si el suyo es otro.',
   'errors.rtw.report_taken_back': 'Ese informe ya se anuló.',
   'errors.rtw.each_line_needs_quantity': 'Cada línea necesita una cantidad.',
   'errors.rtw.give_look_name': 'Dé un nombre al conjunto.',

@@ -1668,6 +1668,8 @@ export const errors: Texts = {
     'Dites à quelle fréquence : après tant de jours, ou après tant d’heures de marche.',
   'errors.equipment.what_did_cost': 'Saisissez ce que cela a coûté.',
   'errors.equipment.owed_to_whom': 'Choisissez le fournisseur à qui on le doit.',
+  'errors.equipment.serviced_meanwhile':
+    'Quelqu’un d’autre a noté cet entretien entre-temps. Si le vôtre en est un autre, fermez cette fenêtre et rouvrez-la.',
   'errors.equipment.what_service': 'Dites de quel entretien il s’agit.',
   'errors.equipment.what_wrong': 'Dites ce qui ne va pas.',
   'errors.production.already_closed': 'C’est déjà fermé.',
@@ -1701,6 +1703,8 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ajoutez ce qui part.',
   'errors.rtw.choose_partner_store': 'Choisissez la boutique partenaire.',
   'errors.rtw.consignment_no_settled': 'Le dépôt-vente {consignment_no} est réglé.',
+  'errors.rtw.reported_meanwhile':
+    'Quelqu’un d’autre a saisi un rapport entre-temps. Enregistrez à nouveau si le vôtre en est un autre.',
   'errors.rtw.report_taken_back': 'Ce rapport a déjà été annulé.',
   'errors.rtw.each_line_needs_quantity': 'Chaque ligne a besoin d’une quantité.',
   'errors.rtw.give_look_name': 'Donnez un nom au look.',

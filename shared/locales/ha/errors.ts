@@ -1580,6 +1580,8 @@ export const errors: Texts = {
     'Faɗi sau nawa: duk bayan wasu kwanaki, ko wasu awannin aiki.',
   'errors.equipment.what_did_cost': 'Shigar da abin da ya ci.',
   'errors.equipment.owed_to_whom': 'Zaɓi mai kawo kayan da ake bi bashin.',
+  'errors.equipment.serviced_meanwhile':
+    'Wani ya rubuta wannan sabis a halin yanzu. Idan naka wani ne dabam, rufe wannan ka sake buɗewa.',
   'errors.equipment.what_service': 'Faɗi ko wane sabis ne.',
   'errors.equipment.what_wrong': 'Faɗi abin da ya lalace.',
   'errors.production.already_closed': 'An riga an rufe wannan.',
@@ -1613,6 +1615,8 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ƙara abin da za a aika.',
   'errors.rtw.choose_partner_store': 'Zaɓi shagon abokin hulɗa.',
   'errors.rtw.consignment_no_settled': 'An daidaita kayan sayarwa a madadi {consignment_no}.',
+  'errors.rtw.reported_meanwhile':
+    'Wani ya shigar da rahoto a halin yanzu. Sake adanawa idan naka wani ne dabam.',
   'errors.rtw.report_taken_back': 'An riga an janye wannan rahoton.',
   'errors.rtw.each_line_needs_quantity': 'Kowane layi na buƙatar yawa.',
   'errors.rtw.give_look_name': 'Sa wa shigar suna.',

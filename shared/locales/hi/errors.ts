@@ -1444,6 +1444,8 @@ export const errors: Texts = {
   'errors.equipment.say_how_often_every_so_many': 'कितनी बार, लिखें: हर इतने दिन, या इतने घंटे चलने पर।',
   'errors.equipment.what_did_cost': 'कितना खर्च हुआ, लिखें।',
   'errors.equipment.owed_to_whom': 'किस सप्लायर को देना है, चुनें।',
+  'errors.equipment.serviced_meanwhile':
+    'इस बीच किसी और ने यह सर्विस दर्ज की है। अगर आपकी सर्विस अलग है, तो इसे बंद करके फिर से खोलें।',
   'errors.equipment.what_service': 'कौन सी सर्विस है, लिखें।',
   'errors.equipment.what_wrong': 'क्या खराबी है, लिखें।',
   'errors.production.already_closed': 'यह पहले ही बंद हो चुका है।',
@@ -1472,6 +1474,8 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'क्या जा रहा है, जोड़ें।',
   'errors.rtw.choose_partner_store': 'पार्टनर की दुकान चुनें।',
   'errors.rtw.consignment_no_settled': 'कन्साइनमेंट {consignment_no} का हिसाब हो चुका है।',
+  'errors.rtw.reported_meanwhile':
+    'इस बीच किसी और ने एक रिपोर्ट दर्ज की है। अगर आपकी रिपोर्ट अलग है, तो फिर से सहेजें।',
   'errors.rtw.report_taken_back': 'वह रिपोर्ट पहले ही वापस ली जा चुकी है।',
   'errors.rtw.each_line_needs_quantity': 'हर लाइन की मात्रा चाहिए।',
   'errors.rtw.give_look_name': 'लुक को नाम दें।',

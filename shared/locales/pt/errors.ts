@@ -1629,6 +1629,8 @@ export const errors: Texts = {
     'Diga com que frequência: a cada tantos dias, ou a cada tantas horas de uso.',
   'errors.equipment.what_did_cost': 'Escreva quanto custou.',
   'errors.equipment.owed_to_whom': 'Escolha o fornecedor a quem se deve.',
+  'errors.equipment.serviced_meanwhile':
+    'Outra pessoa registou esta revisão entretanto. Se a sua for outra, feche isto e abra de novo.',
   'errors.equipment.what_service': 'Diga qual é a revisão.',
   'errors.equipment.what_wrong': 'Diga o que está mal.',
   'errors.production.already_closed': 'Isto já foi fechado.',
@@ -1662,6 +1664,8 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Adicione o que vai seguir.',
   'errors.rtw.choose_partner_store': 'Escolha a loja parceira.',
   'errors.rtw.consignment_no_settled': 'A consignação {consignment_no} está acertada.',
+  'errors.rtw.reported_meanwhile':
+    'Outra pessoa registou um relatório entretanto. Guarde de novo se o seu for outro.',
   'errors.rtw.report_taken_back': 'Esse relatório já foi anulado.',
   'errors.rtw.each_line_needs_quantity': 'Cada linha precisa de uma quantidade.',
   'errors.rtw.give_look_name': 'Dê um nome ao look.',

@@ -1580,6 +1580,8 @@ export const errors: Texts = {
     'Sema mara ngapi: kila baada ya siku fulani, au kila baada ya saa fulani za matumizi.',
   'errors.equipment.what_did_cost': 'Weka gharama yake.',
   'errors.equipment.owed_to_whom': 'Chagua msambazaji anayedai.',
+  'errors.equipment.serviced_meanwhile':
+    'Mtu mwingine ameandika huduma hii wakati huo huo. Ikiwa yako ni nyingine, funga hii na uifungue tena.',
   'errors.equipment.what_service': 'Sema huduma ni nini.',
   'errors.equipment.what_wrong': 'Sema kasoro ni nini.',
   'errors.production.already_closed': 'Hii tayari imefungwa.',
@@ -1614,6 +1616,8 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ongeza kinachoenda.',
   'errors.rtw.choose_partner_store': 'Chagua duka mshirika.',
   'errors.rtw.consignment_no_settled': 'Bidhaa za kuuziwa {consignment_no} zimemalizwa.',
+  'errors.rtw.reported_meanwhile':
+    'Mtu mwingine ameingiza ripoti wakati huo huo. Hifadhi tena ikiwa yako ni nyingine.',
   'errors.rtw.report_taken_back': 'Ripoti hiyo tayari imeondolewa.',
   'errors.rtw.each_line_needs_quantity': 'Kila mstari unahitaji idadi.',
   'errors.rtw.give_look_name': 'Lipe vazi jina.',

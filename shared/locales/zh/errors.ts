@@ -1364,6 +1364,8 @@ export const errors: Texts = {
   'errors.equipment.say_how_often_every_so_many': '请填写间隔：多少天，或多少运行小时。',
   'errors.equipment.what_did_cost': '请输入费用。',
   'errors.equipment.owed_to_whom': '请选择欠款的供应商。',
+  'errors.equipment.serviced_meanwhile':
+    '其他人已在此期间登记了此次保养。如果您的是另一次，请关闭后重新打开。',
   'errors.equipment.what_service': '请填写保养内容。',
   'errors.equipment.what_wrong': '请填写问题。',
   'errors.production.already_closed': '已经关闭。',
@@ -1390,6 +1392,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': '请添加要发出的商品。',
   'errors.rtw.choose_partner_store': '请选择寄售店。',
   'errors.rtw.consignment_no_settled': '寄售 {consignment_no} 已结清。',
+  'errors.rtw.reported_meanwhile': '其他人已在此期间录入了一份报告。如果您的是另一份，请再次保存。',
   'errors.rtw.report_taken_back': '该报告已撤回。',
   'errors.rtw.each_line_needs_quantity': '请填写每行的数量。',
   'errors.rtw.give_look_name': '请填写造型名称。',

@@ -9,6 +9,8 @@ export const errorsProduction = {
     'Say how often: every so many days, or every so many hours of use.',
   'errors.equipment.what_did_cost': 'Enter what it cost.',
   'errors.equipment.owed_to_whom': 'Choose the supplier it is owed to.',
+  'errors.equipment.serviced_meanwhile':
+    'Somebody else has logged this service meanwhile. If yours is another one, close this and open it again.',
   'errors.equipment.what_service': 'Say what the service is.',
   'errors.equipment.what_wrong': 'Say what is wrong.',
   'errors.production.already_closed': 'This has already been closed.',
@@ -43,6 +45,8 @@ export const errorsProduction = {
   'errors.rtw.add_what_going': 'Add what is going.',
   'errors.rtw.choose_partner_store': 'Choose the partner store.',
   'errors.rtw.consignment_no_settled': 'Consignment {consignment_no} is settled.',
+  'errors.rtw.reported_meanwhile':
+    'Somebody else has entered a report meanwhile. Save again if yours is another one.',
   'errors.rtw.report_taken_back': 'That report was taken back already.',
   'errors.rtw.each_line_needs_quantity': 'Each line needs a quantity.',
   'errors.rtw.give_look_name': 'Give the look a name.',
