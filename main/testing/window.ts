@@ -305,9 +305,11 @@ function toTestWindow(page: Page): TestWindow {
       await this.ask('auth.loginPassword', { username: person, password: SHOP_PASSWORD });
     },
     async open(address) {
-      // The old page must not notice: it would act on the address, and drop what it has done from it.
-      await page.evaluate(`history.pushState(null, '', ${JSON.stringify(`#${address}`)})`);
+      // The new page sets it, since the old one would act on it, and may itself still go elsewhere, as after a sign-in.
+      const goThere = `if (window === top) history.pushState(null, '', ${JSON.stringify(`#${address}`)})`;
+      const { identifier } = await page.evaluateOnNewDocument(goThere);
       await page.reload();
+      await page.removeScriptToEvaluateOnNewDocument(identifier);
       await skipSplash(page);
     },
     async sees(text) {
