@@ -68,6 +68,36 @@ test('what runs low is counted in its place, and the change is on record', async
   expect(latest).toMatch(/Honey.*Corrected by hand.*\+404.*Found at the back.*Ada Owner/);
 });
 
+test('a quantity that arrives late leaves alone what somebody has begun to type', async () => {
+  const { page } = till;
+  const screens = [
+    ['/inventory?q=salt', ['Adjust Salt']],
+    ['/products?q=salt', ['Select Salt', 'Set stock']],
+  ] as const;
+  for (const [address, presses] of screens) {
+    await till.open(address);
+    // Holds the answer that says what the warehouse has.
+    await page.evaluate(`{
+      const parse = JSON.parse;
+      JSON.parse = (...text) => {
+        const message = parse(...text);
+        if (message?.kind !== 'answer' || !(message.data?.[0]?.warehouse_id > 0)) return message;
+        JSON.parse = parse;
+        return { ...message, data: new Promise((answer) => { window.arrive = () => answer(message.data); }) };
+      };
+    }`);
+    for (const name of presses) await till.press(name);
+    await page.waitForFunction(`window.arrive && document.activeElement.matches('[role=dialog] input.num')`);
+    await page.keyboard.type('3');
+    await page.evaluate('arrive()');
+    // 3 are 9 fewer than the 12 in stock.
+    await page.waitForSelector('[role=dialog] ::-p-text(-9)');
+    await page.keyboard.type('4');
+    expect(await page.evaluate('document.activeElement.value')).toBe('34');
+    await page.keyboard.press('Escape');
+  }
+});
+
 const firstRow = async () => (await rows())[0];
 const eventually = <Value>(read: () => Promise<Value>) => expect.poll(read, { timeout: 30_000 });
 

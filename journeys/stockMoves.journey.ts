@@ -108,6 +108,19 @@ test('a count is typed and scanned line by line, and applied once a supervisor a
   await page.keyboard.press('Escape');
   await till.press('Keep editing');
 
+  // Somebody else counts the honey too.
+  const { id: count_id } = (await till.ask('inventory.counts')).rows[0]!;
+  const { items } = await till.ask('inventory.getCount', { id: count_id });
+  const { id } = items.find(({ name }) => name === 'Honey')!;
+  await till.ask('inventory.saveCountItems', { count_id, items: [{ id, counted_quantity: 12 }] });
+  await till.press('Save progress');
+  await till.sees('Counted by somebody else meanwhile: Honey (12).');
+  const counted = async () =>
+    (await till.ask('inventory.getCount', { id: count_id })).items.map((line) => line.counted_quantity);
+  expect(await counted()).toEqual([12, 20]);
+  await till.press('Save progress');
+  await eventually(counted).toEqual([11, 20]);
+
   await till.press('Apply now');
   await till.sees('more stock value than is allowed');
   await page.waitForSelector('.authorize input:focus');

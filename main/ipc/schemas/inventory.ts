@@ -119,7 +119,8 @@ export const inventorySchemas = {
   'inventory.saveCountItems': () =>
     z.object({
       count_id: id,
-      items: z.array(z.object({ id, counted_quantity: held.nullable() })),
+      // `seen` is the count that the person typed over. Where another one is stored by now, theirs is not saved.
+      items: z.array(z.object({ id, counted_quantity: held.nullable(), seen: held.nullable().optional() })),
       part: countPart,
     }),
   'inventory.runCount': () => z.object({ id, authorized_by: optionalId }),

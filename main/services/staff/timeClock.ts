@@ -21,10 +21,10 @@ import type { ClockEntry, Clocked, MyDay, OnTheClock } from './records.ts';
 const PINS_AT_ONCE = 3;
 
 /** In hours. Whoever comes later than that after an evening's clock-in comes for the next day. */
-const LONGEST_NIGHT_SHIFT = 12.5;
+export const LONGEST_NIGHT_SHIFT = 12.5;
 
-/** In hours. Two shifts on one day, with the break between them. */
-const LONGEST_SHIFT = 17.5;
+/** In hours. Two shifts after each other, with the break between them. Whoever works beyond that has begun another day. */
+export const LONGEST_SHIFT = 17.5;
 
 /** In hours after midnight. Nobody who left before that had come for the next day. */
 const DAY_ENDS = 4;

@@ -1,4 +1,4 @@
-import { Fragment } from 'react';
+import { Fragment, type RefObject } from 'react';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useT } from '../../core/language.ts';
@@ -12,11 +12,13 @@ type Props = {
   /** A product then has a line for every place, under its name. */
   everywhere: boolean;
   typed: TypedQuantities;
+  /** The input of a single line. */
+  entry: RefObject<HTMLInputElement | null>;
   onType: (key: string, text: string) => void;
 };
 
 /** What is held and what is typed, line by line. */
-export function StockCellsTable({ cells, mode, everywhere, typed, onType }: Props) {
+export function StockCellsTable({ cells, mode, everywhere, typed, entry, onType }: Props) {
   const { t, number } = useT();
   const quantity = (product: StockProduct, held: number | null) =>
     held === null ? '…' : `${number(held)} ${product.unit_abbreviation ?? ''}`.trimEnd();
@@ -67,8 +69,7 @@ export function StockCellsTable({ cells, mode, everywhere, typed, onType }: Prop
                     <Quantity value={difference} signed tone={difference > 0 ? 'ok' : 'bad'} />
                   )}
                   <NumberInput
-                    // Begins again once the quantity is known, so that typing replaces it.
-                    key={held === null ? 'unknown' : 'known'}
+                    ref={cells.length === 1 ? entry : undefined}
                     autoFocus={cells.length === 1}
                     aria-label={
                       place && everywhere

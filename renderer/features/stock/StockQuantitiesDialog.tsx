@@ -21,7 +21,7 @@ import {
 import { SerialPick } from './SerialPick.tsx';
 import { StockCellsTable } from './StockCellsTable.tsx';
 import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
-import { stockKey, useStockAt } from './stockAt.ts';
+import { stockKey, useStockAt, useTypedOver } from './stockAt.ts';
 import {
   changesIn,
   isAdjustable,
@@ -89,6 +89,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const texts = new Map(
     cells.map(({ key, held }) => [key, typed.get(key) ?? (begun && held !== null ? String(held) : '')]),
   );
+  const entry = useTypedOver(cells[0]?.held ?? null, !typed.has(cells[0]?.key ?? ''));
   const changes = changesIn(cells, texts, mode);
   const changed = countProducts(changes);
   const numbered = hasSerials ? changes.filter((change) => takesSerials(change, mode)) : [];
@@ -196,6 +197,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
         mode={mode}
         everywhere={everywhere}
         typed={texts}
+        entry={entry}
         onType={(key, text) => setTyped(new Map(typed).set(key, text))}
       />
       {numbered.map(({ key, product, place, warehouseId }) => (

@@ -8,7 +8,7 @@ export { SerialChoice, SerialPick } from './SerialPick.tsx';
 export { StockPlaceField, type StockPlaceFieldProps } from './StockPlaceField.tsx';
 export { StockQuantitiesDialog } from './StockQuantitiesDialog.tsx';
 export { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
-export { type HeldStock, stockKey, useStockAt } from './stockAt.ts';
+export { type HeldStock, stockKey, useStockAt, useTypedOver } from './stockAt.ts';
 export { isAdjustable } from './stockCells.ts';
 export {
   placeName,

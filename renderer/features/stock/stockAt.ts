@@ -46,6 +46,18 @@ export function useStockAt(
   return { held: answer?.asked === asked ? answer.held : null, refresh };
 }
 
+/**
+ * The ref of an input that shows what is held until somebody types. A quantity that arrives after the input took the
+ * focus is typed over, not added to; once something is typed, it leaves that alone.
+ */
+export function useTypedOver(held: number | null, untouched: boolean) {
+  const entry = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (held !== null && untouched && document.activeElement === entry.current) entry.current?.select();
+  }, [held, untouched]);
+  return entry;
+}
+
 function sliced<Item>(items: readonly Item[], size: number): Item[][] {
   return Array.from({ length: Math.ceil(items.length / size) }, (_, part) =>
     items.slice(part * size, (part + 1) * size),

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
@@ -15,6 +15,7 @@ import {
   stockKey,
   usePreferredPlace,
   useStockAt,
+  useTypedOver,
 } from '../../features/stock/index.ts';
 import {
   Chips,
@@ -24,7 +25,6 @@ import {
   SelectField,
   TextareaField,
   useForm,
-  useResetOnChange,
 } from '../../kit/index.ts';
 
 type Props = {
@@ -45,20 +45,21 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
   const [mode, setMode] = useState<'set' | 'change'>('set');
   const form = useForm({
     initial: {
-      quantity: several ? '' : String(row.quantity),
+      /** Null until something is typed. */
+      quantity: null as string | null,
       reason: 'adjustment' as StockReason,
       warehouse_id: startIn ?? preferred?.id ?? null,
       note: '',
       serials: null as string[] | null,
     },
-    // The quantity fills itself in, and nothing is worth keeping until there is a note.
+    // Nothing is worth keeping until there is a note.
     untracked: ['quantity', 'warehouse_id', 'reason'],
     save: ({ quantity, note, serials, ...rest }) =>
       callOnce('inventory.adjust', {
         ...rest,
         serials: serials ?? undefined,
         product_id: row.product_id,
-        quantity: readNumber(quantity) ?? 0,
+        quantity: readNumber(quantity ?? '') ?? 0,
         set_to: mode === 'set',
         note: note.trim(),
       }),
@@ -71,18 +72,11 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
 
   const { held } = useStockAt([row.product_id], several && warehouseId ? [warehouseId] : []);
   const current = several ? (held?.get(stockKey(row.product_id, warehouseId ?? 0)) ?? null) : row.quantity;
-  useResetOnChange(
-    current,
-    () => mode === 'set' && current !== null && form.set({ quantity: String(current) }),
-  );
-  // A quantity that arrives after the field took the focus is typed over, not added to.
-  const entry = useRef<HTMLInputElement>(null);
-  useEffect(() => {
-    if (document.activeElement === entry.current) entry.current?.select();
-  }, [current]);
+  const text = quantity ?? (mode === 'set' && current !== null ? String(current) : '');
+  const entry = useTypedOver(current, quantity === null);
 
   // An empty or unreadable count must not set the stock to 0.
-  const typed = readNumber(quantity);
+  const typed = readNumber(text);
   const change =
     typed === null ? 0 : mode === 'change' ? typed : current === null ? 0 : tidyQuantity(typed - current);
 
@@ -115,11 +109,12 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
         value={mode}
         onChange={(next) => {
           setMode(next);
-          form.set({ quantity: next === 'set' && current !== null ? String(current) : '' });
+          form.set({ quantity: null });
         }}
       />
       <NumberField
         {...form.field('quantity')}
+        value={text}
         ref={entry}
         autoFocus
         label={t(mode === 'set' ? 'inventory.adjust.field.counted' : 'inventory.adjust.field.change')}

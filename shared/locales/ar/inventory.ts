@@ -199,6 +199,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'الفرق',
   'inventory.counts.sheet.counted_for': 'المعدود: {name}',
   'inventory.counts.sheet.also_picked': 'احسب أيضًا ما جُهّز ولم يُرسل بعد: {goods}',
+  'inventory.counts.sheet.overtaken':
+    'أحصى شخص آخر في هذه الأثناء: {goods}. احفظ مرة أخرى للإبقاء على ما كتبته.',
   'inventory.counts.sheet.unreadable': 'أدخل كمية 0 أو أكثر للمنتج {name}.',
   'inventory.counts.sheet.search': 'الاسم أو الرمز أو الباركود…',
   'inventory.counts.sheet.need_one': 'أدخل كمية واحدة على الأقل.',

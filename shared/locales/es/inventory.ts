@@ -204,6 +204,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
   'inventory.counts.sheet.also_picked':
     'Cuente también lo que está preparado y aún no se ha enviado: {goods}',
+  'inventory.counts.sheet.overtaken':
+    'Otra persona ha contado entretanto: {goods}. Guarde de nuevo para conservar lo suyo.',
   'inventory.counts.sheet.unreadable': 'Escriba una cantidad de 0 o más para {name}.',
   'inventory.counts.sheet.search': 'Nombre, código o código de barras…',
   'inventory.counts.sheet.need_one': 'Escriba al menos una cantidad.',

@@ -203,6 +203,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Écart',
   'inventory.counts.sheet.counted_for': 'Compté : {name}',
   'inventory.counts.sheet.also_picked': 'Comptez aussi ce qui est prélevé et pas encore expédié : {goods}',
+  'inventory.counts.sheet.overtaken':
+    'Compté entre-temps par quelqu’un d’autre : {goods}. Enregistrez à nouveau pour garder votre saisie.',
   'inventory.counts.sheet.unreadable': 'Saisissez une quantité de 0 ou plus pour {name}.',
   'inventory.counts.sheet.search': 'Nom, code ou code-barres…',
   'inventory.counts.sheet.need_one': 'Saisissez au moins une quantité.',

@@ -201,6 +201,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Bambanci',
   'inventory.counts.sheet.counted_for': 'An ƙidaya: {name}',
   'inventory.counts.sheet.also_picked': 'Ka ƙirga har da abin da aka ɗauko amma ba a aika ba tukuna: {goods}',
+  'inventory.counts.sheet.overtaken':
+    'Wani ya ƙidaya waɗannan a halin yanzu: {goods}. Sake adanawa don barin naka.',
   'inventory.counts.sheet.unreadable': 'Shigar da yawa 0 ko fiye na {name}.',
   'inventory.counts.sheet.search': 'Suna, lamba ko barcode…',
   'inventory.counts.sheet.need_one': 'Shigar da aƙalla yawa ɗaya.',

@@ -198,6 +198,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'फर्क',
   'inventory.counts.sheet.counted_for': 'गिना: {name}',
   'inventory.counts.sheet.also_picked': 'जो निकाला गया पर अभी रवाना नहीं हुआ, उसे भी गिनें: {goods}',
+  'inventory.counts.sheet.overtaken': 'इस बीच किसी और ने गिना: {goods}। अपना लिखा रखने के लिए फिर से सहेजें।',
   'inventory.counts.sheet.unreadable': '{name} की मात्रा 0 या ज़्यादा लिखें।',
   'inventory.counts.sheet.search': 'नाम, कोड या बारकोड…',
   'inventory.counts.sheet.need_one': 'कम से कम एक मात्रा लिखें।',

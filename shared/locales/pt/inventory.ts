@@ -204,6 +204,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Diferença',
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
   'inventory.counts.sheet.also_picked': 'Conte também o que foi recolhido e ainda não foi expedido: {goods}',
+  'inventory.counts.sheet.overtaken':
+    'Outra pessoa contou entretanto: {goods}. Guarde novamente para manter o que escreveu.',
   'inventory.counts.sheet.unreadable': 'Escreva uma quantidade de 0 ou mais para {name}.',
   'inventory.counts.sheet.search': 'Nome, código ou código de barras…',
   'inventory.counts.sheet.need_one': 'Escreva pelo menos uma quantidade.',

@@ -201,6 +201,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Tofauti',
   'inventory.counts.sheet.counted_for': 'Iliyohesabiwa: {name}',
   'inventory.counts.sheet.also_picked': 'Hesabu pia zilizokusanywa lakini bado hazijatumwa: {goods}',
+  'inventory.counts.sheet.overtaken':
+    'Mtu mwingine amehesabu wakati huo huo: {goods}. Hifadhi tena ili kubakiza yako.',
   'inventory.counts.sheet.unreadable': 'Weka idadi ya 0 au zaidi kwa {name}.',
   'inventory.counts.sheet.search': 'Jina, msimbo au msimbopau…',
   'inventory.counts.sheet.need_one': 'Weka angalau idadi moja.',

@@ -197,6 +197,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': '差异',
   'inventory.counts.sheet.counted_for': '实点数量：{name}',
   'inventory.counts.sheet.also_picked': '已拣货但尚未发出的也要清点：{goods}',
+  'inventory.counts.sheet.overtaken': '其他人已在此期间盘点：{goods}。再次保存即可保留您的内容。',
   'inventory.counts.sheet.unreadable': '请为{name}输入 0 或更大的数量。',
   'inventory.counts.sheet.search': '名称、编码或条码…',
   'inventory.counts.sheet.need_one': '请至少输入一个数量。',

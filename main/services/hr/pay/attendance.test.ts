@@ -78,6 +78,14 @@ it.each<[string, [string, string | null][], object]>([
     { days: 2, late_days: 0, worked_minutes: 1140, overtime_minutes: 180 },
   ],
   [
+    'a night and the morning shift after it as one long day',
+    [
+      ['03-02T21:00:00', '03-03T05:00:00'],
+      ['03-03T05:30:00', '03-03T13:30:00'],
+    ],
+    { days: 1, worked_minutes: 960, overtime_minutes: 480 },
+  ],
+  [
     'what is left of a night that began before',
     [
       ['02-28T19:00:00', '03-01T00:00:00'],

@@ -7,6 +7,7 @@ import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { LONGEST_SHIFT } from '../../staff/timeClock.ts';
 import { hrSettings } from '../settings.ts';
 import type { AttendanceSummary, Period } from './records.ts';
 
@@ -20,8 +21,6 @@ const minutesOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.
 
 /** In minutes. Whoever comes back sooner has had a break, also when it is another day by then. */
 const LONGEST_BREAK = 120;
-/** In minutes, with its breaks. Whoever comes back after a night to work beyond that has begun another day. */
-const LONGEST_SHIFT = 16 * 60;
 /** In minutes. Whoever comes back after that begins another day, also on the same date, as nights around midnight do. */
 const REST = 11 * 60;
 
@@ -138,7 +137,7 @@ export function daysWorked(
       last &&
       !nights_apart &&
       away <= LONGEST_BREAK &&
-      clockMinutes({ clock_in: last.began, clock_out }) <= LONGEST_SHIFT;
+      clockMinutes({ clock_in: last.began, clock_out }) <= LONGEST_SHIFT * 60;
     const goesOn = isBack || (isSameDate && (nights_apart || away < REST));
     const arrival = isSameDate ? null : minutesOf(time);
     const day = goesOn ? last! : { date, arrival, began: clock_in, left: clock_out, minutes: 0, before: 0 };

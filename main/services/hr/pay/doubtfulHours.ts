@@ -1,9 +1,9 @@
 import { addDays, localDate } from '../../../../shared/days.ts';
 import { asUtc, clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { beginningOf, endOf } from '../../settings/clock.ts';
+import { beginningOf, dayOf, endOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { isAnswered, isOfShift } from '../../staff/timeClock.ts';
+import { isAnswered, LONGEST_NIGHT_SHIFT } from '../../staff/timeClock.ts';
 import type { Period } from './records.ts';
 
 /** In minutes. Whoever presses again that soon had read the wrong thing: an earlier press is missing. */
@@ -91,9 +91,11 @@ function doubtfulStays(ctx: ServiceContext, entries: readonly Entry[]): Stay[] {
  * their nights. Whoever corrects the hours may have typed a wrong day.
  */
 function isTooLong(ctx: ServiceContext, stay: Stay): boolean {
-  const isLong = clockMinutes(stay) > LONGEST_LIKELY_HOURS * 60;
-  if (stay.edited_by) return isLong && !isAnswered(ctx, stay);
-  return (isLong || !isOfShift(ctx, stay.clock_in, stay.clock_out)) && !isUsual(ctx, stay);
+  const hours = clockMinutes(stay) / 60;
+  if (stay.edited_by) return hours > LONGEST_LIKELY_HOURS && !isAnswered(ctx, stay);
+  if (hours <= LONGEST_NIGHT_SHIFT) return false;
+  const isNight = dayOf(ctx, stay.clock_in) !== dayOf(ctx, stay.clock_out);
+  return (isNight || hours > LONGEST_LIKELY_HOURS) && !isUsual(ctx, stay);
 }
 
 /** Somebody has been asked about such a night before, and saved it as it was: guards may work for 14 hours each time. */

@@ -16,10 +16,11 @@ it('asks about a week with fewer days than usual, unless they had leave or it wa
   for (const pay_model of ['hourly', 'salary'] as const) {
     const user_id = await hire(shop, { full_name: pay_model, pay_model, start_date: '2025-01-01' });
     people[pay_model] = user_id;
-    // Nights from Monday to Friday with a break after midnight, but none on 9 and 19 March.
+    // Nights from Monday to Friday with a break after midnight, but for some days in March. On the 25th nobody came.
+    const missed = pay_model === 'hourly' ? ['2026-03-09', '2026-03-19'] : ['2026-03-10'];
     for (let week = '2026-01-26'; week <= MARCH.to; week = addDays(week, 7))
       for (const day of [0, 1, 2, 3, 4].map((offset) => addDays(week, offset))) {
-        if (['2026-03-09', '2026-03-19'].includes(day)) continue;
+        if ([...missed, '2026-03-25'].includes(day)) continue;
         const next = addDays(day, 1);
         addRow(shop.db, 'time_clock', { user_id, clock_in: `${day}T20:00`, clock_out: `${next}T00:30` });
         addRow(shop.db, 'time_clock', { user_id, clock_in: `${next}T01:00`, clock_out: `${next}T05:00` });

@@ -5,8 +5,8 @@ import { holidaysBetween } from '../leave/holidays.ts';
 import { daysWorked } from './attendance.ts';
 import type { Period } from './records.ts';
 
-/** In weeks. Whoever came on as many days in each of them usually does. Others come as they are needed. */
-const USUAL = 6;
+/** The weeks to compare with. Whoever came on as many days in each of them usually does; others come when they are needed. */
+const BEFORE = [1, 2, 3, 4, 5, 6];
 
 type OfPerson = { user_id: number };
 
@@ -21,9 +21,14 @@ export function shortWeeks(ctx: ServiceContext, { from, to }: Period): (Period &
   const [first] = weeks;
   if (!first) return [];
 
-  const since = addDays(first.from, -7 * USUAL);
+  const since = addDays(first.from, -7 * BEFORE.length);
   const worked = daysWorked(ctx, { from: since, to });
-  const holidays = holidaysBetween(ctx, since, to).map(({ holiday_date }) => holiday_date);
+  const closed = new Set(holidaysBetween(ctx, since, to).map(({ holiday_date }) => holiday_date));
+  const arrivals = Map.groupBy([...worked.values()].flat(), ({ date }) => date);
+  // Nobody came on a day on which several people do: the business was closed, and has recorded no holiday.
+  for (let day = since; day <= to; day = addDays(day, 1))
+    if (!arrivals.has(day) && BEFORE.some((before) => arrivals.get(addDays(day, -7 * before))?.[1]))
+      closed.add(day);
   const leave = Map.groupBy(
     ctx.db
       .prepare<Period & OfPerson>(
@@ -40,25 +45,21 @@ export function shortWeeks(ctx: ServiceContext, { from, to }: Period): (Period &
     .all()
     .flatMap(({ user_id, end_date }) => {
       const came = new Set(worked.get(user_id)?.map(({ date }) => date));
-      const isAway = (day: string) =>
-        holidays.includes(day) || leave.get(user_id)?.some((one) => one.from <= day && one.to >= day);
-      const daysOf = (week: Period, isMeant: (day: string) => unknown) =>
-        [0, 1, 2, 3, 4, 5, 6].filter((day) => isMeant(addDays(week.from, day))).length;
-      const accounted = (week: Period) => daysOf(week, (day) => came.has(day) || isAway(day));
+      const isAccounted = (day: string) =>
+        came.has(day) ||
+        closed.has(day) ||
+        leave.get(user_id)?.some((one) => one.from <= day && one.to >= day);
+      const daysOf = (week: Period, isMeant: (day: string) => unknown, before = 0) =>
+        [0, 1, 2, 3, 4, 5, 6].filter((day) => isMeant(addDays(week.from, day - 7 * before))).length;
       const isShort = (week: Period) => {
-        const before = weeksBefore(week);
-        const usual = Math.max(...before.map((one) => daysOf(one, (day) => came.has(day))));
-        return accounted(week) < usual && before.every((one) => accounted(one) >= usual);
+        const usual = Math.max(...BEFORE.map((before) => daysOf(week, (day) => came.has(day), before)));
+        return (
+          daysOf(week, isAccounted) < usual &&
+          BEFORE.every((before) => daysOf(week, isAccounted, before) >= usual)
+        );
       };
       return weeks
         .filter((week) => (end_date ?? week.to) >= week.to && isShort(week))
         .map((week) => ({ user_id, ...week }));
     });
-}
-
-function weeksBefore({ from, to }: Period): Period[] {
-  return Array.from({ length: USUAL }, (_, index) => {
-    const days = -7 * (index + 1);
-    return { from: addDays(from, days), to: addDays(to, days) };
-  });
 }

@@ -16,9 +16,9 @@ export function registerCountHandlers(): void {
   serve('inventory.counts', count, listCounts);
   serve('inventory.getCount', count, (ctx, { id, part }) => readCount(ctx, id, part));
   serve('inventory.startCount', count, (ctx, input) => readCount(ctx, startCount(ctx, input), input.part));
-  serve('inventory.saveCountItems', count, (ctx, input) => {
-    saveCountItems(ctx, input);
-    return readCount(ctx, input.count_id, input.part);
+  serve('inventory.saveCountItems', count, async (ctx, input) => {
+    const overtaken = saveCountItems(ctx, input);
+    return { ...(await readCount(ctx, input.count_id, input.part)), overtaken };
   });
   handle('inventory.runCount', count, runCount);
   serve('inventory.completeCount', count, async (ctx, { id }) => {

@@ -6,7 +6,7 @@ import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { updateSettings } from '../../settings/settings.ts';
-import type { StockCount } from './records.ts';
+import type { CountLine, StockCount } from './records.ts';
 
 let shop: Shop;
 let keeper: StockKeeper;
@@ -267,4 +267,23 @@ test('a count can be completed in one request, once something is counted', async
   });
   await enter(count, 11);
   expect(await complete()).toMatchObject({ adjusted: 120, count: { status: 'completed' } });
+});
+
+test('a count that somebody else has entered meanwhile is replaced only by who has seen it', async () => {
+  const { id: count_id, items } = await countOf(2, 7);
+  const [first, second] = items as [CountLine, CountLine];
+  const save = async (counted_quantity: number, seen: number | null) => {
+    const typed = [first, second].map(({ id }) => ({ id, counted_quantity }));
+    const saved = [
+      { ...typed[0]!, seen },
+      { ...typed[1]!, seen: 7 },
+    ];
+    const answer = await shop.call('inventory.saveCountItems', { count_id, items: saved });
+    return [answer.overtaken, answer.items.map((line) => line.counted_quantity)];
+  };
+  const theirs = [{ id: first.id, name: first.name, counted_quantity: 7 }];
+  expect(await save(9, null)).toEqual([theirs, [7, 9]]);
+  expect(await save(9, 7)).toEqual([[], [9, 9]]);
+  // Both found as many.
+  expect(await save(9, null)).toEqual([[], [9, 9]]);
 });

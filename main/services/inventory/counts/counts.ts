@@ -17,7 +17,7 @@ import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
 import { GOODS_BARCODE, GOODS_SKU, hasWholeCode, STOCK_COST } from '../goods.ts';
 import { defaultWarehouseId } from '../places.ts';
-import type { CountLine, CountProgress, CountRow, StockCount } from './records.ts';
+import type { CountLine, CountProgress, CountRow, OvertakenLine, StockCount } from './records.ts';
 
 type CountPart = NonNullable<ChannelData<'inventory.getCount'>['part']>;
 
@@ -168,32 +168,41 @@ export function startCount(ctx: ServiceContext, input: ChannelData<'inventory.st
   });
 }
 
-/** Lines that are applied already, or belong to another count, stay as they are. */
+/**
+ * Lines that are applied already, or belong to another count, stay as they are. So do those that somebody else has
+ * counted since the person saw them, which are answered.
+ */
 export function saveCountItems(
   ctx: ServiceContext,
   { count_id, items }: ChannelData<'inventory.saveCountItems'>,
-): void {
-  ctx.db.transaction(() => {
+): OvertakenLine[] {
+  return ctx.db.transaction(() => {
     const status = findRow(ctx, 'stock_counts', count_id)?.status;
     if (status === 'running') throw invalid(msg('errors.inventory.count_being_applied_right_now'));
     if (status !== 'open') throw invalid(msg('errors.inventory.count_no_longer_open'));
+    const read = ctx.db.prepare<OvertakenLine>(
+      `SELECT id, name, counted_quantity FROM stock_count_items
+       WHERE id = ? AND count_id = ? AND applied_at IS NULL`,
+    );
     const save = ctx.db.prepare(
       `UPDATE stock_count_items SET counted_quantity = ?1, difference = ROUND(?1 - expected_quantity, 6),
          changed_at = ${changeTimeSql('changed_at')}
-       WHERE id = ?3 AND count_id = ?4 AND applied_at IS NULL AND counted_quantity IS NOT ?1`,
+       WHERE id = ?3`,
     );
+    const overtaken: OvertakenLine[] = [];
     let changed = 0;
-    for (const { id, counted_quantity } of items) {
-      changed += save.run(
-        counted_quantity === null ? null : tidyQuantity(counted_quantity),
-        now(),
-        id,
-        count_id,
-      ).changes;
+    for (const { id, counted_quantity, seen } of items) {
+      const counted = counted_quantity === null ? null : tidyQuantity(counted_quantity);
+      const line = read.get(id, count_id);
+      if (!line || line.counted_quantity === counted) continue;
+      if (seen === undefined || seen === line.counted_quantity)
+        changed += save.run(counted, now(), id).changes;
+      else overtaken.push(line);
     }
-    if (changed === 0) return;
+    if (changed === 0) return overtaken;
     cancelApproval(ctx, 'stock_count', count_id, 'Changed after it was sent for approval');
     updateRow(ctx, 'stock_counts', count_id, {});
+    return overtaken;
   });
 }
 

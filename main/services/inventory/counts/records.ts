@@ -6,7 +6,7 @@ export interface CountAnswers {
   'inventory.counts': PageResult<CountRow>;
   'inventory.getCount': StockCount;
   'inventory.startCount': StockCount;
-  'inventory.saveCountItems': StockCount;
+  'inventory.saveCountItems': StockCount & { overtaken: OvertakenLine[] };
   'inventory.runCount': CountRunState | AwaitingApproval;
   'inventory.completeCount': { adjusted: number; count: StockCount };
 }
@@ -21,6 +21,9 @@ export type CountLine = Tables['stock_count_items'] & {
   /** Picked for a list that is still to be sent: in stock, but no longer on the shelf. */
   reserved: number;
 };
+
+/** One that somebody else has counted while a person typed. */
+export type OvertakenLine = Pick<CountLine, 'id' | 'name' | 'counted_quantity'>;
 
 /** `found` is the number of lines that a search matched, where a part of the count was asked for. */
 export type StockCount = CountHead & { items: CountLine[]; found?: number; progress: CountProgress };

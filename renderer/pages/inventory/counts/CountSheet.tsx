@@ -54,9 +54,12 @@ const picked = ({ items }: StockCount) =>
     .map(({ name, reserved }) => `${number(reserved)}\u00a0×\u00a0${name}`)
     .join(', ');
 
-/** Where the counted quantities are typed. Only edited lines are saved, so several people can share one count. */
+/**
+ * Where the counted quantities are typed. Only edited lines are saved, so several people can share one count. Whoever
+ * counts what somebody else has counted meanwhile is told, and decides.
+ */
 export function CountSheet({ id, run, runCount, onClose }: Props) {
-  const { t } = useT();
+  const { t, list } = useT();
   const confirmDiscard = useConfirmDiscard();
   const { busy, attempt } = useAttempt();
   const lines = useRef<HTMLDivElement>(null);
@@ -95,18 +98,38 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     // The line may be on another page.
     const unreadable = [...edits.values()].find(({ text }) => readCounted(text) === undefined);
     if (unreadable) throw new Error(t('inventory.counts.sheet.unreadable', { name: unreadable.line.name }));
-    await saveReadable();
+    const { overtaken } = await saveReadable();
     await revalidate();
-    // What was typed while the requests ran is still to be saved.
-    setEdits((now) => new Map([...now].filter(([lineId, edit]) => edits.get(lineId) !== edit)));
+    const stored = new Map(
+      [...edits].map(([lineId, { text }]) => [lineId, readCounted(text) ?? null] as const),
+    );
+    for (const line of overtaken) stored.set(line.id, line.counted_quantity);
+    const refused = new Set(overtaken.map((line) => line.id));
+    // What was refused, or typed while the requests ran, is still to be saved, now over what is stored.
+    setEdits((now) => {
+      const left = [...now].filter(([lineId, edit]) => refused.has(lineId) || edits.get(lineId) !== edit);
+      return new Map(
+        left.map(([lineId, { line, text }]) => {
+          const counted_quantity = stored.has(lineId) ? stored.get(lineId)! : line.counted_quantity;
+          return [lineId, { text, line: { ...line, counted_quantity } }];
+        }),
+      );
+    });
+    if (overtaken.length === 0) return;
+    const goods = overtaken.map(
+      ({ name, counted_quantity }) =>
+        `${name} (${counted_quantity === null ? '—' : number(counted_quantity)})`,
+    );
+    throw new Error(t('inventory.counts.sheet.overtaken', { goods: list(goods) }));
   }
 
   async function saveReadable() {
     const items = [...edits.values()].flatMap(({ line, text }) => {
       const counted_quantity = readCounted(text);
-      return counted_quantity === undefined ? [] : [{ id: line.id, counted_quantity }];
+      const seen = line.counted_quantity;
+      return counted_quantity === undefined ? [] : [{ id: line.id, counted_quantity, seen }];
     });
-    await call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
+    return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
   }
 
   // Whoever counts may be among the shelves for longer than a window stays signed in.
@@ -227,7 +250,12 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                   count={count}
                   editable={open}
                   textOf={textOf}
-                  onType={(line, text) => setEdits((now) => new Map(now).set(line.id, { line, text }))}
+                  onType={(line, text) =>
+                    // The line as it was when the typing began: a later count is hidden behind what was typed.
+                    setEdits((now) =>
+                      new Map(now).set(line.id, { line: now.get(line.id)?.line ?? line, text }),
+                    )
+                  }
                   onKey={noteKey}
                 />
               </div>

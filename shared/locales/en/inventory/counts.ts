@@ -40,6 +40,8 @@ export const counts = {
   'inventory.counts.sheet.column.difference': 'Difference',
   'inventory.counts.sheet.counted_for': 'Counted: {name}',
   'inventory.counts.sheet.also_picked': 'Also count what is picked and not yet sent: {goods}',
+  'inventory.counts.sheet.overtaken':
+    'Counted by somebody else meanwhile: {goods}. Save again to keep yours.',
   'inventory.counts.sheet.unreadable': 'Enter a quantity of 0 or more for {name}.',
   'inventory.counts.sheet.search': 'Name, code or barcode…',
   'inventory.counts.sheet.need_one': 'Enter at least one quantity.',
