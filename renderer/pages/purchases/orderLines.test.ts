@@ -3,7 +3,14 @@ import { expect, it } from 'vitest';
 import { chosenRule, inOtherUnit, lineInput, withImported, withProduct } from './orderLines.ts';
 
 const noRule = { price_basis: null, price_rule_kind: null, price_rule_value: null };
-const cola = { product: { id: 5, ...noRule }, variant: null, name: 'Cola', price: 150, cost: 100 };
+const cola = {
+  product: { id: 5, ...noRule },
+  variant: null,
+  name: 'Cola',
+  price: 150,
+  cost: 100,
+  quantity: 1,
+};
 
 it('sends a price rule only where it was changed on the order', () => {
   const product = { id: 5, price_basis: 'markup', price_rule_kind: 'percent', price_rule_value: 25 };
@@ -13,6 +20,14 @@ it('sends a price rule only where it was changed on the order', () => {
   expect(chosenRule({ ...line!, price_rule: null })).toBeNull();
   const raised = { ...line!.price_rule!, value: 50 };
   expect(chosenRule({ ...line!, price_rule: raised })).toEqual(raised);
+});
+
+it('orders as many pieces as a scanned pack holds', () => {
+  const crate = { ...cola, quantity: 24 };
+  const [line] = withProduct([], crate);
+  expect(line).toMatchObject({ quantity: '24', inStock: true });
+  const inCrates = { ...withProduct([], cola)[0]!, ...inOtherUnit(line!, 9, 24) };
+  expect(withProduct([inCrates], crate)).toMatchObject([{ quantity: '2', unit_id: 9 }]);
 });
 
 const row = {

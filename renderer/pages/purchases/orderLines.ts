@@ -27,7 +27,7 @@ export type PurchaseFormLine = {
   /** How the selling price is set; until somebody changes it here, the product's own rule. */
   price_rule: PriceRule | null;
   own_rule: PriceRule | null;
-  /** An imported line counts stock units unless it names another one, so it must not start in the product's buying unit. */
+  /** An imported line or a scanned pack counts stock units, so it must not start in the product's buying unit. */
   inStock: boolean;
 };
 
@@ -72,20 +72,25 @@ export function inOtherUnit(
   return { unit_id, factor, unit_cost: roundMoney((lineInput(line).unit_cost / line.factor) * factor) };
 }
 
-type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost'> & {
+type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost' | 'quantity'> & {
   product: { id: number } & PriceRuleColumns;
   variant: { id: number } | null;
 };
 
+/** One more in the line's unit, or as many pieces as a scanned pack holds. */
 export function withProduct(
   lines: Lines,
-  { product, variant, name, price, cost }: Picked,
+  { product, variant, name, price, cost, quantity }: Picked,
 ): PurchaseFormLine[] {
-  return addOrIncrease(lines, (line) => ({ quantity: increased(line, 1) }), {
+  const isPack = quantity !== 1;
+  const increase = (line: PurchaseFormLine) => ({
+    quantity: increased(line, isPack ? quantity / line.factor : 1),
+  });
+  return addOrIncrease(lines, increase, {
     product_id: product.id,
     variant_id: variant?.id ?? null,
     name,
-    quantity: '1',
+    quantity: String(quantity),
     unit_cost: cost,
     tax_rate: '0',
     unit_id: null,
@@ -93,7 +98,7 @@ export function withProduct(
     selling_price: price,
     price_rule: priceRuleOf(product),
     own_rule: priceRuleOf(product),
-    inStock: false,
+    inStock: isPack,
   });
 }
 

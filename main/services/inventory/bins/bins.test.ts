@@ -254,6 +254,8 @@ test('a cart that is parked under a customer’s name knows what was sent for it
   const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
   const cart = { lines: [line], total: 3000, reference };
   const first = await shop.call('sales.hold', cart);
+  // Parked in the very moment in which the earlier goods left.
+  shop.db.exec('UPDATE held_sales SET created_at = (SELECT dispatched_at FROM pick_lists)');
   await send(1);
   const { id: held_sale_id } = await shop.call('sales.hold', { ...cart, held_sale_id: first.id });
   await till.sell([line], [till.pay('cash', 3000)], { held_sale_id });

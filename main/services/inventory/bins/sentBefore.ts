@@ -41,7 +41,7 @@ type Goods = Pick<ItemToPick, 'product_id' | 'variant_id'>;
 type Dispatched = { id: number; reference: string; dispatched_at: string };
 
 const isSentFor = ({ reference, dispatched_at }: Dispatched, rungUp: readonly RungUp[]) =>
-  rungUp.some(({ known_as, sold_at = '' }) => dispatched_at >= sold_at && isNamed(reference, known_as));
+  rungUp.some(({ known_as, sold_at = '' }) => dispatched_at > sold_at && isNamed(reference, known_as));
 
 /** The lines that left the stock without a sale, on lists that `isFor` it. */
 function linesSent(

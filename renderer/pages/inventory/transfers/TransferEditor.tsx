@@ -44,11 +44,11 @@ type Line = {
 type Named = { id: number; name: string };
 type Product = Named & { track_serials: number };
 
-const lineOf = (product: Product, variant?: Named | null): Line => ({
+const lineOf = (product: Product, variant?: Named | null, quantity = 1): Line => ({
   product_id: product.id,
   variant_id: variant?.id ?? null,
   name: goodsName(product, variant),
-  quantity: '1',
+  quantity: String(quantity),
   unit_id: null,
   factor: 1,
   numbered: product.track_serials === 1,
@@ -229,8 +229,8 @@ export function TransferEditor({ products, onClose }: Props) {
             detail={(product) =>
               t('inventory.transfers.on_hand', { quantity: number(wholeStock(product), 6) })
             }
-            onPick={({ product, variant }) => {
-              const added = lineOf(product, variant);
+            onPick={({ product, variant, quantity }) => {
+              const added = lineOf(product, variant, quantity);
               if (!lines.some((line) => keyOf(line) === keyOf(added))) form.set({ lines: [...lines, added] });
             }}
           />

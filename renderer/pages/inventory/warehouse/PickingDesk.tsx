@@ -138,8 +138,13 @@ function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
       >
         <ProductPicker
           placeholder={t('inventory.picking.add_product')}
-          onPick={({ product, variant, name }) => {
-            const added = { product_id: product.id, variant_id: variant?.id ?? null, name, quantity: '1' };
+          onPick={({ product, variant, name, quantity }) => {
+            const added = {
+              product_id: product.id,
+              variant_id: variant?.id ?? null,
+              name,
+              quantity: String(quantity),
+            };
             if (!lines.some((line) => keyOf(line) === keyOf(added))) form.set({ lines: [...lines, added] });
           }}
         />
