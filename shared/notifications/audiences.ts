@@ -195,6 +195,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'stock', permissions: ['purchase.create'], priority: 'normal', route: '/purchases' },
   ],
   [
+    'payment_recorded_twice',
+    { category: 'sales', permissions: ['customer.credit'], priority: 'normal', route: '/payments' },
+  ],
+  [
     'supplier_paid_twice',
     { category: 'sales', permissions: ['supplier.manage'], priority: 'normal', route: '/suppliers' },
   ],

@@ -3,7 +3,9 @@ import { english } from '../../../shared/i18n/english.ts';
 import { decimalText, roundMoney } from '../../../shared/money.ts';
 import { type Allocation, allocatePayment } from '../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { uuidOf } from '../../db/links.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { asSameAct, nextTime } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
@@ -96,7 +98,24 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
 
 /** A payment taken at the counter: its cash goes into the drawer of whoever is signed in. */
 export function receivePaymentInShift(ctx: ServiceContext, input: Omit<NewPayment, 'shift_id'>): number {
-  return receiveCustomerPayment(ctx, { ...input, shift_id: currentShift(ctx)?.id });
+  const receive = () => receiveCustomerPayment(ctx, { ...input, shift_id: currentShift(ctx)?.id });
+  const transfer = transferOf(ctx, input);
+  return transfer ? asSameAct(ctx, nextTime(ctx.db, 'customer_payments', transfer), receive) : receive();
+}
+
+/**
+ * Two computers that worked apart may both record one bank transfer, which its reference tells from others. Cash that
+ * entered two drawers was paid twice.
+ */
+function transferOf(
+  ctx: ServiceContext,
+  { customer_id, amount, payment_method_id, reference }: Omit<NewPayment, 'shift_id'>,
+): string[] | undefined {
+  const method = findRow(ctx, 'payment_methods', payment_method_id ?? 0);
+  const name = reference?.trim();
+  if (!name || method?.kind === 'cash') return undefined;
+  const customer = uuidOf(ctx.db, 'customers', customer_id) ?? '';
+  return [customer, 'transfer', method?.uuid ?? '', String(roundMoney(amount)), name];
 }
 
 /** No card is charged here, so a gift card or voucher would clear the debt for nothing. */

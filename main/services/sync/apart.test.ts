@@ -1317,3 +1317,40 @@ test('a cheque of the shop that both computers enter is written once, whatever e
     (SELECT SUM(credit) FROM journal_lines WHERE posted_as = '1020') AS paid`;
   expect(await afterSync(left)).toEqual({ cheques: 2, owed: 500, paid: 1300 });
 });
+
+test.each([
+  ['by one reference is one', 'card', 'TR-77', 1600],
+  ['without a reference is two', 'card', '', 1200],
+  ['in cash is two', 'cash', 'TR-77', 1200],
+] as const)('a payment that both computers recorded %s', async (_name, method, reference, owed) => {
+  const customer_id = await tills[0].customer({ name: 'Ann' });
+  await tills[0].sell([tills[0].line(await tills[0].product(), 2)], [], { customer_id });
+  await business.settle();
+  const record = (index: 0 | 1, amount: number, by: 'card' | 'cash' = method) =>
+    computers[index].call('payments.record', {
+      customer_id: tills[index].value<number>(`SELECT id FROM customers WHERE name = 'Ann'`),
+      payment_method_id: tills[index].methodId(by),
+      amount,
+      reference,
+    });
+  const figures = `SELECT account_balance AS owed, (SELECT balance_due FROM sales) AS due,
+    (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1100') AS in_ledger,
+    (SELECT COUNT(*) FROM notifications WHERE kind = 'payment_recorded_twice') AS told,
+    (SELECT receipt_no FROM customer_payments WHERE amount = 400 ORDER BY created_at) AS first
+    FROM customers WHERE name = 'Ann'`;
+
+  // The computer that is heard of last was the first to record it, and had given out another number by then.
+  await record(1, 100, 'cash');
+  const { receipt_no: first } = await record(1, 400);
+  await wait(2);
+  await record(0, 400);
+  const left = owed - 100;
+  const told = owed === 1600 ? 1 : 0;
+  const expected = { owed: left, due: left, in_ledger: left, told, first };
+  expect(await afterSync(figures)).toEqual(expected);
+
+  // Once it is known, the same reference says that money came again.
+  await record(0, 400);
+  const after = left - 400;
+  expect(await afterSync(figures)).toEqual({ ...expected, owed: after, due: after, in_ledger: after });
+});

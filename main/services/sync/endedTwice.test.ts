@@ -1667,7 +1667,8 @@ test('a cheque of a customer that both computers saw paid settles the same sale 
     await sell(computer);
     await computer.shop.call('cheques.clear', { id: newest(computer, 'cheques') });
   }
-  const owed = `SELECT json_group_array(balance_due) AS owed, (SELECT MAX(account_balance) FROM customers) AS balance
+  const owed = `SELECT json_group_array(balance_due) AS owed, (SELECT MAX(account_balance) FROM customers) AS balance,
+      (SELECT COUNT(*) FROM notifications WHERE kind = 'payment_recorded_twice') AS told
     FROM (SELECT balance_due FROM sales ORDER BY uuid)`;
-  expect(await apart.afterSync(owed)).toMatchObject({ balance: 1600 });
+  expect(await apart.afterSync(owed)).toMatchObject({ balance: 1600, told: 0 });
 });

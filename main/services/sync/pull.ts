@@ -12,7 +12,7 @@ import { hasBrokenLink } from './arrival/brokenLinks.ts';
 import { missingDependency } from './arrival/dependencies.ts';
 import { settleArrivedStock } from './arrivedStock.ts';
 import { settleLostValues } from './lostValues.ts';
-import { bringBackMadeApart } from './madeApart.ts';
+import { settleMadeApart } from './madeApart.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
 import { bringBackPurged } from './purgedRecords.ts';
@@ -48,7 +48,7 @@ export async function pull(pass: Pass): Promise<boolean> {
     await settleLostValues(pass);
     await settleSoldWork(pass);
     await settleArrivedStock(pass);
-    await bringBackMadeApart(pass);
+    await settleMadeApart(pass);
     await settleRecords(pass);
     await settleStockValues(pass);
   }

@@ -54,6 +54,9 @@ export const notices = {
   'notifications.notice.sent_back_twice': 'Goods of {number} were sent back twice',
   'notifications.notice.sent_back_twice_help':
     'They were returned to the supplier on two computers. Stock and the supplier’s balance count no more than had arrived. Count the goods.',
+  'notifications.notice.recorded_twice': 'The payment “{reference}” of {amount} was recorded twice',
+  'notifications.notice.recorded_twice_help':
+    'It was entered on two computers and counts once. If the money came twice, record the second payment again.',
   'notifications.notice.supplier_paid_twice': '{name} was paid {amount} on two computers',
   'notifications.notice.supplier_paid_twice_help':
     'Check whether the money left twice. If it did not, record one of the payments as a refund.',

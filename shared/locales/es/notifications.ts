@@ -53,6 +53,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': 'Los artículos de {number} se enviaron de vuelta dos veces',
   'notifications.notice.sent_back_twice_help':
     'Se devolvieron al proveedor en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que había llegado. Cuenta los artículos.',
+  'notifications.notice.recorded_twice': 'El pago «{reference}» de {amount} se registró dos veces',
+  'notifications.notice.recorded_twice_help':
+    'Se introdujo en dos equipos y cuenta una sola vez. Si el dinero llegó dos veces, registra de nuevo el segundo pago.',
   'notifications.notice.supplier_paid_twice': 'A {name} se le pagaron {amount} en dos equipos',
   'notifications.notice.supplier_paid_twice_help':
     'Comprueba si el dinero salió dos veces. Si no fue así, registra uno de los pagos como reembolso.',

@@ -51,6 +51,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': 'An mayar da kayan {number} ga mai kawowa sau biyu',
   'notifications.notice.sent_back_twice_help':
     'An mayar da su ga mai kawo kaya a kwamfutoci biyu. Yawan kaya da bashin mai kawowa ba su ƙirga fiye da abin da ya iso ba. Ƙirga kayan.',
+  'notifications.notice.recorded_twice': 'An rubuta biyan “{reference}” na {amount} sau biyu',
+  'notifications.notice.recorded_twice_help':
+    'An shigar da shi a kwamfutoci biyu, amma an ƙirga shi sau ɗaya. Idan kuɗin sun shigo sau biyu, sake rubuta biya na biyu.',
   'notifications.notice.supplier_paid_twice': 'An rubuta biyan {name} {amount} a kwamfutoci biyu',
   'notifications.notice.supplier_paid_twice_help':
     'A duba ko kuɗin sun fita sau biyu. Idan ba haka ba, rubuta ɗaya daga cikin biyan a matsayin kuɗin da aka mayar.',

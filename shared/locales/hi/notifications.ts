@@ -48,6 +48,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': '{number} का सामान दो बार वापस भेजा गया',
   'notifications.notice.sent_back_twice_help':
     'यह दो कंप्यूटरों पर सप्लायर को लौटाया गया। स्टॉक और सप्लायर के बैलेंस में आए हुए सामान से ज़्यादा नहीं गिना गया है। सामान गिनें।',
+  'notifications.notice.recorded_twice': 'भुगतान “{reference}” ({amount}) दो बार दर्ज हुआ',
+  'notifications.notice.recorded_twice_help':
+    'यह दो कंप्यूटरों पर दर्ज हुआ था और एक ही बार गिना गया है। अगर पैसे दो बार आए हैं, तो दूसरा भुगतान फिर से दर्ज करें।',
   'notifications.notice.supplier_paid_twice': '{name} को {amount} का भुगतान दो कंप्यूटरों पर दर्ज हुआ',
   'notifications.notice.supplier_paid_twice_help':
     'देखें कि पैसे दो बार तो नहीं गए। अगर नहीं गए, तो एक भुगतान को रिफ़ंड के रूप में दर्ज करें।',

@@ -54,6 +54,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': 'Os artigos de {number} foram enviados de volta duas vezes',
   'notifications.notice.sent_back_twice_help':
     'Foram devolvidos ao fornecedor em dois computadores. O stock e o saldo do fornecedor não contam mais do que tinha chegado. Conte os artigos.',
+  'notifications.notice.recorded_twice': 'O pagamento “{reference}” de {amount} foi registado duas vezes',
+  'notifications.notice.recorded_twice_help':
+    'Foi introduzido em dois computadores e conta uma só vez. Se o dinheiro chegou duas vezes, registe de novo o segundo pagamento.',
   'notifications.notice.supplier_paid_twice': '{name} recebeu {amount} em dois computadores',
   'notifications.notice.supplier_paid_twice_help':
     'Verifique se o dinheiro saiu duas vezes. Se não saiu, registe um dos pagamentos como reembolso.',

@@ -71,8 +71,19 @@ type Siblings = {
  * the sender must not find that its own copy stands.
  */
 export const STANDS: ByTable<(db: NodeSqliteDriver, id: number, arriving: Payload) => boolean> = {
-  journal_entries: (db, id, { lines }) => hasMovedMoney(db, id, lines),
+  customer_payments: (db, id, copy) => wasPaidBefore(db, 'customer_payments', id, copy),
+  journal_entries: (db, id, copy) =>
+    hasMovedMoney(db, id, copy.lines) ||
+    (copy.reference_type === 'customer_payment' && wasPaidBefore(db, 'journal_entries', id, copy)),
 };
+
+/** A payment that two computers recorded keeps the number and the day of the first receipt. */
+function wasPaidBefore(db: NodeSqliteDriver, table: TableName, id: number, { created_at }: Payload): boolean {
+  return (
+    typeof created_at === 'string' &&
+    db.prepare(`SELECT 1 FROM ${table} WHERE id = ? AND created_at < ?`).get(id, created_at) !== undefined
+  );
+}
 
 /** Changes an arriving child row before it is written. True when the other computers need that too. */
 export const ADJUST_CHILD: ByTable<
