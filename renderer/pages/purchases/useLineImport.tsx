@@ -8,7 +8,7 @@ import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { storedText } from '../../core/refusals.ts';
 import { readCsvFile } from '../../core/textFile.ts';
-import { Button, List, Modal, Notice, useAttempt, useToast } from '../../kit/index.ts';
+import { Button, List, Modal, Notice, Stack, useAttempt, useToast } from '../../kit/index.ts';
 
 type Accept = (lines: ImportedPurchaseLine[]) => void;
 
@@ -74,42 +74,49 @@ function ImportReview({ sheet, onAccept, onClose }: ReviewProps) {
         </>
       }
     >
-      {(withoutCost > 0 || ignored_columns.length > 0) && (
-        <Notice tone={withoutCost > 0 ? 'warn' : 'info'}>
-          {withoutCost > 0 && <p>{t('purchasing.import.no_cost', { count: withoutCost })}</p>}
-          {ignored_columns.length > 0 && (
-            <p>{t('products.bulk.ignored', { columns: ignored_columns.join(', ') })}</p>
-          )}
-        </Notice>
-      )}
-      <List
-        label={t('purchasing.import.title')}
-        rows={lines}
-        rowKey={(line) => line.row}
-        columns={[
-          { title: t('purchasing.import.row'), field: 'row', as: 'number', tone },
-          { title: t('purchasing.col.item'), main: true, cell: (line) => line.name || line.sku || '—', tone },
-          {
-            title: t('purchasing.col.quantity'),
-            field: 'quantity',
-            as: 'number',
-            sub: ({ unit }) => unit,
-            tone,
-          },
-          { title: t('purchasing.col.unit_cost'), field: 'unit_cost', as: 'money', tone },
-          {
-            title: t('purchasing.col.batch'),
-            cell: (line) => dotted(line.batch_no, line.expiry_date) || '—',
-            tone,
-          },
-          {
-            title: t('purchasing.import.problem'),
-            cell: (line) => (line.problem ? storedText(line.problem) : t('purchasing.import.ready')),
-            tone,
-          },
-        ]}
-        empty={{ icon: FileSpreadsheet, title: t('purchasing.import.empty') }}
-      />
+      <Stack>
+        {(withoutCost > 0 || ignored_columns.length > 0) && (
+          <Notice tone={withoutCost > 0 ? 'warn' : 'info'}>
+            {withoutCost > 0 && <p>{t('purchasing.import.no_cost', { count: withoutCost })}</p>}
+            {ignored_columns.length > 0 && (
+              <p>{t('products.bulk.ignored', { columns: ignored_columns.join(', ') })}</p>
+            )}
+          </Notice>
+        )}
+        <List
+          label={t('purchasing.import.title')}
+          rows={lines}
+          rowKey={(line) => line.row}
+          columns={[
+            { title: t('purchasing.import.row'), field: 'row', as: 'number', tone },
+            {
+              title: t('purchasing.col.item'),
+              main: true,
+              cell: (line) => line.name || line.sku || '—',
+              tone,
+            },
+            {
+              title: t('purchasing.col.quantity'),
+              field: 'quantity',
+              as: 'number',
+              sub: ({ unit }) => unit,
+              tone,
+            },
+            { title: t('purchasing.col.unit_cost'), field: 'unit_cost', as: 'money', tone },
+            {
+              title: t('purchasing.col.batch'),
+              cell: (line) => dotted(line.batch_no, line.expiry_date) || '—',
+              tone,
+            },
+            {
+              title: t('purchasing.import.problem'),
+              cell: (line) => (line.problem ? storedText(line.problem) : t('purchasing.import.ready')),
+              tone,
+            },
+          ]}
+          empty={{ icon: FileSpreadsheet, title: t('purchasing.import.empty') }}
+        />
+      </Stack>
     </Modal>
   );
 }
