@@ -191,8 +191,13 @@ test('an order for a new supplier is made of a chosen product and a sheet with d
   await till.fill('Unit cost of Cola', '10');
 
   const sheet = join(shop.folder, 'list.csv');
-  writeFileSync(sheet, 'Item Code,Qty,Unit Price\ncola,12,1\nRICE,"2,5","3,20"\nTEA,1,1\n');
   const chooser = (await till.page.$('input[type=file]')) as ElementHandle<never>;
+  writeFileSync(sheet, 'Item Code,Qty,Net price\ncola,12,1\nTEA,1,1\n');
+  await chooser.uploadFile(sheet);
+  await till.sees('1 line has no cost.');
+  await till.sees('Columns that mean nothing here: net_price.');
+  await till.press('Cancel');
+  writeFileSync(sheet, 'Item Code,Qty,Unit Price\ncola,12,1\nRICE,"2,5","3,20"\nTEA,1,1\n');
   await chooser.uploadFile(sheet);
   await till.sees('2 of 3 matched a product');
   await till.press('Add the matched lines');

@@ -80,8 +80,9 @@ export function matchImportedLines(
   ctx: ServiceContext,
   { rows }: ChannelData<'purchasing.importLines'>,
 ): PurchasingAnswers['purchasing.importLines'] {
-  const headings = Object.keys(rows[0] ?? {}).map(headingOf);
-  if (headings.some((heading) => !KNOWN.has(heading))) BUILTIN_CODES.forEach(loadShippedTexts);
+  const unknownHeadings = () =>
+    Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN.has(headingOf(heading)));
+  if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
   const notation = amountNotationOf(getSettings(ctx.db));
   const findGoods = goodsFinder(ctx);
   const findPacking = packingFinder(ctx);
@@ -122,7 +123,7 @@ export function matchImportedLines(
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
-  return { lines, matched: lines.length - problems, problems };
+  return { lines, matched: lines.length - problems, problems, ignored_columns: unknownHeadings() };
 }
 
 function problemOf(goods: Goods | undefined, named: string, quantity: number, cost: number): string | null {

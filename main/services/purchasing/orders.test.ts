@@ -298,6 +298,14 @@ it('reads a supplier’s sheet with headings in any of the languages', async () 
   }
 });
 
+it('names the columns of a supplier’s sheet that it does not read, such as an unknown one with the costs', async () => {
+  await buyer.product({ name: 'Plum' });
+  const sheet = 'Artículo;Cantidad;Net price;;Shelf\nPlum;3;2,50;;A';
+  const { lines, ignored_columns } = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
+  expect(lines).toMatchObject([{ quantity: 3, unit_cost: 0, problem: null }]);
+  expect(ignored_columns).toEqual(['net_price', 'shelf']);
+});
+
 it('exports an order’s lines so that they can be imported again', async () => {
   const goods = await buyer.product({ name: '+Size, "large"', sku: '-A1', caseOf: 12 });
   const { id } = await buyer.draft([{ ...goods, quantity: 3, unit_cost: 1200, tax_rate: 7.5 }]);

@@ -32,7 +32,7 @@ export interface PurchasingAnswers {
   'purchasing.draftReorders': { orders: DraftedOrder[] };
   'purchasing.lastOrders': LastOrder[];
 
-  'purchasing.importLines': { lines: ImportedPurchaseLine[]; matched: number; problems: number };
+  'purchasing.importLines': PurchaseLineImport;
   'purchasing.exportCsv': SavedFileResult & { lines: number };
 }
 
@@ -168,6 +168,14 @@ export type ReorderSuggestion = {
 };
 
 export type DraftedOrder = { id: number; po_number: string; supplier_name: string; lines: number };
+
+export type PurchaseLineImport = {
+  lines: ImportedPurchaseLine[];
+  matched: number;
+  problems: number;
+  /** Columns of the sheet that the import doesn't know. */
+  ignored_columns: string[];
+};
 
 export type ImportedPurchaseLine = {
   /** Counts the data rows from 1. */

@@ -1,6 +1,6 @@
 import { FileSpreadsheet } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
-import type { ImportedPurchaseLine } from '../../../main/services/purchasing/records.ts';
+import type { ImportedPurchaseLine, PurchaseLineImport } from '../../../main/services/purchasing/records.ts';
 import { isHeadings } from '../../../shared/catalogue/importColumns.ts';
 import { parseCsv } from '../../../shared/parseCsv.ts';
 import { call } from '../../core/calls.ts';
@@ -8,7 +8,7 @@ import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { storedText } from '../../core/refusals.ts';
 import { readCsvFile } from '../../core/textFile.ts';
-import { Button, List, Modal, useAttempt, useToast } from '../../kit/index.ts';
+import { Button, List, Modal, Notice, Stack, useAttempt, useToast } from '../../kit/index.ts';
 
 type Accept = (lines: ImportedPurchaseLine[]) => void;
 
@@ -17,7 +17,7 @@ export function useLineImport(onAccept: Accept) {
   const { t } = useT();
   const { attempt, busy } = useAttempt();
   const chooser = useRef<HTMLInputElement>(null);
-  const [lines, setLines] = useState<ImportedPurchaseLine[] | null>(null);
+  const [sheet, setSheet] = useState<PurchaseLineImport | null>(null);
 
   function read({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0];
@@ -26,7 +26,7 @@ export function useLineImport(onAccept: Accept) {
     if (!file) return;
     const match = async () => {
       const rows = parseCsv(await readCsvFile(file, isHeadings), { isHeadings });
-      setLines((await call('purchasing.importLines', { rows })).lines);
+      setSheet(await call('purchasing.importLines', { rows }));
     };
     void attempt(match, { failed: t('purchasing.import.failed') });
   }
@@ -37,18 +37,20 @@ export function useLineImport(onAccept: Accept) {
     elements: (
       <>
         <input ref={chooser} type="file" accept=".csv,text/csv" hidden onChange={read} />
-        {lines && <ImportReview lines={lines} onAccept={onAccept} onClose={() => setLines(null)} />}
+        {sheet && <ImportReview sheet={sheet} onAccept={onAccept} onClose={() => setSheet(null)} />}
       </>
     ),
   };
 }
 
-type ReviewProps = { lines: ImportedPurchaseLine[]; onAccept: Accept; onClose: () => void };
+type ReviewProps = { sheet: PurchaseLineImport; onAccept: Accept; onClose: () => void };
 
-function ImportReview({ lines, onAccept, onClose }: ReviewProps) {
+function ImportReview({ sheet, onAccept, onClose }: ReviewProps) {
   const { t } = useT();
   const { push } = useToast();
+  const { lines, ignored_columns } = sheet;
   const matched = lines.filter(({ problem }) => !problem);
+  const withoutCost = matched.filter(({ unit_cost }) => unit_cost === 0).length;
   const tone = ({ problem }: ImportedPurchaseLine) => problem !== null && 'bad';
 
   function accept() {
@@ -72,34 +74,49 @@ function ImportReview({ lines, onAccept, onClose }: ReviewProps) {
         </>
       }
     >
-      <List
-        label={t('purchasing.import.title')}
-        rows={lines}
-        rowKey={(line) => line.row}
-        columns={[
-          { title: t('purchasing.import.row'), field: 'row', as: 'number', tone },
-          { title: t('purchasing.col.item'), main: true, cell: (line) => line.name || line.sku || '—', tone },
-          {
-            title: t('purchasing.col.quantity'),
-            field: 'quantity',
-            as: 'number',
-            sub: ({ unit }) => unit,
-            tone,
-          },
-          { title: t('purchasing.col.unit_cost'), field: 'unit_cost', as: 'money', tone },
-          {
-            title: t('purchasing.col.batch'),
-            cell: (line) => dotted(line.batch_no, line.expiry_date) || '—',
-            tone,
-          },
-          {
-            title: t('purchasing.import.problem'),
-            cell: (line) => (line.problem ? storedText(line.problem) : t('purchasing.import.ready')),
-            tone,
-          },
-        ]}
-        empty={{ icon: FileSpreadsheet, title: t('purchasing.import.empty') }}
-      />
+      <Stack>
+        {(withoutCost > 0 || ignored_columns.length > 0) && (
+          <Notice tone={withoutCost > 0 ? 'warn' : 'info'}>
+            {withoutCost > 0 && <p>{t('purchasing.import.no_cost', { count: withoutCost })}</p>}
+            {ignored_columns.length > 0 && (
+              <p>{t('products.bulk.ignored', { columns: ignored_columns.join(', ') })}</p>
+            )}
+          </Notice>
+        )}
+        <List
+          label={t('purchasing.import.title')}
+          rows={lines}
+          rowKey={(line) => line.row}
+          columns={[
+            { title: t('purchasing.import.row'), field: 'row', as: 'number', tone },
+            {
+              title: t('purchasing.col.item'),
+              main: true,
+              cell: (line) => line.name || line.sku || '—',
+              tone,
+            },
+            {
+              title: t('purchasing.col.quantity'),
+              field: 'quantity',
+              as: 'number',
+              sub: ({ unit }) => unit,
+              tone,
+            },
+            { title: t('purchasing.col.unit_cost'), field: 'unit_cost', as: 'money', tone },
+            {
+              title: t('purchasing.col.batch'),
+              cell: (line) => dotted(line.batch_no, line.expiry_date) || '—',
+              tone,
+            },
+            {
+              title: t('purchasing.import.problem'),
+              cell: (line) => (line.problem ? storedText(line.problem) : t('purchasing.import.ready')),
+              tone,
+            },
+          ]}
+          empty={{ icon: FileSpreadsheet, title: t('purchasing.import.empty') }}
+        />
+      </Stack>
     </Modal>
   );
 }

@@ -468,6 +468,8 @@ export const errors: Texts = {
     'كم قطعة في «{unit}» الواحد؟ اكتب الكمية والتكلفة بالقطعة، أو أضف الوحدة إلى المنتج.',
   'errors.import.price_of_pack':
     'الباركود {barcode} لعبوة من {count}. اكتب أسعار القطعة الواحدة مع رمزها الخاص.',
+  'errors.import.several_barcodes':
+    '«{value}» أكثر من باركود واحد. اترك واحدًا هنا، ثم أضف البقية إلى المنتج بعد ذلك.',
   'errors.import.product_twice': '{name} مكرر في الملف.',
   'errors.import.code_as_date':
     '{column}: حوّل برنامج الجداول الرمز إلى التاريخ «{value}». نسّق العمود هناك كنص، واكتب الرمز من جديد، ثم احفظ الملف.',

@@ -91,6 +91,8 @@ export const purchasing: Texts = {
   'purchasing.import.failed': 'تعذرت قراءة هذا الملف',
   'purchasing.import.title': 'مراجعة الأسطر المستوردة',
   'purchasing.import.matched': 'طابق منتجًا {matched} من {total}',
+  'purchasing.import.no_cost':
+    '{count, plural, zero {لا أسطر بلا تكلفة.} one {سطر واحد بلا تكلفة. أدخلها في أمر الشراء ما لم تكن البضاعة مجانية.} two {سطران بلا تكلفة. أدخلها في أمر الشراء ما لم تكن البضاعة مجانية.} few {# أسطر بلا تكلفة. أدخلها في أمر الشراء ما لم تكن البضاعة مجانية.} many {# سطرًا بلا تكلفة. أدخلها في أمر الشراء ما لم تكن البضاعة مجانية.} other {# سطر بلا تكلفة. أدخلها في أمر الشراء ما لم تكن البضاعة مجانية.}}',
   'purchasing.import.row': 'الصف',
   'purchasing.import.problem': 'المشكلة',
   'purchasing.import.ready': 'جاهز',

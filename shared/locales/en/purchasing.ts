@@ -94,6 +94,8 @@ export const purchasing = {
   'purchasing.import.failed': 'Could not read that file',
   'purchasing.import.title': 'Check the imported lines',
   'purchasing.import.matched': '{matched} of {total} matched a product',
+  'purchasing.import.no_cost':
+    '{count, plural, one {# line has no cost. Enter it on the order unless the goods are free.} other {# lines have no cost. Enter it on the order unless the goods are free.}}',
   'purchasing.import.row': 'Row',
   'purchasing.import.problem': 'Problem',
   'purchasing.import.ready': 'Ready',

@@ -520,6 +520,8 @@ export const errors: Texts = {
     '¿Cuántas piezas hay en un «{unit}»? Escriba la cantidad y el coste por pieza, o añada la unidad al producto.',
   'errors.import.price_of_pack':
     'El código de barras {barcode} es de un paquete de {count}. Indique los precios de una unidad, con su propio código.',
+  'errors.import.several_barcodes':
+    '«{value}» son varios códigos de barras. Deje uno aquí y agregue los demás después al producto.',
   'errors.import.product_twice': '{name} está dos veces en el archivo.',
   'errors.import.code_as_date':
     '{column}: la hoja de cálculo ha convertido el código en la fecha «{value}». Dé allí a esa columna el formato de texto, escriba el código de nuevo y guarde el archivo.',

@@ -94,6 +94,8 @@ export const purchasing: Texts = {
   'purchasing.import.failed': 'No se pudo leer ese archivo',
   'purchasing.import.title': 'Revise las líneas importadas',
   'purchasing.import.matched': '{matched} de {total} coinciden con un producto',
+  'purchasing.import.no_cost':
+    '{count, plural, one {# línea no tiene costo. Indíquelo en la orden, salvo que el artículo sea gratis.} other {# líneas no tienen costo. Indíquelo en la orden, salvo que los artículos sean gratis.}}',
   'purchasing.import.row': 'Fila',
   'purchasing.import.problem': 'Problema',
   'purchasing.import.ready': 'Listo',

@@ -534,6 +534,8 @@ export const errors: Texts = {
     'Combien de pièces y a-t-il dans un « {unit} » ? Indiquez la quantité et le coût par pièce, ou ajoutez l’unité au produit.',
   'errors.import.price_of_pack':
     'Le code-barres {barcode} est celui d’un lot de {count}. Donnez les prix d’une seule pièce, avec son propre code.',
+  'errors.import.several_barcodes':
+    '« {value} » contient plusieurs codes-barres. Laissez-en un seul ici, et ajoutez les autres ensuite au produit.',
   'errors.import.product_twice': '{name} est deux fois dans le fichier.',
   'errors.import.code_as_date':
     '{column} : le tableur a changé le code en la date « {value} ». Mettez-y cette colonne au format texte, écrivez le code à nouveau, puis enregistrez le fichier.',

@@ -95,6 +95,8 @@ export const purchasing: Texts = {
   'purchasing.import.failed': 'Impossible de lire ce fichier',
   'purchasing.import.title': 'Vérifiez les lignes importées',
   'purchasing.import.matched': '{matched} sur {total} correspondent à un produit',
+  'purchasing.import.no_cost':
+    '{count, plural, one {# ligne n’a pas de coût. Saisissez-le dans la commande, sauf si le produit est gratuit.} other {# lignes n’ont pas de coût. Saisissez-le dans la commande, sauf si les produits sont gratuits.}}',
   'purchasing.import.row': 'Ligne',
   'purchasing.import.problem': 'Problème',
   'purchasing.import.ready': 'Prête',

@@ -500,6 +500,8 @@ export const errors: Texts = {
     "Guda nawa ke cikin “{unit}” ɗaya? Rubuta adadi da kuɗin kowane guda, ko ƙara ma'aunin a kayan.",
   'errors.import.price_of_pack':
     'Barkod {barcode} na fakitin guda {count} ne. Rubuta farashin guda ɗaya, tare da lambarsa.',
+  'errors.import.several_barcodes':
+    '“{value}” barkod ne fiye da ɗaya. Bar ɗaya a nan, sannan ka ƙara sauran a kan kayan daga baya.',
   'errors.import.product_twice': '{name} yana cikin fayil ɗin sau biyu.',
   'errors.import.code_as_date':
     '{column}: manhajar lissafi ta mayar da lambar zuwa kwanan wata “{value}”. Mayar da ginshiƙin rubutu a can, sake rubuta lambar, sannan ka adana fayil ɗin.',

@@ -94,6 +94,8 @@ export const purchasing: Texts = {
   'purchasing.import.failed': 'Ba a iya karanta fayil ɗin ba',
   'purchasing.import.title': 'Duba layukan da aka shigo da su',
   'purchasing.import.matched': '{matched} cikin {total} sun dace da wani kaya',
+  'purchasing.import.no_cost':
+    '{count, plural, one {Layi # ba shi da farashi. Shigar da shi a odar, sai dai idan kayan kyauta ne.} other {Layuka # ba su da farashi. Shigar da shi a odar, sai dai idan kayan kyauta ne.}}',
   'purchasing.import.row': 'Layi',
   'purchasing.import.problem': 'Matsala',
   'purchasing.import.ready': 'Ya shirya',

@@ -90,6 +90,8 @@ export const purchasing: Texts = {
   'purchasing.import.failed': 'वह फाइल पढ़ी नहीं गई',
   'purchasing.import.title': 'इंपोर्ट की लाइनें देख लें',
   'purchasing.import.matched': '{total} में से {matched} के प्रोडक्ट मिले',
+  'purchasing.import.no_cost':
+    '{count, plural, one {# लाइन में दाम नहीं है। माल मुफ्त न हो तो ऑर्डर में दाम भरें।} other {# लाइनों में दाम नहीं है। माल मुफ्त न हो तो ऑर्डर में दाम भरें।}}',
   'purchasing.import.row': 'लाइन',
   'purchasing.import.problem': 'समस्या',
   'purchasing.import.ready': 'तैयार',

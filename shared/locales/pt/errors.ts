@@ -520,6 +520,8 @@ export const errors: Texts = {
     'Quantas peças há em um “{unit}”? Escreva a quantidade e o custo por peça, ou adicione a unidade ao produto.',
   'errors.import.price_of_pack':
     'O código de barras {barcode} é de um pacote de {count}. Indique os preços de uma unidade, com o código dela.',
+  'errors.import.several_barcodes':
+    '“{value}” são vários códigos de barras. Deixe um aqui e adicione os outros depois ao produto.',
   'errors.import.product_twice': '{name} aparece duas vezes no ficheiro.',
   'errors.import.code_as_date':
     '{column}: a folha de cálculo transformou o código na data “{value}”. Formate lá essa coluna como texto, escreva o código de novo e guarde o ficheiro.',

@@ -94,6 +94,8 @@ export const purchasing: Texts = {
   'purchasing.import.failed': 'Não foi possível ler esse ficheiro',
   'purchasing.import.title': 'Verifique as linhas importadas',
   'purchasing.import.matched': '{matched} de {total} correspondem a um produto',
+  'purchasing.import.no_cost':
+    '{count, plural, one {# linha não tem custo. Indique-o na encomenda, a não ser que o artigo seja grátis.} other {# linhas não têm custo. Indique-o na encomenda, a não ser que os artigos sejam grátis.}}',
   'purchasing.import.row': 'Linha',
   'purchasing.import.problem': 'Problema',
   'purchasing.import.ready': 'Pronta',

@@ -508,6 +508,8 @@ export const errors: Texts = {
     'Kuna vipande vingapi katika “{unit}” moja? Andika kiasi na gharama kwa kipande, au ongeza kipimo hicho kwenye bidhaa.',
   'errors.import.price_of_pack':
     'Msimbopau {barcode} ni wa pakiti ya {count}. Weka bei za kipande kimoja, pamoja na msimbo wake.',
+  'errors.import.several_barcodes':
+    '“{value}” ni zaidi ya msimbopau mmoja. Acha mmoja hapa, kisha ongeza mingine kwenye bidhaa baadaye.',
   'errors.import.product_twice': '{name} iko mara mbili kwenye faili.',
   'errors.import.code_as_date':
     '{column}: lahajedwali limebadilisha msimbo kuwa tarehe “{value}”. Weka safu hiyo kama maandishi, andika msimbo tena, kisha hifadhi faili.',

@@ -91,6 +91,8 @@ export const purchasing: Texts = {
   'purchasing.import.failed': 'Imeshindwa kusoma faili hiyo',
   'purchasing.import.title': 'Kagua mistari iliyoletwa',
   'purchasing.import.matched': '{matched} kati ya {total} zimelingana na bidhaa',
+  'purchasing.import.no_cost':
+    '{count, plural, one {Mstari # hauna gharama. Iandike kwenye oda, isipokuwa bidhaa ni ya bure.} other {Mistari # haina gharama. Iandike kwenye oda, isipokuwa bidhaa ni za bure.}}',
   'purchasing.import.row': 'Safu',
   'purchasing.import.problem': 'Tatizo',
   'purchasing.import.ready': 'Tayari',

@@ -90,6 +90,8 @@ export const purchasing: Texts = {
   'purchasing.import.failed': '无法读取该文件',
   'purchasing.import.title': '核对导入的明细',
   'purchasing.import.matched': '{total} 行中有 {matched} 行匹配到商品',
+  'purchasing.import.no_cost':
+    '{count, plural, other {# 行没有成本。除非商品是免费的，否则请在订单中填写。}}',
   'purchasing.import.row': '行',
   'purchasing.import.problem': '问题',
   'purchasing.import.ready': '可导入',

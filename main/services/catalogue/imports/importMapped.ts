@@ -9,7 +9,7 @@ import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { type ProductInput, saveProduct } from '../saveProduct.ts';
 import { isExtraBarcode } from './findProduct.ts';
-import { assertCellTexts, productAsInput } from './productCells.ts';
+import { assertCellTexts, assertOneBarcode, productAsInput } from './productCells.ts';
 import type { MappedImport } from './records.ts';
 import { cellText, priceIn, problemOf, quantityIn, type RawRow } from './sheet.ts';
 
@@ -61,6 +61,7 @@ function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): '
   product.name = text('name');
   if (text('sku')) product.sku = text('sku');
   const barcode = text('barcode');
+  assertOneBarcode(barcode, stored?.barcode);
   if (barcode && !(stored && isExtraBarcode(ctx, stored.id, barcode))) product.barcode = barcode;
   if (text('category')) Object.assign(product, { category_id: null, category_name: text('category') });
   if (text('cost_price')) product.cost_price = amount('cost_price');

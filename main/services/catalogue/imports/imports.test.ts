@@ -495,6 +495,26 @@ it('knows goods whose codes and names the next file writes in another way', asyn
   expect([(await product('Pear'))?.selling_price, (await product('Plum'))?.selling_price]).toEqual([900, 0]);
 });
 
+it('refuses two barcodes in one cell, which would become one that no scanner finds', async () => {
+  await bring([{ name: 'Tea', sku: 'T1', barcode: '4006381333931' }]);
+  const barcode = '4006381333931, 5000000000017';
+  for (const mark of [', ', '/', ' / ', ';', '\n', ' ']) {
+    const row = { name: 'Cola', barcode: barcode.replace(', ', mark) };
+    const problem = { key: 'errors.import.several_barcodes' };
+    expect((await bring([row])).rows).toMatchObject([{ action: 'error', problem }]);
+    expect((await bring([{ ...row, sku: 'T1' }])).rows).toMatchObject([{ action: 'error', problem }]);
+    expect(await shop.call('products.import', { rows: [row] })).toMatchObject({ errors: [problem] });
+  }
+  // Saved so before, it doesn't keep the rest of the product from being changed.
+  shop.db.prepare('UPDATE products SET barcode = ?').run(barcode);
+  expect(await bring([{ sku: 'T1', barcode, price: '9' }])).toMatchObject({ updated: 1, errors: 0 });
+  const single = ['978-3-16-148410-0', '4 006381 333948', 'LOT 12/34'].map((code) => ({
+    name: code,
+    barcode: code,
+  }));
+  expect(await bring(single)).toMatchObject({ created: 3, errors: 0 });
+});
+
 it('brings deleted goods again, and says what it leaves as it is', async () => {
   const file = [
     { name: 'Tea', sku: 'T1', qty: '5' },

@@ -1,4 +1,4 @@
-import { scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
+import { PRINTED, scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
 import { priceAfterEdit, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
@@ -30,6 +30,14 @@ export function assertCellTexts(row: SheetRow): void {
   }
 }
 
+/** Refuses several in one cell, which no scanner reads as one. A product that was saved so keeps what it has. */
+export function assertOneBarcode(barcode: string, held: string | null | undefined): void {
+  const codes = barcode.split(/[\s,;/|]+/).filter(Boolean);
+  if (barcode !== held && codes.length > 1 && codes.every((code) => PRINTED.test(code))) {
+    throw invalid(msg('errors.import.several_barcodes', { value: barcode }));
+  }
+}
+
 /** Copies the row's values into the input and returns the changed columns. A blank cell changes nothing. */
 export function fillIn(
   input: ProductInput,
@@ -58,7 +66,9 @@ export function fillIn(
     assertNoDate('name', name);
     set('name', 'name', name || null);
   }
-  set('barcode', 'barcode', scannedBarcode(row.get('barcode') ?? '') || null);
+  const barcode = scannedBarcode(row.get('barcode') ?? '');
+  assertOneBarcode(barcode, input.barcode);
+  set('barcode', 'barcode', barcode || null);
   set('category', 'category_id', idOf('category', named.category));
   set('brand', 'brand_id', idOf('brand', named.brand));
   set('unit', 'unit_id', idOf('unit', named.unit));

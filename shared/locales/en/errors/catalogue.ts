@@ -54,6 +54,8 @@ export const errorsCatalogue = {
     'How many pieces are in one “{unit}”? Write the quantity and the cost in pieces, or add the unit to the product.',
   'errors.import.price_of_pack':
     'Barcode {barcode} is a pack of {count}. Give the prices of one piece, with its own code.',
+  'errors.import.several_barcodes':
+    '“{value}” is more than one barcode. Leave one here, and add the others to the product afterwards.',
   'errors.import.product_twice': '{name} is in the file twice.',
   'errors.import.code_as_date':
     '{column}: the spreadsheet has turned the code into the date “{value}”. Format that column as text there, write the code again, and save the file.',
