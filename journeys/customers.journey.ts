@@ -74,7 +74,7 @@ test('a new group gets a member, points and its own price', async () => {
   await till.press('New customer');
   await till.fill('Name *', 'Bola Ade');
   await till.page.select('select[name=customer_group_id]', String(group!.id));
-  await till.fill('Days to pay', '1x4');
+  await till.fill('Days to pay', '14');
   await till.press('Save');
   await dialogsClosed();
   await till.press('Open Bola Ade');

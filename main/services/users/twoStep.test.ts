@@ -30,9 +30,11 @@ it('is turned on only by somebody who knows the password, and never without one'
 });
 
 it('asks for a code once the first was right, and takes none twice', async () => {
+  // A name may have been cut within an emoji.
+  await shop.call('settings.update', { business_name: 'Corner Shop\ud83d' });
   const { secret, uri, qr } = await shop.call('twoStep.begin', { password: SHOP_PASSWORD });
   expect(uri).toBe(
-    `otpauth://totp/Corner%20Shop%3Aowner?secret=${secret}&issuer=Corner%20Shop&digits=6&period=30`,
+    `otpauth://totp/Corner%20Shop%EF%BF%BD%3Aowner?secret=${secret}&issuer=Corner%20Shop%EF%BF%BD&digits=6&period=30`,
   );
   expect(qr).toMatch(/^data:image\/svg\+xml;base64,/);
   await login();

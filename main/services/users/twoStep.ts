@@ -52,7 +52,7 @@ export async function beginTwoStep(
        VALUES (?, ?, NULL, 0, ?)`,
     )
     .run(user.id, secret, now());
-  const issuer = (getSettings(ctx.db).business_name || 'Zorvaline').replaceAll(':', '');
+  const issuer = (getSettings(ctx.db).business_name || 'Zorvaline').replaceAll(':', '').toWellFormed();
   const label = encodeURIComponent(`${issuer}:${user.username}`);
   const uri = `otpauth://totp/${label}?secret=${secret}&issuer=${encodeURIComponent(issuer)}&digits=6&period=${STEP_SECONDS}`;
   return { secret, uri };

@@ -39,4 +39,6 @@ it('asks about a week with fewer days than usual, unless they had leave or it wa
   const leave = { user_id: people.hourly, leave_type_id: type!.id };
   await shop.call('leave.request', { ...leave, start_date: '2026-03-19', end_date: '2026-03-19' });
   expect(asked()).toEqual([]);
+  // A mistyped year doesn't hold up the answer.
+  expect(shortWeeks(shop.ctx(), { ...MARCH, from: '0026-03-02' })).toEqual([]);
 });

@@ -15,18 +15,21 @@ type OfPerson = { user_id: number };
  * leave. They may have forgotten both presses of a day, of which the time clock then knows nothing.
  */
 export function shortWeeks(ctx: ServiceContext, { from, to }: Period): (Period & OfPerson)[] {
-  const weeks: Period[] = [];
-  for (let end = to; end >= from; end = addDays(end, -7))
-    if (end < today(ctx)) weeks.unshift({ from: addDays(end, -6), to: end });
-  const [first] = weeks;
-  if (!first) return [];
-
-  const since = addDays(first.from, -7 * BEFORE.length);
+  const since = addDays(from, -7 * (BEFORE.length + 1));
   const worked = daysWorked(ctx, { from: since, to });
-  const closed = new Set(holidaysBetween(ctx, since, to).map(({ holiday_date }) => holiday_date));
   const arrivals = Map.groupBy([...worked.values()].flat(), ({ date }) => date);
+  const [firstArrival] = [...arrivals.keys()].sort();
+  if (!firstArrival) return [];
+
+  const weeks: Period[] = [];
+  for (let end = to; end >= from && end >= firstArrival; end = addDays(end, -7))
+    if (end < today(ctx)) weeks.push({ from: addDays(end, -6), to: end });
+  const [latest] = weeks;
+  if (!latest) return [];
+
+  const closed = new Set(holidaysBetween(ctx, since, to).map(({ holiday_date }) => holiday_date));
   // Nobody came on a day on which several people do: the business was closed, and has recorded no holiday.
-  for (let day = since; day <= to; day = addDays(day, 1))
+  for (let day = firstArrival; day <= latest.to; day = addDays(day, 1))
     if (!arrivals.has(day) && BEFORE.some((before) => arrivals.get(addDays(day, -7 * before))?.[1]))
       closed.add(day);
   const leave = Map.groupBy(
@@ -59,6 +62,7 @@ export function shortWeeks(ctx: ServiceContext, { from, to }: Period): (Period &
         );
       };
       return weeks
+        .toReversed()
         .filter((week) => (end_date ?? week.to) >= week.to && isShort(week))
         .map((week) => ({ user_id, ...week }));
     });
