@@ -48,6 +48,17 @@ async function count(counted_quantity: number, at = shop, product = rice) {
   await at.call('inventory.completeCount', { id });
 }
 
+/** All 12 lie in bin A, and a cart with 3 of them is parked. */
+async function parkRice() {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
+  const held = await shop.call('sales.hold', { lines: [line], total: 3000 });
+  const items = [{ product_id: rice, quantity: 3 }];
+  return { till, line, held, items };
+}
+
 async function whereabouts() {
   const [row] = (await shop.call('warehouse.binStock', {})).rows;
   const { reserved } = shop.db.prepare<{ reserved: number }>('SELECT reserved FROM inventory_levels').get()!;
@@ -201,12 +212,7 @@ test('what was sold leaves the stock once, also when it is packed with a pick li
 });
 
 test('a parked cart that is packed before it is rung up leaves the stock once', async () => {
-  await putAway(12, a);
-  const till = tillOf(shop);
-  await till.openShifts(['owner']);
-  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
-  const held = await shop.call('sales.hold', { lines: [line], total: 3000 });
-  const items = [{ product_id: rice, quantity: 3 }];
+  const { till, line, held, items } = await parkRice();
   const reference = `${held.reference.toLowerCase()} for Ada`;
   const list = await shop.call('warehouse.savePick', { reference, items });
   await pick(list, 3);
@@ -474,12 +480,7 @@ test.each([
 );
 
 test('sold goods that a count found leave the stock when they are picked, also for a list from before the sale', async () => {
-  await putAway(12, a);
-  const till = tillOf(shop);
-  await till.openShifts(['owner']);
-  const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
-  const held = await shop.call('sales.hold', { lines: [line], total: 3000 });
-  const items = [{ product_id: rice, quantity: 3 }];
+  const { till, line, held, items } = await parkRice();
   const list = await shop.call('warehouse.savePick', { reference: held.reference, items });
   await till.sell([line], [till.pay('cash', 3000)], { held_sale_id: held.id });
   await count(12);
