@@ -1384,3 +1384,19 @@ test.each([
     told: once ? 1 : 0,
   });
 });
+
+test('of two dresses in one sale, both computers say the same one is still to pay', async () => {
+  await atelierOf(computers[1]).readyOrder();
+  await wait(2);
+  await atelierOf(computers[0]).readyOrder();
+  await business.settle();
+  const orders = await computers[0].call('atelier.orders', {});
+  const ready = await Promise.all(orders.map(({ id }) => computers[0].call('atelier.order', { id })));
+  await atelierOf(computers[0]).handOver(ready, []);
+  await pay(0, 10_000);
+  const owing = (shop: Shop) => shop.call('atelier.orders', { status: 'all', owing: true });
+  await business.settle();
+  const [here, there] = await Promise.all(computers.map(owing));
+  expect(here).toMatchObject([{ balance_due: 10_000 }]);
+  expect(there).toMatchObject(here!.map(({ uuid, balance_due }) => ({ uuid, balance_due })));
+});
