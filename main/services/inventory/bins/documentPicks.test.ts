@@ -3,6 +3,7 @@ import { insertRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { openSyncedShops } from '../../../testing/syncedShops.ts';
 
 let shop: Shop;
 let keeper: StockKeeper;
@@ -31,15 +32,13 @@ const saveTransfer = (quantity: number, id?: number) => {
 };
 const newList = (reference: string, quantity: number) =>
   shop.call('warehouse.savePick', { reference, items: [{ product_id: rice, quantity }] });
-const mark = (id: number, status: 'packed' | 'dispatched' | 'cancelled') =>
-  shop.call('warehouse.setPickStatus', { id, status });
 
-async function send(id: number) {
-  const { items } = await shop.call('warehouse.getPick', { id });
+async function send(id: number, at = shop) {
+  const { items } = await at.call('warehouse.getPick', { id });
   for (const item of items)
-    await shop.call('warehouse.pickItem', { item_id: item.id, quantity: item.quantity });
-  await mark(id, 'packed');
-  return mark(id, 'dispatched');
+    await at.call('warehouse.pickItem', { item_id: item.id, quantity: item.quantity });
+  await at.call('warehouse.setPickStatus', { id, status: 'packed' });
+  await at.call('warehouse.setPickStatus', { id, status: 'dispatched' });
 }
 
 test.each(['before', 'after'])(
@@ -72,7 +71,7 @@ test('a list that takes the place of another, which is cancelled, sends the good
   await send(second.id);
   const { items } = await shop.call('warehouse.getPick', { id: first.id });
   expect(items).toMatchObject([{ leaves_with: null }]);
-  await mark(first.id, 'cancelled');
+  await shop.call('warehouse.setPickStatus', { id: first.id, status: 'cancelled' });
   await shop.call('inventory.dispatchTransfer', { id });
   expect(keeper.level(rice)).toBe(8);
 });
@@ -87,4 +86,31 @@ test('material that a list has sent beyond what its batch planned is issued to t
   expect(keeper.level(rice)).toBe(4);
   await shop.call('production.material', { batch_id, product_id: rice, kind: 'issue', quantity: 12 });
   expect(keeper.level(rice)).toBe(0);
+});
+
+test('a list for a transfer that another computer sends, and this one has not heard of, leaves the stock once', async () => {
+  const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
+  const [office, here] = [shops[0]!, shops[1]!];
+  const desk = stockKeeperOf(office);
+  const tins = desk.addProduct('Tins', 12);
+  const to_warehouse_id = desk.addWarehouse('Store');
+  await settle();
+  const places = { from_warehouse_id: office.warehouseId, to_warehouse_id };
+  const items = [{ product_id: tins, quantity: 4 }];
+  const { id, transfer_no } = await office.call('inventory.saveTransfer', { ...places, items });
+
+  const { id: product_id } = here.db
+    .prepare<{ id: number }>(`SELECT id FROM products WHERE name = 'Tins'`)
+    .get()!;
+  const bin = { warehouse_id: here.warehouseId, code: 'A', is_active: true };
+  const to_bin_id = insertRow(here.ctx(), 'warehouse_bins', bin, false);
+  await here.call('warehouse.putaway', { product_id, quantity: 12, to_bin_id });
+  const wanted = { reference: transfer_no, items: [{ product_id, quantity: 5 }] };
+  await send((await here.call('warehouse.savePick', wanted)).id, here);
+  await office.call('inventory.dispatchTransfer', { id });
+  await settle();
+  const left = [desk.level(tins), stockKeeperOf(here).level(product_id)];
+  for (const { db } of shops) assertConsistent(db);
+  await close();
+  expect(left).toEqual([7, 7]);
 });

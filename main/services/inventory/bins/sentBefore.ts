@@ -88,7 +88,8 @@ export function bringBackSent(
     const numbers = serialsOf(line).sort((a, b) => Number(named.has(b)) - Number(named.has(a)));
     const serials = numbers.slice(0, part);
     const taken = { sale_id: sale.id, quantity: part, sold_elsewhere: 0 };
-    sent.portions.push(...bringBack(ctx, list, line, taken, serials, sale.warehouse_id));
+    const { warehouse_id } = sale;
+    sent.portions.push(...bringBack(ctx, list, line, taken, { serials, warehouse_id }));
     sent.quantity = tidyQuantity(sent.quantity + part);
     sent.serials.push(...putBackStruckOff(ctx, { product_id, warehouse_id: sale.warehouse_id }, serials));
   }
@@ -108,8 +109,7 @@ function bringBack(
   list: PickList,
   line: PickLine,
   taken: Parameters<typeof giveLineTo>[2],
-  serials: readonly string[],
-  warehouse_id: number,
+  { serials, warehouse_id = list.warehouse_id, taken_at }: Returning,
 ): Portion[] {
   const { quantity } = taken;
   const left = movementOf(list, line);
@@ -121,17 +121,26 @@ function bringBack(
   const unit_cost = stockCost(ctx, line);
   const note = english('finance.memo.dispatched', { number: list.pick_no });
   // The stock history takes a pick list's `transfer_in` for goods that only left their bin.
-  const back = { ...left, warehouse_id, unit_cost, note, allow_negative: true };
-  moveStock(ctx, { ...back, movement_type: 'transfer_out', quantity }, portions);
+  const movement_type = 'transfer_out';
+  const { allow_negative: _, ...back } = { ...left, warehouse_id, unit_cost, note, movement_type, quantity };
+  if (taken_at) recordLateMovement(ctx, { ...back, created_at: taken_at });
+  else moveStock(ctx, { ...back, movement_type, allow_negative: true }, portions);
   postStockValue(ctx, { sold: -roundMoney(quantity * unit_cost) }, note);
   return portions;
 }
+
+type Returning = {
+  serials: readonly string[];
+  warehouse_id?: number;
+  /** When another computer took the goods. Whoever has counted them since has found what the list left. */
+  taken_at?: string;
+};
 
 /**
  * Call it before a transfer or another document takes its goods out of stock: it may ask for more by now than when lists
  * that name it were sent.
  */
-export function bringBackSentWith(ctx: ServiceContext, number: string): void {
+export function bringBackSentWith(ctx: ServiceContext, number: string, taken_at?: string): void {
   const lists = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM pick_lists WHERE status = 'dispatched' AND INSTR(LOWER(reference), LOWER(?)) ORDER BY id`,
@@ -143,10 +152,32 @@ export function bringBackSentWith(ctx: ServiceContext, number: string): void {
     for (const line of list.items) {
       const part = parts.get(line.id)?.find(({ leaves_with }) => leaves_with === number);
       if (!part) continue;
-      const serials = serialsOf(line).slice(0, part.quantity);
-      bringBack(ctx, list, line, part, serials, list.warehouse_id);
+      bringBack(ctx, list, line, part, { serials: serialsOf(line).slice(0, part.quantity), taken_at });
     }
   }
+}
+
+/** By their tables. */
+const DOCUMENTS = {
+  stock_transfers: { type: 'stock_transfer', number: 'transfer_no' },
+  stock_issues: { type: 'stock_issue', number: 'issue_no' },
+};
+
+/** The same once this computer hears that another has taken them, since pick lists stay on their own. */
+export function bringBackTakenElsewhere(
+  ctx: ServiceContext,
+  table: keyof typeof DOCUMENTS,
+  ids: readonly number[],
+): void {
+  const { type, number } = DOCUMENTS[table];
+  const taken = ctx.db
+    .prepare<{ number: string; at: string }>(
+      `SELECT d.${number} AS number, MIN(m.created_at) AS at FROM ${table} d
+       JOIN stock_movements m ON m.reference_type = ? AND m.reference_id = d.id AND m.quantity < 0
+       WHERE d.id IN (SELECT value FROM json_each(?)) GROUP BY d.id`,
+    )
+    .all(type, JSON.stringify(ids));
+  for (const { number, at } of taken) bringBackSentWith(ctx, number, at);
 }
 
 /**
