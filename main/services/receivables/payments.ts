@@ -3,6 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { decimalText, roundMoney } from '../../../shared/money.ts';
 import { type Allocation, allocatePayment } from '../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { NotPromise } from '../../db/driver.ts';
 import { uuidOf } from '../../db/links.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, nextTime } from '../../db/sameAct.ts';
@@ -98,18 +99,25 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
 
 /** A payment taken at the counter: its cash goes into the drawer of whoever is signed in. */
 export function receivePaymentInShift(ctx: ServiceContext, input: Omit<NewPayment, 'shift_id'>): number {
-  const receive = () => receiveCustomerPayment(ctx, { ...input, shift_id: currentShift(ctx)?.id });
-  const transfer = transferOf(ctx, input);
+  return asSameTransfer(ctx, input, () =>
+    receiveCustomerPayment(ctx, { ...input, shift_id: currentShift(ctx)?.id }),
+  );
+}
+
+type Typed = Pick<NewPayment, 'customer_id' | 'amount' | 'payment_method_id' | 'reference'>;
+
+/**
+ * Two computers that worked apart may both record one bank transfer, which its reference tells from others. What each
+ * writes for it is then the same. Cash that entered two drawers was paid twice.
+ */
+export function asSameTransfer<T extends NotPromise>(ctx: ServiceContext, typed: Typed, receive: () => T): T {
+  const transfer = transferOf(ctx, typed);
   return transfer ? asSameAct(ctx, nextTime(ctx.db, 'customer_payments', transfer), receive) : receive();
 }
 
-/**
- * Two computers that worked apart may both record one bank transfer, which its reference tells from others. Cash that
- * entered two drawers was paid twice.
- */
 function transferOf(
   ctx: ServiceContext,
-  { customer_id, amount, payment_method_id, reference }: Omit<NewPayment, 'shift_id'>,
+  { customer_id, amount, payment_method_id, reference }: Typed,
 ): string[] | undefined {
   const method = findRow(ctx, 'payment_methods', payment_method_id ?? 0);
   const name = reference?.trim();

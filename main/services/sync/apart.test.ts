@@ -1354,3 +1354,49 @@ test.each([
   const after = left - 400;
   expect(await afterSync(figures)).toEqual({ ...expected, owed: after, due: after, in_ledger: after });
 });
+
+test.each([
+  ['at the order on both', 'TR-77', 6000],
+  ['at the order here and on the account there', 'TR-77', 6000],
+  ['at the order on both, without a reference,', '', 2000],
+] as const)('the balance of a dress that was recorded %s is credited right', async (how, reference, owed) => {
+  const dress = await atelierOf(computers[0]).readyOrder();
+  await atelierOf(computers[0]).handOver([dress], []);
+  await business.settle();
+  for (const [index, shop] of computers.entries()) {
+    const till = tills[index]!;
+    const payment = till.pay('card', 4000, { reference });
+    const customer_id = till.value<number>('SELECT customer_id FROM sales');
+    const order_id = till.value<number>('SELECT id FROM atelier_orders');
+    if (index === 1 && how.includes('on the account'))
+      await shop.call('payments.record', { customer_id, ...payment });
+    else await shop.call('atelier.pay', { order_id, payments: [payment] });
+  }
+  const figures = `SELECT account_balance AS owed, (SELECT balance_due FROM sales) AS due,
+    (SELECT TOTAL(amount) FROM atelier_payments WHERE kind = 'balance') AS listed,
+    (SELECT COUNT(*) FROM notifications WHERE kind = 'payment_recorded_twice') AS told
+    FROM customers WHERE id = (SELECT customer_id FROM sales)`;
+  const once = owed === 6000;
+  expect(await afterSync(figures)).toEqual({
+    owed,
+    due: owed,
+    listed: once ? 4000 : 8000,
+    told: once ? 1 : 0,
+  });
+});
+
+test('of two dresses in one sale, both computers say the same one is still to pay', async () => {
+  await atelierOf(computers[1]).readyOrder();
+  await wait(2);
+  await atelierOf(computers[0]).readyOrder();
+  await business.settle();
+  const orders = await computers[0].call('atelier.orders', {});
+  const ready = await Promise.all(orders.map(({ id }) => computers[0].call('atelier.order', { id })));
+  await atelierOf(computers[0]).handOver(ready, []);
+  await pay(0, 10_000);
+  const owing = (shop: Shop) => shop.call('atelier.orders', { status: 'all', owing: true });
+  await business.settle();
+  const [here, there] = await Promise.all(computers.map(owing));
+  expect(here).toMatchObject([{ balance_due: 10_000 }]);
+  expect(there).toMatchObject(here!.map(({ uuid, balance_due }) => ({ uuid, balance_due })));
+});
