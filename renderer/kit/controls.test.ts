@@ -212,6 +212,24 @@ describe('the lines of an order', () => {
   });
 });
 
+it('neither a held Enter nor a scanned code works the control that has the focus by chance', async () => {
+  page = await gallery.open('section=overlays');
+  const question = () => page.$$eval('[role=alertdialog], [role=dialog]', (all) => all.length);
+  const button = await page.waitForSelector('button::-p-text(Confirm)');
+  await button?.focus();
+  await burst('SKU-0001');
+  expect(await question()).toBe(0);
+  for (let repeated = 0; repeated < 4; repeated++) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  expect([await question(), await texts('.toast')]).toEqual([1, []]);
+  await page.close();
+
+  page = await gallery.open('section=fields');
+  await page.focus('.field select');
+  await burst('MUG-0001');
+  expect(await page.$eval('.field select', (select) => (select as HTMLSelectElement).value)).toBe('1');
+});
+
 it('drags a row by mouse and by finger, and Escape puts it back', async () => {
   page = await gallery.open('section=work');
   const order = () => texts('[data-order] li');
