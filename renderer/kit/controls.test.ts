@@ -238,6 +238,20 @@ it('neither a held Enter nor a scanned code works the control that has the focus
   expect(await page.$eval('.field select', (select) => (select as HTMLSelectElement).value)).toBe('1');
 });
 
+it('a code scanned into a form stays in a text field, leaves an amount alone and does not save', async () => {
+  page = await gallery.open('section=page');
+  await page.locator('tbody tr').click();
+  await page.locator('button.primary').click();
+  await page.waitForSelector('[role=dialog] [name=name]:focus');
+  await burst('INV-0815');
+  await page.focus(input('price'));
+  const price = await shown('price');
+  await burst('1001');
+  expect([await shown('name'), await shown('price')]).toEqual([expect.stringContaining('INV-0815'), price]);
+  await press('Enter');
+  await page.waitForSelector('[role=dialog]', { hidden: true });
+});
+
 it('drags a row by mouse and by finger, and Escape puts it back', async () => {
   page = await gallery.open('section=work');
   const order = () => texts('[data-order] li');

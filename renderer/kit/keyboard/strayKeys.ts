@@ -1,13 +1,16 @@
-import { latinDigits } from '../../../shared/typedNumbers.ts';
 import { EDITABLE } from '../buttons/pressEffects.ts';
 import { SCANNER_GAP_MS } from './useBarcodeScanner.ts';
 
-/** Nobody types so many characters in one breath and then presses a button. */
+/** Nobody types so many characters and Enter in one breath. */
 const SHORTEST_CODE = 4;
-/** No price or quantity has so many digits that nobody types as fast as a scanner. */
-const BARCODE = /\d{8}/;
-const NUMBER_FIELD =
-  'input:is([inputmode="decimal"], [inputmode="numeric"]):not([type="password"], [type="number"], [data-scan-input])';
+const NUMBER_FIELD = 'input:is([inputmode="decimal"], [inputmode="numeric"])';
+/** Password managers type codes as fast as a scanner. */
+const TAKES_CODES = '[type="password"], [autocomplete="one-time-code"], [data-scan-input]';
+
+let scannersEnter: KeyboardEvent | undefined;
+
+/** Whether a scanner sent this Enter after its code. It must not save a form that the person is still filling in. */
+export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter;
 
 /**
  * Keeps keys from a control that has the focus only by chance. An Enter that is held down would press what takes its
@@ -16,7 +19,7 @@ const NUMBER_FIELD =
  */
 export function installStrayKeys(): void {
   let focused: EventTarget | null = null;
-  let typed = '';
+  let characters = 0;
   let lastKeyAt = Number.NEGATIVE_INFINITY;
   let valueBefore = '';
 
@@ -29,18 +32,18 @@ export function installStrayKeys(): void {
       return;
     }
     const field = target instanceof HTMLInputElement || target instanceof HTMLSelectElement ? target : null;
-    if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) typed = '';
-    if (typed === '') valueBefore = field?.value ?? '';
+    if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) characters = 0;
+    if (characters === 0) valueBefore = field?.value ?? '';
     [lastKeyAt, focused] = [timeStamp, target];
-    if (key.length === 1) typed += latinDigits(key);
+    if (key.length === 1) characters++;
     if (key !== 'Enter' && key !== 'Tab') return;
 
-    const code = typed;
-    typed = '';
-    if (field?.matches(NUMBER_FIELD)) {
-      if (!BARCODE.test(code)) return;
-      event.stopImmediatePropagation();
-    } else if (code.length < SHORTEST_CODE || (target.matches(EDITABLE) && !target.matches('select'))) return;
+    const isCode = characters >= SHORTEST_CODE;
+    characters = 0;
+    if (!isCode) return;
+    scannersEnter = event;
+    if (target.matches(`${NUMBER_FIELD}:not(${TAKES_CODES})`)) event.stopImmediatePropagation();
+    else if (target.matches(EDITABLE) && !target.matches('select')) return;
     // Whoever listens to scanners still hears a code that no field was to take.
     event.preventDefault();
     if (field && field.value !== valueBefore) putBack(field, valueBefore);
