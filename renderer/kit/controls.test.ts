@@ -50,6 +50,8 @@ describe('typed dates and numbers', () => {
     await retype(input('price'), '$2,500.5');
     await retype(input('time'), '930');
     await retype(input('moment'), '1/5/26');
+    await press('F8');
+    expect(await shown('moment')).toBe('01 May 2026');
     await retype(input('day'), '03/04/26');
     await press('Enter');
     expect(await saved()).toMatchObject({
