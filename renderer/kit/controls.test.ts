@@ -240,6 +240,24 @@ it('neither a held Enter nor a scanned code works the control that has the focus
   expect(await page.$eval('.field select', (select) => (select as HTMLSelectElement).value)).toBe('1');
 });
 
+it('the second half of a double press works neither the dialog that it opened nor what a closed one lay on', async () => {
+  page = await gallery.open('section=overlays');
+  const open = () => page.$$eval('.sheet-layer:not(.closing)', (all) => all.length);
+  async function press(selector: string, clickCount: number) {
+    const { x, y } = await (await page.waitForSelector(selector))!.clickablePoint();
+    await page.mouse.move(x, y);
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+  }
+  const [opener, save] = ['button::-p-text(Drawer)', '.sheet-footer .primary'];
+  await press(opener, 1);
+  await press(save, 2);
+  expect(await open()).toBe(1);
+  await press(save, 1);
+  await press(opener, 2);
+  expect(await open()).toBe(0);
+});
+
 it('a code scanned into a form stays in a text field, leaves an amount alone and does not save', async () => {
   page = await gallery.open('section=page');
   await page.locator('tbody tr').click();

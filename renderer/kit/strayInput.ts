@@ -1,5 +1,5 @@
-import { EDITABLE } from '../buttons/pressEffects.ts';
-import { SCANNER_GAP_MS } from './useBarcodeScanner.ts';
+import { EDITABLE } from './buttons/pressEffects.ts';
+import { SCANNER_GAP_MS } from './keyboard/useBarcodeScanner.ts';
 
 /** Nobody types so many characters and Enter in one breath. */
 const SHORTEST_CODE = 4;
@@ -12,12 +12,36 @@ let scannersEnter: KeyboardEvent | undefined;
 /** Whether a scanner sent this Enter after its code. It must not save a form that the person is still filling in. */
 export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter;
 
+/** Keeps keys and presses from a control that only by chance has the focus or lies under the finger. */
+export function installStrayInput(): void {
+  installStrayKeys();
+  installStrayPresses();
+}
+
 /**
- * Keeps keys from a control that has the focus only by chance. An Enter that is held down would press what takes its
- * button's place, and so record the next payment that a dialog suggests. A scanned code would press a button with its
- * Enter, choose from a drop-down with its letters, and be saved as an amount.
+ * The second half of a double press belongs to the sheet, or the page, that got the first. It would press the button of a
+ * dialog that has just opened, and so record the payment that this suggests, or what a closed dialog lay on.
  */
-export function installStrayKeys(): void {
+function installStrayPresses(): void {
+  let pressed: Element | null = null;
+  const layerOf = ({ target }: Event) => (target instanceof Element ? target.closest('.sheet-layer') : null);
+
+  function onPress(event: MouseEvent) {
+    if (event.type === 'mousedown' && event.detail <= 1) pressed = layerOf(event);
+    if (event.detail <= 1 || layerOf(event) === pressed) return;
+    event.preventDefault();
+    event.stopImmediatePropagation();
+  }
+
+  for (const type of ['mousedown', 'click'] as const)
+    window.addEventListener(type, onPress, { capture: true });
+}
+
+/**
+ * An Enter that is held down would press what takes its button's place, as the second half of a double press does. A
+ * scanned code would press a button with its Enter, choose from a drop-down with its letters, and be saved as an amount.
+ */
+function installStrayKeys(): void {
   let focused: EventTarget | null = null;
   let characters = 0;
   let lastKeyAt = Number.NEGATIVE_INFINITY;
