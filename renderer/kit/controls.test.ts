@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { KeyInput, Page } from 'puppeteer-core';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { openGallery, type Pages } from '../testing/pages.ts';
@@ -31,13 +32,16 @@ async function retype(selector: string, text: string) {
 async function burst(code: string, pauses: (place: number) => number = () => 10) {
   const session = await page.createCDPSession();
   // Well after any earlier burst.
-  keyTime = Math.max(keyTime, Date.now()) + 1000;
-  const sent = [...code, 'Enter'].map((key, place) => {
+  keyTime = Math.max(keyTime, Date.now()) + 100;
+  // Some scanners end a code with two Enters.
+  const sent = [...code, 'Enter', 'Enter'].map((key, place) => {
     keyTime += pauses(place);
     const text = key === 'Enter' ? '\r' : key;
     return session.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: keyTime / 1000 });
   });
   await Promise.all(sent);
+  // The next key is pressed after these.
+  await wait(keyTime + 100 - Date.now());
 }
 let keyTime = 0;
 

@@ -62,9 +62,8 @@ function installStrayKeys(): void {
     if (key.length === 1) characters++;
     if (key !== 'Enter' && key !== 'Tab') return;
 
-    const isCode = characters >= SHORTEST_CODE;
-    characters = 0;
-    if (!isCode) return;
+    // Some scanners end a code with two Enters, so the count goes on.
+    if (characters < SHORTEST_CODE) return;
     scannersEnter = event;
     if (target.matches(`${NUMBER_FIELD}:not(${TAKES_CODES})`)) event.stopImmediatePropagation();
     else if (target.matches(EDITABLE) && !target.matches('select')) return;
