@@ -396,7 +396,7 @@ test.each(['before', 'after'])(
     const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
     const tills = shops.map(tillOf);
     for (const till of tills) await till.openShifts(['owner']);
-    const tea = await tills[0]!.product({ name: 'Tea', opening_stock: 8 });
+    const tea = await tills[0]!.product({ name: 'Tea', opening_stock: 5 });
     await settle();
     const teas = tills.map((till) => ({
       ...tea,
@@ -405,14 +405,11 @@ test.each(['before', 'after'])(
     const product_id = teas[1]!.id;
     const bin = { warehouse_id: shops[1]!.warehouseId, code: 'A', is_active: true };
     const to_bin_id = insertRow(shops[1]!.ctx(), 'warehouse_bins', bin, false);
-    await shops[1]!.call('warehouse.putaway', { product_id, quantity: 8, to_bin_id });
-    // Both park and sell a cart of the same goods.
+    await shops[1]!.call('warehouse.putaway', { product_id, quantity: 5, to_bin_id });
+    const lineOf = (place: number) => tills[place]!.line(teas[place]!, place === 0 ? 4 : 1);
+    const park = (place: number) => shops[place]!.call('sales.hold', { lines: [lineOf(place)], total: 1000 });
     const ring = (place: number, held_sale_id: number) =>
-      tills[place]!.sell([tills[place]!.line(teas[place]!, 4)], [tills[place]!.pay('cash', 4000)], {
-        held_sale_id,
-      });
-    const park = (place: number) =>
-      shops[place]!.call('sales.hold', { lines: [tills[place]!.line(teas[place]!, 4)], total: 4000 });
+      tills[place]!.sell([lineOf(place)], [tills[place]!.pay('cash', 4000)], { held_sale_id });
     const [cart, other] = [await park(0), await park(1)];
     await ring(1, other.id);
     if (when === 'before') await ring(0, cart.id);
