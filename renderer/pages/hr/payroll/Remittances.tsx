@@ -33,7 +33,9 @@ export function Remittances() {
   const due = useQuery('payroll.remittancesDue');
   const held = useQuery('payroll.deductionsHeld').data;
   const payments = useQuery('payroll.remittances').data ?? [];
-  const [paying, setPaying] = useState<RemittanceDue | null>(null);
+  const [opened, setOpened] = useState<RemittanceDue | null>(null);
+  const paying =
+    opened && due.data?.find((item) => item.run_id === opened.run_id && item.kind === opened.kind);
   const owedTo = ({ kind }: Pick<RemittanceDue, 'kind'>) => t(`hr.remittance.${kind}`);
   const { attempt, busy } = useAttempt();
   const removal = (payment: PayrollRemittance) =>
@@ -41,7 +43,7 @@ export function Remittances() {
   const record = (item: RemittanceDue) => ({
     label: t('hr.payroll.record_payment'),
     ariaLabel: `${t('hr.payroll.record_payment')}: ${dotted(owedTo(item), item.run_no)}`,
-    onClick: () => setPaying(item),
+    onClick: () => setOpened(item),
   });
 
   return (
@@ -107,7 +109,7 @@ export function Remittances() {
           </RecordLines>
         </TitledCard>
       )}
-      {paying && <PaymentDialog due={paying} onClose={() => setPaying(null)} />}
+      {paying && <PaymentDialog due={paying} onClose={() => setOpened(null)} />}
     </Stack>
   );
 }
@@ -116,12 +118,13 @@ function PaymentDialog({ due, onClose }: { due: RemittanceDue; onClose: () => vo
   const { t } = useT();
   const once = useOnce();
   const form = useForm({
-    initial: () => ({
+    initial: {
       amount: due.outstanding as TypedAmount,
       paid_on: today(),
       paid_from: 'bank' as PaidFrom,
       reference: '',
-    }),
+    },
+    bookedSoFar: due.outstanding,
     check: ({ amount }) => ({ amount: minorUnits(amount) <= 0 && t('errors.atelier.enter_amount') }),
     save: ({ amount, ...payment }) =>
       once('payroll.remit', { ...payment, run_id: due.run_id, kind: due.kind, amount: minorUnits(amount) }),
