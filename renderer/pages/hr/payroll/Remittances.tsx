@@ -1,5 +1,4 @@
 import { Landmark, Trash2 } from 'lucide-react';
-import { useState } from 'react';
 import type { PayrollRemittance, RemittanceDue } from '../../../../main/services/hr/pay/records.ts';
 import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
 import { useApp } from '../../../core/app.ts';
@@ -23,9 +22,12 @@ import {
   TitledCard,
   type TypedAmount,
   useAttempt,
+  useEditedRow,
   useForm,
 } from '../../../kit/index.ts';
 import { periodOf } from './labels.tsx';
+
+const keyOf = ({ run_id, kind }: RemittanceDue) => `${run_id} ${kind}`;
 
 export function Remittances() {
   const { t } = useT();
@@ -33,9 +35,7 @@ export function Remittances() {
   const due = useQuery('payroll.remittancesDue');
   const held = useQuery('payroll.deductionsHeld').data;
   const payments = useQuery('payroll.remittances').data ?? [];
-  const [opened, setOpened] = useState<RemittanceDue | null>(null);
-  const paying =
-    opened && due.data?.find((item) => item.run_id === opened.run_id && item.kind === opened.kind);
+  const [paying, setPaying] = useEditedRow(due.data, keyOf);
   const owedTo = ({ kind }: Pick<RemittanceDue, 'kind'>) => t(`hr.remittance.${kind}`);
   const { attempt, busy } = useAttempt();
   const removal = (payment: PayrollRemittance) =>
@@ -43,7 +43,7 @@ export function Remittances() {
   const record = (item: RemittanceDue) => ({
     label: t('hr.payroll.record_payment'),
     ariaLabel: `${t('hr.payroll.record_payment')}: ${dotted(owedTo(item), item.run_no)}`,
-    onClick: () => setOpened(item),
+    onClick: () => setPaying(item),
   });
 
   return (
@@ -53,7 +53,7 @@ export function Remittances() {
         label={t('hr.payroll.tab.remittances')}
         query={due}
         rows={due.data?.filter(({ outstanding }) => outstanding > 0)}
-        rowKey={({ run_id, kind }) => `${run_id} ${kind}`}
+        rowKey={keyOf}
         rowActions={mayRemit ? (item) => [record(item)] : undefined}
         empty={{
           icon: Landmark,
@@ -109,7 +109,7 @@ export function Remittances() {
           </RecordLines>
         </TitledCard>
       )}
-      {paying && <PaymentDialog due={paying} onClose={() => setOpened(null)} />}
+      {paying && <PaymentDialog due={paying} onClose={() => setPaying(null)} />}
     </Stack>
   );
 }
