@@ -469,6 +469,8 @@ export const errors: Texts = {
   'errors.import.price_of_pack': 'बारकोड {barcode} {count} के पैक का है। एक पीस के दाम उसके अपने कोड के साथ लिखें।',
   'errors.import.several_barcodes':
     '“{value}” एक से ज़्यादा बारकोड हैं। यहाँ एक ही रहने दें, और बाकी बाद में प्रोडक्ट में जोड़ें।',
+  'errors.import.two_columns':
+    'कॉलम “{first}” और “{second}” दोनों {column} बताते हैं, और अलग-अलग हैं। स्प्रेडशीट में इनमें से एक को हटाएँ या उसका नाम बदलें, या एक सूची को दूसरी के नीचे रखें, और फाइल फिर चुनें।',
   'errors.import.product_twice': '{name} फाइल में दो बार है।',
   'errors.import.code_as_date':
     '{column}: स्प्रेडशीट ने कोड को तारीख “{value}” बना दिया है। वहाँ इस कॉलम को टेक्स्ट बनाएँ, कोड फिर से लिखें और फाइल सेव करें।',

@@ -34,10 +34,10 @@ import { findMatchingProductIds, isExtraBarcode, withWholeCodes } from './findPr
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
-import { isPack, unitAfter } from './packs.ts';
+import { isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { priceIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
+import { decimalMarks, priceIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(planProducts);
@@ -49,10 +49,10 @@ type Save = { draft: Draft; input: ProductInput; outcome: ProductImportRow };
 
 function planProducts(
   ctx: ServiceContext,
-  { mode = 'upsert', warehouse_id }: ChannelData<'products.importBulk'>,
+  { rows, mode = 'upsert', warehouse_id }: ChannelData<'products.importBulk'>,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
   const settings = getSettings(ctx.db);
-  const notation = amountNotationOf(settings);
+  const notation = { ...amountNotationOf(settings), marks: decimalMarks(rows) };
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
   const ignored = new Set<string>();
   /** Merged cells are saved with their first row only, so the other goods would have no category. */
@@ -204,8 +204,9 @@ function planProducts(
   function addOpeningStock(input: ProductInput, row: SheetRow): string | undefined {
     const quantity = tidyQuantity(quantityIn(row, 'opening_stock', notation) ?? 0);
     const unit = unitAfter(row.get('opening_stock') ?? '');
-    const isKeptInPacks = isPack(row.get('unit') ?? '', input.name);
-    if (!isKeptInPacks && isPack(unit, input.name))
+    const own = row.get('unit') ?? '';
+    const isKeptInPacks = isOtherUnit(own, input.name);
+    if (!isKeptInPacks && isOtherUnit(unit, input.name, [own]))
       throw invalid(msg('errors.import.unknown_pack', { unit }));
     if (quantity < 0) throw invalid(msg('errors.import.negative_stock'));
     const value = row.get('location') ?? '';

@@ -91,6 +91,41 @@ describe('a file of products', () => {
     expect((await product('water'))?.stock_on_hand).toBe(2);
   });
 
+  it('asks how many kilograms 500 grams are', async () => {
+    const rice = { name: 'Rice', unit: 'kg' };
+    expect((await bring([{ ...rice, qty: '500 g' }])).rows[0]?.problem?.key).toBe(
+      'errors.import.unknown_pack',
+    );
+    expect(await bring([{ ...rice, qty: '25kg' }])).toMatchObject({ created: 1 });
+  });
+
+  it.each([
+    ['two lists side by side', 'Item,Price,,Item,Price\nTea,2,,Soap,5'],
+    ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00'],
+    ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12'],
+  ])('takes no half of %s for the whole', async (_, file) => {
+    await expect(bring(parseCsv(file))).rejects.toMatchObject({ key: 'errors.import.two_columns' });
+    expect(count('products')).toBe(0);
+  });
+
+  it('takes the number of a line for no name', async () => {
+    const lists = [
+      'Item,Description,Price\n1,Tea,2',
+      'Item,Product name,Price,Selling price\n2.,Soap,5,5.00',
+    ];
+    for (const list of lists) expect(await bring(parseCsv(list))).toMatchObject({ created: 1 });
+    expect([await product('tea'), await product('soap')]).toMatchObject([{ name: 'Tea' }, { name: 'Soap' }]);
+  });
+
+  it('asks what 1.250 is in a list that has commas elsewhere', async () => {
+    const list = 'Name;Price\nTV;1.250\nRadio;12,50';
+    const unclear = { key: 'common.number.ambiguous', params: { whole: '1250', decimal: '1.25' } };
+    expect(await bring(parseCsv(list))).toMatchObject({ errors: 1, rows: { 0: { problem: unclear } } });
+    await shop.call('settings.update', { locale: 'de-DE' });
+    expect(await bring(parseCsv(list))).toMatchObject({ created: 2 });
+    expect(await product('tv')).toMatchObject({ selling_price: 125_000 });
+  });
+
   it('says how many goods are left without the category of merged cells', async () => {
     const list = 'Category,Item,Price\nDrinks,Tea,2\n,Coffee,3\n,Cocoa,4';
     expect((await bring(parseCsv(list))).remarks.no_category).toBe(2);
