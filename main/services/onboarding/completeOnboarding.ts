@@ -14,6 +14,7 @@ import { seedProfileRoles } from '../../db/seeds/roles.ts';
 import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
 import { seedFashionDefaults } from '../atelier/defaults.ts';
 import { audit } from '../audit/audit.ts';
+import { translatorFor } from '../i18n/translatorFor.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { hashSecret } from '../users/secrets.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
@@ -58,6 +59,7 @@ export function completeOnboarding(
       loyalty: { enabled: modules.loyalty, points_per_currency_unit: 1, redemption_value: 1 },
       ...(type === 'fashion_design' && { fashion: input.fashion ?? {} }),
     });
+    namePaymentMethods(ctx);
     if (type === 'fashion_design') {
       seedProfileRoles(db, type);
       seedFashionDefaults({ ...ctx, user: null });
@@ -116,6 +118,16 @@ function addOwner(ctx: ServiceContext, admin: OnboardingInput['admin']): number 
     .prepare(`INSERT INTO user_roles (user_id, role_id) SELECT ?, id FROM roles WHERE code = 'super_admin'`)
     .run(userId);
   return userId;
+}
+
+/** The built-in ones have English names, and buttons, receipts and reports show them to everybody. */
+function namePaymentMethods(ctx: ServiceContext): void {
+  const { language } = getSettings(ctx.db);
+  if (!language || language === 'en') return;
+  const { tk } = translatorFor(ctx.db, language);
+  const methods = ctx.db.prepare<{ id: number; kind: string }>('SELECT id, kind FROM payment_methods').all();
+  for (const { id, kind } of methods)
+    updateRow(ctx, 'payment_methods', id, { name: tk(`settings.payments.kind.${kind}`) });
 }
 
 /**

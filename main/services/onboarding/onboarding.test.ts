@@ -58,6 +58,12 @@ describe('the set-up wizard', () => {
     ]);
   });
 
+  it("names the ways to pay in the shop's language", () => {
+    completeOnboarding(nobody, answers({ language: 'es' }));
+    const names = rows('SELECT name FROM payment_methods ORDER BY sort_order').map(({ name }) => name);
+    expect(names.slice(0, 3)).toEqual(['Efectivo', 'Tarjeta', 'Transferencia bancaria']);
+  });
+
   it('happens once, and leaves nothing of a set-up that fails', () => {
     database.db.exec(
       `CREATE TRIGGER full BEFORE INSERT ON user_roles BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
