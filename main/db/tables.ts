@@ -2515,6 +2515,7 @@ export type Tables = {
     sold_elsewhere: number;
     serials_json: string | null;
     out_of_count: number;
+    leaves_with: string | null;
   };
   pick_lists: {
     id: number;

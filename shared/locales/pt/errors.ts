@@ -524,6 +524,10 @@ export const errors: Texts = {
     'O código de barras {barcode} é de um pacote de {count}. Indique os preços de uma unidade, com o código dela.',
   'errors.import.several_barcodes':
     '“{value}” são vários códigos de barras. Deixe um aqui e adicione os outros depois ao produto.',
+  'errors.import.two_columns':
+    'As colunas “{first}” e “{second}” dão ambas {column}, e diferem. Apague ou mude o nome de uma delas na folha de cálculo, ou ponha uma lista por baixo da outra, e escolha o ficheiro de novo.',
+  'errors.import.lost_digits':
+    '{column}: uma folha de cálculo pôs zeros no lugar dos últimos algarismos de “{value}”. Copie de novo a coluna do ficheiro original, e formate-a antes como texto.',
   'errors.import.product_twice': '{name} aparece duas vezes no ficheiro.',
   'errors.import.code_as_date':
     '{column}: a folha de cálculo transformou o código na data “{value}”. Formate lá essa coluna como texto, escreva o código de novo e guarde o ficheiro.',

@@ -41,8 +41,6 @@ export type PickLine = Tables['pick_list_items'] & {
   track_serials: number;
   /** The bins that hold it now, the fullest first. */
   bins: Pick<BinHolding, 'bin_id' | 'quantity'>[];
-  /** The number of the document that takes the goods out of stock, such as a transfer. */
-  leaves_with: string | null;
 };
 
 export type PickList = PickRow & {
