@@ -1,19 +1,24 @@
+import { latinDigits } from '../../../shared/typedNumbers.ts';
 import { EDITABLE } from '../buttons/pressEffects.ts';
 import { SCANNER_GAP_MS } from './useBarcodeScanner.ts';
 
 /** Nobody types so many characters in one breath and then presses a button. */
 const SHORTEST_CODE = 4;
+/** No price or quantity has so many digits that nobody types as fast as a scanner. */
+const BARCODE = /\d{8}/;
+const NUMBER_FIELD =
+  'input:is([inputmode="decimal"], [inputmode="numeric"]):not([type="password"], [type="number"], [data-scan-input])';
 
 /**
  * Keeps keys from a control that has the focus only by chance. An Enter that is held down would press what takes its
  * button's place, and so record the next payment that a dialog suggests. A scanned code would press a button with its
- * Enter, and choose from a drop-down with its letters.
+ * Enter, choose from a drop-down with its letters, and be saved as an amount.
  */
 export function installStrayKeys(): void {
-  let typedInto: EventTarget | null = null;
-  let characters = 0;
+  let focused: EventTarget | null = null;
+  let typed = '';
   let lastKeyAt = Number.NEGATIVE_INFINITY;
-  let chosenBefore = '';
+  let valueBefore = '';
 
   function onKeyDown(event: KeyboardEvent) {
     const { key, target, timeStamp } = event;
@@ -23,20 +28,30 @@ export function installStrayKeys(): void {
       event.stopImmediatePropagation();
       return;
     }
-    if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== typedInto) characters = 0;
-    [lastKeyAt, typedInto] = [timeStamp, target];
-    const select = target instanceof HTMLSelectElement ? target : null;
-    if (characters === 0) chosenBefore = select?.value ?? '';
-    if (key.length === 1) characters++;
-    if (key !== 'Enter') return;
-    // Whoever listens to scanners still hears it.
-    if (characters >= SHORTEST_CODE && (select || !target.matches(EDITABLE))) event.preventDefault();
-    if (characters >= SHORTEST_CODE && select && select.value !== chosenBefore) {
-      select.value = chosenBefore;
-      select.dispatchEvent(new Event('change', { bubbles: true }));
-    }
-    characters = 0;
+    const field = target instanceof HTMLInputElement || target instanceof HTMLSelectElement ? target : null;
+    if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) typed = '';
+    if (typed === '') valueBefore = field?.value ?? '';
+    [lastKeyAt, focused] = [timeStamp, target];
+    if (key.length === 1) typed += latinDigits(key);
+    if (key !== 'Enter' && key !== 'Tab') return;
+
+    const code = typed;
+    typed = '';
+    if (field?.matches(NUMBER_FIELD)) {
+      if (!BARCODE.test(code)) return;
+      event.stopImmediatePropagation();
+    } else if (code.length < SHORTEST_CODE || (target.matches(EDITABLE) && !target.matches('select'))) return;
+    // Whoever listens to scanners still hears a code that no field was to take.
+    event.preventDefault();
+    if (field && field.value !== valueBefore) putBack(field, valueBefore);
   }
 
   window.addEventListener('keydown', onKeyDown, { capture: true });
+}
+
+function putBack(field: HTMLInputElement | HTMLSelectElement, value: string): void {
+  // React ignores the event of an input whose `value` was set.
+  if (field instanceof HTMLInputElement) field.setRangeText(value, 0, field.value.length, 'end');
+  else field.value = value;
+  for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
 }
