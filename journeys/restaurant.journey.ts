@@ -283,6 +283,11 @@ test('guests’ orders are turned away, put on their table’s bill, or held at 
   await dialogs('Window · ORD-000004');
   await main.press('Send to kitchen (1)');
   await dialogs('Window · ORD-000004', 'Pool · KT-00005');
+  // The window asks for this slip again, although it closed before anything was printed.
+  await main.open('/restaurant');
+  await dialogs('Pool · KT-00005');
+  await main.page.keyboard.press('Escape');
+  await dialogs();
 });
 
 test('a cook, whose first page is the kitchen, finds the way out of it', async () => {

@@ -220,8 +220,10 @@ test('a waiting slip is no longer offered once its dishes are cancelled', async 
   await till.sees('Other printers');
   const [order] = (await till.ask('restaurant.orders', { open: true })).rows;
   const { items } = await till.ask('restaurant.getOrder', { id: order!.id });
-  await till.ask('restaurant.updateItem', { item_id: items.at(-1)!.id, cancel: true });
+  const { documents } = await till.ask('restaurant.updateItem', { item_id: items.at(-1)!.id, cancel: true });
   await shows('[role=dialog]', 0);
+  const { ticket_id, ticket_no } = documents![0]!;
+  await till.ask('kds.closeSlip', { ticket_id, ticket_no });
 });
 
 test('a kitchen printer that hangs does not hold up the bar’s slip', async () => {

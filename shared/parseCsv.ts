@@ -11,7 +11,13 @@ export function parseCsv(
   { blankRows = false, isHeadings }: { blankRows?: boolean; isHeadings?: IsHeadings } = {},
 ): Record<string, string>[] {
   const [header = [], ...rows] = splitCsv(text, isHeadings);
-  const names = header.map((name) => name.replaceAll('\uFEFF', '').trim().toLowerCase().replace(/\s+/g, '_'));
+  const written = header.map((name) =>
+    name.replaceAll('\uFEFF', '').trim().toLowerCase().replace(/\s+/g, '_'),
+  );
+  // Two lists side by side repeat their headings, and each column has a name of its own. Readers pass over the marks.
+  const names = written.map(
+    (name, at) => name && name + '_'.repeat(written.slice(0, at).filter((other) => other === name).length),
+  );
   const isFilled = (row: string[]) => row.some((field) => field.trim() !== '');
   return (blankRows ? rows.slice(0, rows.findLastIndex(isFilled) + 1) : rows.filter(isFilled)).map((row) =>
     Object.fromEntries(names.map((name, column) => [name, unescapeFormula(row[column] ?? '').trim()])),

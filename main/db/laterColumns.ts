@@ -18,6 +18,15 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'pick_list_items', column: 'sold_elsewhere', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'pick_list_items', column: 'serials_json', type: 'TEXT' },
   { table: 'pick_list_items', column: 'out_of_count', type: 'REAL NOT NULL DEFAULT 0' },
+  {
+    table: 'pick_list_items',
+    column: 'leaves_with',
+    type: 'TEXT',
+    // A list that sent the goods itself took them out of stock, and not only out of a bin.
+    fill: `(SELECT reference FROM pick_lists k WHERE k.id = pick_list_id AND status = 'dispatched' AND sale_id IS NULL
+      AND NOT EXISTS (SELECT 1 FROM stock_movements m WHERE m.reference_type = 'pick_list' AND m.reference_id = k.id
+        AND +m.product_id = pick_list_items.product_id AND m.bin_id IS NULL AND m.quantity < 0))`,
+  },
   { table: 'woo_links', column: 'stock_hash', type: 'TEXT' },
   { table: 'woo_links', column: 'counted_at', type: 'TEXT' },
   { table: 'backups_log', column: 'device_id', type: 'TEXT' },
@@ -42,6 +51,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'preorders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
   { table: 'restaurant_orders', column: 'moved_at', type: 'TEXT' },
   { table: 'payroll_adjustments', column: 'loan_uuid', type: 'TEXT' },
+  { table: 'sales', column: 'held_no', type: 'TEXT' },
   { table: 'sales', column: 'credit_used', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'deposit_receipt_lines', column: 'released', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'deposit_receipt_lines', column: 'kept', type: 'INTEGER NOT NULL DEFAULT 0' },

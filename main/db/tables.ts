@@ -2515,6 +2515,7 @@ export type Tables = {
     sold_elsewhere: number;
     serials_json: string | null;
     out_of_count: number;
+    leaves_with: string | null;
   };
   pick_lists: {
     id: number;
@@ -3445,6 +3446,7 @@ export type Tables = {
     note: string | null;
     source: string | null;
     source_ref_id: number | null;
+    held_no: string | null;
     idempotency_key: string | null;
     sale_date: string;
     voided_at: string | null;

@@ -176,6 +176,14 @@ describe('at the till', () => {
     await eventually(heard).toMatch(/pad 7\.$/);
   });
 
+  it('a barcode scanned into the field of the number pad leaves the amount as it was', async () => {
+    page = await gallery.open('section=till');
+    await page.locator('::-p-text(Use the keyboard)').click();
+    await page.keyboard.type('7');
+    await burst('6001240100011');
+    expect([await texts('[data-amount]'), await heard()]).toEqual([['$7.00'], '']);
+  });
+
   it('a press finds the digits that were typed right before it', async () => {
     page = await gallery.open('section=till');
     const amount = await page.evaluate(() => {
@@ -245,6 +253,24 @@ describe('the lines of an order', () => {
     expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Price: Basmati rice 5 kg');
     expect(await texts('.totals-block dd')).toEqual(['$10.05', '$0.75', '$10.80']);
   });
+});
+
+it('neither a held Enter nor a scanned code works the control that has the focus by chance', async () => {
+  page = await gallery.open('section=overlays');
+  const question = () => page.$$eval('[role=alertdialog], [role=dialog]', (all) => all.length);
+  const button = await page.waitForSelector('button::-p-text(Confirm)');
+  await button?.focus();
+  await burst('SKU-0001');
+  expect(await question()).toBe(0);
+  for (let repeated = 0; repeated < 4; repeated++) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  expect([await question(), await texts('.toast')]).toEqual([1, []]);
+  await page.close();
+
+  page = await gallery.open('section=fields');
+  await page.focus('.field select');
+  await burst('MUG-0001');
+  expect(await page.$eval('.field select', (select) => (select as HTMLSelectElement).value)).toBe('1');
 });
 
 it('drags a row by mouse and by finger, and Escape puts it back', async () => {

@@ -2,6 +2,7 @@ import { installSoundUnlock } from '../theme/sound/playCue.ts';
 import { installPressEffects } from './buttons/pressEffects.ts';
 import { installTabReveal } from './choices/tabReveal.ts';
 import { installNumberSelect } from './inputs/numberSelect.ts';
+import { installStrayKeys } from './keyboard/strayKeys.ts';
 import { installTouchKeyboard } from './keyboard/touchKeyboard.ts';
 import { installTableSort } from './tables/tableSort.ts';
 
@@ -11,6 +12,7 @@ export function installPageBehaviours(): void {
   installPressEffects();
   installTouchKeyboard();
   installNumberSelect();
+  installStrayKeys();
   installTableSort();
   installSoundUnlock();
 }

@@ -44,7 +44,8 @@ CREATE TABLE pick_list_items (
   sale_id INTEGER,
   sold_elsewhere INTEGER NOT NULL DEFAULT 0,
   serials_json TEXT,
-  out_of_count REAL NOT NULL DEFAULT 0
+  out_of_count REAL NOT NULL DEFAULT 0,
+  leaves_with TEXT -- the number of the document that takes the goods out of stock, such as a transfer
 );
 
 CREATE TABLE dispense_records (

@@ -1,8 +1,10 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import type { ApprovalWorkflow } from '../../../shared/settings/approvals.ts';
 import { invalid, notFound } from '../../errors.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { stockKeeperOf } from '../../testing/stockKeeper.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type AreaHandlers, areaOf, registerArea } from './areas.ts';
 import { cancelApproval, gate, startApproval } from './engine.ts';
@@ -129,6 +131,36 @@ describe('a document that needs approval', () => {
     await set(false);
     await business.settle();
     expect(atStore()).toBe('free');
+    await business.close();
+  });
+
+  it('counts as sent when it was sent, though another computer heard of it later', async () => {
+    const business = await openSyncedShops(2);
+    const [first, second] = business.shops as [Shop, Shop];
+    const stock = stockKeeperOf(first);
+    stock.requireApproval('stock_transfer');
+    const items = [{ product_id: stock.addProduct('Tea', 10), quantity: 2 }];
+    const to_warehouse_id = stock.addWarehouse('Annex');
+    await first.call('inventory.saveTransfer', {
+      from_warehouse_id: first.warehouseId,
+      to_warehouse_id,
+      items,
+    });
+    await business.settle();
+    const idIn = ({ db }: Shop) => db.prepare<{ id: number }>('SELECT id FROM stock_transfers').get()!.id;
+    for (const [shop, note] of [
+      [second, 'Too many'],
+      [first, 'Not this week'],
+    ] as const) {
+      const { approval } = await shop.call('inventory.dispatchTransfer', { id: idIn(shop) });
+      await shop.call('approvals.decide', { id: approval!.id, approve: false, note }, { as: 'manager' });
+      await wait(2);
+    }
+    await business.settle();
+    for (const shop of [first, second]) {
+      const newest = await shop.call('approvals.trail', { area: 'stock_transfer', entity_id: idIn(shop) });
+      expect(newest?.steps).toMatchObject([{ note: 'Not this week' }]);
+    }
     await business.close();
   });
 

@@ -52,7 +52,7 @@ function toRequest(ctx: ServiceContext, { levels_json, ...row }: Row): ApprovalR
     steps: ctx.db
       .prepare<ApprovalStep>(
         `SELECT s.*, u.full_name AS user_name FROM approval_steps s LEFT JOIN users u ON u.id = s.user_id
-         WHERE s.request_id = ? ORDER BY s.id`,
+         WHERE s.request_id = ? ORDER BY s.created_at, s.id`,
       )
       .all(row.id),
   };
@@ -81,9 +81,10 @@ export function pendingFor(ctx: ServiceContext, area: string, id: number): Appro
   return readRows(ctx, pending, area, id)[0] ?? null;
 }
 
-/** The document's newest request, whatever became of it. */
+/** The document's newest request, whatever became of it. Ids follow the order in which this computer heard of them. */
 export function trail(ctx: ServiceContext, area: string, id: number): ApprovalRequest | null {
-  const newest = 'r.area = ? AND r.entity_id = ? AND r.deleted_at IS NULL ORDER BY r.id DESC LIMIT 1';
+  const newest =
+    'r.area = ? AND r.entity_id = ? AND r.deleted_at IS NULL ORDER BY r.created_at DESC, r.id DESC LIMIT 1';
   return readRows(ctx, newest, area, id)[0] ?? null;
 }
 

@@ -7,7 +7,8 @@ export const ORDER_OWING = `iif(o.balance_due > 0 AND o.sale_id IS NOT NULL,
   MAX(0, MIN(o.balance_due,
     (SELECT balance_due FROM sales WHERE id = o.sale_id)
     - (SELECT COALESCE(SUM(later.balance_due), 0) FROM atelier_orders later
-       WHERE later.sale_id = o.sale_id AND later.balance_due > 0 AND later.id > o.id))),
+       WHERE later.sale_id = o.sale_id AND later.balance_due > 0
+         AND (later.created_at, later.id) > (o.created_at, o.id)))),
   o.balance_due)`;
 
 /** SQL for what came back of the garments that the order `o` handed over. */

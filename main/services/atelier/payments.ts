@@ -10,7 +10,7 @@ import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, requireShift } from '../cash/drawer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
-import { receiveCustomerPayment } from '../receivables/payments.ts';
+import { asSamePayment, receiveCustomerPayment } from '../receivables/payments.ts';
 import { takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
@@ -64,10 +64,15 @@ export function takePayments(
       : requireShift(ctx, msg('errors.atelier.open_your_shift_before_taking_money'));
     const advanceKind = order.paid === 0 ? kind : 'part';
     for (const tender of tenders) {
-      if (isDelivered) receiveOnAccount(ctx, order, tender, shift?.id);
-      else postDeposit(ctx, order, tender, shift?.id);
-      const row = { order_id: orderId, kind: isDelivered ? 'balance' : advanceKind, shift_id: shift?.id };
-      insertRow(ctx, 'atelier_payments', { ...tender, ...row, user_id: user.id, created_at: now() }, false);
+      const list = (kind: string) => {
+        const row = { order_id: orderId, kind, shift_id: shift?.id, user_id: user.id, created_at: now() };
+        insertRow(ctx, 'atelier_payments', { ...tender, ...row }, false);
+      };
+      if (isDelivered) receiveOnAccount(ctx, order, tender, shift?.id, () => list('balance'));
+      else {
+        postDeposit(ctx, order, tender, shift?.id);
+        list(advanceKind);
+      }
     }
     const paid = order.paid + amount;
     updateRow(ctx, 'atelier_orders', orderId, { paid, balance_due: order.balance_due - amount });
@@ -82,16 +87,21 @@ function receiveOnAccount(
   ctx: ServiceContext,
   order: OrderWithNames,
   tender: OrderTender,
-  shift_id?: number,
+  shift_id: number | undefined,
+  list: () => void,
 ): void {
   const sale = findRow(ctx, 'sales', order.sale_id ?? 0);
-  receiveCustomerPayment(ctx, {
-    ...tender,
-    customer_id: sale?.customer_id ?? order.customer_id,
-    sale_id: sale?.id,
-    reference: tender.reference || order.order_no,
-    note: `Balance on ${order.order_no}`,
-    shift_id,
+  const customer_id = sale?.customer_id ?? order.customer_id;
+  asSamePayment(ctx, { ...tender, customer_id }, () => {
+    receiveCustomerPayment(ctx, {
+      ...tender,
+      customer_id,
+      sale_id: sale?.id,
+      reference: tender.reference || order.order_no,
+      note: `Balance on ${order.order_no}`,
+      shift_id,
+    });
+    list();
   });
 }
 

@@ -109,7 +109,8 @@ export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list
   const sql = selectFrom('p.id', list);
   if (order.length > 0) return allIds(ctx.db, `${sql} ORDER BY ${orderBy(order)}`, list.params);
   // The newest first. SQLite would take as long to sort 100,000 ids as to search them all.
-  return Array.from(Float64Array.from(allIds(ctx.db, sql, list.params)).sort().reverse());
+  const ids = Float64Array.from(allIds(ctx.db, sql, list.params));
+  return [...ids.sort().reverse()];
 }
 
 /** Sort columns whose values many products share. */

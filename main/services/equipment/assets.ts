@@ -8,7 +8,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addAsset } from '../banking/assets.ts';
+import { addAsset, disposeAsset } from '../banking/assets.ts';
 import { addCashMovement, requireShift } from '../cash/drawer.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { changeSupplierBalance } from '../purchasing/balance.ts';
@@ -27,6 +27,11 @@ export function requireAsset(ctx: ServiceContext, id: number): Asset {
 /** A disposed asset keeps its condition: a stolen machine is not "good" again because its repair was closed. */
 export function setCondition(ctx: ServiceContext, asset: Asset, condition: string): void {
   if (asset.status === 'active') updateRow(ctx, 'fixed_assets', asset.id, { condition });
+}
+
+/** Takes a lost or scrapped asset off the ledger, unless it has left it already. */
+export function scrap(ctx: ServiceContext, { id, status }: Asset): void {
+  if (status === 'active') disposeAsset(ctx, { id, proceeds: 0 });
 }
 
 /** Adds the asset, posts its purchase and returns its id. */

@@ -162,18 +162,21 @@ test('a machine beyond repair leaves the ledger and the list', async () => {
   expect((await detail()).asset.condition).toBe('written_off');
 });
 
-test('a stolen machine is written off once, and stays lost when its repair is closed', async () => {
-  const id = await reportFault();
-  await shop.call('equipment.incident', { asset_id, kind: 'stolen' });
-  await shop.call('equipment.incident', { asset_id, kind: 'lost' });
-  await shop.call('equipment.updateRepair', { id, status: 'fixed' });
-  expect(balanceOf('1500')).toBe(0);
-  expect((await detail()).asset).toMatchObject({ condition: 'lost', status: 'disposed' });
-  expect(await shop.call('equipment.incidents')).toMatchObject([
-    { kind: 'lost' },
-    { kind: 'stolen', user_name: 'Ada Owner' },
-  ]);
-});
+test.each(['fixed', 'written_off'] as const)(
+  'a stolen machine is written off once, and stays lost when its repair is closed as %s',
+  async (status) => {
+    const id = await reportFault();
+    await shop.call('equipment.incident', { asset_id, kind: 'stolen' });
+    await shop.call('equipment.incident', { asset_id, kind: 'lost' });
+    await shop.call('equipment.updateRepair', { id, status });
+    expect(balanceOf('1500')).toBe(0);
+    expect((await detail()).asset).toMatchObject({ condition: 'lost', status: 'disposed' });
+    expect(await shop.call('equipment.incidents')).toMatchObject([
+      { kind: 'lost' },
+      { kind: 'stolen', user_name: 'Ada Owner' },
+    ]);
+  },
+);
 
 test('running costs add up fuel, services and repairs, and count the downtime of an open repair', async () => {
   await shop.call('equipment.register', { ...GENERATOR, name: 'Idle' });

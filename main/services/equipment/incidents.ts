@@ -3,9 +3,8 @@ import { insertRow } from '../../db/rows.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { disposeAsset } from '../banking/assets.ts';
 import { today } from '../settings/clock.ts';
-import { requireAsset, setCondition } from './assets.ts';
+import { requireAsset, scrap, setCondition } from './assets.ts';
 import type { IncidentRow } from './records.ts';
 
 /** A lost or stolen asset leaves the ledger. The incident's own cost is only recorded, not paid. */
@@ -24,7 +23,7 @@ export function recordIncident(ctx: ServiceContext, input: ChannelData<'equipmen
       user_id: user.id,
     });
     setCondition(ctx, asset, kind === 'damaged' ? 'damaged' : 'lost');
-    if (kind !== 'damaged' && asset.status === 'active') disposeAsset(ctx, { id: asset_id, proceeds: 0 });
+    if (kind !== 'damaged') scrap(ctx, asset);
     audit(ctx, `equipment.${kind}`, 'fixed_asset', asset_id, null, { note });
     return id;
   });

@@ -10,11 +10,10 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { disposeAsset } from '../banking/assets.ts';
 import { paymentAct } from '../expenses/paidTwice.ts';
 import { notify } from '../notifications/notifications.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { requireAsset, setCondition } from './assets.ts';
+import { requireAsset, scrap, setCondition } from './assets.ts';
 import { payExpense, REPAIRS } from './payExpense.ts';
 
 type RepairInput = ChannelData<'equipment.updateRepair'>;
@@ -87,7 +86,7 @@ function close(ctx: ServiceContext, repair: Tables['asset_repairs'], paid_from: 
   const outlay = { category: REPAIRS, amount: repair.cost, description, paid_from };
   const expense_id = repair.cost > 0 ? asSameAct(ctx, act, () => payExpense(ctx, outlay)) : null;
   setCondition(ctx, asset, repair.status === 'fixed' ? 'good' : 'written_off');
-  if (repair.status === 'written_off') disposeAsset(ctx, { id: asset.id, proceeds: 0 });
+  if (repair.status === 'written_off') scrap(ctx, asset);
   const resolved_at = now();
   const downtime_hours = roundTo((Date.parse(resolved_at) - Date.parse(repair.reported_at)) / 3_600_000, 1);
   return { resolved_at, downtime_hours, expense_id };

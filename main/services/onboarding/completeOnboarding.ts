@@ -8,12 +8,15 @@ import {
 } from '../../../shared/business/modules.ts';
 import { getProfile } from '../../../shared/business/resolution.ts';
 import { fashionModules } from '../../../shared/fashion/settings.ts';
+import { wordKey } from '../../../shared/i18n/wordKey.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { SqlRow } from '../../db/driver.ts';
 import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { seedProfileRoles } from '../../db/seeds/roles.ts';
 import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
 import { seedFashionDefaults } from '../atelier/defaults.ts';
 import { audit } from '../audit/audit.ts';
+import { translatorFor } from '../i18n/translatorFor.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { hashSecret } from '../users/secrets.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
@@ -58,6 +61,7 @@ export function completeOnboarding(
       loyalty: { enabled: modules.loyalty, points_per_currency_unit: 1, redemption_value: 1 },
       ...(type === 'fashion_design' && { fashion: input.fashion ?? {} }),
     });
+    translateLists(ctx);
     if (type === 'fashion_design') {
       seedProfileRoles(db, type);
       seedFashionDefaults({ ...ctx, user: null });
@@ -116,6 +120,21 @@ function addOwner(ctx: ServiceContext, admin: OnboardingInput['admin']): number 
     .prepare(`INSERT INTO user_roles (user_id, role_id) SELECT ?, id FROM roles WHERE code = 'super_admin'`)
     .run(userId);
   return userId;
+}
+
+/** The built-in ways to pay and expense categories have English names, which buttons, receipts and reports show. */
+function translateLists(ctx: ServiceContext): void {
+  const { language } = getSettings(ctx.db);
+  if (!language || language === 'en') return;
+  const { tk } = translatorFor(ctx.db, language);
+  const rename = (table: 'payment_methods' | 'expense_categories', name: (row: SqlRow) => string) => {
+    for (const row of ctx.db.prepare(`SELECT * FROM ${table}`).all())
+      updateRow(ctx, table, Number(row.id), { name: name(row) });
+  };
+  rename('payment_methods', ({ kind, code }) =>
+    tk(`settings.payments.kind.${kind === 'custom' ? code : kind}`),
+  );
+  rename('expense_categories', ({ name }) => tk(`finance.categories.built_in.${wordKey(String(name))}`));
 }
 
 /**

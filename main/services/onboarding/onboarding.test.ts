@@ -58,6 +58,18 @@ describe('the set-up wizard', () => {
     ]);
   });
 
+  it("names the ways to pay and the expense categories in the shop's language", () => {
+    completeOnboarding(nobody, answers({ language: 'es' }));
+    const names = (table: string) => rows(`SELECT name FROM ${table} ORDER BY id`).map(({ name }) => name);
+    expect(names('payment_methods').slice(0, 4)).toEqual([
+      'Pagado en apartado',
+      'Pagado como anticipo',
+      'Efectivo',
+      'Tarjeta',
+    ]);
+    expect(names('expense_categories')).toContain('Teléfono e Internet');
+  });
+
   it('happens once, and leaves nothing of a set-up that fails', () => {
     database.db.exec(
       `CREATE TRIGGER full BEFORE INSERT ON user_roles BEGIN SELECT RAISE(ABORT, 'disk full'); END`,

@@ -38,6 +38,9 @@ const DOCUMENTS_PER_PASS = 10;
 const JOBS = `SELECT id, job_type, station, reference, title, source, source_id, status, user_id, user_name,
   created_at, finished_at, closed_at FROM print_jobs`;
 
+/** The status of a kitchen slip that its sender's window has yet to print. The log doesn't list it. */
+const RECORDED = 'recorded';
+
 /**
  * Whether the document of a job that missed a printer has been printed since: on any printer if nobody had it, else on
  * one of those that missed it. Another try would print it twice, and a kitchen would cook it twice. Two slips of
@@ -70,6 +73,12 @@ export function unprintedSlips({ db, user }: ServiceContext, since: string): Kit
     .all(since, user?.id ?? null);
 }
 
+/** Notes a kitchen slip that the sender's window is to print next. It is lost otherwise if that window closes first. */
+export function recordSlip(ctx: ServiceContext, slip: JobDescription & { document_html: string }): void {
+  const { job } = createJob(ctx, { ...slip, targets: [] });
+  ctx.db.prepare('UPDATE print_jobs SET status = ? WHERE id = ?').run(RECORDED, job.id);
+}
+
 /** Nobody needs to be asked about this slip any more. A ticket can have another number by now. */
 export function closeSlip({ db }: ServiceContext, slip: { ticket_id: number; ticket_no: string }): void {
   db.prepare(
@@ -89,6 +98,7 @@ export function createJob(
 ): PrintJobRecord {
   const { db, user } = ctx;
   return db.transaction(() => {
+    if (input.source === 'kitchen_ticket') deleteRecordedSlip(ctx, input);
     const { id } = db
       .prepare<{ id: number }>(
         `INSERT INTO print_jobs
@@ -116,6 +126,17 @@ export function createJob(
     if (id % PRUNE_EVERY === 0) pruneJobs(ctx);
     return getJob(ctx, id);
   });
+}
+
+/** The job that prints a slip takes the place of its record. */
+function deleteRecordedSlip(
+  { db }: ServiceContext,
+  { source_id, reference, document_html }: JobDescription & { document_html: string },
+): void {
+  db.prepare(
+    `DELETE FROM print_jobs WHERE source = 'kitchen_ticket' AND status = '${RECORDED}' AND closed_at IS NULL
+       AND iif(source_id IS NULL, reference = ? AND document_html = ?, source_id = ?)`,
+  ).run(reference ?? null, document_html, source_id ?? null);
 }
 
 export function markTarget(
@@ -191,10 +212,10 @@ export function listJobs(
   const filters = Object.entries({ status: query.status, job_type: query.job_type }).filter(
     (filter): filter is [string, NonNullable<(typeof filter)[1]>] => !!filter[1] && filter[1] !== 'all',
   );
-  const where = filters.map(([column]) => `${column} = ?`).join(' AND ');
+  const where = [`status <> '${RECORDED}'`, ...filters.map(([column]) => `${column} = ?`)].join(' AND ');
   const page = paginate<PrintJob>(
     ctx.db,
-    where ? `${JOBS} WHERE ${where}` : JOBS,
+    `${JOBS} WHERE ${where}`,
     filters.map(([, value]) => value),
     { ...query, orderBy: 'created_at DESC, id DESC' },
   );

@@ -12,6 +12,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { type AddedStock, averageCost } from '../inventory/averageCost.ts';
 import { batchFor } from '../inventory/batches.ts';
+import { bringBackSentWith } from '../inventory/bins/sentBefore.ts';
 import { goodsUuids, stockCost } from '../inventory/goods.ts';
 import { postingTypedCost } from '../inventory/typedCost.ts';
 import { putBack, requireMaterialToUse, takeStock } from '../materials/stock.ts';
@@ -31,6 +32,7 @@ const COLUMN = { return: 'returned_qty', waste: 'wasted_qty' } as const;
 /** Takes what is still planned from the store, at today's cost. If anything is short, it refuses. */
 export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, workerId: number): void {
   let material_cost = batch.material_cost;
+  bringBackSentWith(ctx, batch.batch_no);
   for (const [place, row] of materialsOf(ctx, batch.id).entries()) {
     const quantity = roundTo(row.planned_qty - row.issued_qty, 3);
     if (quantity <= 0) continue;
@@ -77,19 +79,20 @@ export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
         roll_id,
         note: move.note || batch.batch_no,
       };
-      if (kind === 'issue') {
-        takeStock(ctx, { ...movement, movement_type: 'production_issue' });
-        material_cost += roundMoney(quantity * unit_cost);
-      } else if (kind === 'return') {
-        putBack(ctx, { ...movement, movement_type: 'production_return' });
-        material_cost -= roundMoney(quantity * unit_cost);
-      }
       const counted =
         kind === 'issue'
           ? withIssued(row, { quantity, unit_cost })
           : { [COLUMN[kind]]: tidyQuantity(row[COLUMN[kind]] + quantity) };
       const offcutsOf = kind === 'waste' && worker_id ? { worker_id } : {};
       updateRow(ctx, 'batch_materials', row.id, { ...counted, ...offcutsOf }, false);
+      if (kind === 'issue') {
+        bringBackSentWith(ctx, batch.batch_no);
+        takeStock(ctx, { ...movement, movement_type: 'production_issue' });
+        material_cost += roundMoney(quantity * unit_cost);
+      } else if (kind === 'return') {
+        putBack(ctx, { ...movement, movement_type: 'production_return' });
+        material_cost -= roundMoney(quantity * unit_cost);
+      }
     }
     // Also after waste, which changes no cost: the material rows sync inside their batch.
     updateRow(ctx, 'production_batches', batch_id, { material_cost: checkedCost(material_cost) });

@@ -8,11 +8,13 @@ import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, withoutZeros } from '../../platform/importRows.ts';
-import { isCalled, isPack, unitAfter } from '../catalogue/imports/packs.ts';
+import { isCalled, isOtherUnit, readUnit, unitAfter } from '../catalogue/imports/packs.ts';
 import {
+  marksIn,
   parseAmount,
   parsePercent,
   readQuantity,
+  unclearAmount,
   unclearPercent,
   unclearQuantity,
 } from '../catalogue/imports/sheet.ts';
@@ -83,11 +85,12 @@ export function matchImportedLines(
   const unknownHeadings = () =>
     Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN.has(headingOf(heading)));
   if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
-  const notation = amountNotationOf(getSettings(ctx.db));
+  const costs = rows.flatMap((row) => cellReader(row).all('cost'));
+  const notation = { ...amountNotationOf(getSettings(ctx.db)), marks: marksIn(costs) };
   const findGoods = goodsFinder(ctx);
   const findPacking = packingFinder(ctx);
   const lines = rows.map((row, index): ImportedPurchaseLine => {
-    const cell = cellReader(row);
+    const { cell, all, twice } = cellReader(row);
     const [code, barcode] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode) as [
       string,
       string,
@@ -95,10 +98,17 @@ export function matchImportedLines(
     const name = cell('name');
     const goods = findGoods([barcode, code], name);
     const quantity = readQuantity(cell('quantity'), notation) ?? 0;
-    const cost = parseAmount(cell('cost'), notation) ?? 0;
+    const cost = unitCost(
+      all('cost').map((text) => parseAmount(text, notation) ?? 0),
+      quantity,
+    );
     const tax = cell('tax');
     const unit = unitAfter(cell('quantity')) || cell('unit');
-    const packing = goods && findPacking(goods, unit);
+    const { word, count } = readUnit(unit);
+    const packing = goods && (findPacking(goods, unit) ?? findPacking(goods, word));
+    const isUnknownPack = packing
+      ? count > 1 && count !== packing.factor
+      : goods && isOtherUnit(unit, goods.name, [goods.unit, goods.unit_abbreviation]);
     return {
       row: index + 1,
       product_id: goods?.product_id ?? null,
@@ -116,10 +126,13 @@ export function matchImportedLines(
       expiry_date: cell('expiry') || null,
       problem:
         problemOf(goods, barcode || code || name, quantity, cost) ??
-        unclearIn(unclearQuantity(cell('quantity'), notation) ?? unclearPercent(tax)) ??
-        (goods && !packing && isPack(unit, goods.name, [goods.unit, goods.unit_abbreviation])
-          ? english('errors.import.unknown_pack', { unit })
-          : null),
+        (twice && english('errors.import.two_columns', { column: twice, first: twice, second: twice })) ??
+        unclearIn(
+          unclearQuantity(cell('quantity'), notation) ??
+            unclearAmount(all('cost')[0] ?? '', notation) ??
+            unclearPercent(tax),
+        ) ??
+        (isUnknownPack ? english('errors.import.unknown_pack', { unit }) : null),
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
@@ -169,14 +182,25 @@ function packingFinder({ db }: ServiceContext) {
 }
 
 /** An empty cell counts: the next heading is not tried. */
-function cellReader(row: SheetRow): (column: keyof typeof HEADINGS) => string {
-  const cells = new Map<string, SheetRow[string]>();
+function cellReader(row: SheetRow) {
+  const cells = new Map<string, string>();
+  let twice: string | null = null;
   for (const [heading, value] of Object.entries(row)) {
     const name = headingOf(heading);
-    if (!cells.has(name)) cells.set(name, value);
+    const text = String(value ?? '').trim();
+    if (value != null && !cells.get(name)) cells.set(name, text);
+    // Two lists side by side.
+    else if (text && KNOWN.has(name) && text !== cells.get(name)) twice = name;
   }
-  return (column) =>
-    String(HEADINGS[column].map((name) => cells.get(name)).find((value) => value != null) ?? '').trim();
+  const all = (column: keyof typeof HEADINGS) => HEADINGS[column].flatMap((name) => cells.get(name) ?? []);
+  return { cell: (column: keyof typeof HEADINGS) => all(column)[0] ?? '', all, twice };
+}
+
+/** An invoice may have the price of the whole line beside that of a piece. */
+function unitCost([written = 0, ...others]: number[], quantity: number): number {
+  const isTotalOf = (cost: number) =>
+    cost > 0 && cost < written && Math.abs(cost * quantity - written) <= quantity;
+  return others.find(isTotalOf) ?? written;
 }
 
 /** Compared here, because SQLite knows the capitals of A to Z only and suppliers write "CAFÉ". */

@@ -262,6 +262,33 @@ it('orders the cartons that a sheet names as such, and asks how many pieces are 
   ]);
 });
 
+it.each([
+  ['2', 'Ctn.', 'asked'],
+  ['2', 'CS', 'asked'],
+  ['2', 'Carton/24', 'asked'],
+  ['2', 'pack of 6', 'asked'],
+  ['2', 'bag 25kg', 'ordered'],
+  ['500', 'g', 'asked'],
+  ['500 g', '', 'asked'],
+  ['2', 'kgs', 'ordered'],
+])('a sheet’s %s %s of rice, which is kept in kilograms, are %s', async (qty, unit, becomes) => {
+  const [kilo] = shop.db.prepare<{ id: number }>(`SELECT id FROM units WHERE name = 'Kilogram'`).all();
+  await shop.call('products.save', { name: 'Rice', cost_price: 0, selling_price: 100, unit_id: kilo!.id });
+  const { lines } = await shop.call('purchasing.importLines', {
+    rows: [{ name: 'Rice', qty, unit, price: 2 }],
+  });
+  expect(lines[0]!.problem ? 'asked' : 'ordered').toBe(becomes);
+});
+
+it('takes neither the price of a whole line for that of a piece, nor one of two lists for both', async () => {
+  for (const name of ['Plum', 'Pear']) await buyer.product({ name });
+  const invoice = parseCsv('Item,Qty,Unit price,Price\nPlum,12,1.333,16.00\nPear,1,2.00,2.00');
+  const { lines } = await shop.call('purchasing.importLines', { rows: invoice });
+  expect(lines.map(({ unit_cost }) => unit_cost)).toEqual([133, 200]);
+  const sideBySide = parseCsv('Item,Qty,,Item,Qty\nPlum,1,,Pear,2');
+  expect(await shop.call('purchasing.importLines', { rows: sideBySide })).toMatchObject({ problems: 1 });
+});
+
 it('finds the goods of a row by its name among those whose codes a spreadsheet makes the same', async () => {
   for (const goods of [
     { name: 'Plum', sku: '5' },

@@ -7,7 +7,14 @@ import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { restaurantWork } from './billing.ts';
 import { floor, listSections, saveSection, saveTable } from './floor.ts';
 import { sendToKitchen } from './kitchen/send.ts';
-import { moveSlips, ticketSlip, waitingSlips, withCancelSlips, withMergeSlips } from './kitchen/slips.ts';
+import {
+  moveSlips,
+  slipsToPrint,
+  ticketSlip,
+  waitingSlips,
+  withCancelSlips,
+  withMergeSlips,
+} from './kitchen/slips.ts';
 import { setStationMappings, stationMappings, stationSummaries } from './kitchen/stationMappings.ts';
 import { setStationsMode, stationsMode } from './kitchen/stationSharing.ts';
 import { deactivateStation, listStations, saveStation, setShopQueueMode } from './kitchen/stations.ts';
@@ -85,7 +92,7 @@ function registerFloorAndOrders(): void {
     (app, { order_id, to_table_id }) => {
       const ctx = app.serviceContext();
       const moved = tellKitchen(app, { order_id }, transferTable(ctx, order_id, to_table_id));
-      return { ...moved, documents: moveSlips(ctx, moved) };
+      return { ...moved, documents: slipsToPrint(ctx, moveSlips(ctx, moved)) };
     },
   );
   handle('restaurant.mergeTables', { module, permission: 'restaurant.merge' }, (app, input) => {
@@ -104,7 +111,9 @@ function registerFloorAndOrders(): void {
 }
 
 function withSlips(app: HandlerContext, sent: SentOrder) {
-  return { ...sent, documents: sent.tickets.map(({ id }) => ticketSlip(app.serviceContext(), id)) };
+  const ctx = app.serviceContext();
+  const slips = sent.tickets.map(({ id }) => ticketSlip(ctx, id));
+  return { ...sent, documents: slipsToPrint(ctx, slips) };
 }
 
 function registerWaiterOrders(): void {

@@ -8,7 +8,11 @@ import { bringBackUsedCategories } from '../expenses/categories.ts';
 import { reportPaidTwice } from '../expenses/paidTwice.ts';
 import { settlePostings } from '../expenses/postings.ts';
 import { isBackTwice, takeOffBackTwice } from '../inventory/backTwice.ts';
-import { bringBackSoldElsewhere, MAYBE_SENT_BEFORE } from '../inventory/bins/sentBefore.ts';
+import {
+  bringBackSoldElsewhere,
+  bringBackTakenElsewhere,
+  MAYBE_SENT_BEFORE,
+} from '../inventory/bins/sentBefore.ts';
 import { HAS_PICKS_SINCE, leaveArrivedCounts, settleSentTwice } from '../inventory/bins/soldPicks.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { settleBackInStore } from '../inventory/issues/handOver.ts';
@@ -133,17 +137,21 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
   },
   stock_counts: { when: `status <> 'cancelled' AND ${HAS_PICKS_SINCE}`, settle: leaveArrivedCounts },
   stock_issues: {
-    when: `status IN ('received', 'consumed')`,
+    when: `status IN ('received', 'consumed') OR ${MAYBE_SENT_BEFORE}`,
     documents: { stock_movements: `iif(reference_type = 'stock_issue', reference_id, NULL)` },
     settle: (ctx, ids) => {
+      bringBackTakenElsewhere(ctx, 'stock_issues', ids);
       postSentBeside(ctx, 'stock_issues', ids);
       settleBackInStore(ctx, ids);
     },
   },
   stock_transfers: {
-    when: `status = 'received'`,
+    when: `status = 'received' OR ${MAYBE_SENT_BEFORE}`,
     documents: { stock_movements: `iif(reference_type = 'stock_transfer', reference_id, NULL)` },
-    settle: (ctx, ids) => postSentBeside(ctx, 'stock_transfers', ids),
+    settle: (ctx, ids) => {
+      bringBackTakenElsewhere(ctx, 'stock_transfers', ids);
+      postSentBeside(ctx, 'stock_transfers', ids);
+    },
   },
   suppliers: {
     when: `${DELETED} OR ${MAYBE_PAID_TWICE}`,

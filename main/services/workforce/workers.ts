@@ -39,8 +39,8 @@ export function listWorkers(
          w.skills, w.supervisor_id, s.full_name AS supervisor_name, w.start_date,
          COALESCE(w.is_apprentice, 0) AS is_apprentice, COALESCE(w.stipend, 0) AS stipend,
          ${TASK_LIMIT} AS max_open_tasks, ${OPEN_TASKS} AS open_tasks,
-         (SELECT c.clock_in FROM time_clock c WHERE c.user_id = u.id AND c.clock_out IS NULL AND c.deleted_at IS NULL
-           ORDER BY c.id DESC LIMIT 1) AS clocked_in
+         (SELECT MAX(c.clock_in) FROM time_clock c
+           WHERE c.user_id = u.id AND c.clock_out IS NULL AND c.deleted_at IS NULL) AS clocked_in
        FROM ${WORKERS} LEFT JOIN users s ON s.id = w.supervisor_id
        WHERE u.deleted_at IS NULL AND (u.is_active = 1 OR w.end_date >= ?)
        ORDER BY u.full_name COLLATE NOCASE, u.id`,

@@ -5,26 +5,23 @@ import { useT } from '../../core/language.ts';
 import { Input } from '../inputs/Input.tsx';
 import { type Reading, type TypedInputProps, useTypedText } from '../inputs/useTypedText.ts';
 import { Calendar } from './Calendar.tsx';
-import { dateOrder, readDay, readMonth, writeDay, writeMonth } from './dateText.ts';
+import { type DayLimits, dateOrder, readDay, readMonth, writeDay, writeMonth } from './dateText.ts';
 import { PickerInput } from './PickerInput.tsx';
 
-export type DateInputProps = TypedInputProps & {
-  /** "YYYY-MM-DD"; empty or null for none. */
-  value: string | null;
-  /** Gets a real day within the limits, or "". */
-  onChange: (day: string) => void;
-  min?: string;
-  max?: string;
-  /** The latest year, counted from this one, that two typed digits can mean. For a day of birth 0: “48” is 1948. */
-  yearsAhead?: number;
-};
+export type DateInputProps = TypedInputProps &
+  DayLimits & {
+    /** "YYYY-MM-DD"; empty or null for none. */
+    value: string | null;
+    /** Gets a real day within the limits, or "". */
+    onChange: (day: string) => void;
+  };
 
 /** September has the longest short name in most languages. */
 const LONG_DAY = '2026-09-27';
 const EXAMPLE = { day: '31', month: '12' };
 
 /** A day, typed in the order of the business's locale or picked from a calendar. */
-export function DateInput({ value, onChange, min, max, yearsAhead, ...props }: DateInputProps) {
+export function DateInput({ value, onChange, min, max, yearsAhead, since, ...props }: DateInputProps) {
   const { t } = useT();
   const locale = dateLocale();
   const order = dateOrder(locale);
@@ -33,7 +30,8 @@ export function DateInput({ value, onChange, min, max, yearsAhead, ...props }: D
   function read(text: string): Reading<string> {
     if (text.trim() === '') return { value: '', unfinished: true };
     const today = todayInZone();
-    const day = text === write(value ?? '') && value ? value : readDay(text, locale, today, yearsAhead);
+    const limits = { min, max, yearsAhead, since };
+    const day = text === write(value ?? '') && value ? value : readDay(text, locale, today, limits);
     const problem = day ? outsideLimits(day) : t('common.date.unreadable', { example: example(today) });
     if (!day || problem) return { value: '', problem, unfinished: true };
     // Whole once the year is typed in full and the last figure can't grow any more.
@@ -81,11 +79,7 @@ export function DateInput({ value, onChange, min, max, yearsAhead, ...props }: D
 }
 
 /** A month as "YYYY-MM", typed as "4/2026" or by its name. */
-export function MonthInput({
-  value,
-  onChange,
-  ...props
-}: Omit<DateInputProps, 'min' | 'max' | 'yearsAhead'>) {
+export function MonthInput({ value, onChange, ...props }: Omit<DateInputProps, keyof DayLimits>) {
   const { t } = useT();
   const locale = dateLocale();
 

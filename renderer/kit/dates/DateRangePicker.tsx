@@ -85,10 +85,10 @@ export function DateRangePicker(props: DateRangePickerProps) {
                 <Icon icon={Clock} /> {t.t('common.date_range.custom')}
               </strong>
               <Field label={t.t('common.date_range.from')}>
-                <DateInput value={from} max={to} onChange={setFrom} />
+                <DateInput value={from} max={to} since="" onChange={setFrom} />
               </Field>
               <Field label={t.t('common.date_range.to')}>
-                <DateInput value={to} min={from} onChange={setTo} />
+                <DateInput value={to} min={from} since={from} onChange={setTo} />
               </Field>
               <Button
                 type="button"

@@ -37,6 +37,19 @@ it.each([
 });
 
 it.each([
+  ['the first day of a report', '2026-12-30', '1/1', { since: '' }, '2026-01-01'],
+  ['its last day', '2026-12-30', '31/1', { since: '2026-01-01' }, '2026-01-31'],
+  ['a year’s last day', '2026-06-15', '31/12', { since: '2026-01-01' }, '2026-12-31'],
+  ['last autumn', '2027-02-10', '1/11', { since: '' }, '2026-11-01'],
+  ['a period over the new year', '2026-12-30', '5/1', { since: '2026-12-01' }, '2027-01-05'],
+  ['a day with its year', '2026-12-30', '5/1/27', { since: '' }, '2027-01-05'],
+  ['no day after the limit', '2026-12-30', '5/1', { max: '2026-12-30' }, '2026-01-05'],
+  ['no day before the limit', '2026-12-01', '1/11', { min: '2026-12-01' }, '2027-11-01'],
+])('takes a typed day for %s', (_, today, typed, limits, day) =>
+  expect(readDay(typed, 'en-GB', today, limits)).toBe(day),
+);
+
+it.each([
   ['1430', '14:30'],
   ['930', '09:30'],
   ['9', '09:00'],
@@ -64,7 +77,7 @@ it.each(
 });
 
 it('takes two digits of a year of birth for a past one', () => {
-  expect(['12/3/48', '12/3/26'].map((typed) => readDay(typed, 'en-GB', TODAY, 0))).toEqual([
+  expect(['12/3/48', '12/3/26'].map((typed) => readDay(typed, 'en-GB', TODAY, { yearsAhead: 0 }))).toEqual([
     '1948-03-12',
     '2026-03-12',
   ]);

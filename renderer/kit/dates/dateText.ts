@@ -89,11 +89,28 @@ function splitRun(digits: string, order: readonly DatePart[]): string[] {
   return (order[0] === 'year' ? /(....)(..)(..)/ : /(..)(..)(....)/).exec(digits)?.slice(1) ?? [];
 }
 
+export type DayLimits = {
+  min?: string;
+  max?: string;
+  /** The latest year, counted from this one, that two typed digits can mean. For a day of birth 0: “48” is 1948. */
+  yearsAhead?: number;
+  /**
+   * For what is over: a day without a year is the latest one up to this month, but not before this day, on which its
+   * period begins. Empty for that first day, and for a day by itself.
+   */
+  since?: string;
+};
+
 /**
  * The day that a typed text means, or null. Figures follow the locale's order unless they begin with a whole year, which
- * may be left out.
+ * may be left out: a day that the limits leave out is then meant a year earlier or later.
  */
-export function readDay(typed: string, locale: string, today: string, yearsAhead?: number): string | null {
+export function readDay(
+  typed: string,
+  locale: string,
+  today: string,
+  { min, max, yearsAhead, since }: DayLimits = {},
+): string | null {
   const text = latinDigits(typed);
   const named = namedMonth(text, locale);
   let order = dateOrder(locale);
@@ -110,8 +127,13 @@ export function readDay(typed: string, locale: string, today: string, yearsAhead
 
   const figure = (part: DatePart) => figures[order.indexOf(part)];
   const month = named ?? Number(figure('month'));
-  const year = fullYear(figure('year'), month, today, yearsAhead);
-  const day = `${year}-${twoDigits(month)}-${twoDigits(Number(figure('day')))}`;
+  const inYear = (year: number | string) => `${year}-${twoDigits(month)}-${twoDigits(Number(figure('day')))}`;
+  let day = inYear(fullYear(figure('year'), month, today, yearsAhead));
+  if (!figure('year')) {
+    if (since !== undefined && day.slice(0, 7) > today.slice(0, 7)) day = inYear(Number(day.slice(0, 4)) - 1);
+    if (max && day > max) day = inYear(Number(day.slice(0, 4)) - 1);
+    else if (day < (since || min || '')) day = inYear(Number(day.slice(0, 4)) + 1);
+  }
   return isDay(day) ? day : null;
 }
 

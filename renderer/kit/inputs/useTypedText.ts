@@ -1,6 +1,5 @@
-import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react';
 import { useResetOnChange } from '../hooks.ts';
-import { SCANNER_GAP_MS } from '../keyboard/useBarcodeScanner.ts';
 import { useFieldProblem } from './Field.tsx';
 import type { InputProps } from './Input.tsx';
 
@@ -25,13 +24,9 @@ export type TypedInputProps = Omit<
   'value' | 'defaultValue' | 'onChange' | 'type' | 'min' | 'max' | 'step'
 >;
 
-/** No price or quantity has so many digits that nobody types as fast as a scanner. */
-const SHORTEST_SCANNED = 8;
-
 /**
  * An input whose text stands for a value. The text stays as typed until the input is left, and is then rewritten
  * as it was understood. A text with a problem stays, is marked, and keeps the form around it from being submitted.
- * A barcode that is scanned into it is taken back: it would be saved as an amount, since scanners end it with Enter.
  */
 export function useTypedText<Value>(
   { value, onChange, write, read }: Options<Value>,
@@ -46,28 +41,6 @@ export function useTypedText<Value>(
   useResetOnChange(written, () => {
     if (draft?.left && write(reading.value) !== written) setDraft(null);
   });
-
-  /** The digits that came as fast as a scanner's, and the text before them. */
-  const burst = useRef({ before: '', digits: 0, at: Number.NEGATIVE_INFINITY });
-
-  /** Whether this key ends a scanned code. */
-  function endsScan({ key, timeStamp, currentTarget }: KeyboardEvent<HTMLInputElement>): boolean {
-    const { before, digits, at } = burst.current;
-    const follows = timeStamp - at <= SCANNER_GAP_MS;
-    if (key === 'Enter' || key === 'Tab') return follows && digits >= SHORTEST_SCANNED;
-    // Where the digits stand above the letters' signs, a scanner presses Shift for each.
-    if (key.length > 1) return false;
-    burst.current =
-      follows && /^\p{Nd}$/u.test(key)
-        ? { before, digits: digits + 1, at: timeStamp }
-        : { before: currentTarget.value, digits: 1, at: timeStamp };
-    return false;
-  }
-
-  function takeBack(text: string) {
-    setDraft({ text, left: true });
-    onChange(read(text).value);
-  }
 
   const { problem } = reading;
   const shownProblem = !draft || draft.left ? problem : undefined;
@@ -101,10 +74,6 @@ export function useTypedText<Value>(
       props.onBlur?.(event);
     },
     onKeyDown(event) {
-      if (endsScan(event) && !event.defaultPrevented) {
-        takeBack(burst.current.before);
-        return event.preventDefault();
-      }
       if (event.key === 'Enter') {
         finish();
         if (problem) return event.preventDefault();

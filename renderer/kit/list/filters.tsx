@@ -190,10 +190,12 @@ type DateOptions = Common & {
   /** The keys of the date filters that bound this one. */
   notBefore?: string;
   notAfter?: string;
+  /** For records of the past, which a day without a year is one of. */
+  past?: boolean;
 };
 
 /** A day as "YYYY-MM-DD"; undefined when the field is empty. */
-function date({ initial, notBefore, notAfter, ...common }: DateOptions): Filter<string | undefined> {
+function date({ initial, notBefore, notAfter, past, ...common }: DateOptions): Filter<string | undefined> {
   const bound = (value: unknown) => (typeof value === 'string' ? value : undefined);
   return {
     ...common,
@@ -201,14 +203,18 @@ function date({ initial, notBefore, notAfter, ...common }: DateOptions): Filter<
     initial,
     parse: (text) => (text === '' ? undefined : /^\d{4}-\d{2}-\d{2}$/.test(text) ? text : initial),
     format: (value) => value ?? '',
-    control: (value, onChange, all) => (
-      <DateInput
-        value={value ?? ''}
-        min={bound(notBefore && all[notBefore])}
-        max={bound(notAfter && all[notAfter])}
-        onChange={(day) => onChange(day || undefined)}
-      />
-    ),
+    control(value, onChange, all) {
+      const min = bound(notBefore && all[notBefore]);
+      return (
+        <DateInput
+          value={value ?? ''}
+          min={min}
+          max={bound(notAfter && all[notAfter])}
+          since={past ? (min ?? '') : undefined}
+          onChange={(day) => onChange(day || undefined)}
+        />
+      );
+    },
   };
 }
 
@@ -218,8 +224,18 @@ type FromTo = { from?: string; to?: string };
 function period(initial: FromTo = {}, labels: FromTo = {}) {
   const { t } = currentT();
   return {
-    from: date({ label: labels.from ?? t('common.date_range.from'), initial: initial.from, notAfter: 'to' }),
-    to: date({ label: labels.to ?? t('common.date_range.to'), initial: initial.to, notBefore: 'from' }),
+    from: date({
+      label: labels.from ?? t('common.date_range.from'),
+      initial: initial.from,
+      notAfter: 'to',
+      past: true,
+    }),
+    to: date({
+      label: labels.to ?? t('common.date_range.to'),
+      initial: initial.to,
+      notBefore: 'from',
+      past: true,
+    }),
   };
 }
 

@@ -27,11 +27,15 @@ export function PeriodBar({ period, onPeriod, endOnly, labels, children }: Props
     <Row className="period-bar">
       {!endOnly && (
         <Field className="filter-date" label={labels?.from ?? t('common.date_range.from')}>
-          <DateInput value={period.from} onChange={(from) => onPeriod({ ...period, from })} />
+          <DateInput value={period.from} since="" onChange={(from) => onPeriod({ ...period, from })} />
         </Field>
       )}
       <Field className="filter-date" label={labels?.to ?? t('common.date_range.to')}>
-        <DateInput value={period.to} onChange={(to) => onPeriod({ ...period, to })} />
+        <DateInput
+          value={period.to}
+          since={endOnly ? '' : period.from}
+          onChange={(to) => onPeriod({ ...period, to })}
+        />
       </Field>
       {children}
     </Row>

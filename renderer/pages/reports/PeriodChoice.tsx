@@ -57,11 +57,13 @@ export function PeriodChoice({
         <DateInput
           aria-label={t('common.date_range.from')}
           value={period.from}
+          since=""
           onChange={(from) => onChange({ ...custom, from })}
         />
         <DateInput
           aria-label={t('common.date_range.to')}
           value={period.to}
+          since={period.from}
           onChange={(to) => onChange({ ...custom, to })}
         />
       </div>

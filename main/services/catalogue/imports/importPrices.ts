@@ -26,6 +26,7 @@ import { findMatchingProductIds, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
+  decimalMarks,
   parseAmount,
   parsePercent,
   priceIn,
@@ -52,9 +53,9 @@ type Change = { id: number; name: string; before: Written; after: Written };
 
 function planPrices(
   ctx: ServiceContext,
-  { round_to }: ChannelData<'products.importPrices'>,
+  { rows, round_to }: ChannelData<'products.importPrices'>,
 ): ImportPlan<PriceImportRow, PriceImportTotals> {
-  const notation = amountNotationOf(getSettings(ctx.db));
+  const notation = { ...amountNotationOf(getSettings(ctx.db)), marks: decimalMarks(rows) };
   const counts = { change: 0, unchanged: 0, not_found: 0, error: 0 };
   let warnings = 0;
   const met = new Set<number>();

@@ -91,6 +91,41 @@ describe('a file of products', () => {
     expect((await product('water'))?.stock_on_hand).toBe(2);
   });
 
+  it('asks how many kilograms 500 grams are', async () => {
+    const rice = { name: 'Rice', unit: 'kg' };
+    expect((await bring([{ ...rice, qty: '500 g' }])).rows[0]?.problem?.key).toBe(
+      'errors.import.unknown_pack',
+    );
+    expect(await bring([{ ...rice, qty: '25kg' }])).toMatchObject({ created: 1 });
+  });
+
+  it.each([
+    ['two lists side by side', 'Item,Price,,Item,Price\nTea,2,,Soap,5'],
+    ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00'],
+    ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12'],
+  ])('takes no half of %s for the whole', async (_, file) => {
+    await expect(bring(parseCsv(file))).rejects.toMatchObject({ key: 'errors.import.two_columns' });
+    expect(count('products')).toBe(0);
+  });
+
+  it('takes the number of a line for no name', async () => {
+    const lists = [
+      'Item,Description,Price\n1,Tea,2',
+      'Item,Product name,Price,Selling price\n2.,Soap,5,5.00',
+    ];
+    for (const list of lists) expect(await bring(parseCsv(list))).toMatchObject({ created: 1 });
+    expect([await product('tea'), await product('soap')]).toMatchObject([{ name: 'Tea' }, { name: 'Soap' }]);
+  });
+
+  it('asks what 1.250 is in a list that has commas elsewhere', async () => {
+    const list = 'Name;Price\nTV;1.250\nRadio;12,50';
+    const unclear = { key: 'common.number.ambiguous', params: { whole: '1250', decimal: '1.25' } };
+    expect(await bring(parseCsv(list))).toMatchObject({ errors: 1, rows: { 0: { problem: unclear } } });
+    await shop.call('settings.update', { locale: 'de-DE' });
+    expect(await bring(parseCsv(list))).toMatchObject({ created: 2 });
+    expect(await product('tv')).toMatchObject({ selling_price: 125_000 });
+  });
+
   it('says how many goods are left without the category of merged cells', async () => {
     const list = 'Category,Item,Price\nDrinks,Tea,2\n,Coffee,3\n,Cocoa,4';
     expect((await bring(parseCsv(list))).remarks.no_category).toBe(2);
@@ -200,7 +235,7 @@ describe('a file of products', () => {
     const answer = await bring([
       { name: 'New name', sku: 'O1', barcode: '12' },
       { name: 'Old', price: '1' },
-      { name: 'old', price: '2' },
+      { name: 'Old', price: '1.00' },
       { name: 'Numbered' },
       { name: 'Has that number', sku: 'SKU-000002' },
     ]);
@@ -208,11 +243,11 @@ describe('a file of products', () => {
     expect(answer.rows.map(({ action, changes, sku }) => [action, changes, sku])).toEqual([
       ['update', ['name', 'barcode'], 'O1'],
       ['create', undefined, 'SKU-000001'],
-      ['update', ['name', 'selling_price'], 'SKU-000001'],
+      ['unchanged', undefined, 'SKU-000001'],
       ['create', undefined, 'SKU-000003'],
       ['create', undefined, 'SKU-000002'],
     ]);
-    expect(await product('sku-000001')).toMatchObject({ name: 'old', selling_price: 200 });
+    expect(await product('sku-000001')).toMatchObject({ name: 'Old', selling_price: 100 });
   });
 
   it('says what new products get before it writes them', async () => {
@@ -232,6 +267,20 @@ describe('a file of products', () => {
     const answer = await bring(rows);
     expect(answer).toMatchObject({ created: 2, errors: 1, applied: false });
     expect(answer.rows[2]!.problem?.params).toEqual({ column: 'name', value: 'Shirt', row: 2 });
+  });
+
+  it('keeps the price of each size, and takes no subtotal for goods', async () => {
+    const sizes = 'Item,Size,Price\nCola,33cl,1\nCola,1.5l,2';
+    for (const text of [sizes, 'Item,Price\nCola,1', sizes]) {
+      const { applied, rows } = await bring(parseCsv(text));
+      expect(applied ? null : rows[1]?.problem?.params).toEqual(
+        text === sizes ? { column: 'name', value: 'Cola', row: 2 } : null,
+      );
+    }
+    const stock =
+      'Item,Qty,Cost\nTea,5,1\nMilk,10,2\nTotal Drinks,15,25\nColgate,2,1\nSoap,3,1\nColgate Total,4,2';
+    const { rows } = await bring(parseCsv(stock));
+    expect(rows.flatMap(({ name, problem }) => (problem ? [name] : []))).toEqual(['Total Drinks']);
   });
 
   it('hands a barcode from one product to another, in the order of its rows', async () => {
@@ -408,6 +457,18 @@ it('reads its own exports back without changing anything', async () => {
   expect(await bring(parseCsv(file))).toMatchObject({ unchanged: 3, ignored_columns: [] });
   expect(await shop.call('products.priceListCsv')).toMatchObject({ rows: 2 });
   expect(await reprice(parseCsv(file))).toMatchObject({ unchanged: 2, applied: false });
+});
+
+it('takes no barcode whose last digits a spreadsheet has lost', async () => {
+  await bring([{ name: 'Rice', sku: 'R1', barcode: '4006381333931' }]);
+  const spoilt = { barcode: '4006380000000', price: '3' };
+  expect(await bring([{ ...spoilt, sku: 'R1' }])).toMatchObject({ updated: 1 });
+  expect(await product('rice')).toMatchObject({ barcode: '4006381333931', selling_price: 300 });
+  const { rows } = await bring([{ ...spoilt, name: 'Tea' }]);
+  expect(rows[0]?.problem?.key).toBe('errors.import.lost_digits');
+  // As other programs write a code that is a text.
+  expect(await bring([{ name: 'Jam', barcode: "'0012345678905" }])).toMatchObject({ created: 1 });
+  expect(await product('jam')).toMatchObject({ barcode: '0012345678905' });
 });
 
 it('knows the codes that a spreadsheet has cut when it opened and saved an export', async () => {

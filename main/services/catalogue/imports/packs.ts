@@ -2,7 +2,7 @@ import { foldCase } from '../../../platform/importRows.ts';
 
 /** Units of which nobody sells a single one as a piece, unlike boxes, packets and bags. */
 const PACKS =
-  `carton ctn case crate bale dozen doz dz caisse douzaine cartón docena fardo dúzia engradado katoni dazeni kreti kwali dozin
+  `carton ctn case cs crate pallet bale gross dozen doz dz caisse douzaine cartón docena fardo dúzia engradado katoni dazeni kreti kwali dozin
   كرتون كرتونة دزينة कार्टन दर्जन पेटी 箱 打`.split(/\s+/);
 
 /** The "cartons" of "2 cartons". */
@@ -17,9 +17,40 @@ export function isCalled(unit: string | null | undefined, word: string): boolean
   return [name, `${name}s`, `${name}es`].includes(foldCase(word));
 }
 
-/** Whether a unit is a pack of goods that are kept in another one: two cartons are no two pieces. */
-export function isPack(unit: string, goods: string, kept: readonly (string | null)[] = []): boolean {
-  if (kept.some((own) => isCalled(own, unit))) return false;
+/** The "Ctn" of "Ctn.", "CTN24" and "Ctn (24)", and how many pieces that says it holds, if any. */
+export function readUnit(text: string): { word: string; count: number } {
+  const [, count = '0'] =
+    /(?<![\d.,])(\d+)(?![\d.,]|\s*(?:[mck]?[gl]|[mc]m|m|oz|lb)(?!\p{L}))/iu.exec(text) ?? [];
+  return { word: /\p{L}[\p{L}\p{M}]*/u.exec(text)?.[0] ?? '', count: Number(count) };
+}
+
+/** Each unit of weight, volume and length as it is written. */
+const MEASURES = [
+  'mg',
+  'g gr gm gram gramme',
+  'kg kilo kilogram kilogramme',
+  't ton tonne',
+  'oz ounce',
+  'lb pound',
+  'ml millilitre milliliter',
+  'cl centilitre centiliter',
+  'l lt ltr litre liter',
+  'mm millimetre millimeter',
+  'cm centimetre centimeter',
+  'm mtr metre meter',
+].map((names) => names.split(' '));
+
+const measureOf = (unit: string) => MEASURES.find((names) => names.some((name) => isCalled(name, unit)));
+
+/**
+ * Whether a quantity in this unit counts something else than the stock of the goods: two cartons are no two pieces, and 500
+ * grams no 500 kilograms.
+ */
+export function isOtherUnit(written: string, goods: string, kept: readonly (string | null)[] = []): boolean {
+  const { word, count } = readUnit(written);
+  if (kept.some((own) => isCalled(own, written) || isCalled(own, word))) return false;
+  const [measure, own] = [measureOf(word), kept.map((unit) => measureOf(unit ?? '')).find(Boolean)];
+  if (measure && own) return measure !== own;
   // "Water (carton of 12)" is sold by the carton.
-  return PACKS.some((pack) => isCalled(pack, unit) && !foldCase(goods).includes(pack));
+  return count > 1 || PACKS.some((pack) => isCalled(pack, word) && !foldCase(goods).includes(pack));
 }

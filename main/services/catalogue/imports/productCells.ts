@@ -1,13 +1,20 @@
-import { PRINTED, scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
+import { isRoundedBarcode, PRINTED, scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
 import { priceAfterEdit, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import { assertNoDate, assertNotSpoilt, tidyName } from '../../../platform/importRows.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
-import { flagIn, priceIn, priceRuleAfter, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
+import {
+  flagIn,
+  priceIn,
+  priceRuleAfter,
+  quantityIn,
+  readQuantity,
+  type SheetNotation,
+  type SheetRow,
+} from './sheet.ts';
 
 /** The product form's length limits, so that every imported product can be saved there again. */
 const LONGEST = {
@@ -28,6 +35,8 @@ export function assertCellTexts(row: SheetRow): void {
     if (text.length > longest) throw invalid(msg('errors.validation.field_invalid', { field }));
     assertNotSpoilt(field, text);
   }
+  const value = row.get('barcode') ?? '';
+  if (isRoundedBarcode(value)) throw invalid(msg('errors.import.lost_digits', { column: 'barcode', value }));
 }
 
 /** Refuses several in one cell, which no scanner reads as one. A product that was saved so keeps what it has. */
@@ -42,7 +51,7 @@ export function assertOneBarcode(barcode: string, held: string | null | undefine
 export function fillIn(
   input: ProductInput,
   row: SheetRow,
-  { notation, named }: { notation: AmountNotation; named: NamedRecords },
+  { notation, named }: { notation: SheetNotation; named: NamedRecords },
 ): string[] {
   const stored = { ...input };
   const changes: string[] = [];

@@ -1,4 +1,4 @@
-import { columnOf } from '../../../../shared/catalogue/importColumns.ts';
+import { columnOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import {
   LARGEST_RULE_VALUE,
   type PriceRule,
@@ -7,7 +7,7 @@ import {
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { headingName, labelFinder } from '../../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../../shared/i18n/languages.ts';
-import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
+import { decimalText, fromMinor, LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { LARGEST_QUANTITY } from '../../../../shared/quantity.ts';
 import { roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import {
@@ -19,6 +19,7 @@ import {
 import { AppError, invalid } from '../../../errors.ts';
 import {
   codeIn,
+  foldCase,
   isFormulaError,
   isSavedAsDate,
   cellText as textOf,
@@ -36,15 +37,40 @@ export type SheetRow = ReadonlyMap<string, string>;
 
 const CODES = ['sku', 'barcode'];
 
-/** When several headings map to one column, the first filled cell wins. */
+/**
+ * Several headings may map to one column, where the filled cell counts. Where two differ, only the author knows which is
+ * meant: beside "Retail price", "Unit price" is the cost.
+ */
 export function normaliseRow(raw: RawRow): SheetRow {
   const row = new Map<string, string>();
+  const headings = new Map<string, string>();
+  let numbering = '';
   for (const [heading, value] of Object.entries(raw)) {
     const column = columnOf(heading);
     const text = cellText(column, value);
-    if (!row.get(column) || (text && isRegularPrice(column, heading))) row.set(column, text);
+    if (column === 'name' && isNumbering(heading, text)) numbering = text;
+    else if (!row.get(column)) {
+      row.set(column, text);
+      headings.set(column, heading);
+    } else if (text && isRegularPrice(column, heading)) row.set(column, text);
+    else if (text && PRODUCT_COLUMNS.has(column) && !isRegularPrice(column, headings.get(column)!))
+      assertSame(column, [headings.get(column)!, row.get(column)!], [heading, text]);
+  }
+  if (numbering && !row.get('name')) {
+    row.set('name', row.get('description') || numbering);
+    row.delete('description');
   }
   return row;
+}
+
+/** "Item" may be the number of the line or the supplier's, and the goods be named beside it. */
+const isNumbering = (heading: string, text: string) =>
+  headingName(heading) === 'item' && /^[\d\s.)#-]+$/.test(text);
+
+function assertSame(column: string, [first, one]: [string, string], [second, other]: [string, string]): void {
+  if (foldCase(one) === foldCase(other) || Number(one) === Number(other)) return;
+  const [former, latter] = [first, second].map(headingName) as [string, string];
+  throw invalid(msg('errors.import.two_columns', { column, first: former, second: latter }));
 }
 
 /** Beside it, the "Sale price" of an online store is one for some days only. */
@@ -67,7 +93,8 @@ function isFigureAsDate(text: string): boolean {
 }
 
 /** A thousand of it or more: "25k", "2 lakh" and "3万" are neither 25 nor 2 nor 3. */
-const IN_THOUSANDS = /\d(k|\s*(lakhs?|lacs?|crores?|mil|万|千|亿|ألف|हज़ार|हजार|लाख))(?![\p{L}\p{M}])/iu;
+const IN_THOUSANDS =
+  /\d(k|\s*(hundred|thousand|million|mille|lakhs?|lacs?|crores?|mil|万|千|亿|ألف|हज़ार|हजार|लाख))(?![\p{L}\p{M}])/iu;
 
 /** "99p" and "50¢" are less than one, and "1.5M" are millions. */
 const IN_CENTS_OR_MILLIONS = /\d(\s*¢|[pcM](?![\p{L}\p{M}]))/u;
@@ -93,15 +120,57 @@ export function parseAmount(text: string, notation: AmountNotation): number | nu
   return Math.abs(amount) <= LARGEST_AMOUNT ? amount : Number.NaN;
 }
 
+/** How a file writes its amounts: also with the decimal marks that it shows elsewhere. */
+export type SheetNotation = AmountNotation & { marks?: ReadonlySet<string> };
+
+const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
+
+/** The decimal marks of the prices in a part of a file. */
+export function decimalMarks(rows: readonly RawRow[]): Set<string> {
+  const start = rows.slice(0, SAMPLE);
+  const headings = new Set(start.flatMap((row) => Object.keys(row)));
+  const money = [...headings].filter((heading) => MONEY.includes(columnOf(heading)));
+  return marksIn(start.flatMap((row) => money.map((heading) => row[heading])));
+}
+
+const SAMPLE = 500;
+
+export function marksIn(cells: readonly unknown[]): Set<string> {
+  return new Set(
+    cells.flatMap((cell) => /\d([.,])\d{1,2}\D*$/.exec(latinDigits(String(cell ?? '')))?.[1] ?? []),
+  );
+}
+
+/**
+ * Beside "12,50", "1.250" is a thousand and more, whatever the business writes itself, and beside "12.50" hardly. Answers both
+ * ways to write it clearly.
+ */
+export function unclearAmount(text: string, { marks, ...notation }: SheetNotation) {
+  const { decimals, decimalComma } = notation;
+  if (!marks?.has(decimalComma ? '.' : ',')) return null;
+  const ways = [decimalComma, !decimalComma].map((comma) =>
+    parseAmount(text, { decimals, decimalComma: comma }),
+  );
+  const [less = 0, more = 0] = ways.map((amount) => amount || 0).sort((a, b) => Math.abs(a) - Math.abs(b));
+  if (less === more) return null;
+  const decimal = decimalText(less, decimals);
+  return {
+    whole: String(fromMinor(more, decimals)),
+    decimal: decimalComma ? decimal.replace('.', ',') : decimal,
+  };
+}
+
 /** The amount in a cell. Throws if the cell holds something else. */
-function amountIn(row: SheetRow, column: string, notation: AmountNotation): number | null {
+function amountIn(row: SheetRow, column: string, notation: SheetNotation): number | null {
   const text = row.get(column) ?? '';
   const amount = parseAmount(text, notation);
   if (Number.isNaN(amount)) throw notANumber(column, text);
+  const unclear = unclearAmount(text, notation);
+  if (unclear) throw invalid(msg('common.number.ambiguous', unclear));
   return amount;
 }
 
-export function priceIn(row: SheetRow, column: string, notation: AmountNotation): number | null {
+export function priceIn(row: SheetRow, column: string, notation: SheetNotation): number | null {
   const price = amountIn(row, column, notation);
   if (price !== null && price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
   return price;
@@ -162,7 +231,7 @@ const RULE_COLUMNS = ['markup', 'margin', 'markup_amount', 'margin_amount'];
 export function priceRuleAfter(
   row: SheetRow,
   own: PriceRule | null,
-  notation: AmountNotation,
+  notation: SheetNotation,
 ): PriceRule | null {
   const asked = priceRuleIn(row, notation);
   if (asked !== undefined) return asked;
@@ -170,7 +239,7 @@ export function priceRuleAfter(
 }
 
 /** Null removes the rule; undefined means that the row doesn't mention it. */
-function priceRuleIn(row: SheetRow, notation: AmountNotation): PriceRule | null | undefined {
+function priceRuleIn(row: SheetRow, notation: SheetNotation): PriceRule | null | undefined {
   const columns = RULE_COLUMNS.filter((column) => row.get(column));
   const [column] = columns;
   if (!column) return undefined;

@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { paginate } from '../../../db/paginate.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -30,7 +31,7 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
   const list = ctx.db.prepare<PickRow>(`${PICKS} WHERE k.id = ?`).get(id);
   if (!list) throw notFound(msg('errors.missing.pick_list'));
   const items = ctx.db
-    .prepare<Omit<PickLine, 'bins' | 'leaves_with'>>(
+    .prepare<Omit<PickLine, 'bins'>>(
       `SELECT l.*, b.code AS bin_code, b.zone, p.track_serials FROM pick_list_items l
        JOIN products p ON p.id = l.product_id LEFT JOIN warehouse_bins b ON b.id = l.bin_id
        WHERE l.pick_list_id = ? ORDER BY b.zone, b.code, l.id`,
@@ -48,14 +49,21 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
     holdings
       .filter((held) => held.product_id === product_id && held.variant_id === (variant_id ?? 0))
       .map(({ bin_id, quantity }) => ({ bin_id, quantity }));
-  const documents = documentsNamed(ctx, list);
-  const leaves_with = (line: (typeof items)[number]) => documents.get(goodsKey(line)) ?? null;
+  const parts = list.status === 'dispatched' ? undefined : partsWithDocuments(ctx, list, items);
+  const leaves_with = (line: (typeof items)[number]) => {
+    if (!parts) return line.leaves_with;
+    const [first, ...others] = parts.get(line.id) ?? [];
+    return first && sumOf([first, ...others]) === line.quantity ? first.leaves_with : null;
+  };
   return {
     ...list,
     sent_for: documentsToRingUp(ctx, list),
     items: items.map((line) => ({ ...line, bins: binsOf(line), leaves_with: leaves_with(line) })),
   };
 }
+
+export const sumOf = (parts: readonly { quantity: number }[]) =>
+  parts.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0);
 
 export const partsOf = (reference: string | null) =>
   (reference ?? '')
@@ -67,41 +75,76 @@ const wordsOf = (reference: string | null) =>
   partsOf(reference).flatMap((part) => [...new Set([part, ...part.split(/\s+/)])]);
 
 /**
- * The numbers of quotes and pre-orders, which other computers may ring up. They get nothing else of the reference: it may
+ * The numbers of quotes, pre-orders and parked carts, which other computers may ring up. They get nothing else of the reference: it may
  * name a customer, and they would keep the name when that customer is forgotten. A bare number may be a phone's.
  */
 function documentsToRingUp(ctx: ServiceContext, { reference }: PickRow): string | null {
   const isDocument = (word: string) =>
-    /\D/.test(word) && (isNumberOf(ctx, 'invoice', word) || isNumberOf(ctx, 'preorder', word));
+    /\D/.test(word) && ['invoice', 'preorder', 'held'].some((kind) => isNumberOf(ctx, kind, word));
   return wordsOf(reference).filter(isDocument).join(', ') || null;
 }
 
-const goodsKey = ({ product_id, variant_id }: Pick<PickLine, 'product_id' | 'variant_id'>) =>
-  `${product_id} ${variant_id ?? 0}`;
+type Asked = Stock & { number: string; quantity: number };
 
 /**
- * By their goods, the numbers of the transfers and other documents that the list is for. They take those goods out of
- * stock themselves, so the list only takes them out of their bins.
+ * What the transfers and other documents that the list names take out of stock themselves, and no list has sent for them
+ * yet.
  */
-function documentsNamed({ db }: ServiceContext, { reference, warehouse_id }: PickRow): Map<string, string> {
-  const named = db
-    .prepare<{ number: string; product_id: number; variant_id: number | null }>(
-      `SELECT number, product_id, variant_id FROM (
-         SELECT transfer_no AS number, deleted_at, status, i.product_id, i.variant_id
+function documentsNamed({ db }: ServiceContext, { reference, warehouse_id }: PickRow): Asked[] {
+  return db
+    .prepare<Asked>(
+      `WITH asked AS (
+         SELECT transfer_no AS number, deleted_at, status, i.product_id, i.variant_id, i.quantity
            FROM stock_transfers d CROSS JOIN stock_transfer_items i ON i.transfer_id = d.id WHERE from_warehouse_id = ?1
-         UNION ALL SELECT issue_no, deleted_at, status, i.product_id, i.variant_id
+         UNION ALL SELECT issue_no, deleted_at, status, i.product_id, i.variant_id, i.quantity_requested
            FROM stock_issues d CROSS JOIN stock_issue_items i ON i.issue_id = d.id WHERE from_warehouse_id = ?1
-         UNION ALL SELECT return_no, deleted_at, '', i.product_id, i.variant_id
+         UNION ALL SELECT return_no, deleted_at, '', i.product_id, i.variant_id, i.quantity
            FROM supplier_returns d CROSS JOIN supplier_return_items i ON i.return_id = d.id WHERE warehouse_id = ?1
-         UNION ALL SELECT consignment_no, deleted_at, status, i.product_id, i.variant_id
+         UNION ALL SELECT consignment_no, deleted_at, status, i.product_id, i.variant_id, i.qty_sent
            FROM consignments d CROSS JOIN consignment_lines i ON i.consignment_id = d.id
-         UNION ALL SELECT batch_no, deleted_at, status, i.product_id, i.variant_id
+         UNION ALL SELECT batch_no, deleted_at, status, i.product_id, i.variant_id, MAX(i.planned_qty, i.issued_qty)
            FROM production_batches d CROSS JOIN batch_materials i ON i.batch_id = d.id)
+       SELECT number, product_id, variant_id, ROUND(TOTAL(quantity) - (SELECT TOTAL(l.quantity)
+         FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id AND k.status = 'dispatched'
+         WHERE l.leaves_with = number AND l.product_id = asked.product_id AND l.variant_id IS asked.variant_id), 6) AS quantity
+       FROM asked
        WHERE number COLLATE NOCASE IN (SELECT value FROM json_each(?2))
-         AND deleted_at IS NULL AND status NOT IN ('cancelled', 'rejected')`,
+         AND deleted_at IS NULL AND status NOT IN ('cancelled', 'rejected')
+       GROUP BY number, product_id, variant_id`,
     )
     .all(warehouse_id, JSON.stringify(wordsOf(reference)));
-  return new Map(named.map((goods) => [goodsKey(goods), goods.number]));
+}
+
+/** The part of a line that a document takes out of stock. */
+export type WithDocument = { leaves_with: string; quantity: number };
+
+/**
+ * By the lines' ids. A list only takes these goods out of their bins, and sends the rest itself. Lines that have a document
+ * keep it as long as it asks for them.
+ */
+export function partsWithDocuments(
+  ctx: ServiceContext,
+  list: PickRow,
+  lines: readonly Tables['pick_list_items'][],
+): ReadonlyMap<number, WithDocument[]> {
+  const documents = documentsNamed(ctx, list);
+  const hasLeft = list.status === 'dispatched';
+  const parts = new Map<number, WithDocument[]>();
+  for (const line of lines.toSorted((a, b) => Number(!a.leaves_with) - Number(!b.leaves_with))) {
+    if (line.sale_id || (hasLeft && line.leaves_with)) continue;
+    const own = documents
+      .filter((asked) => asked.product_id === line.product_id && asked.variant_id === line.variant_id)
+      .sort((a, b) => Number(b.number === line.leaves_with) - Number(a.number === line.leaves_with));
+    let left = line.quantity;
+    for (const asked of own) {
+      const quantity = Math.min(left, asked.quantity);
+      if (quantity <= 0) continue;
+      asked.quantity = tidyQuantity(asked.quantity - quantity);
+      left = tidyQuantity(left - quantity);
+      parts.set(line.id, [...(parts.get(line.id) ?? []), { leaves_with: asked.number, quantity }]);
+    }
+  }
+  return parts;
 }
 
 export type ItemToPick = ChannelData<'warehouse.savePick'>['items'][number];

@@ -19,10 +19,19 @@ import { defaultWarehouseId } from '../places.ts';
 import { portionsToSend } from '../portions.ts';
 import { numbersOf, takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
-import { addReserved, getPick, type ItemToPick, movementOf, THE_LEVEL } from './pickLists.ts';
+import {
+  addReserved,
+  getPick,
+  type ItemToPick,
+  movementOf,
+  partsWithDocuments,
+  sumOf,
+  THE_LEVEL,
+} from './pickLists.ts';
 import type { PickLine, PickList, PickStatus } from './records.ts';
 import {
   leavePicked,
+  leaveToDocuments,
   leaveToSales,
   leftToPick,
   type Named,
@@ -61,6 +70,7 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
     const items = input.items.flatMap((item) => goodsToPick(ctx, item));
     const sales = salesNamed(ctx, head.reference, head.warehouse_id, items);
     for (const item of items) insertLine(ctx, id, head.warehouse_id, item, sales);
+    leaveToDocuments(ctx, id);
     audit(ctx, input.id ? 'pick.updated' : 'pick.created', 'pick_list', id, null, {
       items: input.items.length,
     });
@@ -147,7 +157,9 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
       for (const { sale_id } of sales)
         for (const part of partsSold(ctx, sale_id, stock, unsold))
           if (!part.sold_elsewhere) unsold = tidyQuantity(unsold - part.quantity);
-    if (unsold > 0 && !line.leaves_with) assertFree(ctx, stock, unsold);
+    const documented = sumOf(partsWithDocuments(ctx, list, list.items).get(line.id) ?? []);
+    const beyond = tidyQuantity(unsold - Math.max(0, documented - line.picked_quantity));
+    if (beyond > 0) assertFree(ctx, stock, beyond);
 
     const note = english('finance.memo.picked', { number: list.pick_no });
     relocate(ctx, { ...stock, from_bin_id: bin_id, to_bin_id: null, quantity, note });
@@ -206,6 +218,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
         msg('errors.warehouse.pl_status_pick_list_cannot_marked', { pl_status: list.status, status }),
       );
     }
+    if (status === 'packed') leaveToDocuments(ctx, id);
     if (status === 'dispatched') {
       const receipt = receipt_no?.trim();
       const sales = salesNamed(ctx, receipt || list.reference, list.warehouse_id, list.items);
@@ -213,6 +226,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status, lines, receipt_
       const packed = new Set(list.items.map((line) => line.sale_id));
       const other = sales.find(({ sale_id }) => !sale_id || !packed.has(sale_id));
       if (receipt && other) throw invalid(msg('errors.warehouse.not_sold_with', { receipt: other.number }));
+      list = leaveToDocuments(ctx, id);
       if (receipt && moduleEnabled(ctx.db, 'serials')) assertNumbersGiven(list, lines);
     }
     const picked = list.items.filter((line) => line.picked_quantity > 0);

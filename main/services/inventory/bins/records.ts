@@ -41,12 +41,10 @@ export type PickLine = Tables['pick_list_items'] & {
   track_serials: number;
   /** The bins that hold it now, the fullest first. */
   bins: Pick<BinHolding, 'bin_id' | 'quantity'>[];
-  /** The number of the document that takes the goods out of stock, such as a transfer. */
-  leaves_with: string | null;
 };
 
 export type PickList = PickRow & {
-  /** The quotes and pre-orders that it names. */
+  /** The quotes, pre-orders and parked carts that it names. */
   sent_for: string | null;
   items: PickLine[];
 };

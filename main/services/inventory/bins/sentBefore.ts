@@ -10,15 +10,15 @@ import { recordLateMovement } from '../lateMovement.ts';
 import { moveStock, type Portion, portionsBack, stillOutOfBatches } from '../portions.ts';
 import { availableSerials, putBackStruckOff, sellInstead, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
-import { getPick, type ItemToPick, movementOf } from './pickLists.ts';
+import { getPick, type ItemToPick, movementOf, partsWithDocuments } from './pickLists.ts';
 import type { PickLine, PickList } from './records.ts';
-import { giveLineToSale, isNamed, leftToPick, salesNamed } from './soldPicks.ts';
+import { giveLineTo, isNamed, leftToPick, salesNamed } from './soldPicks.ts';
 
 /** An online order may be packed and sent before it comes in as a sale, and a parked cart before it is rung up. */
 
 /**
- * The parked cart, the quote or the order that is rung up. Its number doesn't lead to the sale yet. Only a parked cart
- * has a moment: its number means another cart on another computer.
+ * The parked cart, the quote or the order that is rung up. Its number doesn't lead to the sale yet. Only a parked cart has
+ * a moment: it may go by a name that an earlier one had.
  */
 export type RungUp = { known_as: string; sold_at?: string };
 
@@ -87,20 +87,10 @@ export function bringBackSent(
     if (part <= 0) break;
     const numbers = serialsOf(line).sort((a, b) => Number(named.has(b)) - Number(named.has(a)));
     const serials = numbers.slice(0, part);
-    const left = movementOf(list, line);
-    const portions = portionsBack(stillOutOfBatches(ctx, left), part).map((portion) => ({
-      ...portion,
-      batch_id: batchAt(ctx, portion.batch_id, sale.warehouse_id),
-    }));
-    giveLineToSale(ctx, line, { sale_id: sale.id, quantity: part, sold_elsewhere: 0 }, serials);
-    const unit_cost = stockCost(ctx, line);
-    const note = english('finance.memo.dispatched', { number: list.pick_no });
-    // The stock history takes a pick list's `transfer_in` for goods that only left their bin.
-    const back = { ...left, warehouse_id: sale.warehouse_id, unit_cost, note, allow_negative: true };
-    moveStock(ctx, { ...back, movement_type: 'transfer_out', quantity: part }, portions);
-    postStockValue(ctx, { sold: -roundMoney(part * unit_cost) }, note);
+    const taken = { sale_id: sale.id, quantity: part, sold_elsewhere: 0 };
+    const { warehouse_id } = sale;
+    sent.portions.push(...bringBack(ctx, list, line, taken, { serials, warehouse_id }));
     sent.quantity = tidyQuantity(sent.quantity + part);
-    sent.portions.push(...portions);
     sent.serials.push(...putBackStruckOff(ctx, { product_id, warehouse_id: sale.warehouse_id }, serials));
   }
   const elsewhere = sentElsewhere(ctx, { product_id, variant_id: variant_id || 0 }, sale.rungUp);
@@ -113,6 +103,83 @@ export function bringBackSent(
   return sent;
 }
 
+/** Books what a line has sent into the warehouse out of which somebody else takes it now, and returns its batches. */
+function bringBack(
+  ctx: ServiceContext,
+  list: PickList,
+  line: PickLine,
+  taken: Parameters<typeof giveLineTo>[2],
+  { serials, warehouse_id = list.warehouse_id, taken_at }: Returning,
+): Portion[] {
+  const { quantity } = taken;
+  const left = movementOf(list, line);
+  const portions = portionsBack(stillOutOfBatches(ctx, left), quantity).map((portion) => ({
+    ...portion,
+    batch_id: batchAt(ctx, portion.batch_id, warehouse_id),
+  }));
+  giveLineTo(ctx, line, taken, serials);
+  const unit_cost = stockCost(ctx, line);
+  const note = english('finance.memo.dispatched', { number: list.pick_no });
+  // The stock history takes a pick list's `transfer_in` for goods that only left their bin.
+  const movement_type = 'transfer_out';
+  const { allow_negative: _, ...back } = { ...left, warehouse_id, unit_cost, note, movement_type, quantity };
+  if (taken_at) recordLateMovement(ctx, { ...back, created_at: taken_at });
+  else moveStock(ctx, { ...back, movement_type, allow_negative: true }, portions);
+  postStockValue(ctx, { sold: -roundMoney(quantity * unit_cost) }, note);
+  return portions;
+}
+
+type Returning = {
+  serials: readonly string[];
+  warehouse_id?: number;
+  /** When another computer took the goods. Whoever has counted them since has found what the list left. */
+  taken_at?: string;
+};
+
+/**
+ * Call it before a transfer or another document takes its goods out of stock: it may ask for more by now than when lists
+ * that name it were sent.
+ */
+export function bringBackSentWith(ctx: ServiceContext, number: string, taken_at?: string): void {
+  const lists = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM pick_lists WHERE status = 'dispatched' AND INSTR(LOWER(reference), LOWER(?)) ORDER BY id`,
+    )
+    .all(number);
+  for (const { id } of lists) {
+    const list = getPick(ctx, id);
+    const parts = partsWithDocuments(ctx, list, list.items);
+    for (const line of list.items) {
+      const part = parts.get(line.id)?.find(({ leaves_with }) => leaves_with === number);
+      if (!part) continue;
+      bringBack(ctx, list, line, part, { serials: serialsOf(line).slice(0, part.quantity), taken_at });
+    }
+  }
+}
+
+/** By their tables. */
+const DOCUMENTS = {
+  stock_transfers: { type: 'stock_transfer', number: 'transfer_no' },
+  stock_issues: { type: 'stock_issue', number: 'issue_no' },
+};
+
+/** The same once this computer hears that another has taken them, since pick lists stay on their own. */
+export function bringBackTakenElsewhere(
+  ctx: ServiceContext,
+  table: keyof typeof DOCUMENTS,
+  ids: readonly number[],
+): void {
+  const { type, number } = DOCUMENTS[table];
+  const taken = ctx.db
+    .prepare<{ number: string; at: string }>(
+      `SELECT d.${number} AS number, MIN(m.created_at) AS at FROM ${table} d
+       JOIN stock_movements m ON m.reference_type = ? AND m.reference_id = d.id AND m.quantity < 0
+       WHERE d.id IN (SELECT value FROM json_each(?)) GROUP BY d.id`,
+    )
+    .all(type, JSON.stringify(ids));
+  for (const { number, at } of taken) bringBackSentWith(ctx, number, at);
+}
+
 /**
  * What other computers have sent for a document and not brought back. They do that once they hear of its sale
  * (`bringBackSoldElsewhere`), so until then the sale may take more than there is. The numbers of the pieces were struck
@@ -123,8 +190,7 @@ function sentElsewhere(
   { product_id, variant_id }: Goods,
   rungUp: readonly RungUp[] = [],
 ): { quantity: number; serials: string[] } {
-  const documents = rungUp.filter(({ sold_at }) => sold_at === undefined);
-  if (documents.length === 0) return { quantity: 0, serials: [] };
+  if (rungUp.length === 0) return { quantity: 0, serials: [] };
   const sent = ctx.db
     .prepare<{ sent_for: string; quantity: number }>(
       `SELECT sent_for, -SUM(quantity) AS quantity FROM stock_movements
@@ -133,7 +199,7 @@ function sentElsewhere(
        GROUP BY sent_for HAVING SUM(quantity) < 0`,
     )
     .all(product_id, variant_id ?? null)
-    .filter(({ sent_for }) => documents.some(({ known_as }) => isNamed(sent_for, known_as)));
+    .filter(({ sent_for }) => rungUp.some(({ known_as }) => isNamed(sent_for, known_as)));
   const struckOff = ctx.db.prepare<{ serial: string }>(
     `SELECT DISTINCT u.serial FROM stock_movements m JOIN product_serials u ON u.product_id = m.product_id
        AND u.status = 'written_off' AND u.deleted_at IS NULL AND IFNULL(u.variant_id, m.variant_id) IS m.variant_id
@@ -178,7 +244,7 @@ function bringBackOnce(ctx: ServiceContext, list: PickList, sale_id: number): vo
     let left = Math.min(line.picked_quantity, everywhere);
     if (left <= 0) continue;
     const serials = serialsOf(line).slice(0, left);
-    giveLineToSale(ctx, line, { sale_id, quantity: left, sold_elsewhere: 0 }, serials);
+    giveLineTo(ctx, line, { sale_id, quantity: left, sold_elsewhere: 0 }, serials);
     sellInstead(ctx, sale_id, line.product_id, serials);
     const note = english('finance.memo.dispatched', { number: list.pick_no });
     for (const { quantity, batch_id, warehouse_id, created_at } of taken.all(

@@ -17,7 +17,16 @@ import { moveStock, settleBatches } from '../portions.ts';
 import { numbersOf, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { levelKey, type Stock } from './binStock.ts';
-import { addReserved, getPick, type ItemToPick, movementOf, partsOf } from './pickLists.ts';
+import {
+  addReserved,
+  getPick,
+  type ItemToPick,
+  movementOf,
+  partsOf,
+  partsWithDocuments,
+  sumOf,
+  type WithDocument,
+} from './pickLists.ts';
 import type { PickLine, PickList } from './records.ts';
 
 /** Which sales a pick list names, and which of its goods they have taken out of stock already. */
@@ -89,6 +98,8 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
            UNION SELECT applied_sale_id FROM held_sales h JOIN layby_payments ON held_sale_id = h.id
            WHERE reference = ?1 COLLATE NOCASE AND applied_sale_id IS NOT NULL
            UNION SELECT sale_id FROM held_sales WHERE reference = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT id FROM sales WHERE held_no = ?1 COLLATE NOCASE
+             AND NOT EXISTS (SELECT 1 FROM held_sales WHERE reference = ?1 COLLATE NOCASE)
            UNION SELECT id FROM (
              SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
              WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce')
@@ -124,7 +135,6 @@ export function nameReceipt(ctx: ServiceContext, parked: string, receipt_no: str
 type SoldGoods = ReturnType<typeof movementOf> & { quantity: number; note: string };
 
 type PartSold = { sale_id: number; quantity: number; sold_elsewhere: number; out_of_count?: number };
-const sumOf = (parts: readonly PartSold[]) => parts.reduce((sum, { quantity }) => sum + quantity, 0);
 
 /**
  * What a sale sold of this quantity, and no pick list has yet. The till may have taken it out of another warehouse than
@@ -346,22 +356,40 @@ function leaveToSale(ctx: ServiceContext, list: PickList, sale: Named): void {
     let rest: Pick<PickLine, 'quantity' | 'picked_quantity'> = line;
     for (const sold of partsToSend(ctx, sale, stock, line.picked_quantity)) {
       const out_of_count = sold.sold_elsewhere ? 0 : leavePicked(ctx, list, line, sold);
-      rest = giveLineToSale(ctx, { ...line, ...rest }, { ...sold, out_of_count });
+      rest = giveLineTo(ctx, { ...line, ...rest }, { ...sold, out_of_count });
       if (!sold.sold_elsewhere) addReserved(ctx, stock, -sold.quantity);
     }
   }
 }
 
-/** Returns what is left of the line for others. */
-export function giveLineToSale(
+/** Also once more before the goods leave: the documents may ask for more or less by then, or be called off. */
+export function leaveToDocuments(ctx: ServiceContext, listId: number): PickList {
+  const list = getPick(ctx, listId);
+  const parts = partsWithDocuments(ctx, list, list.items);
+  ctx.db.prepare('UPDATE pick_list_items SET leaves_with = NULL WHERE pick_list_id = ?').run(listId);
+  for (const line of list.items) {
+    let rest: Pick<PickLine, 'quantity' | 'picked_quantity'> = line;
+    for (const part of parts.get(line.id) ?? []) rest = giveLineTo(ctx, { ...line, ...rest }, part);
+  }
+  return getPick(ctx, listId);
+}
+
+/** Gives a part of a line to the sale or the document that takes it out of stock. Returns what is left for others. */
+export function giveLineTo(
   ctx: ServiceContext,
   line: PickLine,
-  sold: PartSold,
+  taken: PartSold | WithDocument,
   serials: readonly string[] = [],
 ) {
-  const part = { ...sold, picked_quantity: sold.quantity, serials_json: numbersOf(serials) };
-  const quantity = tidyQuantity(line.quantity - sold.quantity);
-  const picked_quantity = tidyQuantity(line.picked_quantity - sold.quantity);
+  const picked = Math.min(taken.quantity, line.picked_quantity);
+  const part = {
+    leaves_with: null,
+    ...taken,
+    picked_quantity: picked,
+    serials_json: numbersOf(serials),
+  };
+  const quantity = tidyQuantity(line.quantity - taken.quantity);
+  const picked_quantity = tidyQuantity(line.picked_quantity - picked);
   if (quantity > 0) {
     const goods = pick(line, ['pick_list_id', 'product_id', 'variant_id', 'name', 'bin_id']);
     insertRow(ctx, 'pick_list_items', { ...goods, ...part }, false);

@@ -15,6 +15,7 @@ import { getSettings } from '../../settings/settings.ts';
 import { weighReturnedStock } from '../averageCost.ts';
 import { takeOffBackTwice } from '../backTwice.ts';
 import { batchAt, recordArrival } from '../batches.ts';
+import { bringBackSentWith } from '../bins/sentBefore.ts';
 import { stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
@@ -61,6 +62,7 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
       throw invalid(msg('errors.stock_issues.issue_already_been_handed_over_closed'));
     const entries = entriesByLine(lines, input.lines);
     const acts = actsOfLines(ctx.db, issue.uuid, lines, 'issue');
+    bringBackSentWith(ctx, issue_no);
     const { units, value } = totalOf(
       lines.map((line, place) =>
         asSameAct(ctx, acts[place]!, () => handOverLine(ctx, issue, line, entries.get(line.id))),

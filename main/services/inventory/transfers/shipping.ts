@@ -13,6 +13,7 @@ import { gate } from '../../approvals/engine.ts';
 import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
 import { recordArrival } from '../batches.ts';
+import { bringBackSentWith } from '../bins/sentBefore.ts';
 import { STOCK_COST, stockCost } from '../goods.ts';
 import { actsOfLines, isMovedElsewhere } from '../movedTwice.ts';
 import { portionsToSend, recordPortions, sentByLine, settleBatches, takenOut } from '../portions.ts';
@@ -64,6 +65,7 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
   ctx.db.transaction(() => {
     const transfer = requireDraft(ctx, id);
     const warehouse_id = transfer.from_warehouse_id;
+    bringBackSentWith(ctx, transfer.transfer_no);
     const send = (line: TransferLine) => {
       const unit_cost = stockCost(ctx, line);
       takeSerials(ctx, { ...line, warehouse_id }, serialsOf(line), 'in_transit');

@@ -287,6 +287,7 @@ describe('tickets', () => {
     const targets = [
       { printer_profile_id: addRow(shop.db, 'printer_profiles', { name: 'Grill', kind: 'kitchen' }) },
     ];
+    const logged = async () => (await shop.call('printing.jobs', {})).total;
     const print = (slip: KitchenDocument) => {
       const { ticket_id, ticket_no: reference, html } = slip;
       const document = {
@@ -303,7 +304,11 @@ describe('tickets', () => {
     const sent = async () => {
       const order = await house.open(null, house.burger);
       const { documents } = await shop.call('restaurant.sendToKitchen', { order_id: order.id });
+      // The window that was to print it can close at once.
+      expect(await waiting()).toContain(documents[0]!.ticket_no);
+      const before = await logged();
       await print(documents[0]!);
+      expect(await logged()).toBe(before + 1);
       return { order, slip: documents[0]! };
     };
     const orders = [await sent(), await sent(), await sent(), await sent()];
@@ -321,6 +326,7 @@ describe('tickets', () => {
       order_id: orders[3]!.order.id,
       status: 'cancelled',
     });
+    expect(await waiting()).toContain(`CANCEL-${cancelled.ticket_no}`);
     await print(documents![0]!);
     await move({ id: accepted.ticket_id }, 'preparing');
     await shop.call('kds.closeSlip', { ticket_id: closed.ticket_id, ticket_no: closed.ticket_no });

@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { joinShares } from '../../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
@@ -13,7 +14,7 @@ import { type TicketDish, ticketLines } from '../../documents/slips/ticketDishes
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { waitForPrintJobs } from '../../printing/dispatcher.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
-import { unprintedSlips } from '../../printing/jobs.ts';
+import { recordSlip, unprintedSlips } from '../../printing/jobs.ts';
 import { resolveTargets } from '../../printing/targets.ts';
 import { getOrder } from '../orders.ts';
 import type { DisplayTicket, KitchenDocument, KitchenTicket, MovedOrder, OrderDetail } from '../records.ts';
@@ -46,6 +47,25 @@ export async function waitingSlips(ctx: ServiceContext): Promise<KitchenDocument
     const isNews = ticket?.status === 'new' && !ticket.acknowledged_at && ticket.items.length > 0;
     return isNews ? slipOf(ctx, ticket) : [];
   });
+}
+
+/** Whoever changed an order gets its slips to print, and is asked for them again should their window close before. */
+export function slipsToPrint(ctx: ServiceContext, slips: readonly KitchenDocument[]): KitchenDocument[] {
+  for (const { ticket_id, ticket_no, station, station_id, html } of slips) {
+    const printers = resolveTargets(ctx, 'kitchen', station, station_id);
+    // A kitchen without a real printer works from its screen.
+    if (printers.every(({ connection }) => connection === 'preview')) continue;
+    recordSlip(ctx, {
+      job_type: 'kitchen',
+      title: english('restaurant.kds.ticket_title', { ticket_no }),
+      station,
+      reference: ticket_no,
+      source: 'kitchen_ticket',
+      source_id: ticket_id || null,
+      document_html: html,
+    });
+  }
+  return [...slips];
 }
 
 /** What to print of a ticket. A slip can wait long for a printer, and the kitchen must not cook what was cancelled. */
@@ -95,7 +115,7 @@ export function withCancelSlips(
     // Without its ticket's id, a printer with categories gets this slip, and not the dishes that are left.
     return { ...slip, ticket_id: 0, ticket_no: `CANCEL-${ticket.ticket_no}` };
   });
-  return { ...order, documents };
+  return { ...order, documents: slipsToPrint(ctx, documents) };
 }
 
 /** Merges orders, with slips that tell where the food of those from other tables goes now. */
@@ -113,7 +133,7 @@ export function withMergeSlips(
     .flatMap((source) =>
       moveSlips(ctx, { ...source, from_table: source.table_name, to_table: order.table_name }),
     );
-  return { ...order, documents };
+  return { ...order, documents: slipsToPrint(ctx, documents) };
 }
 
 type Move = Omit<MovedOrder, 'to_table'> & { to_table: string | null };

@@ -62,7 +62,9 @@ export function CustomerSheet<Customer extends Listed>(props: CustomerSheetProps
   const canSave = !props.busy && form.values.name.trim().length >= SHORTEST_NAME;
 
   function startCreating() {
-    form.set({ name: props.query, phone: '' });
+    // What was searched for without a letter in it was a phone number.
+    const isName = /\p{L}/u.test(props.query);
+    form.set(isName ? { name: props.query, phone: '' } : { name: '', phone: props.query });
     setCreating(true);
   }
 

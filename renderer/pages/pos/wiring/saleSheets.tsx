@@ -61,7 +61,7 @@ function Payment({ details }: { details: ReactNode }) {
       prepaid={priced.paidEarlier}
       deposit={isDepositCart(sale)}
       points={{
-        worth: priced.pointsWorth,
+        worth: priced.due > 0 || sale.spendsPoints ? priced.pointsWorth : 0,
         spent: sale.spendsPoints,
         onSpend: (spendsPoints) => changeSale(till, (now) => ({ ...now, spendsPoints })),
       }}

@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { insertRow } from '../../../db/rows.ts';
+import { assertConsistent } from '../../../testing/consistency.ts';
+import { openShop, type Shop } from '../../../testing/shop.ts';
+import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { openSyncedShops } from '../../../testing/syncedShops.ts';
+
+let shop: Shop;
+let keeper: StockKeeper;
+let rice: number;
+let store: number;
+
+beforeEach(async () => {
+  shop = openShop({ type: 'warehouse' });
+  keeper = stockKeeperOf(shop);
+  store = keeper.addWarehouse('Store');
+  rice = keeper.addProduct('Rice', 12);
+  const bin = { warehouse_id: shop.warehouseId, code: 'A', is_active: true };
+  const to_bin_id = insertRow(shop.ctx(), 'warehouse_bins', bin, false);
+  await shop.call('warehouse.putaway', { product_id: rice, quantity: 12, to_bin_id });
+});
+afterEach(() => {
+  const reserved = shop.db.prepare<{ sum: number }>('SELECT TOTAL(reserved) AS sum FROM inventory_levels');
+  expect(reserved.get()).toEqual({ sum: 0 });
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const saveTransfer = (quantity: number, id?: number) => {
+  const places = { from_warehouse_id: shop.warehouseId, to_warehouse_id: store };
+  return shop.call('inventory.saveTransfer', { id, ...places, items: [{ product_id: rice, quantity }] });
+};
+const newList = (reference: string, quantity: number) =>
+  shop.call('warehouse.savePick', { reference, items: [{ product_id: rice, quantity }] });
+
+async function send(id: number, at = shop) {
+  const { items } = await at.call('warehouse.getPick', { id });
+  for (const item of items)
+    await at.call('warehouse.pickItem', { item_id: item.id, quantity: item.quantity });
+  await at.call('warehouse.setPickStatus', { id, status: 'packed' });
+  await at.call('warehouse.setPickStatus', { id, status: 'dispatched' });
+}
+
+test.each(['before', 'after'])(
+  'what lists send beyond their transfer leaves the stock with them, also when it left %s them',
+  async (when) => {
+    const { id, transfer_no } = await saveTransfer(4);
+    const dispatch = () => shop.call('inventory.dispatchTransfer', { id });
+    if (when === 'before') await dispatch();
+    await send((await newList(transfer_no, 6)).id);
+    await send((await newList(`${transfer_no} for Ada`, 4)).id);
+    if (when === 'after') await dispatch();
+    expect(keeper.level(rice)).toBe(2);
+  },
+);
+
+test('a transfer that is corrected to what its list has sent takes no more than that', async () => {
+  const { id, transfer_no } = await saveTransfer(4);
+  await send((await newList(transfer_no, 12)).id);
+  expect(keeper.level(rice)).toBe(4);
+  await saveTransfer(12, id);
+  await shop.call('inventory.dispatchTransfer', { id });
+  expect(keeper.level(rice)).toBe(0);
+});
+
+test('a list that takes the place of another, which is cancelled, sends the goods of the transfer', async () => {
+  const { id, transfer_no } = await saveTransfer(4);
+  const first = await newList(transfer_no, 4);
+  const second = await newList(transfer_no, 4);
+  expect(second.items).toMatchObject([{ leaves_with: transfer_no }]);
+  await send(second.id);
+  const { items } = await shop.call('warehouse.getPick', { id: first.id });
+  expect(items).toMatchObject([{ leaves_with: null }]);
+  await shop.call('warehouse.setPickStatus', { id: first.id, status: 'cancelled' });
+  await shop.call('inventory.dispatchTransfer', { id });
+  expect(keeper.level(rice)).toBe(8);
+});
+
+test('material that a list has sent beyond what its batch planned is issued to the batch once', async () => {
+  const trade = { extra_business_types: ['manufacturer' as const], modules: { production: true } };
+  await shop.call('settings.update', trade);
+  const batch = { batch_no: 'PB-00001', product_id: keeper.addProduct('Cake') };
+  const batch_id = insertRow(shop.ctx(), 'production_batches', batch);
+  insertRow(shop.ctx(), 'batch_materials', { batch_id, product_id: rice, planned_qty: 4 }, false);
+  await send((await newList(batch.batch_no, 12)).id);
+  expect(keeper.level(rice)).toBe(4);
+  await shop.call('production.material', { batch_id, product_id: rice, kind: 'issue', quantity: 12 });
+  expect(keeper.level(rice)).toBe(0);
+});
+
+test('a list for a transfer that another computer sends, and this one has not heard of, leaves the stock once', async () => {
+  const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
+  const [office, here] = [shops[0]!, shops[1]!];
+  const desk = stockKeeperOf(office);
+  const tins = desk.addProduct('Tins', 12);
+  const to_warehouse_id = desk.addWarehouse('Store');
+  await settle();
+  const places = { from_warehouse_id: office.warehouseId, to_warehouse_id };
+  const items = [{ product_id: tins, quantity: 4 }];
+  const { id, transfer_no } = await office.call('inventory.saveTransfer', { ...places, items });
+
+  const { id: product_id } = here.db
+    .prepare<{ id: number }>(`SELECT id FROM products WHERE name = 'Tins'`)
+    .get()!;
+  const bin = { warehouse_id: here.warehouseId, code: 'A', is_active: true };
+  const to_bin_id = insertRow(here.ctx(), 'warehouse_bins', bin, false);
+  await here.call('warehouse.putaway', { product_id, quantity: 12, to_bin_id });
+  const wanted = { reference: transfer_no, items: [{ product_id, quantity: 5 }] };
+  await send((await here.call('warehouse.savePick', wanted)).id, here);
+  await office.call('inventory.dispatchTransfer', { id });
+  await settle();
+  const left = [desk.level(tins), stockKeeperOf(here).level(product_id)];
+  for (const { db } of shops) assertConsistent(db);
+  await close();
+  expect(left).toEqual([7, 7]);
+});
