@@ -179,14 +179,15 @@ export const REPAIR_DEPOSIT = `iif(${REPAIR_DONE}, own.deposit, ${DEPOSITS})`;
 export const REPAIR_DUE = `iif(${REPAIR_DONE}, 0, ${REPAIR_TOTAL} - ${DEPOSITS})`;
 export const PREORDER_PAID = `CASE own.status WHEN 'collected' THEN own.total WHEN 'cancelled' THEN own.paid ELSE ${DEPOSITS} END`;
 /**
- * An order also lists its deposits itself, and may have some from before they had receipts or that were taken without a
- * shift. A receipt whose number another one had got first has a suffix since.
+ * An order also lists its deposits itself, those with receipts as an act of that receipt. It may have some from before they
+ * had receipts or that were taken without a shift. Earlier lists name the receipt by its number, which has a suffix since
+ * if another one had got it first.
  */
 export const BESPOKE_DEPOSITS = `(
   (SELECT TOTAL(iif(r.legacy, 0, l.amount) - l.paid_back - l.released) FROM deposit_receipt_lines l
     JOIN deposit_receipts r ON r.id = l.receipt_id WHERE l.source_uuid = own.uuid AND r.status <> 'voided')
   + (SELECT TOTAL(p.amount) FROM atelier_payments p WHERE p.order_id = own.id AND p.kind IN ('deposit', 'part')
-    AND NOT EXISTS (SELECT 1 FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+    AND NOT p.${OF_AN_ACT} AND NOT EXISTS (SELECT 1 FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
       WHERE l.source_uuid = own.uuid AND (r.receipt_no = p.reference OR r.receipt_no LIKE p.reference || '-%'))))`;
 /** After the handover an order owes at most what its sale owes (`ORDER_OWING`). */
 export const BESPOKE_PAID = `iif(own.status = 'open', ${BESPOKE_DEPOSITS}, own.paid)`;

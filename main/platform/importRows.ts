@@ -64,6 +64,9 @@ export function isFormulaError(cell: string): boolean {
   return FORMULA_ERROR.test(cell.trim());
 }
 
+/** Spreadsheets keep 15 digits of a number, and write zeros for those after them. */
+const ROUNDED = /^[1-9]\d{14}0{2,}$/;
+
 /**
  * Refuses what a spreadsheet has spoilt. It saves a long barcode, phone or account number as "4.00638E+12", and most of
  * its digits are lost; and with them all letters that its plain CSV files don't know, so that "चाय" is "???".
@@ -71,6 +74,7 @@ export function isFormulaError(cell: string): boolean {
 export function assertNotSpoilt(column: string, value: string): void {
   if (isFormulaError(value)) throw invalid(msg('errors.import.formula_error', { column, value }));
   if (SHORTENED.test(value)) throw invalid(msg('errors.import.shortened_number', { column, value }));
+  if (ROUNDED.test(value)) throw invalid(msg('errors.import.lost_digits', { column, value }));
   if (LOST_LETTERS.test(value)) throw invalid(msg('errors.import.lost_letters', { column, value }));
 }
 
@@ -119,7 +123,14 @@ export function isLeftOf(code: string | null | undefined, left: string): boolean
     const figure = (text: string) => Number(text.replace(',', '.')).toExponential(5);
     return figure(value) === figure(code);
   }
-  return /^\d+$/.test(value) && code.replace(/^[+0]+/, '') === value;
+  const whole = code.replace(/^[+0]+/, '');
+  return whole === value || (whole.length === value.length && value.length > 11 && isRounded(whole, value));
+}
+
+/** Whether a spreadsheet makes this of a long number: of 4006381333931 4006380000000, by way of 4.00638E+12. */
+function isRounded(number: string, left: string): boolean {
+  const short = Number(Number(number).toPrecision(6));
+  return short === Number(left) || number.slice(0, 15).padEnd(number.length, '0') === left;
 }
 
 /** What a cell says. A dash says nothing; in the accounting format of spreadsheets, "$ -" is also a zero. */
@@ -133,7 +144,11 @@ const NO_CODE = /^(n\/a|null|nil|0+|[^\p{L}\p{N}]+)$/iu;
 /** The code in a cell, but nothing for "#N/A" or "-": taken for a code, it would make all such rows the same record. */
 export function codeIn(cell: string): string {
   // Copied from a web page or a message, it may bring marks that nobody sees and no scanner reads.
-  const code = cell.replace(/\p{Cf}/gu, '').trim();
+  const code = cell
+    .replace(/\p{Cf}/gu, '')
+    .trim()
+    // In a spreadsheet it makes a text of the number, and other programs write it down.
+    .replace(/^['’](?=\d)/, '');
   return NO_CODE.test(code) || isFormulaError(code) ? '' : code;
 }
 
@@ -145,11 +160,13 @@ const TOTALS = new Set(
 
 /**
  * Refuses the last line of a printed list as a new record: "Total" would come into stock with all pieces of the shop, or
- * be paid everybody's salary.
+ * be paid everybody's salary. "Total Drinks" may be goods, unless `isSum` says that it adds up the rows above.
  */
-export function assertNotTotal(name: string): void {
-  if (TOTALS.has(foldCase(name.replace(/[^\p{L}\p{M}]+/gu, ' '))))
-    throw invalid(msg('errors.import.total_row', { name }));
+export function assertNotTotal(name: string, isSum = false): void {
+  const words = foldCase(name.replace(/[^\p{L}\p{M}]+/gu, ' ')).split(' ');
+  const isTotal =
+    TOTALS.has(words.join(' ')) || (isSum && [words[0]!, words.at(-1)!].some((word) => TOTALS.has(word)));
+  if (isTotal) throw invalid(msg('errors.import.total_row', { name }));
 }
 
 /** A code as a spreadsheet saves it: it leaves out the zeros that a number begins with. */

@@ -12,12 +12,20 @@ export function withoutNumberFormat(code: string): string {
   return (withPoint ?? withComma)?.replace(/\D/g, '') ?? code;
 }
 
+/** Whether these are the digits of a barcode of the trade, of which the last one is reckoned from the others. */
+const isWhole = (digits: string) =>
+  /^\d{12,14}$/.test(digits) && digits.endsWith(String(gs1CheckDigit(digits.slice(0, -1))));
+
+/** Whether its last digits are gone: a spreadsheet that opens 4.00638E+12 again makes 4006380000000 of it. */
+export function isRoundedBarcode(code: string): boolean {
+  return /^(?=\d{12,14}$)[1-9]\d{0,5}0+$/.test(code) && !isWhole(code);
+}
+
 /** The barcode as a scanner reads it. Book lists write an ISBN as 978-3-16-148410-0, and people type the gaps under the bars. */
 export function scannedBarcode(written: string): string {
   const code = withoutNumberFormat(latinDigits(written).trim());
   const digits = code.replace(/[\s.-]/g, '');
-  const isPrinted = /^\d{12,14}$/.test(digits) && digits.endsWith(String(gs1CheckDigit(digits.slice(0, -1))));
-  return isPrinted ? digits : code;
+  return isWhole(digits) ? digits : code;
 }
 
 /**

@@ -10,7 +10,7 @@ import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, requireShift } from '../cash/drawer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
-import { asSameTransfer, receiveCustomerPayment } from '../receivables/payments.ts';
+import { asSamePayment, receiveCustomerPayment } from '../receivables/payments.ts';
 import { takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
@@ -92,7 +92,7 @@ function receiveOnAccount(
 ): void {
   const sale = findRow(ctx, 'sales', order.sale_id ?? 0);
   const customer_id = sale?.customer_id ?? order.customer_id;
-  asSameTransfer(ctx, { ...tender, customer_id }, () => {
+  asSamePayment(ctx, { ...tender, customer_id }, () => {
     receiveCustomerPayment(ctx, {
       ...tender,
       customer_id,

@@ -6,8 +6,9 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { BESPOKE_DEPOSITS } from '../../db/documentSums.ts';
+import { uuidOf } from '../../db/links.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -31,7 +32,7 @@ import { fashionOf } from './settings.ts';
 export function recordDeposit(
   ctx: ServiceContext,
   id: number,
-  { amount, payments, receipt_no }: TradeSettlement,
+  { amount, payments, receipt_id, receipt_no }: TradeSettlement,
 ): void {
   const user = requireUser(ctx);
   const order = openOrder(ctx, id);
@@ -45,12 +46,19 @@ export function recordDeposit(
     shift_id: currentShift(ctx)?.id,
     created_at: now(),
   };
-  insertRow(ctx, 'atelier_payments', payment, false);
+  asSameAct(ctx, listing(ctx, order, receipt_id), () => insertRow(ctx, 'atelier_payments', payment, false));
   const paid = order.paid + amount;
   updateRow(ctx, 'atelier_orders', id, { paid, balance_due: Math.max(0, order.balance_due - amount) });
   audit(ctx, 'atelier.payment', 'atelier_order', id, { paid: order.paid }, { paid, amount, receipt_no });
   onOrderEvent(ctx, 'payment_received', id, { amount });
 }
+
+/** The act that lists a deposit with its order. The receipt may get another number once computers have been apart. */
+const listing = (ctx: ServiceContext, { uuid }: { uuid: string }, receiptId: number | null) => [
+  uuidOf(ctx.db, 'deposit_receipts', receiptId ?? 0) ?? '',
+  'list',
+  uuid,
+];
 
 export function voidDeposit(ctx: ServiceContext, id: number, { receipt_id, amount }: TradeReversal): void {
   requireUser(ctx);
@@ -66,11 +74,16 @@ export function voidDeposit(ctx: ServiceContext, id: number, { receipt_id, amoun
 /** Takes a deposit off the order's payments, and returns its number. They sync inside the order. */
 export function removeDeposit(ctx: ServiceContext, id: number, receiptId: number | null): string | null {
   const receipt_no = findRow(ctx, 'deposit_receipts', receiptId ?? 0)?.receipt_no ?? null;
+  const listed = writtenInAct(
+    ctx.db,
+    'atelier_payments',
+    listing(ctx, findRow(ctx, 'atelier_orders', id)!, receiptId),
+  );
   ctx.db
     .prepare(
-      `DELETE FROM atelier_payments WHERE order_id = ? AND kind IN ('deposit', 'part') AND reference = ?`,
+      `DELETE FROM atelier_payments WHERE id = ?1 OR ?1 IS NULL AND order_id = ?2 AND kind IN ('deposit', 'part') AND reference = ?3`,
     )
-    .run(id, receipt_no);
+    .run(listed ?? null, id, receipt_no);
   updateRow(ctx, 'atelier_orders', id, {});
   return receipt_no;
 }

@@ -5,8 +5,7 @@ import { type Allocation, allocatePayment } from '../../../shared/receivables/cr
 import type { ServiceContext } from '../../context.ts';
 import type { NotPromise } from '../../db/driver.ts';
 import { uuidOf } from '../../db/links.ts';
-import { findRow, insertRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, nextTime } from '../../db/sameAct.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
@@ -21,6 +20,7 @@ import { getSettings } from '../settings/settings.ts';
 import { assertVisible } from '../users/visibility.ts';
 import { openSales } from './receivables.ts';
 import type { OpenSale, PaymentDetail } from './records.ts';
+import { asSameTransfer } from './sameTransfer.ts';
 
 export type NewPayment = {
   customer_id: number;
@@ -99,31 +99,20 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
 
 /** A payment taken at the counter: its cash goes into the drawer of whoever is signed in. */
 export function receivePaymentInShift(ctx: ServiceContext, input: Omit<NewPayment, 'shift_id'>): number {
-  return asSameTransfer(ctx, input, () =>
+  return asSamePayment(ctx, input, () =>
     receiveCustomerPayment(ctx, { ...input, shift_id: currentShift(ctx)?.id }),
   );
 }
 
-type Typed = Pick<NewPayment, 'customer_id' | 'amount' | 'payment_method_id' | 'reference'>;
-
-/**
- * Two computers that worked apart may both record one bank transfer, which its reference tells from others. What each
- * writes for it is then the same. Cash that entered two drawers was paid twice.
- */
-export function asSameTransfer<T extends NotPromise>(ctx: ServiceContext, typed: Typed, receive: () => T): T {
-  const transfer = transferOf(ctx, typed);
-  return transfer ? asSameAct(ctx, nextTime(ctx.db, 'customer_payments', transfer), receive) : receive();
-}
-
-function transferOf(
+/** Runs what records a customer's payment that another computer may record too. */
+export function asSamePayment<T extends NotPromise>(
   ctx: ServiceContext,
-  { customer_id, amount, payment_method_id, reference }: Typed,
-): string[] | undefined {
-  const method = findRow(ctx, 'payment_methods', payment_method_id ?? 0);
-  const name = reference?.trim();
-  if (!name || method?.kind === 'cash') return undefined;
-  const customer = uuidOf(ctx.db, 'customers', customer_id) ?? '';
-  return [customer, 'transfer', method?.uuid ?? '', String(roundMoney(amount)), name];
+  { customer_id, ...payment }: Pick<NewPayment, 'customer_id' | 'amount' | 'payment_method_id' | 'reference'>,
+  record: () => T,
+): T {
+  const paid = [uuidOf(ctx.db, 'customers', customer_id) ?? ''];
+  const amount = roundMoney(payment.amount);
+  return asSameTransfer(ctx, { ...payment, table: 'customer_payments', paid, amount }, record);
 }
 
 /** No card is charged here, so a gift card or voucher would clear the debt for nothing. */

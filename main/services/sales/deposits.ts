@@ -24,6 +24,7 @@ import { createCard } from '../giftCards/cards.ts';
 import type { GiftCard } from '../giftCards/records.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
+import { asSameTransfer } from '../receivables/sameTransfer.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -34,7 +35,13 @@ import {
   workReference,
   workUuid,
 } from '../tradeWork/providers.ts';
-import { billWork, type PreparedBill, prepareTradeLines, settleTrade } from '../tradeWork/till.ts';
+import {
+  billWork,
+  type PreparedBill,
+  type PreparedTrade,
+  prepareTradeLines,
+  settleTrade,
+} from '../tradeWork/till.ts';
 import { requireApproval } from './approvals.ts';
 import type { CheckoutInput } from './checkout/request.ts';
 import type { DepositLine, DepositOfWork, DepositPayment, DepositReceipt } from './records.ts';
@@ -88,7 +95,26 @@ function recordDeposit(ctx: ServiceContext, input: DepositInput): number {
   const { change, balance } = computeChange(total, tenders);
   if (balance > 0) throw invalid(msg('errors.trade.deposit_paid_in_full'));
   assertChangeFromCash(tenders, change);
+  const paid = trade.bills.map(({ source }) => workUuid(ctx, source.kind, source.id) ?? '');
+  const [tender, ...others] = tenders;
+  const transfer = { ...tender, table: 'deposit_receipts', paid, amount: total } as const;
+  const book = () => bookDeposit(ctx, input, { shift, trade, total, tenders, change });
+  return others.length > 0 ? book() : asSameTransfer(ctx, transfer, book);
+}
 
+type Taken = {
+  shift: { id: number };
+  trade: PreparedTrade;
+  total: number;
+  tenders: Tender[];
+  change: number;
+};
+
+function bookDeposit(
+  ctx: ServiceContext,
+  input: DepositInput,
+  { shift, trade, total, tenders, change }: Taken,
+): number {
   const receipt_no = nextDocumentNumber(ctx, 'deposit');
   const named = input.customer_id ? findRow(ctx, 'customers', input.customer_id) : undefined;
   const id = insertRow(ctx, 'deposit_receipts', {

@@ -1400,3 +1400,60 @@ test('of two dresses in one sale, both computers say the same one is still to pa
   expect(here).toMatchObject([{ balance_due: 10_000 }]);
   expect(there).toMatchObject(here!.map(({ uuid, balance_due }) => ({ uuid, balance_due })));
 });
+
+test.each(TRADE_CASES.filter(({ deposits }) => deposits))(
+  'a deposit on a $kind, transferred once and recorded on both computers, pays once',
+  async ({ kind, create, statuses }) => {
+    await create(computers[0], await tills[0].customer({ name: 'Ann' }));
+    await business.settle();
+    const record = async (index: 0 | 1, reference: string) => {
+      const till = tills[index];
+      const id = till.value<number>(`SELECT MAX(id) FROM ${kind}s`);
+      const { lines } = await computers[index].call('tradeWork.bill', {
+        kind,
+        id,
+        part: 'deposit',
+        amount: 1000,
+      });
+      const payments = [till.pay('card', 1000, { reference })];
+      await computers[index].call('sales.checkout', { lines: lines as Line[], payments });
+    };
+    // One of them has given out more numbers by then.
+    await record(1, '');
+    await record(1, 'TR-77');
+    await wait(2);
+    await record(0, 'TR-77');
+    const held = `SELECT TOTAL(credit - debit) AS held,
+      (SELECT COUNT(*) FROM notifications WHERE kind = 'payment_recorded_twice') AS told FROM journal_lines WHERE posted_as = '2200'`;
+    expect(await afterSync(held)).toEqual({ held: 2000, told: 1 });
+
+    const { due } = await computers[0].call('tradeWork.bill', {
+      kind,
+      id: tills[0].value<number>(`SELECT id FROM ${kind}s`),
+      part: 'balance',
+    });
+    const { due: there } = await computers[1].call('tradeWork.bill', {
+      kind,
+      id: tills[1].value<number>(`SELECT id FROM ${kind}s`),
+      part: 'balance',
+    });
+    expect(there).toBe(due);
+    await handOver(1, kind, 'balance');
+    expect(await afterSync(booksOf(kind))).toEqual({ status: statuses.paid, owed: 0, ledger: '{}' });
+  },
+);
+
+test('a tailor whom both computers gave the same seam, and who finished it, is paid for it once', async () => {
+  const { lines } = await atelierOf(computers[0]).order();
+  await computers[0].call('workforce.savePieceRate', { stage: 'sewing', garment_type: 'Gown', rate: 4000 });
+  await business.settle();
+  for (const [index, shop] of computers.entries()) {
+    const line_id = tills[index]!.value<number>('SELECT id FROM atelier_order_lines');
+    const tailor = { user_id: tills[index]!.personId('cashier'), stage: 'sewing', line_id };
+    const { id } = await shop.call('workforce.assign', tailor);
+    await shop.call('workforce.finish', { id });
+  }
+  const earned = `SELECT TOTAL(earnings) AS earned, (SELECT labour_cost FROM atelier_order_lines) AS cost FROM worker_tasks`;
+  expect(lines).toHaveLength(1);
+  expect(await afterSync(earned)).toEqual({ earned: 4000, cost: 4000 });
+});

@@ -3,13 +3,13 @@ import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { audit } from '../audit/audit.ts';
 import type { SyncChange } from '../cloud/wire.ts';
-import { reportRecordedTwice } from '../receivables/recordedTwice.ts';
+import { isPayment, type Payments, reportRecordedTwice } from '../receivables/recordedTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
 import { MADE_APART, readState, writeState } from './state.ts';
 
 /** What two computers make by the same name, or record by the same reference, is one record. */
-const TABLES = ['products', 'categories', 'brands', 'units', 'customer_payments'] as const;
+const TABLES = ['products', 'categories', 'brands', 'units'] as const;
 type MadeApart = (typeof TABLES)[number];
 
 const isOne = (table: string): table is MadeApart => (TABLES as readonly string[]).includes(table);
@@ -24,10 +24,9 @@ export function noteMadeApart(
   local: SqlRow & { id: number },
   { entity, operation, payload }: SyncChange,
 ): void {
-  if (!isOne(entity) || typeof payload.created_at !== 'string' || payload.created_at === local.created_at)
-    return;
+  if (typeof payload.created_at !== 'string' || payload.created_at === local.created_at) return;
   const isDeleted = operation === 'delete' || Boolean(payload.deleted_at);
-  if (entity !== 'customer_payments' && isDeleted === Boolean(local.deleted_at)) return;
+  if (!isPayment(entity) && !(isOne(entity) && isDeleted !== Boolean(local.deleted_at))) return;
   const first = payload.created_at < String(local.created_at) ? payload : local;
   writeState(db, `${MADE_APART}${entity}:${local.id}`, String(first.device_id ?? ''));
 }
@@ -35,16 +34,16 @@ export function noteMadeApart(
 export function settleMadeApart(pass: Pass): Promise<void> {
   return settleNoted(pass, MADE_APART, (names, changed) => {
     for (const name of names) {
-      const [table, id] = name.split(':') as [MadeApart, string];
-      if (table === 'customer_payments')
-        reportRecordedTwice(pass.ctx, Number(id), readState(pass.ctx.db, MADE_APART + name) ?? '');
+      const [table, id] = name.split(':') as [MadeApart | Payments, string];
+      if (isPayment(table))
+        reportRecordedTwice(pass.ctx, table, Number(id), readState(pass.ctx.db, MADE_APART + name) ?? '');
       else if (bringBack(pass.ctx, table, Number(id))) changed.add(table);
     }
   });
 }
 
 /** Whoever deleted such a record meant their own, so it comes back, unless there is another one of its name by now. */
-function bringBack(ctx: ServiceContext, table: Exclude<MadeApart, 'customer_payments'>, id: number): boolean {
+function bringBack(ctx: ServiceContext, table: MadeApart, id: number): boolean {
   const deleted = ctx.db
     .prepare<{ name: string }>(
       `SELECT name FROM ${table} d WHERE id = ? AND deleted_at IS NOT NULL

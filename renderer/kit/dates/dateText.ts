@@ -95,8 +95,8 @@ export type DayLimits = {
   /** The latest year, counted from this one, that two typed digits can mean. For a day of birth 0: “48” is 1948. */
   yearsAhead?: number;
   /**
-   * For a period to look back on: a day without a year is the latest one up to this month, but not before this day, on
-   * which the period begins. Empty for that day itself.
+   * For what is over: a day without a year is the latest one up to this month, but not before this day, on which its
+   * period begins. Empty for that first day, and for a day by itself.
    */
   since?: string;
 };

@@ -127,7 +127,12 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
           />
           <MoneyField {...form.field('cost')} required label={t('reports.accounting.cost')} />
           <MoneyField {...form.field('salvage')} label={t('reports.accounting.worth_at_end')} />
-          <DateField {...form.field('purchase_date')} required label={t('reports.accounting.bought')} />
+          <DateField
+            {...form.field('purchase_date')}
+            since=""
+            required
+            label={t('reports.accounting.bought')}
+          />
           <NumberField {...form.field('life_months')} label={t('reports.accounting.lasts_months')} />
           <SaveButton form={form} disabled={!canSave}>
             {t('common.actions.add')}

@@ -43,7 +43,7 @@ import { decimalMarks, priceIn, problemOf, quantityIn, readQuantity, type SheetR
 export const importProductRows = importer(planProducts);
 
 /** A product with the changes of the rows so far. A new one has no id until it is written. */
-type Draft = { id: number | undefined; sku: string | null; input: ProductInput; madeByRow?: number };
+type Draft = { id: number | undefined; sku: string | null; input: ProductInput; namedByRow?: number };
 /** A planned save and its row. */
 type Save = { draft: Draft; input: ProductInput; outcome: ProductImportRow };
 
@@ -66,6 +66,8 @@ function planProducts(
     no_category: 0,
     price_by_rule: 0,
   };
+  /** The pieces in the rows since the last total. */
+  let above: number[] = [];
   /** The number of the row that uses each code, to find duplicates. */
   const claims = new Map<string, number>();
   const drafts = new Map<string, Draft>();
@@ -81,6 +83,9 @@ function planProducts(
     for (const column of row.keys()) if (column && !PRODUCT_COLUMNS.has(column)) ignored.add(column);
     const outcome = planRow(withWholeCodes(ctx, row), number);
     counts[outcome.action] += 1;
+    const isTotal = outcome.problem?.key === 'errors.import.total_row';
+    if (isTotal) above = [];
+    else above.push(piecesIn(row));
     return outcome;
   }
 
@@ -105,9 +110,12 @@ function planProducts(
   }
 
   function planUpdate(known: Draft, row: SheetRow, number: number): ProductImportRow {
-    // Two sizes, or one product in two places: what lies there must not get lost.
-    if (known.madeByRow && quantityIn(row, 'opening_stock', notation))
-      throw duplicate('name', known.input.name, known.madeByRow);
+    const isNamed = !row.get('sku') && !row.get('barcode');
+    const earlier = isNamed && known.namedByRow;
+    // One product in two places: what lies there must not get lost.
+    if (earlier && !known.id && quantityIn(row, 'opening_stock', notation))
+      throw duplicate('name', known.input.name, earlier);
+    if (isNamed) known.namedByRow = number;
     const input = { ...known.input };
     const barcode = row.get('barcode');
     const keepsBarcode = barcode && known.id && isExtraBarcode(ctx, known.id, barcode);
@@ -118,6 +126,8 @@ function planProducts(
     if (input.is_active === false) remarks.stays_inactive += 1;
     if (known.id && countsStock(known.input) && hasOtherStock(known.id, row)) remarks.stock_stays += 1;
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
+    // Two sizes, of which the last one's price would count for both.
+    if (earlier) throw duplicate('name', known.input.name, earlier);
     if (!countsStock(known.input) && countsStock(input)) addOpeningStock(input, row);
     assertSavable(input, known);
     const prices = changedPrices(known.input, input);
@@ -129,7 +139,7 @@ function planProducts(
   function planNew(row: SheetRow, number: number): ProductImportRow {
     const name = tidyName(row.get('name') ?? '');
     if (!name) throw invalid(msg('errors.catalog.name_required'));
-    if (!row.get('sku') && !row.get('barcode')) assertNotTotal(name);
+    if (!row.get('sku') && !row.get('barcode')) assertNotTotal(name, isSumOfAbove(row));
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
     fillIn(input, row, { notation, named });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
@@ -145,7 +155,7 @@ function planProducts(
     if (countsStock(input) && !input.opening_stock && !settings.pos.allow_negative_stock)
       remarks.not_in_stock += 1;
     const sku = input.sku ?? nextSku();
-    const draft: Draft = { id: undefined, sku, input, madeByRow: number };
+    const draft: Draft = { id: undefined, sku, input, namedByRow: number };
     kept(newByName, foldCase(name), () => []).push(draft);
     const after = pick(input, ['selling_price', 'cost_price']);
     const stock = location && { stock: input.opening_stock ?? 0, location };
@@ -155,6 +165,15 @@ function planProducts(
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
     saves.push({ draft, input: draft.input, outcome });
     return outcome;
+  }
+
+  function piecesIn(row: SheetRow): number {
+    return readQuantity(row.get('opening_stock') ?? '', notation) ?? 0;
+  }
+
+  function isSumOfAbove(row: SheetRow): boolean {
+    const sum = above.reduce((total, pieces) => total + pieces, 0);
+    return above.length > 1 && sum > 0 && tidyQuantity(sum) === tidyQuantity(piecesIn(row));
   }
 
   function claim(row: SheetRow, number: number): void {

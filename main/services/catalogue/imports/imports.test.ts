@@ -235,7 +235,7 @@ describe('a file of products', () => {
     const answer = await bring([
       { name: 'New name', sku: 'O1', barcode: '12' },
       { name: 'Old', price: '1' },
-      { name: 'old', price: '2' },
+      { name: 'Old', price: '1.00' },
       { name: 'Numbered' },
       { name: 'Has that number', sku: 'SKU-000002' },
     ]);
@@ -243,11 +243,11 @@ describe('a file of products', () => {
     expect(answer.rows.map(({ action, changes, sku }) => [action, changes, sku])).toEqual([
       ['update', ['name', 'barcode'], 'O1'],
       ['create', undefined, 'SKU-000001'],
-      ['update', ['name', 'selling_price'], 'SKU-000001'],
+      ['unchanged', undefined, 'SKU-000001'],
       ['create', undefined, 'SKU-000003'],
       ['create', undefined, 'SKU-000002'],
     ]);
-    expect(await product('sku-000001')).toMatchObject({ name: 'old', selling_price: 200 });
+    expect(await product('sku-000001')).toMatchObject({ name: 'Old', selling_price: 100 });
   });
 
   it('says what new products get before it writes them', async () => {
@@ -267,6 +267,20 @@ describe('a file of products', () => {
     const answer = await bring(rows);
     expect(answer).toMatchObject({ created: 2, errors: 1, applied: false });
     expect(answer.rows[2]!.problem?.params).toEqual({ column: 'name', value: 'Shirt', row: 2 });
+  });
+
+  it('keeps the price of each size, and takes no subtotal for goods', async () => {
+    const sizes = 'Item,Size,Price\nCola,33cl,1\nCola,1.5l,2';
+    for (const text of [sizes, 'Item,Price\nCola,1', sizes]) {
+      const { applied, rows } = await bring(parseCsv(text));
+      expect(applied ? null : rows[1]?.problem?.params).toEqual(
+        text === sizes ? { column: 'name', value: 'Cola', row: 2 } : null,
+      );
+    }
+    const stock =
+      'Item,Qty,Cost\nTea,5,1\nMilk,10,2\nTotal Drinks,15,25\nColgate,2,1\nSoap,3,1\nColgate Total,4,2';
+    const { rows } = await bring(parseCsv(stock));
+    expect(rows.flatMap(({ name, problem }) => (problem ? [name] : []))).toEqual(['Total Drinks']);
   });
 
   it('hands a barcode from one product to another, in the order of its rows', async () => {
@@ -443,6 +457,18 @@ it('reads its own exports back without changing anything', async () => {
   expect(await bring(parseCsv(file))).toMatchObject({ unchanged: 3, ignored_columns: [] });
   expect(await shop.call('products.priceListCsv')).toMatchObject({ rows: 2 });
   expect(await reprice(parseCsv(file))).toMatchObject({ unchanged: 2, applied: false });
+});
+
+it('takes no barcode whose last digits a spreadsheet has lost', async () => {
+  await bring([{ name: 'Rice', sku: 'R1', barcode: '4006381333931' }]);
+  const spoilt = { barcode: '4006380000000', price: '3' };
+  expect(await bring([{ ...spoilt, sku: 'R1' }])).toMatchObject({ updated: 1 });
+  expect(await product('rice')).toMatchObject({ barcode: '4006381333931', selling_price: 300 });
+  const { rows } = await bring([{ ...spoilt, name: 'Tea' }]);
+  expect(rows[0]?.problem?.key).toBe('errors.import.lost_digits');
+  // As other programs write a code that is a text.
+  expect(await bring([{ name: 'Jam', barcode: "'0012345678905" }])).toMatchObject({ created: 1 });
+  expect(await product('jam')).toMatchObject({ barcode: '0012345678905' });
 });
 
 it('knows the codes that a spreadsheet has cut when it opened and saved an export', async () => {

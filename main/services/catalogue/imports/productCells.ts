@@ -1,4 +1,4 @@
-import { PRINTED, scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
+import { isRoundedBarcode, PRINTED, scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
 import { priceAfterEdit, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -35,6 +35,8 @@ export function assertCellTexts(row: SheetRow): void {
     if (text.length > longest) throw invalid(msg('errors.validation.field_invalid', { field }));
     assertNotSpoilt(field, text);
   }
+  const value = row.get('barcode') ?? '';
+  if (isRoundedBarcode(value)) throw invalid(msg('errors.import.lost_digits', { column: 'barcode', value }));
 }
 
 /** Refuses several in one cell, which no scanner reads as one. A product that was saved so keeps what it has. */

@@ -93,7 +93,8 @@ function isFigureAsDate(text: string): boolean {
 }
 
 /** A thousand of it or more: "25k", "2 lakh" and "3万" are neither 25 nor 2 nor 3. */
-const IN_THOUSANDS = /\d(k|\s*(lakhs?|lacs?|crores?|mil|万|千|亿|ألف|हज़ार|हजार|लाख))(?![\p{L}\p{M}])/iu;
+const IN_THOUSANDS =
+  /\d(k|\s*(hundred|thousand|million|mille|lakhs?|lacs?|crores?|mil|万|千|亿|ألف|हज़ार|हजार|लाख))(?![\p{L}\p{M}])/iu;
 
 /** "99p" and "50¢" are less than one, and "1.5M" are millions. */
 const IN_CENTS_OR_MILLIONS = /\d(\s*¢|[pcM](?![\p{L}\p{M}]))/u;

@@ -1,4 +1,5 @@
 import { isSet } from '../../../../shared/catalogue/goods.ts';
+import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
@@ -72,9 +73,11 @@ type Siblings = {
  */
 export const STANDS: ByTable<(db: NodeSqliteDriver, id: number, arriving: Payload) => boolean> = {
   customer_payments: (db, id, copy) => wasPaidBefore(db, 'customer_payments', id, copy),
+  deposit_receipts: (db, id, copy) => isUntouched(copy) && wasPaidBefore(db, 'deposit_receipts', id, copy),
   journal_entries: (db, id, copy) =>
     hasMovedMoney(db, id, copy.lines) ||
-    (copy.reference_type === 'customer_payment' && wasPaidBefore(db, 'journal_entries', id, copy)),
+    (['customer_payment', 'deposit_receipt'].includes(String(copy.reference_type)) &&
+      wasPaidBefore(db, 'journal_entries', id, copy)),
 };
 
 /** A payment that two computers recorded keeps the number and the day of the first receipt. */
@@ -83,6 +86,12 @@ function wasPaidBefore(db: NodeSqliteDriver, table: TableName, id: number, { cre
     typeof created_at === 'string' &&
     db.prepare(`SELECT 1 FROM ${table} WHERE id = ? AND created_at < ?`).get(id, created_at) !== undefined
   );
+}
+
+/** Whether nothing of a deposit was given back or kept where its copy comes from. */
+function isUntouched({ status, lines }: Payload): boolean {
+  const isWhole = (line: unknown) => isPlainObject(line) && !line.paid_back && !line.released;
+  return status !== 'voided' && Array.isArray(lines) && lines.every(isWhole);
 }
 
 /** Changes an arriving child row before it is written. True when the other computers need that too. */

@@ -58,6 +58,8 @@ export const errorsCatalogue = {
     '“{value}” is more than one barcode. Leave one here, and add the others to the product afterwards.',
   'errors.import.two_columns':
     'The columns “{first}” and “{second}” both give {column}, and differ. Delete or rename one of them in the spreadsheet, or put one list below the other, and choose the file again.',
+  'errors.import.lost_digits':
+    '{column}: a spreadsheet has put zeros in place of the last digits of “{value}”. Take the column from the original file again, and format it as text first.',
   'errors.import.product_twice': '{name} is in the file twice.',
   'errors.import.code_as_date':
     '{column}: the spreadsheet has turned the code into the date “{value}”. Format that column as text there, write the code again, and save the file.',
