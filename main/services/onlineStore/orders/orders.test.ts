@@ -953,6 +953,18 @@ describe('orders from the online store', () => {
     ]);
   });
 
+  it('takes in waiting orders at once when they begin to count', async () => {
+    const { shop, web, kettle, sync, rows, id, settings } = await sellingKettles();
+    for (let order = 0; order < 2; order++) {
+      web.placeOrder(kettle, 1, { status: 'on-hold', billing: ANN });
+      await sync();
+    }
+    const options = { ...settings.options, order_statuses: ['on-hold'] as const };
+    await shop.call('woo.saveConnection', { ...settings, id, options });
+    await sync();
+    expect(rows('SELECT source_ref_id FROM sales')).toHaveLength(2);
+  });
+
   it('puts an unpaid order on the customer’s account, and takes it off again', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({ order_statuses: ['on-hold'] });
     const { id } = web.placeOrder(kettle, 1, { status: 'on-hold', billing: ANN });
