@@ -1442,3 +1442,18 @@ test.each(TRADE_CASES.filter(({ deposits }) => deposits))(
     expect(await afterSync(booksOf(kind))).toEqual({ status: statuses.paid, owed: 0, ledger: '{}' });
   },
 );
+
+test('a tailor whom both computers gave the same seam, and who finished it, is paid for it once', async () => {
+  const { lines } = await atelierOf(computers[0]).order();
+  await computers[0].call('workforce.savePieceRate', { stage: 'sewing', garment_type: 'Gown', rate: 4000 });
+  await business.settle();
+  for (const [index, shop] of computers.entries()) {
+    const line_id = tills[index]!.value<number>('SELECT id FROM atelier_order_lines');
+    const tailor = { user_id: tills[index]!.personId('cashier'), stage: 'sewing', line_id };
+    const { id } = await shop.call('workforce.assign', tailor);
+    await shop.call('workforce.finish', { id });
+  }
+  const earned = `SELECT TOTAL(earnings) AS earned, (SELECT labour_cost FROM atelier_order_lines) AS cost FROM worker_tasks`;
+  expect(lines).toHaveLength(1);
+  expect(await afterSync(earned)).toEqual({ earned: 4000, cost: 4000 });
+});

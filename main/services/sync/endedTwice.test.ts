@@ -451,6 +451,16 @@ const clearCheque: Act = (computer) =>
 const bounceCheque: Act = (computer) =>
   computer.shop.call('cheques.bounce', { id: newest(computer, 'cheques'), reason: 'No funds' });
 
+const lend: Act = ({ shop, till }) =>
+  shop.call('workforce.addAdjustment', {
+    ...{ user_id: till.personId('cashier'), kind: 'loan', reason: 'School fees' },
+    ...{ amount: 5000, installment: 1000, paid_from: 'bank' },
+  });
+const payBack: Act = (computer) =>
+  computer.shop.call('workforce.recordRepayment', {
+    ...{ id: newest(computer, 'payroll_adjustments'), amount: 5000, paid_into: 'bank' },
+  });
+
 const anotherDeposit: Act = (computer) => takeDeposit(computer, 'repair_job', 300);
 const repairWithDeposit: Act = async (computer) => {
   await repair(computer);
@@ -944,6 +954,14 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       ledger: { 1010: -1100, 1500: 200, 6207: 900 },
       hereLast: { stock: [], ledger: { 1010: -1100, 1500: 200, 6208: 900 } },
     },
+  ],
+  [
+    'a loan that both computers wrote down was paid out once',
+    { before: async () => {}, acts: [lend, lend], stock: [], ledger: { 1010: -5000, 1300: 5000 } },
+  ],
+  [
+    'a loan that came back, as both computers wrote down, is not owed',
+    { before: lend, acts: [payBack, payBack], stock: [], ledger: {} },
   ],
   [
     'a cheque that was paid there has left the bank, though it was taken for bounced here',

@@ -1,6 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import { uuidOf } from '../../db/links.ts';
 import { findRow, insertRow } from '../../db/rows.ts';
+import { asSameAct, nextTime } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -43,19 +45,27 @@ export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.as
     const pieces = input.pieces ?? work.pieces;
     const rate = batchRate(ctx, batch_id, stage) ?? rateFor(ctx, stage, work.garment);
     checkedCost(rate * pieces);
-    const id = insertRow(ctx, 'worker_tasks', {
-      order_id: work.order_id,
-      line_id,
-      batch_id,
-      stage,
-      user_id,
-      status: 'assigned',
-      assigned_at: now(),
-      due_at,
-      pieces,
-      rate,
-      is_rework: input.is_rework === true,
-    });
+    const is_rework = input.is_rework === true;
+    const uuid = line_id
+      ? uuidOf(ctx.db, 'atelier_order_lines', line_id)
+      : uuidOf(ctx.db, 'production_batches', batch_id!);
+    const task = [uuid ?? '', 'task', stage, worker.uuid, String(pieces), String(is_rework)];
+    // Two computers that give somebody the same work have given it once, and it is paid once.
+    const id = asSameAct(ctx, nextTime(ctx.db, 'worker_tasks', task), () =>
+      insertRow(ctx, 'worker_tasks', {
+        order_id: work.order_id,
+        line_id,
+        batch_id,
+        stage,
+        user_id,
+        status: 'assigned',
+        assigned_at: now(),
+        due_at,
+        pieces,
+        rate,
+        is_rework,
+      }),
+    );
     if (isFull) audit(ctx, 'workforce.over_assigned', 'worker_task', id, null, { open, limit, by: user.id });
 
     const values = {

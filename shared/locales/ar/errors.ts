@@ -262,6 +262,8 @@ export const errors: Texts = {
   'errors.visibility.report_compares_people':
     'يقارن هذا التقرير بين الأشخاص، فيحتاج إلى صلاحية رؤية سجلات الجميع.',
   'errors.approvals.approved_earlier_level': 'وافقت على مستوى سابق، فعلى شخص آخر أن يوافق على هذا.',
+  'errors.approvals.changed_meanwhile':
+    'تغيّر {reference} في هذه الأثناء وأصبح مبلغه {amount}. راجعه مرة أخرى قبل الموافقة عليه.',
   'errors.approvals.level_approved_by': 'المستوى {level}، {name}: يوافق عليه {who}.',
   'errors.approvals.who_has_role_or_permissions': 'من له دور {roles} أو الصلاحيات المطلوبة ({count})',
   'errors.approvals.who_has_role': 'من له دور {roles}',

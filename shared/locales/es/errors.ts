@@ -282,6 +282,8 @@ export const errors: Texts = {
     'Este informe compara a las personas, así que necesita el derecho de ver los registros de todos.',
   'errors.approvals.approved_earlier_level':
     'Usted aprobó un nivel anterior, así que este lo tiene que aprobar otra persona.',
+  'errors.approvals.changed_meanwhile':
+    '{reference} se cambió entretanto y ahora suma {amount}. Vuelva a revisarlo antes de aprobarlo.',
   'errors.approvals.level_approved_by': 'El nivel {level}, {name}, lo aprueba {who}.',
   'errors.approvals.who_has_role_or_permissions':
     'alguien con el rol {roles} o con los permisos que indica ({count})',

@@ -290,6 +290,8 @@ export const errors: Texts = {
     'Ce rapport compare des personnes : il demande donc le droit de voir les données de tout le monde.',
   'errors.approvals.approved_earlier_level':
     'Vous avez approuvé un niveau précédent, quelqu’un d’autre doit donc approuver celui-ci.',
+  'errors.approvals.changed_meanwhile':
+    '{reference} a été modifié entre-temps et s’élève maintenant à {amount}. Revoyez-le avant de l’approuver.',
   'errors.approvals.level_approved_by': 'Niveau {level}, {name} : à approuver par {who}.',
   'errors.approvals.who_has_role_or_permissions':
     'quelqu’un qui a le rôle {roles} ou les autorisations demandées ({count})',

@@ -276,6 +276,8 @@ export const errors: Texts = {
     'Wannan rahoto na kwatanta mutane, don haka yana buƙatar izinin ganin bayanan kowa.',
   'errors.approvals.approved_earlier_level':
     'Ka amince da wani mataki a baya, don haka dole wani daban ya amince da wannan.',
+  'errors.approvals.changed_meanwhile':
+    'An canja {reference} a halin yanzu, jimillarsa ta zama {amount}. Sake duba shi kafin ka amince.',
   'errors.approvals.level_approved_by': 'Mataki {level}, {name}, {who} ke amincewa da shi.',
   'errors.approvals.who_has_role_or_permissions': 'mai muƙamin {roles}, ko mai izinin da aka nema ({count})',
   'errors.approvals.who_has_role': 'mai muƙamin {roles}',

@@ -262,6 +262,8 @@ export const errors: Texts = {
   'errors.visibility.report_compares_people':
     'इस रिपोर्ट में लोगों की तुलना है, इसलिए सबके रिकॉर्ड देखने की अनुमति चाहिए।',
   'errors.approvals.approved_earlier_level': 'पिछला लेवल आपने मंज़ूर किया था, इसलिए यह किसी और को मंज़ूर करना होगा।',
+  'errors.approvals.changed_meanwhile':
+    '{reference} इस बीच बदल दिया गया और अब {amount} का है। मंज़ूरी देने से पहले इसे फिर से देखें।',
   'errors.approvals.level_approved_by': 'लेवल {level}, {name}, को ये मंज़ूर करते हैं: {who}।',
   'errors.approvals.who_has_role_or_permissions':
     'जिसका रोल {roles} हो या जिसके पास मांगी गई अनुमतियाँ हों ({count})',

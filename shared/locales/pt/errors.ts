@@ -283,6 +283,8 @@ export const errors: Texts = {
     'Este relatório compara pessoas, por isso precisa do direito de ver os registos de todos.',
   'errors.approvals.approved_earlier_level':
     'Aprovou um nível anterior, por isso outra pessoa tem de aprovar este.',
+  'errors.approvals.changed_meanwhile':
+    '{reference} foi alterado entretanto e soma agora {amount}. Veja-o de novo antes de o aprovar.',
   'errors.approvals.level_approved_by': 'O nível {level}, {name}, é aprovado por {who}.',
   'errors.approvals.who_has_role_or_permissions':
     'alguém com a função {roles} ou com as permissões indicadas ({count})',

@@ -278,6 +278,8 @@ export const errors: Texts = {
     'Ripoti hii inalinganisha watu, hivyo inahitaji haki ya kuona rekodi za kila mtu.',
   'errors.approvals.approved_earlier_level':
     'Uliidhinisha ngazi ya awali, hivyo mtu mwingine lazima aidhinishe hii.',
+  'errors.approvals.changed_meanwhile':
+    '{reference} imebadilishwa wakati huo na sasa ni {amount}. Iangalie tena kabla ya kuidhinisha.',
   'errors.approvals.level_approved_by': 'Ngazi {level}, {name}, huidhinishwa na {who}.',
   'errors.approvals.who_has_role_or_permissions':
     'mtu mwenye jukumu la {roles}, au ruhusa zinazotakiwa ({count})',

@@ -254,6 +254,7 @@ export const errors: Texts = {
   'errors.visibility.not_yours': '此记录属于他人。如需查看所有人的记录，请联系管理员。',
   'errors.visibility.report_compares_people': '此报表对比多人数据，需要查看所有人记录的权限。',
   'errors.approvals.approved_earlier_level': '您已批准前面的级别，此级须由他人批准。',
+  'errors.approvals.changed_meanwhile': '{reference} 已在此期间被更改，现在为 {amount}。请重新查看后再批准。',
   'errors.approvals.level_approved_by': '第 {level} 级“{name}”由{who}批准。',
   'errors.approvals.who_has_role_or_permissions': '拥有“{roles}”角色或所需 {count} 项权限的人',
   'errors.approvals.who_has_role': '拥有“{roles}”角色的人',

@@ -2,6 +2,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
+import { asSameAct, nextTime } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -27,6 +28,11 @@ export function listAdjustments(
     .all(user_id);
 }
 
+/** Two computers that record the same for somebody on one day have done it once, unless cash moved in both drawers. */
+function asRecordedOnce(ctx: ServiceContext, act: string[] | null, record: () => number): number {
+  return act ? asSameAct(ctx, nextTime(ctx.db, 'payroll_adjustments', act), record) : record();
+}
+
 /** An advance or a loan is paid out now and recovered by later runs. A bonus or a deduction waits for the next run. */
 export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce.addAdjustment'>): number {
   requireUser(ctx);
@@ -38,16 +44,21 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
   const installment = { loan: input.installment ?? 0, advance: amount, bonus: 0, deduction: 0 }[kind];
 
   return ctx.db.transaction(() => {
-    const { full_name } = requirePerson(ctx, user_id);
-    const id = insertRow(ctx, 'payroll_adjustments', {
-      user_id,
-      kind,
-      amount,
-      reason,
-      installment,
-      entry_date: today(ctx),
-    });
-    if (kind === 'advance' || kind === 'loan') {
+    const { full_name, uuid } = requirePerson(ctx, user_id);
+    const isPaidOut = kind === 'advance' || kind === 'loan';
+    const entry_date = today(ctx);
+    const typed = [uuid, kind, amount, installment, reason, entry_date, isPaidOut ? paid_from : null];
+    const act = isPaidOut && paid_from === 'cash' ? null : typed.map(String);
+    const id = asRecordedOnce(ctx, act, () => {
+      const id = insertRow(ctx, 'payroll_adjustments', {
+        user_id,
+        kind,
+        amount,
+        reason,
+        installment,
+        entry_date,
+      });
+      if (!isPaidOut) return id;
       const memo = english(`finance.memo.${kind}`, { name: full_name });
       const reference = { reference_type: 'payroll_adjustment', reference_id: id } as const;
       if (paid_from === 'cash') {
@@ -62,7 +73,8 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
           { account: tenderAccountOfKind(paid_from), credit: amount },
         ],
       });
-    }
+      return id;
+    });
     audit(ctx, `workforce.${kind}`, 'user', user_id, null, { amount, reason });
     return id;
   });
@@ -96,29 +108,32 @@ export function recordRepayment(
   return ctx.db.transaction(() => {
     const loan = requireOwing(ctx, loanId, amount);
     const { user_id, recovered } = loan;
-    const id = insertRow(ctx, 'payroll_adjustments', {
-      user_id,
-      kind: 'repayment',
-      amount,
-      entry_date: today(ctx),
-      loan_uuid: loan.uuid,
+    const act = paid_into === 'cash' ? null : [loan.uuid, 'repay', String(recovered), String(amount)];
+    const id = asRecordedOnce(ctx, act, () => {
+      const id = insertRow(ctx, 'payroll_adjustments', {
+        user_id,
+        kind: 'repayment',
+        amount,
+        entry_date: today(ctx),
+        loan_uuid: loan.uuid,
+      });
+      const memo = english('finance.memo.repayment', { name: requirePerson(ctx, user_id).full_name });
+      const reference = { reference_type: 'payroll_adjustment', reference_id: id } as const;
+      if (paid_into === 'cash') {
+        const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
+        addCashMovement(ctx, { shift_id: shift.id, kind: 'cash_in', amount, reason: memo, ...reference });
+      }
+      postJournal(ctx, {
+        memo,
+        ...reference,
+        lines: [
+          { account: tenderAccountOfKind(paid_into), debit: amount },
+          { account: '1300', credit: amount },
+        ],
+      });
+      return id;
     });
     updateRow(ctx, 'payroll_adjustments', loanId, { recovered: recovered + amount });
-
-    const memo = english('finance.memo.repayment', { name: requirePerson(ctx, user_id).full_name });
-    const reference = { reference_type: 'payroll_adjustment', reference_id: id } as const;
-    if (paid_into === 'cash') {
-      const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
-      addCashMovement(ctx, { shift_id: shift.id, kind: 'cash_in', amount, reason: memo, ...reference });
-    }
-    postJournal(ctx, {
-      memo,
-      ...reference,
-      lines: [
-        { account: tenderAccountOfKind(paid_into), debit: amount },
-        { account: '1300', credit: amount },
-      ],
-    });
     audit(ctx, 'workforce.repayment', 'user', user_id, null, { amount, paid_into });
     return id;
   });

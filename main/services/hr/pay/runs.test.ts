@@ -897,10 +897,12 @@ it('counts what two computers recovered of one loan before they heard of each ot
       expect(await computer.call('workforce.adjustments')).toMatchObject([{ outstanding: 20_000 }]);
     }
 
-    for (const computer of business.shops) {
+    for (const [computer, amount] of [
+      [first, 8000],
+      [second, 12_000],
+    ] as const) {
       const [loan] = await computer.call('workforce.adjustments');
-      const half = { id: loan!.id, amount: 10_000, paid_into: 'bank' } as const;
-      await computer.call('workforce.recordRepayment', half);
+      await computer.call('workforce.recordRepayment', { id: loan!.id, amount, paid_into: 'bank' });
     }
     await business.settle();
     for (const { db } of business.shops) {
@@ -1071,7 +1073,7 @@ it('keeps a run paid, and what it settled, whatever another computer did that ha
     await business.settle();
 
     await second.call('workforce.setInstallment', {
-      id: idOn(second, 'payroll_adjustments'),
+      id: idOn(second, `payroll_adjustments WHERE kind = 'loan'`),
       installment: 40_000,
     });
     vi.setSystemTime(Date.now() + 60_000);

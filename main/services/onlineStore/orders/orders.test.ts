@@ -97,6 +97,24 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('books an order that the shop has moved on to a status of a plugin before the till saw it', async () => {
+    const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
+    const paid = web.placeOrder(kettle, 2, { date_paid_gmt: gmtIn(0) });
+    const onDelivery = web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN });
+    for (const { id } of [paid, onDelivery]) web.changeOrder(id, { status: 'shipped' });
+    const offer = { payment_method: 'bacs', billing: ANN };
+    web.placeOrder(kettle, 1, { ...offer, status: 'quote-requested' });
+    web.placeOrder(kettle, 1, { payment_method: 'cod', status: 'checkout-draft' });
+    for (let pass = 0; pass < 2; pass++) await sync();
+    const sales = rows('SELECT source_ref_id, total, paid_total FROM sales').map(Object.values);
+    expect(sales.sort()).toEqual([
+      [paid.id, 2000, 2000],
+      [onDelivery.id, 1000, 0],
+    ]);
+    expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([7, 7]);
+    assertConsistent(shop.db);
+  });
+
   it('asks for prescriptions and which numbered pieces were sent, also in a set, and notes these with their sale', async () => {
     const { shop, addProduct, web, kettle, sync, messages, rows } = await sellingKettles();
     const phone = await addProduct('Phone', { track_serials: true, opening_stock: 5 });
