@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { KeyInput, Page } from 'puppeteer-core';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { openGallery, type Pages } from '../testing/pages.ts';
@@ -28,17 +29,30 @@ async function retype(selector: string, text: string) {
 }
 
 /** Real key presses that carry their own times, so that a busy machine does not change the pauses between them. */
-async function burst(code: string, pauses: (place: number) => number = () => 10) {
+async function strike(
+  keys: readonly string[],
+  pauses: (place: number) => number = () => 10,
+  autoRepeat = false,
+) {
   const session = await page.createCDPSession();
   // Well after any earlier burst.
   keyTime = Math.max(keyTime, Date.now()) + 1000;
-  const sent = [...code, 'Enter'].map((key, place) => {
+  const sent = keys.map((key, place) => {
     keyTime += pauses(place);
-    const text = key === 'Enter' ? '\r' : key;
-    return session.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: keyTime / 1000 });
+    const text = key === 'Enter' ? '\r' : key.length === 1 ? key : undefined;
+    const windowsVirtualKeyCode = key === 'Backspace' ? 8 : undefined;
+    return session.send('Input.dispatchKeyEvent', {
+      type: text ? 'keyDown' : 'rawKeyDown',
+      key,
+      text,
+      windowsVirtualKeyCode,
+      autoRepeat: autoRepeat && place > 0,
+      timestamp: keyTime / 1000,
+    });
   });
   await Promise.all(sent);
 }
+const burst = (code: string, pauses?: (place: number) => number) => strike([...code, 'Enter'], pauses);
 let keyTime = 0;
 
 describe('typed dates and numbers', () => {
@@ -123,6 +137,27 @@ describe('at the till', () => {
     await burst(' A B1 ');
     expect((await heard())?.match(/scan [^,]*/g)).toEqual(['scan AB-12', 'scan A B1']);
     expect(await shown('scan')).toBe(' A B1 ');
+  });
+
+  it.each([
+    { what: 'typed very fast', keys: [...'terrible'], gives: 'xterribley' },
+    { what: 'scanned without an Enter', keys: [...'5000000000017'], gives: 'x5000000000017y' },
+    { what: 'that is too short for a code', keys: [...'abc', 'Enter'], gives: 'xabcy' },
+    { what: 'corrected at once', keys: [...'abcdef', 'Backspace', 'g'], gives: 'xabcdegy' },
+    { what: 'with capitals', keys: [...'abc', 'Shift', 'D', 'Shift', 'E', 'f'], gives: 'xabcDEfy' },
+    { what: 'of a key that is held down', keys: [...'aaaaaaaa'], autoRepeat: true, gives: 'xaaaaaaaay' },
+    { what: 'with a pause in it', keys: [...'abcdefgh'], pause: 60, gives: 'xabcdefghy' },
+  ])('a scan box gets every character of a text $what, once and in its place', async (text) => {
+    const { keys, gives, pause = 10, autoRepeat } = text;
+    page = await gallery.open('section=till');
+    await page.type(input('scan'), 'xy', { delay: 100 });
+    await press('ArrowLeft');
+    await strike(keys, (place) => (place === 5 ? pause : 10), autoRepeat);
+    await eventually(() => shown('scan')).toBe(gives);
+    // Nothing follows later.
+    await wait(100);
+    expect(await shown('scan')).toBe(gives);
+    expect(await heard()).toBe('');
   });
 
   it('the number pad takes fingers and keys, but no scanned code', async () => {
