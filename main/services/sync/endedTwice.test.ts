@@ -982,6 +982,10 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
     },
   ],
   [
+    'a machine that both computers registered was bought once',
+    { before: async () => {}, acts: [press, press], stock: [], ledger: { 1010: -200, 1500: 200 } },
+  ],
+  [
     'a batch that both computers entered is in stock once',
     {
       before: ({ till }) => till.product({ track_batches: true, opening_stock: 0 }),
