@@ -80,6 +80,10 @@ test('money is asked for, approved in the inbox, spent from the till and counted
 
   await till.press('Budgets');
   await till.fill('Budget for Cleaning', '20');
+  const [{ category_id }] = (await till.ask('expenses.list')).rows as [ExpenseRow];
+  const month = today(shop.ctx()).slice(0, 7);
+  await till.ask('finance.setBudget', { category_id: category_id!, month, amount: 5200 });
+  await till.sees('50%');
   await till.page.keyboard.press('Tab');
   await till.sees('130%');
 });

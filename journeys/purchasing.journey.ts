@@ -164,6 +164,25 @@ test('what somebody else pays a supplier, or books of a delivery, while the dial
   expect((await till.ask('purchasing.get', { id: 1 })).items[0]).toMatchObject({ received_quantity: 4 });
 });
 
+test('a return that somebody else books while it is typed is not booked twice', async () => {
+  await till.open('/purchases/1');
+  await till.press('Return goods');
+  await till.fill('Return Rice', '1');
+  await till.fill('Why it is going back *', 'Damp');
+  const { supplier_id, items } = await till.ask('purchasing.get', { id: 1 });
+  const { id, product_id } = items[0]!;
+  const line = { product_id, purchase_order_item_id: id, quantity: 1 };
+  await till.ask('purchasing.returnToSupplier', {
+    supplier_id,
+    purchase_order_id: 1,
+    reason: 'Damp',
+    items: [line],
+  });
+  await till.press('Return for $1.00 credit');
+  await till.sees('This was changed elsewhere while you were typing');
+  expect((await till.ask('purchasing.get', { id: 1 })).items[0]).toMatchObject({ returned_quantity: 1 });
+});
+
 test('a recalled batch goes back to its supplier, and the other one stays', async () => {
   await till.open('/purchases/1');
   await till.press('Return goods');

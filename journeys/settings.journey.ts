@@ -33,6 +33,18 @@ test('the settings open on the business, whose new name shows at once', async ()
   expect((await bootstrap()).organization?.name).toBe('Harbour Grill');
 });
 
+test('what is typed stays when another setting changes elsewhere, which the save keeps', async () => {
+  await till.open('/settings');
+  await till.fill('Business name *', 'Harbour Bar');
+  await till.ask('settings.update', { update_channel: 'beta' });
+  await till.page.waitForSelector('[name=update_channel] option[value=beta]:checked');
+  await save();
+  expect((await bootstrap()).settings).toMatchObject({
+    business_name: 'Harbour Bar',
+    update_channel: 'beta',
+  });
+});
+
 test('a prefix is cleaned as it is typed, and only its own series changes', async () => {
   const [sale, ...others] = await till.ask('settings.listNumbering');
   await till.open('/settings/numbering');

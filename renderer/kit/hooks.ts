@@ -30,15 +30,15 @@ export function useDerivedState<Value>(key: unknown, init: () => Value) {
 
 /**
  * The row that an editor is open for, or `New` for a new record. It is the stored row also after a change, so that the
- * editor's form can follow it; `key` names the field that tells the rows apart.
+ * editor's form can follow it; `keyOf` tells the rows apart.
  */
 export function useEditedRow<Row extends object, New extends string = never>(
   rows: readonly Row[] | null | undefined,
-  key = 'id' as keyof Row,
+  keyOf = (row: Row): unknown => (row as { id?: unknown }).id,
 ) {
   const [edited, setEdited] = useState<Row | New | null>(null);
   const opened = typeof edited === 'object' ? edited : null;
-  const stored = opened && rows?.find((row) => row[key] === opened[key]);
+  const stored = opened && rows?.find((row) => keyOf(row) === keyOf(opened));
   // Kept, since a list may leave the row out later.
   if (stored && stored !== opened) setEdited(stored);
   return [stored || edited, setEdited] as const;

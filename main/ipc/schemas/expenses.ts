@@ -8,6 +8,7 @@ import {
   empty,
   id,
   longText,
+  money,
   optDate,
   optionalId,
   page,
@@ -72,7 +73,14 @@ export const expenseSchemas = {
       custom_fields: customFieldValues.optional(),
     }),
   'requisitions.submit': byId,
-  'requisitions.decide': () => z.object({ id, approve: z.boolean(), note: longText }),
+  'requisitions.decide': () =>
+    z.object({
+      id,
+      approve: z.boolean(),
+      note: longText,
+      /** What the person was shown. One that comes to something else by now is not approved. */
+      amount: money.optional(),
+    }),
   'requisitions.cancel': () => z.object({ id, reason: longText }),
   'requisitions.toExpense': byId,
 };

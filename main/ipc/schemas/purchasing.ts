@@ -99,7 +99,13 @@ export const purchasingSchemas = {
       items: z.array(orderLine().extend({ price_rule: priceRuleFields.nullish() })).max(MOST_LINES),
       custom_fields: customFieldValues.optional(),
     }),
-  'purchasing.setStatus': () => z.object({ id, status: z.enum(PURCHASE_STATUSES) }),
+  'purchasing.setStatus': () =>
+    z.object({
+      id,
+      status: z.enum(PURCHASE_STATUSES),
+      /** What the person was shown. An order that comes to something else by now is not approved. */
+      amount: money.optional(),
+    }),
   'purchasing.receive': () =>
     z.object({
       purchase_order_id: id,

@@ -8,6 +8,7 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { notify } from '../notifications/notifications.ts';
+import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
 import { areaOf } from './areas.ts';
 import { approversOf, blockedReason, currentLevel } from './deciders.ts';
@@ -74,6 +75,18 @@ export function startApproval(ctx: ServiceContext, area: ApprovalArea, id: numbe
     announceLevel(ctx, request);
     return request;
   });
+}
+
+/** Whoever is asked about 25 must not approve the 2,500 that it has become since. */
+export function assertAmountShown(
+  ctx: ServiceContext,
+  area: ApprovalArea,
+  id: number,
+  shown: number | undefined,
+): void {
+  const { amount, reference } = areaOf(area).describe(ctx, id);
+  if (shown === undefined || shown === amount) return;
+  throw invalid(msg('errors.approvals.changed_meanwhile', { reference, amount: moneyText(ctx.db, amount) }));
 }
 
 type Decision = { approve: boolean; note?: string | null };

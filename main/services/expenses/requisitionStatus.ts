@@ -8,7 +8,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { AreaHandlers } from '../approvals/areas.ts';
-import { cancelApproval, decide, startApproval } from '../approvals/engine.ts';
+import { assertAmountShown, cancelApproval, decide, startApproval } from '../approvals/engine.ts';
 import { audit } from '../audit/audit.ts';
 import { notify } from '../notifications/notifications.ts';
 import { paymentAct } from './paidTwice.ts';
@@ -85,6 +85,7 @@ export function decideRequisition(
   const note = input.note?.trim() || null;
   return ctx.db.transaction(() => {
     const requisition = submittedRequisition(ctx, id);
+    if (approve) assertAmountShown(ctx, 'requisition', id, input.amount);
     const request = startApproval(ctx, 'requisition', id);
     if (request) decide(ctx, request.id, { approve, note });
     else decideDirectly(ctx, requisition, approve ? 'approved' : 'rejected', note);

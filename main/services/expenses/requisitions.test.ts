@@ -115,6 +115,17 @@ test('turning down needs a reason, and what was withdrawn after its approval can
   });
 });
 
+test('whoever is asked about one amount does not approve the larger one that it has become', async () => {
+  const id = await raise();
+  const { amount } = await shop.call('requisitions.get', { id });
+  await raise({ id, items: [{ category_id: 1, unit_amount: amount * 100 }] });
+  const approval = { id, approve: true, amount };
+  await expect(shop.call('requisitions.decide', approval, { as: 'manager' })).rejects.toMatchObject({
+    key: 'errors.approvals.changed_meanwhile',
+  });
+  await shop.call('requisitions.decide', { ...approval, amount: amount * 100 }, { as: 'manager' });
+});
+
 test('under a workflow, a changed requisition starts again at the first level', async () => {
   await useWorkflow('Supervisor', 'Finance');
   const id = await raise();

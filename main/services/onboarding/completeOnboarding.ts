@@ -8,7 +8,9 @@ import {
 } from '../../../shared/business/modules.ts';
 import { getProfile } from '../../../shared/business/resolution.ts';
 import { fashionModules } from '../../../shared/fashion/settings.ts';
+import { wordKey } from '../../../shared/i18n/wordKey.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { SqlRow } from '../../db/driver.ts';
 import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { seedProfileRoles } from '../../db/seeds/roles.ts';
 import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
@@ -59,7 +61,7 @@ export function completeOnboarding(
       loyalty: { enabled: modules.loyalty, points_per_currency_unit: 1, redemption_value: 1 },
       ...(type === 'fashion_design' && { fashion: input.fashion ?? {} }),
     });
-    namePaymentMethods(ctx);
+    translateLists(ctx);
     if (type === 'fashion_design') {
       seedProfileRoles(db, type);
       seedFashionDefaults({ ...ctx, user: null });
@@ -120,14 +122,19 @@ function addOwner(ctx: ServiceContext, admin: OnboardingInput['admin']): number 
   return userId;
 }
 
-/** The built-in ones have English names, and buttons, receipts and reports show them to everybody. */
-function namePaymentMethods(ctx: ServiceContext): void {
+/** The built-in ways to pay and expense categories have English names, which buttons, receipts and reports show. */
+function translateLists(ctx: ServiceContext): void {
   const { language } = getSettings(ctx.db);
   if (!language || language === 'en') return;
   const { tk } = translatorFor(ctx.db, language);
-  const methods = ctx.db.prepare<{ id: number; kind: string }>('SELECT id, kind FROM payment_methods').all();
-  for (const { id, kind } of methods)
-    updateRow(ctx, 'payment_methods', id, { name: tk(`settings.payments.kind.${kind}`) });
+  const rename = (table: 'payment_methods' | 'expense_categories', name: (row: SqlRow) => string) => {
+    for (const row of ctx.db.prepare(`SELECT * FROM ${table}`).all())
+      updateRow(ctx, table, Number(row.id), { name: name(row) });
+  };
+  rename('payment_methods', ({ kind, code }) =>
+    tk(`settings.payments.kind.${kind === 'custom' ? code : kind}`),
+  );
+  rename('expense_categories', ({ name }) => tk(`finance.categories.built_in.${wordKey(String(name))}`));
 }
 
 /**

@@ -58,10 +58,16 @@ describe('the set-up wizard', () => {
     ]);
   });
 
-  it("names the ways to pay in the shop's language", () => {
+  it("names the ways to pay and the expense categories in the shop's language", () => {
     completeOnboarding(nobody, answers({ language: 'es' }));
-    const names = rows('SELECT name FROM payment_methods ORDER BY sort_order').map(({ name }) => name);
-    expect(names.slice(0, 3)).toEqual(['Efectivo', 'Tarjeta', 'Transferencia bancaria']);
+    const names = (table: string) => rows(`SELECT name FROM ${table} ORDER BY id`).map(({ name }) => name);
+    expect(names('payment_methods').slice(0, 4)).toEqual([
+      'Pagado en apartado',
+      'Pagado como anticipo',
+      'Efectivo',
+      'Tarjeta',
+    ]);
+    expect(names('expense_categories')).toContain('Teléfono e Internet');
   });
 
   it('happens once, and leaves nothing of a set-up that fails', () => {

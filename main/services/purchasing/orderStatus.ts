@@ -5,7 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { AreaHandlers } from '../approvals/areas.ts';
-import { cancelApproval, decide, startApproval } from '../approvals/engine.ts';
+import { assertAmountShown, cancelApproval, decide, startApproval } from '../approvals/engine.ts';
 import { pendingFor } from '../approvals/requests.ts';
 import { audit } from '../audit/audit.ts';
 import { findOrder, requireOrder } from './orders.ts';
@@ -14,11 +14,12 @@ import { storedSupplier } from './suppliers.ts';
 
 export function setPurchaseStatus(
   ctx: ServiceContext,
-  { id, status }: ChannelData<'purchasing.setStatus'>,
+  { id, status, amount }: ChannelData<'purchasing.setStatus'>,
 ): void {
   const user = requireUser(ctx);
   ctx.db.transaction(() => {
     const order = requireOrder(ctx, id);
+    if (status === 'approved') assertAmountShown(ctx, 'purchase_order', id, amount);
     if (status === 'approved' && order.status === 'draft' && passToWorkflow(ctx, id)) return;
     if (status === 'cancelled') cancelApproval(ctx, 'purchase_order', id, 'Order cancelled');
     if (!TRANSITIONS[order.status].includes(status)) {

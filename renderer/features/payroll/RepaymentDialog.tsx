@@ -17,7 +17,8 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
   const once = useOnce();
   const { id } = loan;
   const form = useForm({
-    initial: () => ({ amount: loan.outstanding as TypedAmount, into: 'cash' as PaidFrom | 'pay' }),
+    initial: { amount: loan.outstanding as TypedAmount, into: 'cash' as PaidFrom | 'pay' },
+    bookedSoFar: loan.outstanding,
     save: ({ amount, into }): Promise<unknown> =>
       into === 'pay'
         ? call('workforce.setInstallment', { id, installment: minorUnits(amount) })

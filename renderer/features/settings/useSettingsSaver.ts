@@ -3,19 +3,12 @@ import { useCallback, useState } from 'react';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 
-import { reloadBootstrap, useApp, useSettings } from '../../core/app.ts';
+import { reloadBootstrap, useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { rememberDeviceTheme } from '../../core/deviceTheme.ts';
 import { currentT, useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
-import {
-  type ConfirmOptions,
-  type FormOptions,
-  useConfirm,
-  useForm,
-  useResetOnChange,
-  useToast,
-} from '../../kit/index.ts';
+import { type ConfirmOptions, type FormOptions, useConfirm, useForm, useToast } from '../../kit/index.ts';
 
 type SettingsPatch = ChannelInput<'settings.update'>;
 
@@ -39,8 +32,6 @@ type SettingsFormOptions<Values> = Omit<FormOptions<Values, unknown>, 'save' | '
   saveOthers?: (values: Values) => Promise<unknown>;
   /** A question to confirm before these values are saved. */
   ask?: (values: Values) => ConfirmOptions | false | Promise<ConfirmOptions | false>;
-  /** Unsaved changes are dropped when any setting changes; with this, only when the form's own do. */
-  ownOnly?: boolean;
 };
 
 /** The form of a `SettingsCard`. It reports the outcome in a toast, and keeps the changes after a refusal. */
@@ -48,13 +39,11 @@ export function useSettingsForm<Values extends object>({
   patch,
   saveOthers,
   ask,
-  ownOnly,
   ...options
 }: SettingsFormOptions<Values>) {
   const { t } = useT();
   const confirm = useConfirm();
-  const settings = useSettings();
-  const form = useForm<Values>({
+  return useForm<Values>({
     // A function, because the save may change the language.
     done: () => currentT().t('common.toast.settings_saved'),
     failed: t('common.toast.could_not_save'),
@@ -66,8 +55,6 @@ export function useSettingsForm<Values extends object>({
       return saveSettings(patch(values));
     },
   });
-  useResetOnChange(ownOnly ? JSON.stringify(options.initial) : settings, form.reset);
-  return form;
 }
 
 /** For a setting that is saved at once, without a form. Reports the outcome in a toast. */

@@ -54,6 +54,11 @@ export type FormOptions<Values, Answer> = {
   draft?: string;
   /** Fields that fill themselves in, and so don't count as the person's changes. */
   untracked?: readonly Name<Values>[];
+  /**
+   * What has been paid, returned or used so far of the record that a dialog books more on. When this changes while the
+   * dialog is open, somebody else may have booked the same, and the first save says so.
+   */
+  bookedSoFar?: unknown;
 };
 
 export type FieldBinding<Value> = { name: string; value: Value; onChange: (value: Value) => void };
@@ -117,6 +122,9 @@ export function useForm<Values extends object, Answer = unknown>(
     });
   });
 
+  const bookedSoFar = JSON.stringify(options.bookedSoFar);
+  const [knownBooked, setKnownBooked] = useState(bookedSoFar);
+
   const changed =
     Object.keys(changesIn(values, base)).some((key) => !untracked.some((name) => name === key)) ||
     customFields?.changed === true;
@@ -163,6 +171,10 @@ export function useForm<Values extends object, Answer = unknown>(
     // Said once: the next save puts what was typed here in the place of theirs.
     for (const name of overtaken) if (!untracked.includes(name)) found.set(name, t('common.form.overtaken'));
     if (overtaken.length > 0) setState((now) => ({ ...now, overtaken: [] }));
+    if (bookedSoFar !== knownBooked) {
+      if (overtaken.length === 0) found.set('', t('common.form.overtaken'));
+      setKnownBooked(bookedSoFar);
+    }
     let partValid = true;
     flushSync(() => {
       setErrors(found);

@@ -5,17 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SettingsCard, saveSettings, useSettings } from '../../features/settings/index.ts';
-import {
-  Button,
-  FormGrid,
-  moveItem,
-  Row,
-  Stack,
-  Toggle,
-  useForm,
-  useResetOnChange,
-  useToast,
-} from '../../kit/index.ts';
+import { Button, FormGrid, moveItem, Row, Stack, Toggle, useForm, useToast } from '../../kit/index.ts';
 import { type Choices, LevelEditor, ThresholdField } from './LevelEditor.tsx';
 import {
   AREA_MODULES,
@@ -54,8 +44,8 @@ export default function ApprovalWorkflowSettings() {
   }
 
   const form = useForm({
-    initial: { drafts: draftsOf(stored) },
-    async save({ drafts }) {
+    initial: draftsOf(stored),
+    async save(drafts) {
       const problem = firstProblem(drafts);
       if (!problem) return saveSettings({ approval_workflows: workflowsOf(drafts) });
       toast.push({ title: problem, level: 'error' });
@@ -64,13 +54,10 @@ export default function ApprovalWorkflowSettings() {
     done: t('settings.approvals.toast.saved'),
     failed: t('common.toast.could_not_save'),
   });
-  useResetOnChange(JSON.stringify(stored), form.reset);
-  const { drafts } = form.values;
+  const drafts = form.values;
 
-  function change(area: ApprovalArea, workflow: WorkflowDraft) {
-    const { [area]: _, ...others } = drafts;
-    form.set({ drafts: workflow.enabled || stored[area] ? { ...drafts, [area]: workflow } : others });
-  }
+  const change = (area: ApprovalArea, workflow: WorkflowDraft) =>
+    form.set({ [area]: workflow.enabled || stored[area] ? workflow : undefined });
 
   return (
     <SettingsCard

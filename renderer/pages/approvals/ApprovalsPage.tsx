@@ -21,9 +21,14 @@ export default function ApprovalsPage() {
   const direct = useQuery('staff.approvals');
   const waiting = useQuery('approvals.list', { scope: 'waiting' });
   const pending = useQuery('approvals.list', { scope: 'pending' });
-  const [opened, setOpened] = useState<InboxRow | null>(null);
+  const [chosen, setOpened] = useState<InboxRow | null>(null);
   const [approving, setApproving] = useState<string | null>(null);
+  const mine = direct.data && inboxRows(waiting.data ?? [], direct.data);
   const elsewhere = (pending.data ?? []).filter((request) => !request.can_decide).map(fromRequest);
+
+  // As it is now, since its amount stands on the button that approves it.
+  const opened =
+    chosen && ([...(mine ?? []), ...elsewhere].find((row) => rowKey(row) === rowKey(chosen)) ?? chosen);
 
   // Also after a refusal: somebody else may have decided first.
   const reload = () => Promise.all([direct.revalidate(), waiting.revalidate(), pending.revalidate()]);
@@ -73,7 +78,7 @@ export default function ApprovalsPage() {
           {...list}
           label={t('staff.approvals.title')}
           query={direct.data ? waiting : direct}
-          rows={direct.data && inboxRows(waiting.data ?? [], direct.data)}
+          rows={mine}
           columns={[
             reference,
             { title: t('staff.approvals.col.for'), field: 'what', phone: 'bare' },

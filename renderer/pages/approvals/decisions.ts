@@ -5,14 +5,14 @@ import type { ToastMessage } from '../../kit/index.ts';
 import { type InboxRow, levelOf } from './inboxRows.ts';
 
 /** Approves a row, and answers the toast that tells what happens next. */
-export async function approve({ id, kind, reference, request }: InboxRow): Promise<ToastMessage> {
+export async function approve({ id, kind, reference, amount, request }: InboxRow): Promise<ToastMessage> {
   const { t } = currentT();
   const title = t('staff.approvals.approved', { reference });
   if (!request) {
     // Where a workflow applies, this may only send the document on its way.
     const { status, approval } = await (kind === 'requisition'
-      ? call('requisitions.decide', { id, approve: true })
-      : call('purchasing.setStatus', { id, status: 'approved' }));
+      ? call('requisitions.decide', { id, approve: true, amount })
+      : call('purchasing.setStatus', { id, status: 'approved', amount }));
     return approvalOutcome(status === 'approved' ? null : approval, reference, title);
   }
   const decided = (await call('approvals.decide', { id: request.id, approve: true })).request;

@@ -44,7 +44,9 @@ export function draftsOf(workflows: ApprovalWorkflows): WorkflowDrafts {
 
 export function workflowsOf(drafts: WorkflowDrafts) {
   return Object.fromEntries(
-    Object.entries(drafts).map(([area, draft]) => [area, { ...draft, levels: draft.levels.map(levelInput) }]),
+    Object.entries(drafts)
+      .filter(([, draft]) => draft)
+      .map(([area, draft]) => [area, { ...draft, levels: draft.levels.map(levelInput) }]),
   );
 }
 

@@ -42,7 +42,7 @@ export default function CustomFieldSettings() {
     { module: kind?.key ?? '', includeArchived: true },
     { enabled: kind !== undefined, keepPrevious: true },
   );
-  const [edited, setEdited] = useEditedRow<AnsweredDefinition, 'new'>(fields.data, 'uuid');
+  const [edited, setEdited] = useEditedRow<AnsweredDefinition, 'new'>(fields.data, ({ uuid }) => uuid);
   if (kinds.error) return <ErrorState message={kinds.error} onRetry={kinds.refresh} />;
 
   const archived = fields.data?.filter((field) => !field.is_active).length ?? 0;

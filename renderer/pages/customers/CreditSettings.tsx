@@ -29,7 +29,6 @@ export default function CreditSettings() {
   const { t } = useT();
   const { allow, default_terms_days, reminders } = useApp((app) => app.settings!.credit);
   const form = useSettingsForm({
-    ownOnly: true,
     initial: { allow, days: String(default_terms_days) },
     patch: ({ allow, days }) => ({ credit: { allow, default_terms_days: Number(days) } }),
   });
@@ -75,7 +74,6 @@ function ReminderSettings({ rules }: { rules: ReminderRules }) {
   const { push } = useToast();
   const checking = useAttempt();
   const form = useSettingsForm({
-    ownOnly: true,
     initial: {
       ...rules,
       channels: [...rules.channels],

@@ -104,6 +104,7 @@ function AdjustPointsDialog({ customer, onClose }: { customer: CustomerRow; onCl
   const once = useOnce();
   const form = useForm({
     initial: { points: '', note: '' },
+    bookedSoFar: customer.loyalty_points,
     save: ({ points, note }) =>
       once('customers.adjustPoints', {
         customer_id: customer.id,

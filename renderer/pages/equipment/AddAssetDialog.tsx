@@ -85,7 +85,12 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
         />
         <TextField {...form.field('serial_no')} label={t('fashion.equipment.serial')} maxLength={80} />
         <MoneyField {...form.field('cost')} label={t('fashion.materials.cost')} required />
-        <DateField {...form.field('purchase_date')} label={t('fashion.equipment.bought_on')} required />
+        <DateField
+          {...form.field('purchase_date')}
+          since=""
+          label={t('fashion.equipment.bought_on')}
+          required
+        />
         <NumberField
           {...form.field('life_months')}
           label={t('fashion.equipment.lasts')}

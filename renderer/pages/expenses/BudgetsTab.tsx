@@ -8,16 +8,7 @@ import { money, percent } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useDatedState } from '../../core/useDatedState.ts';
-import {
-  Field,
-  List,
-  MoneyInput,
-  MonthInput,
-  Row,
-  type TypedAmount,
-  useAttempt,
-  useResetOnChange,
-} from '../../kit/index.ts';
+import { Field, List, MoneyInput, MonthInput, Row, type TypedAmount, useAttempt } from '../../kit/index.ts';
 
 /** A month's budget for each category, beside what was spent. */
 export function BudgetsTab() {
@@ -42,7 +33,7 @@ export function BudgetsTab() {
             field: 'budget',
             phone: 'bare',
             as: 'money',
-            cell: (row) => <BudgetInput row={row} month={month} />,
+            cell: (row) => <BudgetInput row={row} month={month} reload={budgets.revalidate} />,
           },
           { title: t('finance.budgets.column.spent'), field: 'actual', as: 'money' },
           {
@@ -76,20 +67,24 @@ function usedTone(used: number) {
   return used > 85 ? 'warn' : 'ok';
 }
 
-/** Saves when it is left. Only a change of its own budget replaces its text, so typing survives a neighbour's save. */
-function BudgetInput({ row: { category_id, name, budget }, month }: { row: BudgetRow; month: string }) {
+type BudgetInputProps = { row: BudgetRow; month: string; reload: () => Promise<void> };
+
+/** Saves when it is left. */
+function BudgetInput({ row: { category_id, name, budget }, month, reload }: BudgetInputProps) {
   const { t } = useT();
   const canSet = useApp((app) => app.can('expense.approve'));
   const { attempt } = useAttempt();
-  const [typed, setTyped] = useState<TypedAmount>(budget || null);
-  useResetOnChange(budget, () => setTyped(budget || null));
+  // Undefined while the field shows what is stored.
+  const [typed, setTyped] = useState<TypedAmount>();
 
-  function save() {
-    const amount = typed ?? 0;
-    if (typeof amount === 'string' || amount === budget) return;
-    void attempt(() => call('finance.setBudget', { category_id, month, amount }), {
+  async function save() {
+    // Text that is no amount stays in the cell, which marks it.
+    if (typed === undefined || typeof typed === 'string') return;
+    const request = { category_id, month, amount: typed ?? 0 };
+    const saved = await attempt(() => call('finance.setBudget', request).then(reload), {
       failed: t('finance.budgets.could_not_set'),
     });
+    if (saved) setTyped((now) => (now === typed ? undefined : now));
   }
 
   return (
@@ -98,7 +93,7 @@ function BudgetInput({ row: { category_id, name, budget }, month }: { row: Budge
         aria-label={t('finance.budgets.budget_for', { name })}
         placeholder={t('finance.budgets.no_budget')}
         disabled={!canSet}
-        value={typed}
+        value={typed === undefined ? budget || null : typed}
         onChange={setTyped}
         onBlur={save}
         onKeyDown={({ key }) => key === 'Enter' && save()}

@@ -135,7 +135,12 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
           label={t('finance.expenses.field.amount')}
           hint={split && t('finance.expenses.editor.amount_hint')}
         />
-        <DateField {...form.field('expense_date')} required label={t('finance.expenses.field.date')} />
+        <DateField
+          {...form.field('expense_date')}
+          since=""
+          required
+          label={t('finance.expenses.field.date')}
+        />
         <SelectField
           {...form.field('payment_method_id')}
           label={t('finance.expenses.field.paid_by')}

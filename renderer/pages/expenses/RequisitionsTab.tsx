@@ -199,7 +199,7 @@ function useRowActions({
       return approvalOutcome(approval, reference, t('purchasing.requisitions.sent'));
     }
     async function approve() {
-      const { approval } = await call('requisitions.decide', { id, approve: true, note: null });
+      const { approval } = await call('requisitions.decide', { id, approve: true, amount: row.amount });
       return approvalOutcome(approval, reference, t('purchasing.requisitions.approved'));
     }
     async function withdraw(): Promise<ToastMessage> {

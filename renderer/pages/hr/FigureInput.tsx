@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { NumberInput, type NumberInputProps, useResetOnChange } from '../../kit/index.ts';
+import { NumberInput, type NumberInputProps } from '../../kit/index.ts';
 
 type FigureInputProps = Pick<NumberInputProps, 'aria-label' | 'disabled' | 'max'> & {
   stored: number;
@@ -12,7 +12,6 @@ type FigureInputProps = Pick<NumberInputProps, 'aria-label' | 'disabled' | 'max'
 export function FigureInput({ stored, save, ...input }: FigureInputProps) {
   // Null while the field shows what is stored, which may be rounded from what was sent.
   const [typed, setTyped] = useState<string | null>(null);
-  useResetOnChange(stored, () => setTyped(null));
 
   async function commit(field: HTMLInputElement) {
     if (typed === null || !field.validity.valid) return;

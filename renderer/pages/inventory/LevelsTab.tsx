@@ -1,12 +1,20 @@
 import { Boxes, History, PackagePlus, PackageSearch } from 'lucide-react';
-import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { Quantity, useStockHistory, warehouseFilter } from '../../features/stock/index.ts';
-import { Badge, Button, filter, List, useAddressFlag, useFilters, usePages } from '../../kit/index.ts';
+import {
+  Badge,
+  Button,
+  filter,
+  List,
+  useAddressFlag,
+  useEditedRow,
+  useFilters,
+  usePages,
+} from '../../kit/index.ts';
 import { AdjustDialog } from './AdjustDialog.tsx';
 import './inventory.css';
 
@@ -17,7 +25,6 @@ export function LevelsTab({ warehouses }: { warehouses: readonly WarehouseRow[] 
   const mayOrder = useApp((app) => app.can('purchase.create')) && mayOpen('/purchases');
   const navigate = useNavigate();
   const openHistory = useStockHistory();
-  const [adjusted, setAdjusted] = useState<LevelRow | null>(null);
 
   const filters = useFilters({
     search: filter.search({ placeholder: t('inventory.levels.search') }),
@@ -40,6 +47,8 @@ export function LevelsTab({ warehouses }: { warehouses: readonly WarehouseRow[] 
     lowOnly: stock === 'low',
     outOnly: stock === 'out',
   });
+
+  const [adjusted, setAdjusted] = useEditedRow(levels.rows, ({ product_id }) => product_id);
 
   return (
     <>

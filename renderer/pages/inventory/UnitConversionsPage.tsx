@@ -42,7 +42,7 @@ export default function UnitConversionsPage() {
     { search: search || null, only_converted: filters.values.only_converted && !search },
     { keepPrevious: true },
   );
-  const [edited, setEdited] = useEditedRow(query.data, 'product_id');
+  const [edited, setEdited] = useEditedRow(query.data, ({ product_id }) => product_id);
 
   const unitText = (unit: ProductUnit, row: ProductUnitsRow) =>
     dotted(

@@ -164,6 +164,7 @@ function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: 
         <DateField
           label={t('reports.accounting.statement_date')}
           value={statementDate}
+          since=""
           onChange={setStatementDate}
         />
         <MoneyField label={t('reports.accounting.statement_balance')} value={balance} onChange={setBalance} />

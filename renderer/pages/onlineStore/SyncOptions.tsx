@@ -72,7 +72,7 @@ export function WhatIsSynced({ form }: SectionProps) {
                 }))}
               />
             </Field>
-            <DateField {...form.field('import_orders_from')} {...texts('import_from')} />
+            <DateField {...form.field('import_orders_from')} since="" {...texts('import_from')} />
           </>
         )}
         <ToggleField {...form.field('create_remote')} {...texts('create_remote')} />

@@ -27,6 +27,7 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
       quantity: '',
       worker_id: null as number | null,
     }),
+    bookedSoFar: detail.materials,
     async save({ kind, chosen, other, quantity, worker_id }) {
       const material = other ?? materials.get(chosen);
       if (!material) return false;

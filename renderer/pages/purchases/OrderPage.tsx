@@ -52,7 +52,7 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
 
   const { attempt, busy } = useAttempt();
   async function setStatus(next: PurchaseStatus) {
-    const { approval } = await call('purchasing.setStatus', { id, status: next });
+    const { approval } = await call('purchasing.setStatus', { id, status: next, amount: order.total });
     if (next === 'approved') push(approvalOutcome(approval, po_number, t('purchasing.orders.approved')));
   }
   const moveTo = (

@@ -71,6 +71,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
 
   const form = useForm({
     initial: {},
+    bookedSoFar: order.items.map((line) => line.returned_quantity),
     customFields,
     save: () =>
       once('purchasing.returnToSupplier', {

@@ -99,6 +99,7 @@ function PartDialog({ job, onClose }: { job: JobDetail; onClose: () => void }) {
       cost: null as TypedAmount,
       serials: null as string[] | null,
     }),
+    bookedSoFar: job.parts,
     check: ({ price, cost }) => negativeAmounts({ price, cost }),
     save: ({ pick, name, quantity, price, cost, serials }) =>
       withApproval((authorized_by) =>

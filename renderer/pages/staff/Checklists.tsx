@@ -30,7 +30,6 @@ export function Checklists(period: StaffPeriod) {
       opening: checklists.opening.map(said).join('\n'),
       closing: checklists.closing.map(said).join('\n'),
     },
-    ownOnly: true,
     patch: ({ opening, closing }) => ({
       checklists: { opening: itemsOf(opening), closing: itemsOf(closing) },
     }),

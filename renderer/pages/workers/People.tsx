@@ -12,7 +12,7 @@ export function People({ mayManage }: { mayManage: boolean }) {
   const words = useT();
   const { t } = words;
   const workers = useQuery('workforce.workers');
-  const [edited, setEdited] = useEditedRow(workers.data, 'user_id');
+  const [edited, setEdited] = useEditedRow(workers.data, ({ user_id }) => user_id);
 
   function payFigures({ pay_hidden, is_apprentice, stipend, monthly_salary, commission_rate }: WorkerEntry) {
     if (pay_hidden) return null;

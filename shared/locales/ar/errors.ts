@@ -262,6 +262,8 @@ export const errors: Texts = {
   'errors.visibility.report_compares_people':
     'يقارن هذا التقرير بين الأشخاص، فيحتاج إلى صلاحية رؤية سجلات الجميع.',
   'errors.approvals.approved_earlier_level': 'وافقت على مستوى سابق، فعلى شخص آخر أن يوافق على هذا.',
+  'errors.approvals.changed_meanwhile':
+    'تغيّر {reference} في هذه الأثناء وأصبح مبلغه {amount}. راجعه مرة أخرى قبل الموافقة عليه.',
   'errors.approvals.level_approved_by': 'المستوى {level}، {name}: يوافق عليه {who}.',
   'errors.approvals.who_has_role_or_permissions': 'من له دور {roles} أو الصلاحيات المطلوبة ({count})',
   'errors.approvals.who_has_role': 'من له دور {roles}',
@@ -474,6 +476,8 @@ export const errors: Texts = {
     'العمودان «{first}» و«{second}» يعطيان كلاهما {column}، وهما مختلفان. احذف أحدهما أو غيّر اسمه في جدول البيانات، أو ضع إحدى القائمتين تحت الأخرى، ثم اختر الملف من جديد.',
   'errors.import.lost_digits':
     '{column}: وضع جدول البيانات أصفارًا مكان الأرقام الأخيرة من «{value}». خذ العمود من الملف الأصلي مرة أخرى، بعد تنسيقه كنص.',
+  'errors.import.code_of_other':
+    '{code} هنا رمز {known} وليس رمز {name}. ربما هو رمز المورّد. صحّحه أو اتركه فارغًا.',
   'errors.import.product_twice': '{name} مكرر في الملف.',
   'errors.import.code_as_date':
     '{column}: حوّل برنامج الجداول الرمز إلى التاريخ «{value}». نسّق العمود هناك كنص، واكتب الرمز من جديد، ثم احفظ الملف.',

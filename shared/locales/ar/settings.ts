@@ -374,6 +374,8 @@ export const settings: Texts = {
   'settings.payments.kind.gift': 'بطاقة هدية',
   'settings.payments.kind.voucher': 'قسيمة شراء',
   'settings.payments.kind.custom': 'أخرى',
+  'settings.payments.kind.layby': 'مدفوع ضمن الحجز',
+  'settings.payments.kind.work_deposit': 'مدفوع كعربون',
   'settings.payments.method.new': 'طريقة دفع جديدة',
   'settings.payments.method.edit': 'تعديل طريقة الدفع',
   'settings.payments.method.name': 'الاسم',

@@ -282,6 +282,8 @@ export const errors: Texts = {
     'Este informe compara a las personas, así que necesita el derecho de ver los registros de todos.',
   'errors.approvals.approved_earlier_level':
     'Usted aprobó un nivel anterior, así que este lo tiene que aprobar otra persona.',
+  'errors.approvals.changed_meanwhile':
+    '{reference} se cambió entretanto y ahora suma {amount}. Vuelva a revisarlo antes de aprobarlo.',
   'errors.approvals.level_approved_by': 'El nivel {level}, {name}, lo aprueba {who}.',
   'errors.approvals.who_has_role_or_permissions':
     'alguien con el rol {roles} o con los permisos que indica ({count})',
@@ -526,6 +528,8 @@ export const errors: Texts = {
     'Las columnas «{first}» y «{second}» dan ambas {column}, y difieren. Elimine o cambie de nombre una de ellas en la hoja de cálculo, o ponga una lista debajo de la otra, y elija el archivo de nuevo.',
   'errors.import.lost_digits':
     '{column}: una hoja de cálculo ha puesto ceros en lugar de las últimas cifras de «{value}». Tome de nuevo la columna del archivo original, y dele antes formato de texto.',
+  'errors.import.code_of_other':
+    '{code} es aquí el código de {known}, no de {name}. Puede ser el del proveedor. Corríjalo o déjelo vacío.',
   'errors.import.product_twice': '{name} está dos veces en el archivo.',
   'errors.import.code_as_date':
     '{column}: la hoja de cálculo ha convertido el código en la fecha «{value}». Dé allí a esa columna el formato de texto, escriba el código de nuevo y guarde el archivo.',

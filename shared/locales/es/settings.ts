@@ -383,6 +383,8 @@ export const settings: Texts = {
   'settings.payments.kind.gift': 'Tarjeta de regalo',
   'settings.payments.kind.voucher': 'Vale',
   'settings.payments.kind.custom': 'Otra',
+  'settings.payments.kind.layby': 'Pagado en apartado',
+  'settings.payments.kind.work_deposit': 'Pagado como anticipo',
   'settings.payments.method.new': 'Forma de pago nueva',
   'settings.payments.method.edit': 'Editar forma de pago',
   'settings.payments.method.name': 'Nombre',

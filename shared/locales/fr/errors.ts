@@ -290,6 +290,8 @@ export const errors: Texts = {
     'Ce rapport compare des personnes : il demande donc le droit de voir les données de tout le monde.',
   'errors.approvals.approved_earlier_level':
     'Vous avez approuvé un niveau précédent, quelqu’un d’autre doit donc approuver celui-ci.',
+  'errors.approvals.changed_meanwhile':
+    '{reference} a été modifié entre-temps et s’élève maintenant à {amount}. Revoyez-le avant de l’approuver.',
   'errors.approvals.level_approved_by': 'Niveau {level}, {name} : à approuver par {who}.',
   'errors.approvals.who_has_role_or_permissions':
     'quelqu’un qui a le rôle {roles} ou les autorisations demandées ({count})',
@@ -540,6 +542,8 @@ export const errors: Texts = {
     'Les colonnes « {first} » et « {second} » donnent toutes deux {column}, et diffèrent. Supprimez ou renommez l’une d’elles dans le tableur, ou placez une liste sous l’autre, puis choisissez à nouveau le fichier.',
   'errors.import.lost_digits':
     '{column} : un tableur a remplacé les derniers chiffres de « {value} » par des zéros. Reprenez la colonne du fichier d’origine, après l’avoir mise au format texte.',
+  'errors.import.code_of_other':
+    '{code} est ici le code de {known}, et non de {name}. C’est peut-être celui du fournisseur. Corrigez-le ou laissez-le vide.',
   'errors.import.product_twice': '{name} est deux fois dans le fichier.',
   'errors.import.code_as_date':
     '{column} : le tableur a changé le code en la date « {value} ». Mettez-y cette colonne au format texte, écrivez le code à nouveau, puis enregistrez le fichier.',

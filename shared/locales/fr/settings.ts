@@ -387,6 +387,8 @@ export const settings: Texts = {
   'settings.payments.kind.gift': 'Carte cadeau',
   'settings.payments.kind.voucher': 'Bon d’achat',
   'settings.payments.kind.custom': 'Autre',
+  'settings.payments.kind.layby': 'Payé en mise de côté',
+  'settings.payments.kind.work_deposit': 'Payé en acompte',
   'settings.payments.method.new': 'Nouveau mode de paiement',
   'settings.payments.method.edit': 'Modifier le mode de paiement',
   'settings.payments.method.name': 'Nom',

@@ -276,6 +276,8 @@ export const errors: Texts = {
     'Wannan rahoto na kwatanta mutane, don haka yana buƙatar izinin ganin bayanan kowa.',
   'errors.approvals.approved_earlier_level':
     'Ka amince da wani mataki a baya, don haka dole wani daban ya amince da wannan.',
+  'errors.approvals.changed_meanwhile':
+    'An canja {reference} a halin yanzu, jimillarsa ta zama {amount}. Sake duba shi kafin ka amince.',
   'errors.approvals.level_approved_by': 'Mataki {level}, {name}, {who} ke amincewa da shi.',
   'errors.approvals.who_has_role_or_permissions': 'mai muƙamin {roles}, ko mai izinin da aka nema ({count})',
   'errors.approvals.who_has_role': 'mai muƙamin {roles}',
@@ -506,6 +508,8 @@ export const errors: Texts = {
     'Ginshiƙan “{first}” da “{second}” duka suna ba da {column}, kuma sun bambanta. Goge ko sauya sunan ɗaya a maƙunsar, ko sa jeri ɗaya ƙasa da ɗayan, sannan ka sake zaɓar fayil ɗin.',
   'errors.import.lost_digits':
     '{column}: maƙunsar ya sa sifili a madadin lambobin ƙarshe na “{value}”. Sake ɗauko ginshiƙin daga asalin fayil ɗin, kuma ka fara mayar da shi rubutu.',
+  'errors.import.code_of_other':
+    '{code} a nan lambar {known} ce, ba ta {name} ba. Wataƙila ta mai kawo kaya ce. Gyara ta, ko ka bar ta babu komai.',
   'errors.import.product_twice': '{name} yana cikin fayil ɗin sau biyu.',
   'errors.import.code_as_date':
     '{column}: manhajar lissafi ta mayar da lambar zuwa kwanan wata “{value}”. Mayar da ginshiƙin rubutu a can, sake rubuta lambar, sannan ka adana fayil ɗin.',

@@ -382,6 +382,8 @@ export const settings: Texts = {
   'settings.payments.kind.gift': 'Katin kyauta',
   'settings.payments.kind.voucher': 'Bauca',
   'settings.payments.kind.custom': 'Wani daban',
+  'settings.payments.kind.layby': 'An biya a ajiyar kaya',
+  'settings.payments.kind.work_deposit': 'An biya kafin alƙalami',
   'settings.payments.method.new': 'Sabuwar hanyar biya',
   'settings.payments.method.edit': 'Gyara hanyar biya',
   'settings.payments.method.name': 'Suna',

@@ -262,6 +262,8 @@ export const errors: Texts = {
   'errors.visibility.report_compares_people':
     'इस रिपोर्ट में लोगों की तुलना है, इसलिए सबके रिकॉर्ड देखने की अनुमति चाहिए।',
   'errors.approvals.approved_earlier_level': 'पिछला लेवल आपने मंज़ूर किया था, इसलिए यह किसी और को मंज़ूर करना होगा।',
+  'errors.approvals.changed_meanwhile':
+    '{reference} इस बीच बदल दिया गया और अब {amount} का है। मंज़ूरी देने से पहले इसे फिर से देखें।',
   'errors.approvals.level_approved_by': 'लेवल {level}, {name}, को ये मंज़ूर करते हैं: {who}।',
   'errors.approvals.who_has_role_or_permissions':
     'जिसका रोल {roles} हो या जिसके पास मांगी गई अनुमतियाँ हों ({count})',
@@ -473,6 +475,8 @@ export const errors: Texts = {
     'कॉलम “{first}” और “{second}” दोनों {column} बताते हैं, और अलग-अलग हैं। स्प्रेडशीट में इनमें से एक को हटाएँ या उसका नाम बदलें, या एक सूची को दूसरी के नीचे रखें, और फाइल फिर चुनें।',
   'errors.import.lost_digits':
     '{column}: स्प्रेडशीट ने “{value}” के आखिरी अंकों की जगह शून्य लगा दिए हैं। कॉलम को पहले टेक्स्ट बनाएँ, फिर उसे मूल फाइल से दोबारा लें।',
+  'errors.import.code_of_other':
+    '{code} यहाँ {known} का कोड है, {name} का नहीं। शायद यह सप्लायर का अपना कोड है। इसे ठीक करें या खाली छोड़ें।',
   'errors.import.product_twice': '{name} फाइल में दो बार है।',
   'errors.import.code_as_date':
     '{column}: स्प्रेडशीट ने कोड को तारीख “{value}” बना दिया है। वहाँ इस कॉलम को टेक्स्ट बनाएँ, कोड फिर से लिखें और फाइल सेव करें।',

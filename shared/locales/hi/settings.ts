@@ -375,6 +375,8 @@ export const settings: Texts = {
   'settings.payments.kind.gift': 'गिफ्ट कार्ड',
   'settings.payments.kind.voucher': 'वाउचर',
   'settings.payments.kind.custom': 'दूसरा',
+  'settings.payments.kind.layby': 'किस्त बुकिंग में दिया',
+  'settings.payments.kind.work_deposit': 'एडवांस में दिया',
   'settings.payments.method.new': 'पेमेंट का नया तरीका',
   'settings.payments.method.edit': 'पेमेंट का तरीका बदलें',
   'settings.payments.method.name': 'नाम',

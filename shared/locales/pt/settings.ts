@@ -386,6 +386,8 @@ export const settings: Texts = {
   'settings.payments.kind.gift': 'Cartão-oferta',
   'settings.payments.kind.voucher': 'Vale',
   'settings.payments.kind.custom': 'Outra',
+  'settings.payments.kind.layby': 'Pago na reserva',
+  'settings.payments.kind.work_deposit': 'Pago como sinal',
   'settings.payments.method.new': 'Nova forma de pagamento',
   'settings.payments.method.edit': 'Editar forma de pagamento',
   'settings.payments.method.name': 'Nome',

@@ -382,6 +382,8 @@ export const settings: Texts = {
   'settings.payments.kind.gift': 'Kadi ya zawadi',
   'settings.payments.kind.voucher': 'Vocha',
   'settings.payments.kind.custom': 'Nyingine',
+  'settings.payments.kind.layby': 'Imelipwa kidogo kidogo',
+  'settings.payments.kind.work_deposit': 'Imelipwa awali',
   'settings.payments.method.new': 'Njia mpya ya malipo',
   'settings.payments.method.edit': 'Hariri njia ya malipo',
   'settings.payments.method.name': 'Jina',

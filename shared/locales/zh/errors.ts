@@ -254,6 +254,7 @@ export const errors: Texts = {
   'errors.visibility.not_yours': '此记录属于他人。如需查看所有人的记录，请联系管理员。',
   'errors.visibility.report_compares_people': '此报表对比多人数据，需要查看所有人记录的权限。',
   'errors.approvals.approved_earlier_level': '您已批准前面的级别，此级须由他人批准。',
+  'errors.approvals.changed_meanwhile': '{reference} 已在此期间被更改，现在为 {amount}。请重新查看后再批准。',
   'errors.approvals.level_approved_by': '第 {level} 级“{name}”由{who}批准。',
   'errors.approvals.who_has_role_or_permissions': '拥有“{roles}”角色或所需 {count} 项权限的人',
   'errors.approvals.who_has_role': '拥有“{roles}”角色的人',
@@ -451,6 +452,8 @@ export const errors: Texts = {
     '“{first}”和“{second}”两列都表示{column}，但内容不同。请在电子表格中删除或重命名其中一列，或将一个列表放到另一个下方，然后重新选择文件。',
   'errors.import.lost_digits':
     '{column}：电子表格已将“{value}”的末尾数字变成零。请先将该列设为文本格式，再从原始文件中重新获取。',
+  'errors.import.code_of_other':
+    '{code}在这里是{known}的编码，而不是{name}的。它可能是供应商自己的编码。请更正或留空。',
   'errors.import.product_twice': '{name}在文件中出现了两次。',
   'errors.import.code_as_date':
     '{column}：电子表格把编码变成了日期“{value}”。请在表格中将该列设为文本，重新输入编码，再保存文件。',

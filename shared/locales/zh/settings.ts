@@ -370,6 +370,8 @@ export const settings: Texts = {
   'settings.payments.kind.gift': '礼品卡',
   'settings.payments.kind.voucher': '代金券',
   'settings.payments.kind.custom': '其他',
+  'settings.payments.kind.layby': '分期预留已付',
+  'settings.payments.kind.work_deposit': '已付定金',
   'settings.payments.method.new': '新建支付方式',
   'settings.payments.method.edit': '编辑支付方式',
   'settings.payments.method.name': '名称',

@@ -12,7 +12,8 @@ export function PayModal({ detail: { order }, onClose }: OrderDialogProps) {
   const callOnce = useOnce();
   const methods = useApp((app) => app.payment_methods) ?? [];
   const form = useForm({
-    initial: () => ({ tenders: [cashTender(methods, order.balance_due)] }),
+    initial: { tenders: [cashTender(methods, order.balance_due)] },
+    bookedSoFar: order.balance_due,
     check: ({ tenders }) => ({
       tenders: tendersPayload(tenders).length === 0 && t('errors.atelier.enter_amount'),
     }),

@@ -123,15 +123,16 @@ type MaterialValues = {
 };
 
 type MaterialModalProps = {
-  detail: { order: { id: number }; lines: WorkshopOrder['garments'] };
+  detail: { order: { id: number }; lines: WorkshopOrder['garments']; materials?: unknown };
   onClose: () => void;
 };
 
-export function MaterialModal({ detail: { order, lines }, onClose }: MaterialModalProps) {
+export function MaterialModal({ detail: { order, lines, materials }, onClose }: MaterialModalProps) {
   const { t } = useT();
   const once = useOnce();
   const form = useForm({
     initial: (): MaterialValues => ({ material: null, quantity: '', line_id: null, returning: false }),
+    bookedSoFar: materials,
     async save({ material, quantity, line_id, returning }) {
       const { product_id, variant_id } = material!;
       await once('atelier.issueMaterial', {

@@ -15,7 +15,6 @@ export default function DashboardSettings() {
   const form = useSettingsForm({
     initial,
     patch: (values) => ({ dashboard: { ...values, periods: [...values.periods] } }),
-    ownOnly: true,
   });
   const { live, refresh_seconds, default_period, periods } = form.values;
   const rates = [...new Set([...REFRESH_SECONDS, refresh_seconds])].sort((a, b) => a - b);

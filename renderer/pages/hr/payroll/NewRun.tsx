@@ -33,8 +33,8 @@ function PeriodDialog({ next, onPrepared, onClose }: Props & { next: { from: str
       saveLabel={t('hr.payroll.prepare')}
     >
       <FormGrid>
-        <DateField {...form.field('from')} label={t('hr.leave.from')} required autoFocus />
-        <DateField {...form.field('to')} label={t('hr.leave.to')} required />
+        <DateField {...form.field('from')} since="" label={t('hr.leave.from')} required autoFocus />
+        <DateField {...form.field('to')} since={form.values.from} label={t('hr.leave.to')} required />
       </FormGrid>
       <PeriodWarnings {...form.values} />
     </FormDialog>

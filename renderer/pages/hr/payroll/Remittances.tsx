@@ -1,5 +1,4 @@
 import { Landmark, Trash2 } from 'lucide-react';
-import { useState } from 'react';
 import type { PayrollRemittance, RemittanceDue } from '../../../../main/services/hr/pay/records.ts';
 import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
 import { useApp } from '../../../core/app.ts';
@@ -23,9 +22,12 @@ import {
   TitledCard,
   type TypedAmount,
   useAttempt,
+  useEditedRow,
   useForm,
 } from '../../../kit/index.ts';
 import { periodOf } from './labels.tsx';
+
+const keyOf = ({ run_id, kind }: RemittanceDue) => `${run_id} ${kind}`;
 
 export function Remittances() {
   const { t } = useT();
@@ -33,7 +35,7 @@ export function Remittances() {
   const due = useQuery('payroll.remittancesDue');
   const held = useQuery('payroll.deductionsHeld').data;
   const payments = useQuery('payroll.remittances').data ?? [];
-  const [paying, setPaying] = useState<RemittanceDue | null>(null);
+  const [paying, setPaying] = useEditedRow(due.data, keyOf);
   const owedTo = ({ kind }: Pick<RemittanceDue, 'kind'>) => t(`hr.remittance.${kind}`);
   const { attempt, busy } = useAttempt();
   const removal = (payment: PayrollRemittance) =>
@@ -51,7 +53,7 @@ export function Remittances() {
         label={t('hr.payroll.tab.remittances')}
         query={due}
         rows={due.data?.filter(({ outstanding }) => outstanding > 0)}
-        rowKey={({ run_id, kind }) => `${run_id} ${kind}`}
+        rowKey={keyOf}
         rowActions={mayRemit ? (item) => [record(item)] : undefined}
         empty={{
           icon: Landmark,
@@ -116,12 +118,13 @@ function PaymentDialog({ due, onClose }: { due: RemittanceDue; onClose: () => vo
   const { t } = useT();
   const once = useOnce();
   const form = useForm({
-    initial: () => ({
+    initial: {
       amount: due.outstanding as TypedAmount,
       paid_on: today(),
       paid_from: 'bank' as PaidFrom,
       reference: '',
-    }),
+    },
+    bookedSoFar: due.outstanding,
     check: ({ amount }) => ({ amount: minorUnits(amount) <= 0 && t('errors.atelier.enter_amount') }),
     save: ({ amount, ...payment }) =>
       once('payroll.remit', { ...payment, run_id: due.run_id, kind: due.kind, amount: minorUnits(amount) }),
@@ -136,7 +139,7 @@ function PaymentDialog({ due, onClose }: { due: RemittanceDue; onClose: () => vo
     >
       <FormGrid>
         <MoneyField {...form.field('amount')} label={t('hr.field.amount')} required autoFocus />
-        <DateField {...form.field('paid_on')} label={t('hr.payroll.paid_on')} required />
+        <DateField {...form.field('paid_on')} since="" label={t('hr.payroll.paid_on')} required />
         <SelectField
           {...form.field('paid_from')}
           label={t('hr.payroll.paid_from')}

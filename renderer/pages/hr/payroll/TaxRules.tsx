@@ -25,7 +25,6 @@ import {
   type TypedAmount,
   useAttempt,
   useForm,
-  useResetOnChange,
 } from '../../../kit/index.ts';
 import { builtInValues, ownRules, valuesOf } from './rulesValues.ts';
 import { TaxBands } from './TaxBands.tsx';
@@ -52,7 +51,6 @@ function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
       }),
     done,
   });
-  useResetOnChange(JSON.stringify(initial), form.reset);
   const { country, payslip_note, tax_name, rent_relief, health_employee } = form.values;
 
   async function restoreBuiltIn() {

@@ -42,8 +42,13 @@ export function StartReviewDialog({ onStarted, onClose }: { onStarted: () => voi
         allowNone
       />
       <FormGrid>
-        <DateField {...form.field('period_from')} label={t('hr.leave.from')} required />
-        <DateField {...form.field('period_to')} label={t('hr.leave.to')} required />
+        <DateField {...form.field('period_from')} since="" label={t('hr.leave.from')} required />
+        <DateField
+          {...form.field('period_to')}
+          since={form.values.period_from}
+          label={t('hr.leave.to')}
+          required
+        />
       </FormGrid>
     </FormDialog>
   );

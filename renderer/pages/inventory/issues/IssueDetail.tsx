@@ -27,7 +27,7 @@ import {
 import { CollectorField, collectorInput } from './choices.tsx';
 import { IssueFacts, IssueReturns, NotSoldNotice } from './IssueFacts.tsx';
 import { IssueLines } from './IssueLines.tsx';
-import { asksSerials, begin, canSend, isShort, type Step, typedQuantity } from './steps.ts';
+import { asksSerials, begin, canSend, followed, isShort, type Step, typedQuantity } from './steps.ts';
 import './issues.css';
 
 const SEND_LABEL = { issue: 'hand_over', receive: 'confirm_received', return: 'return' } as const;
@@ -56,7 +56,13 @@ export function IssueDetail({ id, onClose }: { id: number; onClose: () => void }
     push(approvalOutcome(answer.needs_approval ? answer.approval : null, answer.issue_no, done));
   }
 
-  async function send({ mode, lines: typed, note, collector }: Step) {
+  async function send(issue: StockIssue, { mode, lines: typed, note, collector }: Step) {
+    const current = followed(typed, begin(issue, mode).lines);
+    if (current !== typed) {
+      setStep((now) => now && { ...now, lines: current });
+      push({ title: t('common.form.overtaken'), level: 'warning' });
+      return;
+    }
     const lines = typed.map((line) => ({ item_id: line.id, quantity: typedQuantity(line) }));
     const withSerials = lines.map((line, place) => ({
       ...line,
@@ -117,7 +123,7 @@ export function IssueDetail({ id, onClose }: { id: number; onClose: () => void }
         {button(t('common.actions.back'), () => setStep(null))}
         {button(
           t(`inventory.issues.action.${SEND_LABEL[step.mode]}`),
-          () => attempt(() => send(step), { failed }),
+          () => attempt(() => send(issue, step), { failed }),
           {
             variant: 'primary',
             loading: busy,

@@ -36,6 +36,13 @@ export function begin(issue: StockIssue, mode: StepMode): Step {
   return { mode, lines, note: '', collector };
 }
 
+/** What was typed, with the present limits: somebody else may have booked the same return. */
+export function followed(typed: StepLine[], stored: StepLine[]): StepLine[] {
+  const limits = new Map(stored.map(({ id, limit }) => [id, limit]));
+  if (typed.every(({ id, limit }) => limits.get(id) === limit)) return typed;
+  return stored.map((line) => ({ ...line, ...typed.find(({ id }) => id === line.id), limit: line.limit }));
+}
+
 function limitOf(line: IssueLine, mode: StepMode): number {
   if (mode === 'issue') return line.requested_in_unit;
   if (mode === 'receive') return line.issued_in_unit;

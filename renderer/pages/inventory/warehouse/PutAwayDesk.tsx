@@ -1,5 +1,4 @@
 import { ArrowDownToLine, Package } from 'lucide-react';
-import { useState } from 'react';
 import type { BinHolding, BinStockRow } from '../../../../main/services/inventory/bins/records.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
@@ -11,6 +10,7 @@ import {
   List,
   NumberField,
   SelectField,
+  useEditedRow,
   useFilters,
   useForm,
   usePages,
@@ -18,24 +18,25 @@ import {
 import { useBinOptions } from './useBinOptions.ts';
 
 const nameOf = ({ name, variant_name }: BinStockRow) => (variant_name ? `${name} · ${variant_name}` : name);
+const keyOf = ({ product_id, variant_id }: BinStockRow) => `${product_id}:${variant_id}`;
 const holding = ({ code, quantity }: BinHolding) => `${code} (${number(quantity)})`;
 
 /** What the warehouse holds in bins, and what still waits for one. */
 export function PutAwayDesk({ warehouseId }: { warehouseId: number }) {
   const { t } = useT();
-  const [moving, setMoving] = useState<BinStockRow | null>(null);
   const filters = useFilters({
     search: filter.search({ placeholder: t('inventory.putaway.search') }),
     unassignedOnly: filter.toggle({ label: t('inventory.putaway.waiting_filter'), initial: true }),
   });
   const stock = usePages('putaway', 'warehouse.binStock', { ...filters.values, warehouse_id: warehouseId });
+  const [moving, setMoving] = useEditedRow(stock.rows, keyOf);
   return (
     <>
       <List
         {...stock}
         label={t('inventory.warehouse.tab.putaway')}
         filters={filters}
-        rowKey={(row) => `${row.product_id}:${row.variant_id}`}
+        rowKey={keyOf}
         rowName={nameOf}
         columns={[
           { title: t('inventory.putaway.column.item'), field: 'name', cell: nameOf, sub: (row) => row.sku },

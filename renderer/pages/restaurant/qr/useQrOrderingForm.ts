@@ -8,7 +8,6 @@ export function useQrOrderingForm() {
   return useSettingsForm({
     initial: { ...qr_ordering, base_url: qr_ordering.base_url ?? '' },
     patch: (values) => ({ qr_ordering: { ...values, base_url: values.base_url.trim() || null } }),
-    ownOnly: true,
     done: t('common.toast.saved'),
   });
 }

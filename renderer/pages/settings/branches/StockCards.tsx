@@ -19,7 +19,6 @@ export function WarehousesSwitchCard() {
   const { t } = useT();
   const { warehouses } = useSettings().inventory;
   const form = useSettingsForm({
-    ownOnly: true,
     initial: { warehouses },
     patch: (inventory) => ({ inventory }),
   });
@@ -42,7 +41,6 @@ export function WarehousesSwitchCard() {
 export function StockIssuingCard() {
   const { t } = useT();
   const form = useSettingsForm({
-    ownOnly: true,
     initial: useSettings().stock_issuing,
     patch: (issuing) => ({ stock_issuing: { ...issuing, departments: [...issuing.departments] } }),
   });

@@ -15,7 +15,6 @@ import {
   Table,
   Toggle,
   useForm,
-  useResetOnChange,
 } from '../../../kit/index.ts';
 import './business.css';
 
@@ -61,7 +60,6 @@ function NumberingCard({
     done: t('settings.numbering.toast.saved'),
     failed: t('common.toast.could_not_save'),
   });
-  useResetOnChange(JSON.stringify(initial), form.reset);
 
   return (
     <SettingsCard

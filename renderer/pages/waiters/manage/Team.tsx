@@ -8,7 +8,7 @@ import { WaiterForm } from './WaiterForm.tsx';
 
 export function Team({ waiters }: { waiters: readonly WaiterDetail[] }) {
   const { t } = useT();
-  const [edited, setEdited] = useEditedRow<WaiterDetail, 'new'>(waiters, 'user_id');
+  const [edited, setEdited] = useEditedRow<WaiterDetail, 'new'>(waiters, ({ user_id }) => user_id);
   return (
     <>
       <PageActions>

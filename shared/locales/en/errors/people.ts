@@ -6,6 +6,8 @@ export const errorsPeople = {
     'This report compares people, so it needs the right to see everybody’s records.',
   'errors.approvals.approved_earlier_level':
     'You approved an earlier level, so somebody else has to approve this one.',
+  'errors.approvals.changed_meanwhile':
+    '{reference} was changed meanwhile and now comes to {amount}. Look at it again before you approve it.',
   'errors.approvals.level_approved_by': 'Level {level}, {name}, is approved by {who}.',
   'errors.approvals.who_has_role_or_permissions':
     'someone with the {roles} role, or the {count} permissions it names',

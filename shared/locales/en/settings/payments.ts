@@ -17,6 +17,8 @@ export const settingsPayments = {
   'settings.payments.kind.gift': 'Gift card',
   'settings.payments.kind.voucher': 'Voucher',
   'settings.payments.kind.custom': 'Other',
+  'settings.payments.kind.layby': 'Paid on lay-by',
+  'settings.payments.kind.work_deposit': 'Paid as deposit',
 
   'settings.payments.method.new': 'New payment method',
   'settings.payments.method.edit': 'Edit payment method',
