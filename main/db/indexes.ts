@@ -47,6 +47,8 @@ const INDEXES = [
      (product_id, created_at, id, movement_type, quantity, warehouse_id, variant_id)`,
   // What a batch holds.
   'idx_stock_movements_batch ON stock_movements (batch_id, quantity) WHERE batch_id IS NOT NULL',
+  // What pick lists sent of some goods for quotes, orders and parked carts that another computer may ring up.
+  'idx_stock_movements_sent_for ON stock_movements (product_id, sent_for) WHERE sent_for IS NOT NULL',
   // What the bins hold of each product.
   'idx_bin_stock_goods ON warehouse_bin_stock (product_id, variant_id, bin_id, quantity)',
   // Stock movements sorted by product.
@@ -104,6 +106,8 @@ const INDEXES = [
   'idx_sales_list ON sales (created_at, id, user_id, status, sale_date, balance_due, source)',
   // A receipt by its number in any letter case, and the sales list in that order.
   'idx_sales_receipt ON sales (receipt_no COLLATE NOCASE)',
+  // The sale of a parked cart.
+  'idx_sales_held ON sales (held_no COLLATE NOCASE) WHERE held_no IS NOT NULL',
   // The voids of a period.
   `idx_sales_void_time ON sales (COALESCE(voided_at, created_at)) WHERE status = 'voided'`,
   // The deposits on a piece of work, and the deliveries of a sale.

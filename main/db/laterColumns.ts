@@ -51,6 +51,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'preorders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
   { table: 'restaurant_orders', column: 'moved_at', type: 'TEXT' },
   { table: 'payroll_adjustments', column: 'loan_uuid', type: 'TEXT' },
+  { table: 'sales', column: 'held_no', type: 'TEXT' },
   { table: 'sales', column: 'credit_used', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'deposit_receipt_lines', column: 'released', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'deposit_receipt_lines', column: 'kept', type: 'INTEGER NOT NULL DEFAULT 0' },

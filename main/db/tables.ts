@@ -3446,6 +3446,7 @@ export type Tables = {
     note: string | null;
     source: string | null;
     source_ref_id: number | null;
+    held_no: string | null;
     idempotency_key: string | null;
     sale_date: string;
     voided_at: string | null;

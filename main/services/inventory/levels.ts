@@ -20,7 +20,7 @@ import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
 import { IN_USE } from './batches.ts';
-import { GOODS_NAME, HAS_VARIANT_CODE, JOIN_CATEGORY, STOCK_COST } from './goods.ts';
+import { GOODS_NAME, JOIN_CATEGORY, orVariantCode, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
 
@@ -47,9 +47,8 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, r
   const { conditions, params, where } = filters('p.deleted_at IS NULL', 'p.track_stock = 1');
   if (query.categoryId) where('p.category_id = ?', query.categoryId);
   if (query.search) {
-    const code = query.search.trim();
-    const [found, ...texts] = contains(query.search, { names: ['p.name'], others: ['p.sku', 'p.barcode'] });
-    where(`(${found} OR ${HAS_VARIANT_CODE})`, ...texts, code);
+    const found = contains(query.search, { names: ['p.name'], others: ['p.sku', 'p.barcode'] });
+    where(...orVariantCode(ctx, found, query.search.trim()));
   }
   const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
   const { search, sort = '' } = query;

@@ -44,7 +44,7 @@ export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
     if (input.customer_id) getCustomer(ctx, { id: input.customer_id });
     const former = input.held_sale_id ? findHeld(ctx, input.held_sale_id) : undefined;
     if (former) deleteHeld(ctx, former);
-    const reference = input.reference?.trim() || nextDocumentNumber(ctx, 'held');
+    const reference = input.reference?.trim() || nextNumber(ctx);
     const total = roundMoney(input.total);
     const held = {
       reference,
@@ -61,6 +61,16 @@ export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
     audit(ctx, 'sale.held', 'held_sale', id, null, { reference, total });
     return requireHeld(ctx, id);
   });
+}
+
+/**
+ * Other computers of the business don't hear of the cart, but may pack it by its number. So where there are others, none of
+ * them gives out the same.
+ */
+function nextNumber(ctx: ServiceContext): string {
+  const number = nextDocumentNumber(ctx, 'held');
+  const heard = ctx.db.prepare(`SELECT 1 FROM sync_state WHERE key = 'pull_cursor' AND value > 0`).get();
+  return heard ? `${number}-${ctx.deviceId.slice(-4)}` : number;
 }
 
 /**

@@ -79,13 +79,18 @@ export function DateInput({ value, onChange, min, max, yearsAhead, since, ...pro
 }
 
 /** A month as "YYYY-MM", typed as "4/2026" or by its name. */
-export function MonthInput({ value, onChange, ...props }: Omit<DateInputProps, keyof DayLimits>) {
+export function MonthInput({
+  value,
+  onChange,
+  since,
+  ...props
+}: Omit<DateInputProps, Exclude<keyof DayLimits, 'since'>>) {
   const { t } = useT();
   const locale = dateLocale();
 
   function read(text: string): Reading<string> {
     const today = todayInZone();
-    const month = text.trim() === '' ? '' : readMonth(text, locale, today);
+    const month = text.trim() === '' ? '' : readMonth(text, locale, today, { since });
     const example = `12/${today.slice(0, 4)}`;
     const problem = month === null ? t('common.date.month_unreadable', { example }) : undefined;
     return { value: month ?? '', problem, unfinished: true };

@@ -49,6 +49,10 @@ it.each([
   expect(readDay(typed, 'en-GB', today, limits)).toBe(day),
 );
 
+it('takes a typed month for a past one where only those count', () => {
+  expect(readMonth('jan', 'en-GB', '2026-12-30', { since: '' })).toBe('2026-01');
+});
+
 it.each([
   ['1430', '14:30'],
   ['930', '09:30'],

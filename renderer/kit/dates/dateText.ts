@@ -67,28 +67,6 @@ function namedMonth(text: string, locale: string): number | undefined {
   );
 }
 
-/** As far as expiry dates go. */
-const YEARS_AHEAD = 30;
-
-/**
- * Two digits mean the nearest such year up to `ahead` years from now. None mean the year of `today`, unless that month is
- * ten or more away: in January, 30/12 was last month.
- */
-function fullYear(digits: string | undefined, month: number, today: string, ahead = YEARS_AHEAD): string {
-  const [thisYear, thisMonth] = [Number(today.slice(0, 4)), Number(today.slice(5, 7))];
-  if (!digits) return String(thisYear + Math.trunc((thisMonth - month) / 10));
-  if (digits.length !== 2) return digits;
-  const latest = thisYear + ahead;
-  return String(latest - ((latest - Number(digits)) % 100));
-}
-
-/** "030426" has no separators, which the number keyboard of a phone lacks. */
-function splitRun(digits: string, order: readonly DatePart[]): string[] {
-  if (![4, 6, 8].includes(digits.length)) return [];
-  if (digits.length < 8) return digits.match(/../g) ?? [];
-  return (order[0] === 'year' ? /(....)(..)(..)/ : /(..)(..)(....)/).exec(digits)?.slice(1) ?? [];
-}
-
 export type DayLimits = {
   min?: string;
   max?: string;
@@ -101,16 +79,39 @@ export type DayLimits = {
   since?: string;
 };
 
+/** As far as expiry dates go. */
+const YEARS_AHEAD = 30;
+
+/**
+ * Two digits mean the nearest such year up to `yearsAhead` years from now. None mean the year of `today`, unless that
+ * month is ten or more away: in January, 30/12 was last month.
+ */
+function fullYear(
+  digits: string | undefined,
+  month: number,
+  today: string,
+  { yearsAhead = YEARS_AHEAD, since }: DayLimits = {},
+): string {
+  const [thisYear, thisMonth] = [Number(today.slice(0, 4)), Number(today.slice(5, 7))];
+  if (!digits && since !== undefined) return String(month > thisMonth ? thisYear - 1 : thisYear);
+  if (!digits) return String(thisYear + Math.trunc((thisMonth - month) / 10));
+  if (digits.length !== 2) return digits;
+  const latest = thisYear + yearsAhead;
+  return String(latest - ((latest - Number(digits)) % 100));
+}
+
+/** "030426" has no separators, which the number keyboard of a phone lacks. */
+function splitRun(digits: string, order: readonly DatePart[]): string[] {
+  if (![4, 6, 8].includes(digits.length)) return [];
+  if (digits.length < 8) return digits.match(/../g) ?? [];
+  return (order[0] === 'year' ? /(....)(..)(..)/ : /(..)(..)(....)/).exec(digits)?.slice(1) ?? [];
+}
+
 /**
  * The day that a typed text means, or null. Figures follow the locale's order unless they begin with a whole year, which
  * may be left out: a day that the limits leave out is then meant a year earlier or later.
  */
-export function readDay(
-  typed: string,
-  locale: string,
-  today: string,
-  { min, max, yearsAhead, since }: DayLimits = {},
-): string | null {
+export function readDay(typed: string, locale: string, today: string, limits: DayLimits = {}): string | null {
   const text = latinDigits(typed);
   const named = namedMonth(text, locale);
   let order = dateOrder(locale);
@@ -127,24 +128,25 @@ export function readDay(
 
   const figure = (part: DatePart) => figures[order.indexOf(part)];
   const month = named ?? Number(figure('month'));
-  const inYear = (year: number | string) => `${year}-${twoDigits(month)}-${twoDigits(Number(figure('day')))}`;
-  let day = inYear(fullYear(figure('year'), month, today, yearsAhead));
+  const year = fullYear(figure('year'), month, today, limits);
+  const inYear = (shift: number) =>
+    `${Number(year) + shift}-${twoDigits(month)}-${twoDigits(Number(figure('day')))}`;
+  let day = inYear(0);
   if (!figure('year')) {
-    if (since !== undefined && day.slice(0, 7) > today.slice(0, 7)) day = inYear(Number(day.slice(0, 4)) - 1);
-    if (max && day > max) day = inYear(Number(day.slice(0, 4)) - 1);
-    else if (day < (since || min || '')) day = inYear(Number(day.slice(0, 4)) + 1);
+    if (limits.max && day > limits.max) day = inYear(-1);
+    else if (day < (limits.since || limits.min || '')) day = inYear(1);
   }
   return isDay(day) ? day : null;
 }
 
 /** The month that "4/2026", "2026-04" or "April" means, or null. */
-export function readMonth(typed: string, locale: string, today: string): string | null {
+export function readMonth(typed: string, locale: string, today: string, limits?: DayLimits): string | null {
   const text = latinDigits(typed);
   const figures: string[] = text.match(/\d+/g) ?? [];
   if (figures[0]?.length === 4) figures.reverse();
   const month = namedMonth(text, locale) ?? Number(figures.shift());
   if (figures.length > 1) return null;
-  const year = fullYear(figures[0], month, today);
+  const year = fullYear(figures[0], month, today, limits);
   return isDay(`${year}-${twoDigits(month)}-01`) ? `${year}-${twoDigits(month)}` : null;
 }
 

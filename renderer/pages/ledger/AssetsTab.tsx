@@ -162,7 +162,7 @@ function DepreciationBar() {
   return (
     <div className="field-bar">
       <Field label={t('reports.accounting.depreciate_for')}>
-        <MonthInput value={month} onChange={setMonth} />
+        <MonthInput value={month} since="" onChange={setMonth} />
       </Field>
       <Button loading={busy} onClick={() => attempt(run, { failed: t('reports.accounting.could_not_do') })}>
         {t('reports.accounting.run_depreciation')}

@@ -54,6 +54,7 @@ CREATE TABLE sales (
   note TEXT,
   source TEXT DEFAULT 'pos', -- pos, online, or the trade the work came from
   source_ref_id INTEGER,
+  held_no TEXT, -- the number of the parked cart or lay-by, which stays on its own computer
   idempotency_key TEXT UNIQUE,
   sale_date TEXT NOT NULL,
   voided_at TEXT,

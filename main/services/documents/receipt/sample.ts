@@ -139,6 +139,7 @@ function sampleSale(items: ReceiptItem[], unit: number, cashier: string): SaleWi
     points_earned: 0,
     points_redeemed: 0,
     settled_lines: null,
+    held_no: null,
     details_at: null,
   };
 }

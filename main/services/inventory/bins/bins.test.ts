@@ -390,6 +390,46 @@ test('another computer rings up a quote whose last pieces were sent for it, and 
   ]);
 });
 
+test.each(['before', 'after'])(
+  'a cart that another computer sends by its number leaves the stock once, when it is rung up %s that',
+  async (when) => {
+    const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
+    const tills = shops.map(tillOf);
+    for (const till of tills) await till.openShifts(['owner']);
+    const tea = await tills[0]!.product({ name: 'Tea', opening_stock: 5 });
+    await settle();
+    const teas = tills.map((till) => ({
+      ...tea,
+      id: till.value<number>(`SELECT id FROM products WHERE name = 'Tea'`),
+    }));
+    const product_id = teas[1]!.id;
+    const bin = { warehouse_id: shops[1]!.warehouseId, code: 'A', is_active: true };
+    const to_bin_id = insertRow(shops[1]!.ctx(), 'warehouse_bins', bin, false);
+    await shops[1]!.call('warehouse.putaway', { product_id, quantity: 5, to_bin_id });
+    const lineOf = (place: number) => tills[place]!.line(teas[place]!, place === 0 ? 4 : 1);
+    const park = (place: number) => shops[place]!.call('sales.hold', { lines: [lineOf(place)], total: 1000 });
+    const ring = (place: number, held_sale_id: number) =>
+      tills[place]!.sell([lineOf(place)], [tills[place]!.pay('cash', 4000)], { held_sale_id });
+    const [cart, other] = [await park(0), await park(1)];
+    await ring(1, other.id);
+    if (when === 'before') await ring(0, cart.id);
+    await settle();
+
+    const here = shops[1]!;
+    const items = [{ product_id, quantity: 4 }];
+    const list = await here.call('warehouse.savePick', { reference: cart.reference, items });
+    await here.call('warehouse.pickItem', { item_id: list.items[0]!.id, quantity: 4 });
+    await here.call('warehouse.setPickStatus', { id: list.id, status: 'packed' });
+    await here.call('warehouse.setPickStatus', { id: list.id, status: 'dispatched' });
+    await settle();
+    if (when === 'after') await ring(0, cart.id);
+    await settle();
+    const left = tills.map((till, place) => till.stock(teas[place]!));
+    await close();
+    expect(left).toEqual([0, 0]);
+  },
+);
+
 test('the numbered pieces that were sent for a cart are those that it sells', async () => {
   const phone = keeper.addProduct('Phone', 4, { track_serials: true });
   await shop.call('serials.register', { product_id: phone, serials: ['A1', 'A2', 'A3', 'A4'] });

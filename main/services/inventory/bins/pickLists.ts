@@ -75,12 +75,12 @@ const wordsOf = (reference: string | null) =>
   partsOf(reference).flatMap((part) => [...new Set([part, ...part.split(/\s+/)])]);
 
 /**
- * The numbers of quotes and pre-orders, which other computers may ring up. They get nothing else of the reference: it may
+ * The numbers of quotes, pre-orders and parked carts, which other computers may ring up. They get nothing else of the reference: it may
  * name a customer, and they would keep the name when that customer is forgotten. A bare number may be a phone's.
  */
 function documentsToRingUp(ctx: ServiceContext, { reference }: PickRow): string | null {
   const isDocument = (word: string) =>
-    /\D/.test(word) && (isNumberOf(ctx, 'invoice', word) || isNumberOf(ctx, 'preorder', word));
+    /\D/.test(word) && ['invoice', 'preorder', 'held'].some((kind) => isNumberOf(ctx, kind, word));
   return wordsOf(reference).filter(isDocument).join(', ') || null;
 }
 

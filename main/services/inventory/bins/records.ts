@@ -44,7 +44,7 @@ export type PickLine = Tables['pick_list_items'] & {
 };
 
 export type PickList = PickRow & {
-  /** The quotes and pre-orders that it names. */
+  /** The quotes, pre-orders and parked carts that it names. */
   sent_for: string | null;
   items: PickLine[];
 };

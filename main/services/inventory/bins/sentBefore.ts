@@ -17,8 +17,8 @@ import { giveLineTo, isNamed, leftToPick, salesNamed } from './soldPicks.ts';
 /** An online order may be packed and sent before it comes in as a sale, and a parked cart before it is rung up. */
 
 /**
- * The parked cart, the quote or the order that is rung up. Its number doesn't lead to the sale yet. Only a parked cart
- * has a moment: its number means another cart on another computer.
+ * The parked cart, the quote or the order that is rung up. Its number doesn't lead to the sale yet. Only a parked cart has
+ * a moment: it may go by a name that an earlier one had.
  */
 export type RungUp = { known_as: string; sold_at?: string };
 
@@ -190,8 +190,7 @@ function sentElsewhere(
   { product_id, variant_id }: Goods,
   rungUp: readonly RungUp[] = [],
 ): { quantity: number; serials: string[] } {
-  const documents = rungUp.filter(({ sold_at }) => sold_at === undefined);
-  if (documents.length === 0) return { quantity: 0, serials: [] };
+  if (rungUp.length === 0) return { quantity: 0, serials: [] };
   const sent = ctx.db
     .prepare<{ sent_for: string; quantity: number }>(
       `SELECT sent_for, -SUM(quantity) AS quantity FROM stock_movements
@@ -200,7 +199,7 @@ function sentElsewhere(
        GROUP BY sent_for HAVING SUM(quantity) < 0`,
     )
     .all(product_id, variant_id ?? null)
-    .filter(({ sent_for }) => documents.some(({ known_as }) => isNamed(sent_for, known_as)));
+    .filter(({ sent_for }) => rungUp.some(({ known_as }) => isNamed(sent_for, known_as)));
   const struckOff = ctx.db.prepare<{ serial: string }>(
     `SELECT DISTINCT u.serial FROM stock_movements m JOIN product_serials u ON u.product_id = m.product_id
        AND u.status = 'written_off' AND u.deleted_at IS NULL AND IFNULL(u.variant_id, m.variant_id) IS m.variant_id

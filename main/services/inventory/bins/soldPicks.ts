@@ -98,6 +98,8 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
            UNION SELECT applied_sale_id FROM held_sales h JOIN layby_payments ON held_sale_id = h.id
            WHERE reference = ?1 COLLATE NOCASE AND applied_sale_id IS NOT NULL
            UNION SELECT sale_id FROM held_sales WHERE reference = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+           UNION SELECT id FROM sales WHERE held_no = ?1 COLLATE NOCASE
+             AND NOT EXISTS (SELECT 1 FROM held_sales WHERE reference = ?1 COLLATE NOCASE)
            UNION SELECT id FROM (
              SELECT id, source_ref_id, SUBSTR(receipt_no, 5 + INSTR(SUBSTR(receipt_no, 5), '-')) AS order_no FROM sales
              WHERE receipt_no > 'WEB-' AND receipt_no < 'WEB.' AND source = 'woocommerce')

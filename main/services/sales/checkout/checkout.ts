@@ -9,6 +9,7 @@ import { audit } from '../../audit/audit.ts';
 import { requireShift } from '../../cash/drawer.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { markFulfilled } from '../../quotes/fulfilment.ts';
+import { isNumberOf } from '../../settings/numbering.ts';
 import { type PreparedTrade, prepareTradeLines, settleTrade } from '../../tradeWork/till.ts';
 import { assertVisible } from '../../users/visibility.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
@@ -70,6 +71,7 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
     totals,
     payment,
     givenAwayBy: request.givenAwayBy,
+    held_no: held && isNumberOf(ctx, 'held', held.reference) ? held.reference : null,
   });
   saveValuesForId(ctx, 'sales', sale.id, input.custom_fields, { creating: true });
   const quote = input.invoice_id ? findRow(ctx, 'invoices', input.invoice_id) : null;

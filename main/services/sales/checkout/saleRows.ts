@@ -37,11 +37,12 @@ type SaleFigures = {
   totals: SaleTotals;
   payment: Payment;
   givenAwayBy: number;
+  held_no: string | null;
 };
 
 export function insertSale(
   { ctx, input, settings, warehouseId, customer }: CheckoutRequest,
-  { shiftId, trade, totals, payment, givenAwayBy }: SaleFigures,
+  { shiftId, trade, totals, payment, givenAwayBy, held_no }: SaleFigures,
 ): NewSale {
   const receipt_no = nextDocumentNumber(ctx, 'sale');
   const created_at = now();
@@ -71,6 +72,7 @@ export function insertSale(
     discount_approved_by: givesOrderDiscount(input) ? givenAwayBy : null,
     source: input.source ?? trade.source ?? 'pos',
     source_ref_id: input.source_ref_id ?? trade.source_ref_id,
+    held_no,
     idempotency_key: input.idempotency_key || null,
     sale_date,
     created_at,
