@@ -280,6 +280,14 @@ it.each([
   expect(lines[0]!.problem ? 'asked' : 'ordered').toBe(becomes);
 });
 
+it('asks which goods are meant by the code of one and the name of another', async () => {
+  await buyer.product({ name: 'Hammer', sku: '1001' });
+  await buyer.product({ name: 'Rice' });
+  const row = { code: '1001', name: 'Rice', qty: 12, cost: 1 };
+  const { lines } = await shop.call('purchasing.importLines', { rows: [row, { ...row, code: '' }] });
+  expect(lines.map(({ problem }) => Boolean(problem))).toEqual([true, false]);
+});
+
 it('takes neither the price of a whole line for that of a piece, nor one of two lists for both', async () => {
   for (const name of ['Plum', 'Pear']) await buyer.product({ name });
   const invoice = parseCsv('Item,Qty,Unit price,Price\nPlum,12,1.333,16.00\nPear,1,2.00,2.00');
