@@ -1,6 +1,7 @@
 import { isEmailAddress } from '../../../../shared/customers/contact.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import { WOO_ORDER_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
+import { latinDigits } from '../../../../shared/typedNumbers.ts';
 import { now } from '../../../db/time.ts';
 import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem } from '../api/types.ts';
 import { decodeEntities, entriesOf, normaliseGmt, textOf, toMinor } from '../api/values.ts';
@@ -155,7 +156,8 @@ function mapPerson(person: StoreBilling, billing: StoreBilling | undefined): Map
   return {
     name: decodeEntities(joined(' ', person.first_name, person.last_name)) || email || 'Online customer',
     email,
-    phone: textOf(billing?.phone) || null,
+    // As the till keeps it, or nobody would be known by it.
+    phone: latinDigits(textOf(billing?.phone)) || null,
     address: joined(', ', billing?.address_1, billing?.city) || null,
   };
 }
