@@ -36,7 +36,7 @@ async function strike(
 ) {
   const session = await page.createCDPSession();
   // Well after any earlier burst.
-  keyTime = Math.max(keyTime, Date.now()) + 1000;
+  keyTime = Math.max(keyTime, Date.now()) + 100;
   const sent = keys.map((key, place) => {
     keyTime += pauses(place);
     const text = key === 'Enter' ? '\r' : key.length === 1 ? key : undefined;
@@ -51,8 +51,12 @@ async function strike(
     });
   });
   await Promise.all(sent);
+  // The next key is pressed after these.
+  await wait(keyTime + 100 - Date.now());
 }
-const burst = (code: string, pauses?: (place: number) => number) => strike([...code, 'Enter'], pauses);
+/** Some scanners end a code with two Enters. */
+const burst = (code: string, pauses?: (place: number) => number) =>
+  strike([...code, 'Enter', 'Enter'], pauses);
 let keyTime = 0;
 
 describe('typed dates and numbers', () => {
@@ -64,6 +68,8 @@ describe('typed dates and numbers', () => {
     await retype(input('price'), '$2,500.5');
     await retype(input('time'), '930');
     await retype(input('moment'), '1/5/26');
+    await press('F8');
+    expect(await shown('moment')).toBe('01 May 2026');
     await retype(input('day'), '03/04/26');
     await press('Enter');
     expect(await saved()).toMatchObject({
@@ -271,6 +277,38 @@ it('neither a held Enter nor a scanned code works the control that has the focus
   await page.focus('.field select');
   await burst('MUG-0001');
   expect(await page.$eval('.field select', (select) => (select as HTMLSelectElement).value)).toBe('1');
+});
+
+it('the second half of a double press works neither the dialog that it opened nor what a closed one lay on', async () => {
+  page = await gallery.open('section=overlays');
+  const open = () => page.$$eval('.sheet-layer:not(.closing)', (all) => all.length);
+  async function press(selector: string, clickCount: number) {
+    const { x, y } = await (await page.waitForSelector(selector))!.clickablePoint();
+    await page.mouse.move(x, y);
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+  }
+  const [opener, save] = ['button::-p-text(Drawer)', '.sheet-footer .primary'];
+  await press(opener, 1);
+  await press(save, 2);
+  expect(await open()).toBe(1);
+  await press(save, 1);
+  await press(opener, 2);
+  expect(await open()).toBe(0);
+});
+
+it('a code scanned into a form stays in a text field, leaves an amount alone and does not save', async () => {
+  page = await gallery.open('section=page');
+  await page.locator('tbody tr').click();
+  await page.locator('button.primary').click();
+  await page.waitForSelector('[role=dialog] [name=name]:focus');
+  await burst('INV-0815');
+  await page.focus(input('price'));
+  const price = await shown('price');
+  await burst('1001');
+  expect([await shown('name'), await shown('price')]).toEqual([expect.stringContaining('INV-0815'), price]);
+  await press('Enter');
+  await page.waitForSelector('[role=dialog]', { hidden: true });
 });
 
 it('drags a row by mouse and by finger, and Escape puts it back', async () => {
