@@ -106,8 +106,10 @@ export function cellsOf(columns: readonly (Column | null)[], row: readonly strin
     if (!column || !value) return;
     cells[column] ??= value;
     // Two lists side by side, or two salaries.
-    if (foldCase(cells[column]) !== foldCase(value))
-      throw invalid(msg('errors.import.two_columns', { column, first: column, second: column }));
+    if (foldCase(cells[column]) !== foldCase(value)) {
+      const [first, second] = [`${column}: ${cells[column]}`, `${column}: ${value}`];
+      throw invalid(msg('errors.import.two_columns', { column, first, second }));
+    }
   });
   return cells;
 }
