@@ -19,6 +19,7 @@ import { defaultWarehouseId } from '../places.ts';
 import { portionsToSend } from '../portions.ts';
 import { numbersOf, takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
+import { leaveCountsBetween, takenAt } from './countedBetween.ts';
 import {
   addReserved,
   getPick,
@@ -289,6 +290,8 @@ function dispatchLine(
     return 0;
   }
   if (line.leaves_with) {
+    const at = takenAt(ctx, list, line);
+    if (at) leaveCountsBetween(ctx, list, line, at);
     addReserved(ctx, stock, -line.picked_quantity);
     return 0;
   }

@@ -242,7 +242,12 @@ function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods, picke
   return isFound ? goods.quantity : tidyQuantity(goods.quantity - rest);
 }
 
-function leaveCountSince(ctx: ServiceContext, since: string, goods: SoldGoods, pickedAt: string): boolean {
+export function leaveCountSince(
+  ctx: ServiceContext,
+  since: string,
+  goods: SoldGoods,
+  pickedAt: string,
+): boolean {
   const found = ctx.db.prepare<{ at: string | null }>(FOUND_BY_COUNT);
   const { at } = found.get(...levelKey(goods), since, pickedAt)!;
   if (!at) return false;
@@ -269,6 +274,16 @@ export function leavePicked(
   line: PickLine,
   { sale_id, quantity }: { sale_id: number; quantity: number },
 ): number {
+  return eachPicked(ctx, list, line, quantity, (goods, at) => leaveCount(ctx, sale_id, goods, at));
+}
+
+export function eachPicked(
+  ctx: ServiceContext,
+  list: PickList,
+  line: PickLine,
+  quantity: number,
+  leave: (goods: SoldGoods, pickedAt: string) => number,
+): number {
   const goods = { ...movementOf(list, line), note: english('finance.memo.picked', { number: list.pick_no }) };
   const picks = ctx.db
     .prepare<{ quantity: number; at: string }>(
@@ -281,7 +296,7 @@ export function leavePicked(
   for (const pick of picks) {
     const part = Math.min(rest, pick.quantity);
     if (part <= 0) break;
-    found += leaveCount(ctx, sale_id, { ...goods, quantity: part }, pick.at);
+    found += leave({ ...goods, quantity: part }, pick.at);
     rest = tidyQuantity(rest - part);
   }
   return tidyQuantity(found);
