@@ -7,7 +7,7 @@ import { recordLateMovement } from '../lateMovement.ts';
 import { levelKey } from './binStock.ts';
 import { movementOf } from './pickLists.ts';
 import type { PickLine, PickList } from './records.ts';
-import { eachPicked, leaveCountSince } from './soldPicks.ts';
+import { leavePickedFor } from './soldPicks.ts';
 
 /** The documents that take goods out of stock, by their tables. */
 export const DOCUMENTS = {
@@ -23,10 +23,10 @@ const TAKEN = Object.entries(DOCUMENTS)
   .map(([table, { type, number }]) => `SELECT '${type}' AS type, id FROM ${table} WHERE ${number} = ?4`)
   .join(' UNION ALL ');
 
-/** When the document that a line leaves with took such goods out of the warehouse. */
+/** When the document that a line leaves with last took such goods out of the warehouse. */
 export function takenAt(ctx: ServiceContext, { warehouse_id }: PickList, line: PickLine): string | null {
   const taken = ctx.db.prepare<{ at: string | null }>(
-    `SELECT MIN(m.created_at) AS at FROM (${TAKEN}) d CROSS JOIN stock_movements m
+    `SELECT MAX(m.created_at) AS at FROM (${TAKEN}) d CROSS JOIN stock_movements m
        ON m.reference_type = d.type AND m.reference_id = d.id
      WHERE +m.product_id = ?1 AND IFNULL(m.variant_id, 0) = ?2 AND +m.warehouse_id = ?3 AND m.quantity < 0`,
   );
@@ -54,10 +54,7 @@ export function leaveCountsBetween(
   const leftAt = list.dispatched_at ?? now();
   updateRow(ctx, 'pick_list_items', line.id, { out_of_count: quantity }, false);
   if (takenAt < leftAt) {
-    eachPicked(ctx, list, line, quantity, (goods, pickedAt) => {
-      leaveCountSince(ctx, takenAt, goods, pickedAt);
-      return goods.quantity;
-    });
+    leavePickedFor(ctx, list, line, { ...line, taken_at: takenAt }, quantity);
     return;
   }
   const { allow_negative: _, ...stock } = movementOf(list, line);
