@@ -118,6 +118,7 @@ export function matchImportedLines(
       variant_id: goods?.variant_id ?? null,
       sku: goods?.sku ?? code,
       name: goods?.name ?? name,
+      ...(goods && name && foldCase(goods.name) !== foldCase(name) && { listed_as: name }),
       quantity,
       unit_cost: cost || 0,
       unit_id: packing?.unit_id ?? null,

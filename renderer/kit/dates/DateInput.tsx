@@ -21,7 +21,16 @@ const LONG_DAY = '2026-09-27';
 const EXAMPLE = { day: '31', month: '12' };
 
 /** A day, typed in the order of the business's locale or picked from a calendar. */
-export function DateInput({ value, onChange, min, max, yearsAhead, since, ...props }: DateInputProps) {
+export function DateInput({
+  value,
+  onChange,
+  min,
+  max,
+  yearsAhead,
+  happened,
+  since,
+  ...props
+}: DateInputProps) {
   const { t } = useT();
   const locale = dateLocale();
   const order = dateOrder(locale);
@@ -30,7 +39,7 @@ export function DateInput({ value, onChange, min, max, yearsAhead, since, ...pro
   function read(text: string): Reading<string> {
     if (text.trim() === '') return { value: '', unfinished: true };
     const today = todayInZone();
-    const limits = { min, max, yearsAhead, since };
+    const limits = { min, max, yearsAhead, happened, since };
     const day = text === write(value ?? '') && value ? value : readDay(text, locale, today, limits);
     const problem = day ? outsideLimits(day) : t('common.date.unreadable', { example: example(today) });
     if (!day || problem) return { value: '', problem, unfinished: true };

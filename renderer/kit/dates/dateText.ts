@@ -72,9 +72,11 @@ export type DayLimits = {
   max?: string;
   /** The latest year, counted from this one, that two typed digits can mean. For a day of birth 0: “48” is 1948. */
   yearsAhead?: number;
+  /** For when something happened: a day without a year is the latest one up to next month. */
+  happened?: boolean;
   /**
-   * For what is over: a day without a year is the latest one up to this month, but not before this day, on which its
-   * period begins. Empty for that first day, and for a day by itself.
+   * For a period to look back on: a day without a year is the latest one up to this month, but not before this day, on
+   * which the period begins. Empty for that first day.
    */
   since?: string;
 };
@@ -90,11 +92,15 @@ function fullYear(
   digits: string | undefined,
   month: number,
   today: string,
-  { yearsAhead = YEARS_AHEAD, since }: DayLimits = {},
+  { yearsAhead = YEARS_AHEAD, happened, since }: DayLimits = {},
 ): string {
   const [thisYear, thisMonth] = [Number(today.slice(0, 4)), Number(today.slice(5, 7))];
-  if (!digits && since !== undefined) return String(month > thisMonth ? thisYear - 1 : thisYear);
-  if (!digits) return String(thisYear + Math.trunc((thisMonth - month) / 10));
+  if (!digits) {
+    if (since !== undefined) return String(month > thisMonth ? thisYear - 1 : thisYear);
+    const ahead = month - thisMonth;
+    if (happened) return String(thisYear + Number(ahead === -11) - Number(ahead > 1));
+    return String(thisYear - Math.trunc(ahead / 10));
+  }
   if (digits.length !== 2) return digits;
   const latest = thisYear + yearsAhead;
   return String(latest - ((latest - Number(digits)) % 100));

@@ -129,7 +129,7 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
           <MoneyField {...form.field('salvage')} label={t('reports.accounting.worth_at_end')} />
           <DateField
             {...form.field('purchase_date')}
-            since=""
+            happened
             required
             label={t('reports.accounting.bought')}
           />
