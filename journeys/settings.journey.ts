@@ -45,6 +45,14 @@ test('what is typed stays when another setting changes elsewhere, which the save
   });
 });
 
+test('an emptied field shows the default that is stored for it', async () => {
+  await till.open('/settings/backup');
+  await till.fill('Backups to keep', '');
+  await save();
+  const shown = await till.page.waitForFunction(`document.querySelector('[name=keep]').value`);
+  expect(await shown.jsonValue()).toBe('30');
+});
+
 test('a prefix is cleaned as it is typed, and only its own series changes', async () => {
   const [sale, ...others] = await till.ask('settings.listNumbering');
   await till.open('/settings/numbering');

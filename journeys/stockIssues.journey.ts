@@ -75,9 +75,14 @@ test('stock is asked for, approved, handed over, received short and partly retur
 
   await till.press('Return to store');
   await till.fill('Honey to return', '3');
+  const { id, items } = await till.ask('stockIssues.get', { id: 1 });
+  await till.ask('stockIssues.returnToStore', { id, lines: [{ item_id: items[0]!.id, quantity: 1 }] });
+  await till.sees('1 × Honey');
+  await till.press('Return to store');
+  await till.sees('This was changed elsewhere while you were typing');
   await till.press('Return to store');
   await till.sees('3 × Honey');
-  expect([await honeyAt(cellar), await honeyAt(shop.warehouseId)]).toEqual([13, 10]);
+  expect([await honeyAt(cellar), await honeyAt(shop.warehouseId)]).toEqual([14, 9]);
   await till.press('Print');
   await till.sees('Issue voucher SIV-000001');
 });

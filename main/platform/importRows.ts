@@ -159,14 +159,19 @@ const TOTALS = new Set(
 );
 
 /**
- * Refuses the last line of a printed list as a new record: "Total" would come into stock with all pieces of the shop, or
- * be paid everybody's salary. "Total Drinks" may be goods, unless `isSum` says that it adds up the rows above.
+ * Answers for each row of a list whether it is a total: "Total" would come into stock with all pieces of the shop, or be paid
+ * everybody's salary. "Total Drinks" may be goods, unless its figure is the sum of the rows above.
  */
-export function assertNotTotal(name: string, isSum = false): void {
-  const words = foldCase(name.replace(/[^\p{L}\p{M}]+/gu, ' ')).split(' ');
-  const isTotal =
-    TOTALS.has(words.join(' ')) || (isSum && [words[0]!, words.at(-1)!].some((word) => TOTALS.has(word)));
-  if (isTotal) throw invalid(msg('errors.import.total_row', { name }));
+export function totalFinder(): (name: string, figure: number) => boolean {
+  let [rows, sum] = [0, 0];
+  return (name, figure) => {
+    const words = foldCase(name.replace(/[^\p{L}\p{M}]+/gu, ' ')).split(' ');
+    const isNamedSo = [words[0]!, words.at(-1)!].some((word) => TOTALS.has(word));
+    const isTotal =
+      TOTALS.has(words.join(' ')) || (isNamedSo && rows > 1 && sum > 0 && Math.abs(figure - sum) < 1e-6);
+    [rows, sum] = isTotal ? [0, 0] : [rows + 1, sum + figure];
+    return isTotal;
+  };
 }
 
 /** A code as a spreadsheet saves it: it leaves out the zeros that a number begins with. */

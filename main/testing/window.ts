@@ -9,6 +9,7 @@ import type { Channel } from '../ipc/contract.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { applicationRoot } from '../platform/application.ts';
 import { pathsWithin } from '../platform/paths.ts';
+import { pauseBeforeEnter } from './pauseBeforeEnter.ts';
 import { end, openScreen, type VirtualScreen } from './screen.ts';
 import { SHOP_PASSWORD, type Shop, type ShopPerson } from './shop.ts';
 
@@ -261,6 +262,7 @@ function uncover(control: NodeFor<string>): boolean {
 
 function toTestWindow(page: Page): TestWindow {
   page.setDefaultTimeout(PATIENCE);
+  pauseBeforeEnter(page);
   const closed = new AbortController();
   page.once('close', () => closed.abort());
   page.browser().once('disconnected', () => closed.abort());

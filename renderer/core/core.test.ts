@@ -133,9 +133,13 @@ it('a live list follows changes quietly, and the newest answer counts', async ()
     await look();
     emit('event.dataChanged', { reason: 'sync_applied', tables: ['expenses'] });
     await wait(100);
-    return [...seen, take('units.list').length];
+    const afterSync = take('units.list').length;
+    // What others did while the main till was out of reach was never announced here.
+    emit('event.dataChanged', { reason: 'lan_reconnected' });
+    await wait(100);
+    return [...seen, afterSync, take('units.list').length];
   });
-  expect(shown).toEqual(['Box', 'Box', 'Pack', 'Pack', 0]);
+  expect(shown).toEqual(['Box', 'Box', 'Pack', 'Pack', 0, 1]);
 });
 
 it('a live list follows its own window’s writes, but not those that a query makes on the side', async () => {

@@ -124,11 +124,6 @@ function keepIfEqual<T>(held: T | null, answer: T): T {
   return answer;
 }
 
-function affectsQuery(channel: string, change: DataChanged): boolean {
-  if (!change.channel && change.reason !== 'sync_applied') return false;
-  return syncAffectsQuery(channel, change.tables ?? []);
-}
-
 const CATALOGUE = [
   'products',
   'product_variants',
@@ -162,7 +157,8 @@ const SOURCE_TABLES = new Map<string, readonly string[]>([
   ['notifications', ['notifications']],
 ]);
 
-function syncAffectsQuery(channel: string, tables: readonly string[]): boolean {
+/** Nobody knows which tables changed by a write, or while a linked till had lost its main till. */
+function affectsQuery(channel: string, { tables = [] }: DataChanged): boolean {
   const feeding = SOURCE_TABLES.get(channel.slice(0, channel.indexOf('.')));
   return !feeding || tables.length === 0 || tables.some((table) => feeding.includes(table));
 }

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { KeyInput, Page } from 'puppeteer-core';
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { openGallery, type Pages } from '../testing/pages.ts';
@@ -28,17 +29,34 @@ async function retype(selector: string, text: string) {
 }
 
 /** Real key presses that carry their own times, so that a busy machine does not change the pauses between them. */
-async function burst(code: string, pauses: (place: number) => number = () => 10) {
+async function strike(
+  keys: readonly string[],
+  pauses: (place: number) => number = () => 10,
+  autoRepeat = false,
+) {
   const session = await page.createCDPSession();
   // Well after any earlier burst.
-  keyTime = Math.max(keyTime, Date.now()) + 1000;
-  const sent = [...code, 'Enter'].map((key, place) => {
+  keyTime = Math.max(keyTime, Date.now()) + 100;
+  const sent = keys.map((key, place) => {
     keyTime += pauses(place);
-    const text = key === 'Enter' ? '\r' : key;
-    return session.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, timestamp: keyTime / 1000 });
+    const text = key === 'Enter' ? '\r' : key.length === 1 ? key : undefined;
+    const windowsVirtualKeyCode = key === 'Backspace' ? 8 : undefined;
+    return session.send('Input.dispatchKeyEvent', {
+      type: text ? 'keyDown' : 'rawKeyDown',
+      key,
+      text,
+      windowsVirtualKeyCode,
+      autoRepeat: autoRepeat && place > 0,
+      timestamp: keyTime / 1000,
+    });
   });
   await Promise.all(sent);
+  // The next key is pressed after these.
+  await wait(keyTime + 100 - Date.now());
 }
+/** Some scanners end a code with two Enters. */
+const burst = (code: string, pauses?: (place: number) => number) =>
+  strike([...code, 'Enter', 'Enter'], pauses);
 let keyTime = 0;
 
 describe('typed dates and numbers', () => {
@@ -50,6 +68,8 @@ describe('typed dates and numbers', () => {
     await retype(input('price'), '$2,500.5');
     await retype(input('time'), '930');
     await retype(input('moment'), '1/5/26');
+    await press('F8');
+    expect(await shown('moment')).toBe('01 May 2026');
     await retype(input('day'), '03/04/26');
     await press('Enter');
     expect(await saved()).toMatchObject({
@@ -123,6 +143,27 @@ describe('at the till', () => {
     await burst(' A B1 ');
     expect((await heard())?.match(/scan [^,]*/g)).toEqual(['scan AB-12', 'scan A B1']);
     expect(await shown('scan')).toBe(' A B1 ');
+  });
+
+  it.each([
+    { what: 'typed very fast', keys: [...'terrible'], gives: 'xterribley' },
+    { what: 'scanned without an Enter', keys: [...'5000000000017'], gives: 'x5000000000017y' },
+    { what: 'that is too short for a code', keys: [...'abc', 'Enter'], gives: 'xabcy' },
+    { what: 'corrected at once', keys: [...'abcdef', 'Backspace', 'g'], gives: 'xabcdegy' },
+    { what: 'with capitals', keys: [...'abc', 'Shift', 'D', 'Shift', 'E', 'f'], gives: 'xabcDEfy' },
+    { what: 'of a key that is held down', keys: [...'aaaaaaaa'], autoRepeat: true, gives: 'xaaaaaaaay' },
+    { what: 'with a pause in it', keys: [...'abcdefgh'], pause: 60, gives: 'xabcdefghy' },
+  ])('a scan box gets every character of a text $what, once and in its place', async (text) => {
+    const { keys, gives, pause = 10, autoRepeat } = text;
+    page = await gallery.open('section=till');
+    await page.type(input('scan'), 'xy', { delay: 100 });
+    await press('ArrowLeft');
+    await strike(keys, (place) => (place === 5 ? pause : 10), autoRepeat);
+    await eventually(() => shown('scan')).toBe(gives);
+    // Nothing follows later.
+    await wait(100);
+    expect(await shown('scan')).toBe(gives);
+    expect(await heard()).toBe('');
   });
 
   it('the number pad takes fingers and keys, but no scanned code', async () => {
@@ -236,6 +277,42 @@ it('neither a held Enter nor a scanned code works the control that has the focus
   await page.focus('.field select');
   await burst('MUG-0001');
   expect(await page.$eval('.field select', (select) => (select as HTMLSelectElement).value)).toBe('1');
+});
+
+it('the second half of a double press works neither the dialog that it opened nor what a closed one lay on', async () => {
+  page = await gallery.open('section=overlays');
+  const open = () => page.$$eval('.sheet-layer:not(.closing)', (all) => all.length);
+  async function press(selector: string, clickCount: number) {
+    const { x, y } = await (await page.waitForSelector(selector))!.clickablePoint();
+    await page.mouse.move(x, y);
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+  }
+  const [opener, save] = ['button::-p-text(Drawer)', '.sheet-footer .primary'];
+  await press(opener, 1);
+  await press(save, 2);
+  expect(await open()).toBe(1);
+  await press(save, 1);
+  await press(opener, 2);
+  expect(await open()).toBe(0);
+
+  await page.focus('.row button');
+  await strike(['Enter', 'Enter'], () => 100);
+  expect(await open()).toBe(1);
+});
+
+it('a code scanned into a form stays in a text field, leaves an amount alone and does not save', async () => {
+  page = await gallery.open('section=page');
+  await page.locator('tbody tr').click();
+  await page.locator('button.primary').click();
+  await page.waitForSelector('[role=dialog] [name=name]:focus');
+  await burst('INV-0815');
+  await page.focus(input('price'));
+  const price = await shown('price');
+  await burst('1001');
+  expect([await shown('name'), await shown('price')]).toEqual([expect.stringContaining('INV-0815'), price]);
+  await press('Enter');
+  await page.waitForSelector('[role=dialog]', { hidden: true });
 });
 
 it('drags a row by mouse and by finger, and Escape puts it back', async () => {

@@ -2,8 +2,8 @@ import { installSoundUnlock } from '../theme/sound/playCue.ts';
 import { installPressEffects } from './buttons/pressEffects.ts';
 import { installTabReveal } from './choices/tabReveal.ts';
 import { installNumberSelect } from './inputs/numberSelect.ts';
-import { installStrayKeys } from './keyboard/strayKeys.ts';
 import { installTouchKeyboard } from './keyboard/touchKeyboard.ts';
+import { installStrayInput } from './strayInput.ts';
 import { installTableSort } from './tables/tableSort.ts';
 
 /** The behaviours that every control of the page shares; called once when the page starts. */
@@ -12,7 +12,7 @@ export function installPageBehaviours(): void {
   installPressEffects();
   installTouchKeyboard();
   installNumberSelect();
-  installStrayKeys();
+  installStrayInput();
   installTableSort();
   installSoundUnlock();
 }

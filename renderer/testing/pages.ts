@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { build, preview } from 'vite';
+import { pauseBeforeEnter } from '../../main/testing/pauseBeforeEnter.ts';
 import { openBrowser } from './browser.ts';
 
 /** The gallery of the kit, for tests of what a person does with its controls. */
@@ -21,6 +22,7 @@ export async function openPages(name: string) {
     /** A fresh page in the given look, such as "section=fields&lang=ar". */
     async open(look = '', size = { width: 1280, height: 900 }) {
       const page = await browser.newPage();
+      pauseBeforeEnter(page);
       await page.setViewport(size);
       await page.goto(`${address}?${look}`);
       await page.waitForSelector('main');

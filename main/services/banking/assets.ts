@@ -4,7 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, isDoneElsewhere, writtenInAct } from '../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere, nextTime, writtenInAct } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -21,8 +21,15 @@ export function listAssets(ctx: ServiceContext): FixedAsset[] {
   return ctx.db.prepare<FixedAsset>(`${SELECT} ORDER BY purchase_date DESC, id DESC`).all();
 }
 
-/** Registers an asset, posts its purchase and returns its id. */
-export function addAsset(ctx: ServiceContext, input: ChannelData<'finance.addAsset'>): number {
+/**
+ * Registers an asset, posts its purchase and returns its id. Two computers that enter the same purchase have one asset.
+ * `known` is what else tells it from others. Without it the purchase is one of its own.
+ */
+export function addAsset(
+  ctx: ServiceContext,
+  input: ChannelData<'finance.addAsset'>,
+  known: readonly string[] | null = [],
+): number {
   requireUser(ctx);
   const { purchase_date, life_months } = input;
   const name = input.name.trim();
@@ -34,28 +41,34 @@ export function addAsset(ctx: ServiceContext, input: ChannelData<'finance.addAss
   if (!Number.isInteger(life_months) || life_months < 1)
     throw invalid(msg('errors.finance.say_how_many_months_will_last'));
 
+  const paid_from = input.paid_from || '1010';
+  const purchase = ['buy', name, purchase_date, ...[cost, salvage, life_months].map(String), paid_from];
+
   return ctx.db.transaction(() => {
-    const note = input.note || null;
-    const id = insertRow(ctx, 'fixed_assets', {
-      name,
-      cost,
-      salvage,
-      purchase_date,
-      life_months,
-      note,
-      on_account: input.paid_from === '2000' ? cost : 0,
-      status: 'active',
-    });
-    postJournal(ctx, {
-      entry_date: purchase_date,
-      memo: english('finance.memo.bought', { name }),
-      reference_type: 'fixed_asset',
-      reference_id: id,
-      lines: [
-        { account: '1500', debit: cost },
-        { account: input.paid_from || '1010', credit: cost },
-      ],
-    });
+    const buy = () => {
+      const id = insertRow(ctx, 'fixed_assets', {
+        name,
+        cost,
+        salvage,
+        purchase_date,
+        life_months,
+        note: input.note || null,
+        on_account: paid_from === '2000' ? cost : 0,
+        status: 'active',
+      });
+      postJournal(ctx, {
+        entry_date: purchase_date,
+        memo: english('finance.memo.bought', { name }),
+        reference_type: 'fixed_asset',
+        reference_id: id,
+        lines: [
+          { account: '1500', debit: cost },
+          { account: paid_from, credit: cost },
+        ],
+      });
+      return id;
+    };
+    const id = known ? asSameAct(ctx, nextTime(ctx.db, 'fixed_assets', [...purchase, ...known]), buy) : buy();
     audit(ctx, 'finance.asset_added', 'fixed_asset', id, null, { name, cost });
     saveValuesForId(ctx, 'fixed_assets', id, input.custom_fields, { creating: true });
     return id;

@@ -1,6 +1,5 @@
 import { sameBarcodes } from '../../../shared/catalogue/barcodes.ts';
 import { parseEmbeddedBarcode } from '../../../shared/catalogue/embeddedBarcode.ts';
-import { fold } from '../../../shared/fold.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { SERVICE_SKUS } from '../../../shared/tradeWork/serviceSkus.ts';
@@ -15,7 +14,7 @@ import { HAS_VARIANT_CODE } from '../inventory/goods.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
-import { MATCHES_SEARCH, readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
+import { MATCHES_SEARCH, readProduct, readProducts, searchPattern, VARIANT_COLUMNS } from './productRows.ts';
 import type { BarcodeMatch, ProductListRow, ProductVariant } from './records.ts';
 
 /** Product search and barcode lookup. They run on every key press and scan, so they must be quick. */
@@ -55,7 +54,7 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     add('p.name COLLATE NOCASE >= ? AND p.name COLLATE NOCASE < ?', text, text + LAST_CHARACTER);
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
     add(HAS_VARIANT_CODE, text);
-    if (!wholeCode) add(MATCHES_SEARCH, fold(text));
+    if (!wholeCode) add(MATCHES_SEARCH, searchPattern(text));
     if (found.length === 0) for (const code of sameBarcodes(text)) add('p.barcode = ?', code);
   } else {
     const browsed = search.for_sale && !search.categoryId && !search.brandId;

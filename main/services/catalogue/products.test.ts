@@ -255,6 +255,15 @@ it('lists by any column with nothing at the end, and finds codes before names', 
   expect(found.map((product) => product.name)).toEqual(['Shoe', 'Banana']);
 });
 
+it('finds a typed sign itself where SQL would take it for any other', async () => {
+  for (const name of ['Tea [loose] *new*', 'Tea loose new', 'Why? Tea']) await save({ name });
+  const names = async (search: string) =>
+    (await shop.call('products.list', { search })).rows.map(({ name }) => name);
+  expect(await names('[loose] *')).toEqual(['Tea [loose] *new*']);
+  expect(await names('y? t')).toEqual(['Why? Tea']);
+  expect(await names('e?')).toEqual([]);
+});
+
 it('cuts a search to 500 products, however many are asked for', async () => {
   await shop.call('products.importBulk', {
     rows: Array.from({ length: 501 }, (_, i) => ({ name: `Tea ${i}` })),

@@ -1,4 +1,3 @@
-import { fold } from '../../../shared/fold.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
@@ -21,9 +20,16 @@ import { inOrder } from '../../db/paginate.ts';
 import type { TableName, Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { HAS_VARIANT_CODE, JOIN_CATEGORY } from '../inventory/goods.ts';
+import { JOIN_CATEGORY, orVariantCode } from '../inventory/goods.ts';
 import { PRODUCT_GAPS } from './gaps.ts';
-import { COMPONENT_COUNT, MATCHES_SEARCH, readProduct, readProducts, VARIANT_COUNT } from './productRows.ts';
+import {
+  COMPONENT_COUNT,
+  MATCHES_SEARCH,
+  readProduct,
+  readProducts,
+  searchPattern,
+  VARIANT_COUNT,
+} from './productRows.ts';
 import { recipeLines } from './recipes.ts';
 import type { ProductDetail, ProductListRow } from './records.ts';
 
@@ -100,7 +106,11 @@ export function listProducts(
 /** The ids of the whole list. */
 export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list'>): number[] {
   const { list, order } = productsThatMatch(ctx, query);
-  return allIds(ctx.db, `${selectFrom('p.id', list)} ORDER BY ${orderBy(order)}`, list.params);
+  const sql = selectFrom('p.id', list);
+  if (order.length > 0) return allIds(ctx.db, `${sql} ORDER BY ${orderBy(order)}`, list.params);
+  // The newest first. SQLite would take as long to sort 100,000 ids as to search them all.
+  const ids = Float64Array.from(allIds(ctx.db, sql, list.params));
+  return [...ids.sort().reverse()];
 }
 
 /** Sort columns whose values many products share. */
@@ -131,7 +141,7 @@ function productsThatMatch(
   if (status === 'active') where('p.is_active = 1');
   if (status === 'inactive') where('p.is_active = 0');
   if (categoryId) where('p.category_id = ?', categoryId);
-  if (search) where(`(${MATCHES_SEARCH} OR ${HAS_VARIANT_CODE})`, fold(search), search);
+  if (search) where(...orVariantCode(ctx, [MATCHES_SEARCH, searchPattern(search)], search));
   if (gap) where(PRODUCT_GAPS[gap]);
   if (lowStock) {
     where(`p.track_stock = 1 AND p.reorder_level > 0 AND ${STOCK} < p.reorder_level + ${QUANTITY_EPSILON}`);
@@ -142,9 +152,8 @@ function productsThatMatch(
   const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
   const grouped = search || lowStock || gap || ids ? undefined : GROUPS.get(sort);
   const join = sort === 'category_name' ? JOIN_CATEGORY : '';
-  // The unary plus stops SQLite from scanning the table in id order instead of using the index.
-  const order: OrderTerm[] = [{ by: search ? '+p.id' : 'p.id', dir: 'DESC' }];
-  if (column) order.unshift({ ...column, dir });
+  const newestFirst: OrderTerm = { by: 'p.id', dir: 'DESC' };
+  const order: OrderTerm[] = column ? [{ ...column, dir }, newestFirst] : search ? [] : [newestFirst];
   // This index covers search_text, and takes half as long to scan as the table.
   const from = search ? 'products p INDEXED BY idx_products_list' : 'products p';
   return {

@@ -2,6 +2,7 @@ import { ASSET_TYPES } from '../../../shared/fashion/equipment.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
+import { uuidOf } from '../../db/links.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -53,7 +54,9 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
   const isOwed = asset.paid_from === OWED;
   if (isOwed && !supplier_id) throw invalid(msg('errors.equipment.owed_to_whom'), { field: 'supplier_id' });
   return ctx.db.transaction(() => {
-    const id = addAsset(ctx, asset);
+    // Cash that left two drawers was paid twice.
+    const supplier = uuidOf(ctx.db, 'suppliers', supplier_id ?? 0);
+    const id = addAsset(ctx, asset, asset.paid_from === CASH ? null : [serial_no || '', supplier ?? '']);
     if (asset.paid_from === CASH) takeFromDrawer(ctx, id);
     updateRow(ctx, 'fixed_assets', id, {
       asset_type,

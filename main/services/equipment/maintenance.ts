@@ -2,6 +2,7 @@ import { maintenanceDue, type ServiceDue } from '../../../shared/fashion/equipme
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -40,27 +41,32 @@ export function saveSchedule(ctx: ServiceContext, input: ChannelData<'equipment.
 export function logService(ctx: ServiceContext, input: ChannelData<'equipment.logService'>): void {
   const user = requireUser(ctx);
   const { maintenance_id, cost = 0, paid_from } = input;
-  const { task, asset_id, last_done_at } = requireSchedule(ctx, maintenance_id);
-  if (input.last_done_at !== undefined && input.last_done_at !== last_done_at)
+  const { uuid, task, asset_id, last_done_at } = requireSchedule(ctx, maintenance_id);
+  // Two computers that log the next service at the same cost have paid one bill. It may arrive before its schedule.
+  const act = [uuid, 'service', last_done_at, String(cost)];
+  const isLogged = input.last_done_at !== undefined && input.last_done_at !== last_done_at;
+  if (isLogged || writtenInAct(ctx.db, 'expenses', act))
     throw invalid(msg('errors.equipment.serviced_meanwhile'));
   const asset = requireAsset(ctx, asset_id);
   const hours = input.hours ?? asset.run_hours;
   ctx.db.transaction(() => {
     if (hours > asset.run_hours) updateRow(ctx, 'fixed_assets', asset_id, { run_hours: hours });
     const description = `${task} · ${asset.name}`;
-    const expense_id =
-      cost > 0 ? payExpense(ctx, { category: REPAIRS, amount: cost, description, paid_from }) : null;
     const done_at = now();
-    const line = {
-      maintenance_id,
-      done_at,
-      hours,
-      cost,
-      note: input.note || null,
-      user_id: user.id,
-      expense_id,
-    };
-    insertRow(ctx, 'asset_maintenance_log', line, false);
+    asSameAct(ctx, act, () => {
+      const expense_id =
+        cost > 0 ? payExpense(ctx, { category: REPAIRS, amount: cost, description, paid_from }) : null;
+      const line = {
+        maintenance_id,
+        done_at,
+        hours,
+        cost,
+        note: input.note || null,
+        user_id: user.id,
+        expense_id,
+      };
+      insertRow(ctx, 'asset_maintenance_log', line, false);
+    });
     updateRow(ctx, 'asset_maintenance', maintenance_id, { last_done_at: done_at, last_hours: hours });
     if (asset.condition === 'needs_service') setCondition(ctx, asset, 'good');
     audit(ctx, 'equipment.serviced', 'fixed_asset', asset_id, null, { task, cost });

@@ -22,7 +22,9 @@ type Payment = { id: number; uuid: string; reference_no: string; amount: number;
  */
 export function reportPaidTwice(ctx: ServiceContext): void {
   const tables = Object.keys(PAYMENTS) as (keyof typeof PAYMENTS)[];
-  const named = tables.map((table) => `SELECT expense_id FROM ${table} WHERE expense_id IS NOT NULL`);
+  const named = [...tables, 'asset_maintenance_log'].map(
+    (table) => `SELECT expense_id FROM ${table} WHERE expense_id IS NOT NULL`,
+  );
   const others = ctx.db
     .prepare<Payment>(
       `SELECT id, uuid, reference_no, amount, device_id FROM expenses

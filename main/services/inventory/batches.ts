@@ -10,7 +10,7 @@ import { contains } from '../../db/like.ts';
 import { uuidOf } from '../../db/links.ts';
 import { paginate } from '../../db/paginate.ts';
 import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, isInAct, nextTime } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -162,8 +162,24 @@ function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>,
     throw notFound(msg('errors.missing.product'));
   }
   if (quantity) assertKeptInStock(ctx, input);
+  const add = () => bookBatch(ctx, input, { ...known, product_id, warehouse_id });
+  if (!quantity || isInAct(ctx.db)) return add();
+  // Two computers that enter the same batch of the same goods have one.
+  const goods = [uuidOf(ctx.db, 'products', product_id), uuidOf(ctx.db, 'warehouses', warehouse_id)];
+  const typed = [known.batch_no, known.expiry_date, known.cost_price, quantity];
+  const act = [...goods, 'batch', ...typed].map(String);
+  return asSameAct(ctx, nextTime(ctx.db, 'product_batches', act), add);
+}
+
+function bookBatch(
+  ctx: ServiceContext,
+  input: ChannelData<'products.saveBatch'>,
+  known: Known & { product_id: number; warehouse_id: number },
+): number {
+  const { quantity } = input;
+  const { product_id, warehouse_id } = known;
   beginBatches(ctx, product_id);
-  const id = insertRow(ctx, 'product_batches', { ...known, product_id, warehouse_id, quantity: 0 });
+  const id = insertRow(ctx, 'product_batches', { ...known, quantity: 0 });
   if (quantity) {
     const note = english('finance.memo.batch_received', { number: known.batch_no });
     postingStockValue(ctx, product_id, { memo: note, opening: true }, () =>

@@ -145,6 +145,21 @@ export const HAS_VARIANT_CODE = `p.id IN (
   JOIN product_variants v ON v.barcode = typed.code OR v.sku IN (typed.code, upper(typed.code))
   WHERE v.deleted_at IS NULL)`;
 
+/**
+ * Widens a search for products `p` to those with a variant of this barcode or SKU. They are looked up first, since they
+ * are few, and comparing every product with them would slow the search down.
+ */
+export function orVariantCode(
+  { db }: Pick<ServiceContext, 'db'>,
+  [condition, ...params]: [condition: string, ...params: string[]],
+  code: string,
+): [condition: string, ...params: string[]] {
+  const found = db.prepare<{ id: number }>(`SELECT p.id FROM products p WHERE ${HAS_VARIANT_CODE}`).all(code);
+  if (found.length === 0) return [condition, ...params];
+  const ids = JSON.stringify(found.map(({ id }) => id));
+  return [`(${condition} OR p.id IN (SELECT value FROM json_each(?)))`, ...params, ids];
+}
+
 /** What one stock unit cost, also of goods that were deleted since: their pieces are still worth it. */
 export function stockCost(ctx: ServiceContext, { product_id, variant_id }: NamedGoods): number {
   const row = ctx.db

@@ -174,6 +174,9 @@ function nextId(ctx: ServiceContext): number {
   return used + 1;
 }
 
+const ordersTaken = ({ order_statuses, import_orders_from }: WooOptions) =>
+  JSON.stringify([order_statuses, import_orders_from]);
+
 /** `deviceId` is the computer that runs the background work: on a linked till's request, the main till. */
 export function saveConnection(ctx: ServiceContext, input: ConnectionInput, deviceId: string): number {
   const actor = { acting_user_id: requireUser(ctx).id, branch_id: ctx.branchId };
@@ -211,6 +214,8 @@ export function saveConnection(ctx: ServiceContext, input: ConnectionInput, devi
       const known = stored.cursors.address_changed || stored.store_url;
       setCursor(ctx, id, 'address_changed', known === store_url ? '' : known);
     }
+    // What counts from now on may have come long ago, and not have changed since.
+    if (ordersTaken(options) !== ordersTaken(stored.options)) setCursor(ctx, id, 'orders_remote', '');
     const before = { ...pick(stored, ['name', 'store_url', 'options']), is_active: stored.is_active === 1 };
     audit(ctx, 'woo.connection_updated', 'woo_connection', id, before, {
       name,

@@ -1,4 +1,4 @@
-import { SHORTEST_PRINTED, scannedBarcode } from '../../../shared/catalogue/barcodes.ts';
+import { PRINTED, SHORTEST_PRINTED, scannedBarcode } from '../../../shared/catalogue/barcodes.ts';
 import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
@@ -104,6 +104,9 @@ export function matchImportedLines(
     );
     const tax = cell('tax');
     const unit = unitAfter(cell('quantity')) || cell('unit');
+    const named = findGoods([], name);
+    const isOther =
+      goods && named && named.product_id !== goods.product_id && foldCase(goods.name) !== foldCase(name);
     const { word, count } = readUnit(unit);
     const packing = goods && (findPacking(goods, unit) ?? findPacking(goods, word));
     const isUnknownPack = packing
@@ -115,6 +118,7 @@ export function matchImportedLines(
       variant_id: goods?.variant_id ?? null,
       sku: goods?.sku ?? code,
       name: goods?.name ?? name,
+      ...(goods && name && foldCase(goods.name) !== foldCase(name) && { listed_as: name }),
       quantity,
       unit_cost: cost || 0,
       unit_id: packing?.unit_id ?? null,
@@ -126,7 +130,10 @@ export function matchImportedLines(
       expiry_date: cell('expiry') || null,
       problem:
         problemOf(goods, barcode || code || name, quantity, cost) ??
-        (twice && english('errors.import.two_columns', { column: twice, first: twice, second: twice })) ??
+        (isOther && !PRINTED.test(barcode || code)
+          ? english('errors.import.code_of_other', { code: barcode || code, known: goods.name, name })
+          : null) ??
+        (twice && english('errors.import.two_columns', twice)) ??
         unclearIn(
           unclearQuantity(cell('quantity'), notation) ??
             unclearAmount(all('cost')[0] ?? '', notation) ??
@@ -184,13 +191,14 @@ function packingFinder({ db }: ServiceContext) {
 /** An empty cell counts: the next heading is not tried. */
 function cellReader(row: SheetRow) {
   const cells = new Map<string, string>();
-  let twice: string | null = null;
+  let twice: { column: string; first: string; second: string } | null = null;
   for (const [heading, value] of Object.entries(row)) {
     const name = headingOf(heading);
     const text = String(value ?? '').trim();
     if (value != null && !cells.get(name)) cells.set(name, text);
     // Two lists side by side.
-    else if (text && KNOWN.has(name) && text !== cells.get(name)) twice = name;
+    else if (text && KNOWN.has(name) && text !== cells.get(name))
+      twice = { column: name, first: `${name}: ${cells.get(name)}`, second: `${name}: ${text}` };
   }
   const all = (column: keyof typeof HEADINGS) => HEADINGS[column].flatMap((name) => cells.get(name) ?? []);
   return { cell: (column: keyof typeof HEADINGS) => all(column)[0] ?? '', all, twice };

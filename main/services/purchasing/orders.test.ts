@@ -280,6 +280,16 @@ it.each([
   expect(lines[0]!.problem ? 'asked' : 'ordered').toBe(becomes);
 });
 
+it('asks which goods are meant by the code of one and the name of another', async () => {
+  await buyer.product({ name: 'Hammer', sku: '1001' });
+  await buyer.product({ name: 'Rice' });
+  const row = { code: '1001', name: 'Rice', qty: 12, cost: 1 };
+  const rows = [row, { ...row, code: '' }, { ...row, name: 'Green tea' }];
+  const { lines } = await shop.call('purchasing.importLines', { rows });
+  expect(lines.map(({ problem }) => Boolean(problem))).toEqual([true, false, false]);
+  expect(lines[2]).toMatchObject({ name: 'Hammer', listed_as: 'Green tea' });
+});
+
 it('takes neither the price of a whole line for that of a piece, nor one of two lists for both', async () => {
   for (const name of ['Plum', 'Pear']) await buyer.product({ name });
   const invoice = parseCsv('Item,Qty,Unit price,Price\nPlum,12,1.333,16.00\nPear,1,2.00,2.00');

@@ -184,6 +184,8 @@ export type ImportedPurchaseLine = {
   variant_id: number | null;
   sku: string;
   name: string;
+  /** What the sheet calls the goods, where that is another name. Its code may be the supplier's own. */
+  listed_as?: string;
   /** With the cost, in the product's packing unit that the sheet names, otherwise in stock units. */
   quantity: number;
   unit_cost: number;

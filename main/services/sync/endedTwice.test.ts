@@ -312,6 +312,11 @@ const pillowsToLaundry = pillows(async ({ shop }, from_warehouse_id, item) => {
   const to = { purpose: 'processing', department: 'Laundry' } as const;
   await shop.call('stockIssues.save', { ...to, from_warehouse_id, items: [item] });
 });
+const enterBatch: Act = (computer) =>
+  computer.shop.call('products.saveBatch', {
+    ...{ product_id: newest(computer, 'products'), warehouse_id: computer.shop.warehouseId },
+    ...{ batch_no: 'LOT-7', quantity: 6 },
+  });
 const loseTwo: Act = ({ shop, till }) =>
   shop.call('inventory.adjust', {
     product_id: till.value<number>('SELECT id FROM products WHERE track_batches = 1'),
@@ -439,6 +444,17 @@ const payForRepair =
       cost,
     });
 const payRepair = payForRepair(900);
+
+const servicedPress: Act = async (computer) => {
+  await press(computer);
+  const asset_id = newest(computer, 'fixed_assets');
+  await computer.shop.call('equipment.saveSchedule', { asset_id, task: 'New belt', interval_days: 90 });
+};
+const logService: Act = (computer) =>
+  computer.shop.call('equipment.logService', {
+    maintenance_id: newest(computer, 'asset_maintenance'),
+    cost: 500,
+  });
 
 /** 50.00 for the rent. */
 const cheque: Act = async ({ shop }) => {
@@ -953,6 +969,29 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       stock: [],
       ledger: { 1010: -1100, 1500: 200, 6207: 900 },
       hereLast: { stock: [], ledger: { 1010: -1100, 1500: 200, 6208: 900 } },
+    },
+  ],
+  [
+    'the service of a machine that was logged twice has cost its bill',
+    {
+      before: servicedPress,
+      acts: [logService, logService],
+      stock: [],
+      ledger: { 1010: -700, 1500: 200, 6207: 500 },
+      hereLast: { stock: [], ledger: { 1010: -700, 1500: 200, 6208: 500 } },
+    },
+  ],
+  [
+    'a machine that both computers registered was bought once',
+    { before: async () => {}, acts: [press, press], stock: [], ledger: { 1010: -200, 1500: 200 } },
+  ],
+  [
+    'a batch that both computers entered is in stock once',
+    {
+      before: ({ till }) => till.product({ track_batches: true, opening_stock: 0 }),
+      acts: [enterBatch, enterBatch],
+      stock: [6],
+      ledger: { 1200: 3600, 3000: -3600 },
     },
   ],
   [

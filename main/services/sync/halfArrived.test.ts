@@ -4,6 +4,7 @@ import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Line, Till } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -164,3 +165,37 @@ test('a repair whose sale has arrived is not charged again before news of its ha
   expect(answer).toMatch('Nothing is owing');
   expect(await apart.afterSync('SELECT COUNT(*) AS sales FROM sales')).toEqual({ sales: 1 });
 });
+
+test.each([
+  ['deleted', 0],
+  ['corrected', -800],
+] as const)(
+  'an expense that was %s before its entry had arrived has cost what it says',
+  async (how, cash) => {
+    const [first, second] = apart.computers;
+    const spent = (till: Till) => ({
+      category_id: till.value<number>('SELECT MIN(id) FROM expense_categories'),
+      expense_date: today(),
+    });
+    await first.call('expenses.save', { ...spent(apart.tills[0]), amount: 500 });
+    await first.app.sync.runOnce();
+    const { options } = apart.business.cloud.sync;
+    options.pageSize = 1;
+    let isDone = false;
+    options.network = async (_request, handle) => {
+      const there = newest(apart.tills[1], 'expenses');
+      if (there && !isDone) {
+        isDone = true;
+        expect(
+          second.db.prepare(`SELECT 1 FROM journal_entries WHERE reference_type = 'expense'`).all(),
+        ).toEqual([]);
+        if (how === 'deleted') await second.call('expenses.delete', { id: there });
+        else await second.call('expenses.save', { ...spent(apart.tills[1]), id: there, amount: 800 });
+      }
+      return handle();
+    };
+    await second.app.sync.runOnce();
+    const paid = `SELECT TOTAL(debit - credit) AS cash FROM journal_lines WHERE posted_as = '1000'`;
+    expect(await apart.afterSync(paid)).toEqual({ cash });
+  },
+);

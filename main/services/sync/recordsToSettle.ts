@@ -52,8 +52,8 @@ const DELETED = 'deleted_at IS NOT NULL';
 /**
  * What is settled once nothing more is on its way. A deleted record that owes or holds something, or that another names,
  * comes back: news of the deletion may arrive before that of the payment or the stock movement which it followed. An
- * expense that was recorded, corrected or deleted on several computers keeps one entry at most. Goods
- * that two computers took back come off the customer's debt once, and people are told of them.
+ * expense that was recorded, corrected or deleted on several computers, or before its entry had arrived, keeps one entry
+ * at most. Goods that two computers took back come off the customer's debt once, and people are told of them.
  */
 const SETTLING: { readonly [Table in TableName]?: Settling } = {
   accounts: { when: DELETED, settle: bringBackUsedAccounts },
@@ -73,7 +73,8 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
   customers: { when: DELETED, settle: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids) },
   expense_categories: { when: DELETED, settle: bringBackUsedCategories },
   expenses: {
-    when: `${OF_AN_ACT} OR EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'expense_reversal' AND reference_id = expenses.id)`,
+    when: `${OF_AN_ACT} OR ${DELETED} OR 1 < (SELECT COUNT(*) FROM journal_entries
+      WHERE reference_type IN ('expense', 'expense_reversal') AND reference_id = expenses.id)`,
     documents: {
       journal_entries: `iif(reference_type IN ('expense', 'expense_reversal'), reference_id, NULL)`,
     },

@@ -47,6 +47,7 @@ export function useSettingsForm<Values extends object>({
     // A function, because the save may change the language.
     done: () => currentT().t('common.toast.settings_saved'),
     failed: t('common.toast.could_not_save'),
+    showsStored: true,
     ...options,
     async save(values) {
       const question = await ask?.(values);

@@ -39,9 +39,11 @@ function subscribe(reader: () => void): () => void {
 }
 let stopListening = () => {};
 
-function forgetChanged({ channel = '', tables = [] }: DataChanged): void {
+function forgetChanged({ channel = '', tables = [], reason }: DataChanged): void {
   const changed =
-    /^(products|productUnits|units)\./.test(channel) || tables.some((table) => /unit|product/.test(table));
+    /^(products|productUnits|units)\./.test(channel) ||
+    tables.some((table) => /unit|product/.test(table)) ||
+    reason === 'lan_reconnected';
   if (changed) forgetUnits();
 }
 

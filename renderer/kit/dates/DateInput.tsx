@@ -21,7 +21,16 @@ const LONG_DAY = '2026-09-27';
 const EXAMPLE = { day: '31', month: '12' };
 
 /** A day, typed in the order of the business's locale or picked from a calendar. */
-export function DateInput({ value, onChange, min, max, yearsAhead, since, ...props }: DateInputProps) {
+export function DateInput({
+  value,
+  onChange,
+  min,
+  max,
+  yearsAhead,
+  happened,
+  since,
+  ...props
+}: DateInputProps) {
   const { t } = useT();
   const locale = dateLocale();
   const order = dateOrder(locale);
@@ -30,7 +39,7 @@ export function DateInput({ value, onChange, min, max, yearsAhead, since, ...pro
   function read(text: string): Reading<string> {
     if (text.trim() === '') return { value: '', unfinished: true };
     const today = todayInZone();
-    const limits = { min, max, yearsAhead, since };
+    const limits = { min, max, yearsAhead, happened, since };
     const day = text === write(value ?? '') && value ? value : readDay(text, locale, today, limits);
     const problem = day ? outsideLimits(day) : t('common.date.unreadable', { example: example(today) });
     if (!day || problem) return { value: '', problem, unfinished: true };
@@ -79,13 +88,18 @@ export function DateInput({ value, onChange, min, max, yearsAhead, since, ...pro
 }
 
 /** A month as "YYYY-MM", typed as "4/2026" or by its name. */
-export function MonthInput({ value, onChange, ...props }: Omit<DateInputProps, keyof DayLimits>) {
+export function MonthInput({
+  value,
+  onChange,
+  since,
+  ...props
+}: Omit<DateInputProps, Exclude<keyof DayLimits, 'since'>>) {
   const { t } = useT();
   const locale = dateLocale();
 
   function read(text: string): Reading<string> {
     const today = todayInZone();
-    const month = text.trim() === '' ? '' : readMonth(text, locale, today);
+    const month = text.trim() === '' ? '' : readMonth(text, locale, today, { since });
     const example = `12/${today.slice(0, 4)}`;
     const problem = month === null ? t('common.date.month_unreadable', { example }) : undefined;
     return { value: month ?? '', problem, unfinished: true };

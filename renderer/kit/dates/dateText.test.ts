@@ -42,12 +42,18 @@ it.each([
   ['a year’s last day', '2026-06-15', '31/12', { since: '2026-01-01' }, '2026-12-31'],
   ['last autumn', '2027-02-10', '1/11', { since: '' }, '2026-11-01'],
   ['a period over the new year', '2026-12-30', '5/1', { since: '2026-12-01' }, '2027-01-05'],
+  ['next month’s rent', '2026-12-30', '1/1', { happened: true }, '2027-01-01'],
+  ['a receipt of last autumn', '2027-01-10', '15/10', { happened: true }, '2026-10-15'],
   ['a day with its year', '2026-12-30', '5/1/27', { since: '' }, '2027-01-05'],
   ['no day after the limit', '2026-12-30', '5/1', { max: '2026-12-30' }, '2026-01-05'],
   ['no day before the limit', '2026-12-01', '1/11', { min: '2026-12-01' }, '2027-11-01'],
 ])('takes a typed day for %s', (_, today, typed, limits, day) =>
   expect(readDay(typed, 'en-GB', today, limits)).toBe(day),
 );
+
+it('takes a typed month for a past one where only those count', () => {
+  expect(readMonth('jan', 'en-GB', '2026-12-30', { since: '' })).toBe('2026-01');
+});
 
 it.each([
   ['1430', '14:30'],

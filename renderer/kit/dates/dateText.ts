@@ -67,18 +67,42 @@ function namedMonth(text: string, locale: string): number | undefined {
   );
 }
 
+export type DayLimits = {
+  min?: string;
+  max?: string;
+  /** The latest year, counted from this one, that two typed digits can mean. For a day of birth 0: “48” is 1948. */
+  yearsAhead?: number;
+  /** For when something happened: a day without a year is the latest one up to next month. */
+  happened?: boolean;
+  /**
+   * For a period to look back on: a day without a year is the latest one up to this month, but not before this day, on
+   * which the period begins. Empty for that first day.
+   */
+  since?: string;
+};
+
 /** As far as expiry dates go. */
 const YEARS_AHEAD = 30;
 
 /**
- * Two digits mean the nearest such year up to `ahead` years from now. None mean the year of `today`, unless that month is
- * ten or more away: in January, 30/12 was last month.
+ * Two digits mean the nearest such year up to `yearsAhead` years from now. None mean the year of `today`, unless that
+ * month is ten or more away: in January, 30/12 was last month.
  */
-function fullYear(digits: string | undefined, month: number, today: string, ahead = YEARS_AHEAD): string {
+function fullYear(
+  digits: string | undefined,
+  month: number,
+  today: string,
+  { yearsAhead = YEARS_AHEAD, happened, since }: DayLimits = {},
+): string {
   const [thisYear, thisMonth] = [Number(today.slice(0, 4)), Number(today.slice(5, 7))];
-  if (!digits) return String(thisYear + Math.trunc((thisMonth - month) / 10));
+  if (!digits) {
+    if (since !== undefined) return String(month > thisMonth ? thisYear - 1 : thisYear);
+    const ahead = month - thisMonth;
+    if (happened) return String(thisYear + Number(ahead === -11) - Number(ahead > 1));
+    return String(thisYear - Math.trunc(ahead / 10));
+  }
   if (digits.length !== 2) return digits;
-  const latest = thisYear + ahead;
+  const latest = thisYear + yearsAhead;
   return String(latest - ((latest - Number(digits)) % 100));
 }
 
@@ -89,28 +113,11 @@ function splitRun(digits: string, order: readonly DatePart[]): string[] {
   return (order[0] === 'year' ? /(....)(..)(..)/ : /(..)(..)(....)/).exec(digits)?.slice(1) ?? [];
 }
 
-export type DayLimits = {
-  min?: string;
-  max?: string;
-  /** The latest year, counted from this one, that two typed digits can mean. For a day of birth 0: “48” is 1948. */
-  yearsAhead?: number;
-  /**
-   * For what is over: a day without a year is the latest one up to this month, but not before this day, on which its
-   * period begins. Empty for that first day, and for a day by itself.
-   */
-  since?: string;
-};
-
 /**
  * The day that a typed text means, or null. Figures follow the locale's order unless they begin with a whole year, which
  * may be left out: a day that the limits leave out is then meant a year earlier or later.
  */
-export function readDay(
-  typed: string,
-  locale: string,
-  today: string,
-  { min, max, yearsAhead, since }: DayLimits = {},
-): string | null {
+export function readDay(typed: string, locale: string, today: string, limits: DayLimits = {}): string | null {
   const text = latinDigits(typed);
   const named = namedMonth(text, locale);
   let order = dateOrder(locale);
@@ -127,24 +134,25 @@ export function readDay(
 
   const figure = (part: DatePart) => figures[order.indexOf(part)];
   const month = named ?? Number(figure('month'));
-  const inYear = (year: number | string) => `${year}-${twoDigits(month)}-${twoDigits(Number(figure('day')))}`;
-  let day = inYear(fullYear(figure('year'), month, today, yearsAhead));
+  const year = fullYear(figure('year'), month, today, limits);
+  const inYear = (shift: number) =>
+    `${Number(year) + shift}-${twoDigits(month)}-${twoDigits(Number(figure('day')))}`;
+  let day = inYear(0);
   if (!figure('year')) {
-    if (since !== undefined && day.slice(0, 7) > today.slice(0, 7)) day = inYear(Number(day.slice(0, 4)) - 1);
-    if (max && day > max) day = inYear(Number(day.slice(0, 4)) - 1);
-    else if (day < (since || min || '')) day = inYear(Number(day.slice(0, 4)) + 1);
+    if (limits.max && day > limits.max) day = inYear(-1);
+    else if (day < (limits.since || limits.min || '')) day = inYear(1);
   }
   return isDay(day) ? day : null;
 }
 
 /** The month that "4/2026", "2026-04" or "April" means, or null. */
-export function readMonth(typed: string, locale: string, today: string): string | null {
+export function readMonth(typed: string, locale: string, today: string, limits?: DayLimits): string | null {
   const text = latinDigits(typed);
   const figures: string[] = text.match(/\d+/g) ?? [];
   if (figures[0]?.length === 4) figures.reverse();
   const month = namedMonth(text, locale) ?? Number(figures.shift());
   if (figures.length > 1) return null;
-  const year = fullYear(figures[0], month, today);
+  const year = fullYear(figures[0], month, today, limits);
   return isDay(`${year}-${twoDigits(month)}-01`) ? `${year}-${twoDigits(month)}` : null;
 }
 

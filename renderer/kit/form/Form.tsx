@@ -5,6 +5,7 @@ import { Button, type ButtonProps } from '../buttons/Button.tsx';
 import { classes } from '../classes.ts';
 import { Sheet, type SheetProps } from '../panels/Sheet.tsx';
 import { Notice } from '../states.tsx';
+import { isScannersEnter } from '../strayInput.ts';
 import { FieldRegistryContext } from './fieldRegistry.ts';
 import type { FormControls } from './useForm.ts';
 import '../inputs/field.css';
@@ -15,7 +16,7 @@ export type FormProps = {
   readOnly?: boolean;
   /** False disables Save. Prefer `required` and `check`, which say what is missing. */
   canSave?: boolean;
-  /** Turn it off where codes are scanned into fields: a scanner ends each with Enter. */
+  /** Turn it off where Enter leads on to the next line. */
   enterSaves?: boolean;
   className?: string;
   children: ReactNode;
@@ -32,8 +33,9 @@ export function Form({ form, readOnly, canSave = true, enterSaves = true, classN
     if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing) return;
     if (!(target instanceof HTMLInputElement) || !currentTarget.contains(target)) return;
     event.preventDefault();
+    if (!enterSaves || target.type === 'search' || isScannersEnter(event.nativeEvent)) return;
     // After the render, in which a date field hands over what Enter completed.
-    if (enterSaves && target.type !== 'search') queueMicrotask(() => currentTarget.requestSubmit());
+    queueMicrotask(() => currentTarget.requestSubmit());
   }
 
   return (

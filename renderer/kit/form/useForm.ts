@@ -55,6 +55,11 @@ export type FormOptions<Values, Answer> = {
   /** Fields that fill themselves in, and so don't count as the person's changes. */
   untracked?: readonly Name<Values>[];
   /**
+   * After a save the fields show what is stored, which can differ from what was sent: an empty one may stand for a
+   * default, and a password is not shown again.
+   */
+  showsStored?: boolean;
+  /**
    * What has been paid, returned or used so far of the record that a dialog books more on. When this changes while the
    * dialog is open, somebody else may have booked the same, and the first save says so.
    */
@@ -124,6 +129,8 @@ export function useForm<Values extends object, Answer = unknown>(
 
   const bookedSoFar = JSON.stringify(options.bookedSoFar);
   const [knownBooked, setKnownBooked] = useState(bookedSoFar);
+  // It was still being read.
+  if (knownBooked === undefined && bookedSoFar !== undefined) setKnownBooked(bookedSoFar);
 
   const changed =
     Object.keys(changesIn(values, base)).some((key) => !untracked.some((name) => name === key)) ||
@@ -216,7 +223,7 @@ export function useForm<Values extends object, Answer = unknown>(
 
     // What was stored meanwhile is the new start; without news, what was sent is. Later typing stays a change.
     setState((now) => {
-      const stored = now.base === base ? values : now.base;
+      const stored = now.base === base && !options.showsStored ? values : now.base;
       return { base: stored, values: { ...stored, ...changesIn(now.values, values) }, overtaken: [] };
     });
     customFields?.markSaved();

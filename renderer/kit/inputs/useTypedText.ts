@@ -74,7 +74,8 @@ export function useTypedText<Value>(
       props.onBlur?.(event);
     },
     onKeyDown(event) {
-      if (event.key === 'Enter') {
+      // A function key may act on what was typed, as Enter does.
+      if (/^(Enter|F\d+)$/.test(event.key)) {
         finish();
         if (problem) return event.preventDefault();
       }

@@ -13,9 +13,15 @@ export type ScannerOptions = {
   maxGapMs?: number;
 };
 
+const SCAN_INPUT = '[data-scan-input="true"]';
+
+/** Nobody but a scanner types so many keys in a row so fast. */
+const FAST_KEYS = 3;
+
 /**
  * Hears a barcode scanner, which types a code faster than any person and ends it with Enter. Typing into a field is
- * left alone unless the field has `data-scan-input="true"`.
+ * left alone unless the field has `data-scan-input="true"`. Such a field gets a scanner's keys all at once: a slow
+ * computer takes longer to draw each of them than the scanner takes to send the next.
  */
 export function useBarcodeScanner(
   onScan: (code: string) => void,
@@ -27,29 +33,71 @@ export function useBarcodeScanner(
     if (!enabled) return;
     let buffer = '';
     let lastKeyAt = 0;
+    /** The last keys of the burst, which its field has yet to get. */
+    let held = '';
+    let field: HTMLInputElement | null = null;
+    let timer = 0;
+
+    function release() {
+      window.clearTimeout(timer);
+      if (field && held) typeInto(field, held);
+      held = '';
+    }
+
+    /** Whether the field gets this key later. */
+    function holds(event: KeyboardEvent): boolean {
+      const { target, repeat, isComposing, defaultPrevented } = event;
+      if (buffer.length < FAST_KEYS || repeat || isComposing || defaultPrevented) return false;
+      if (!(target instanceof HTMLInputElement && target.matches(SCAN_INPUT))) return false;
+      if (target !== field) release();
+      event.preventDefault();
+      field = target;
+      held += event.key;
+      window.clearTimeout(timer);
+      timer = window.setTimeout(release, maxGapMs);
+      return true;
+    }
 
     function onKeyDown(event: KeyboardEvent) {
-      if (isTypingElsewhere()) return;
+      if (isTypingElsewhere()) return release();
       // The time of the key, not of its handling: a busy page must not cut a code in two.
       if (event.timeStamp - lastKeyAt > maxGapMs) buffer = '';
       lastKeyAt = event.timeStamp;
+      const types = event.key?.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey;
+      // A scanner presses Shift for each capital.
+      if (event.key !== 'Shift' && !(types && holds(event))) release();
       if (event.key === 'Enter') {
         const code = buffer.trim();
         buffer = '';
         if (code.length < minLength) return;
         event.preventDefault();
         scanned(code);
-      } else if (event.key?.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey) {
+      } else if (types) {
         buffer += latinDigits(event.key);
       }
     }
 
     window.addEventListener('keydown', onKeyDown, { capture: true });
-    return () => window.removeEventListener('keydown', onKeyDown, { capture: true });
+    // A button that is pressed right behind the keys must find them in place.
+    window.addEventListener('pointerdown', release, { capture: true });
+    return () => {
+      window.removeEventListener('keydown', onKeyDown, { capture: true });
+      window.removeEventListener('pointerdown', release, { capture: true });
+    };
   }, [enabled, minLength, maxGapMs]);
 }
 
 function isTypingElsewhere(): boolean {
   const focused = document.activeElement;
-  return Boolean(focused?.matches(EDITABLE) && !focused.matches('select, [data-scan-input="true"]'));
+  return Boolean(focused?.matches(EDITABLE) && !focused.matches(`select, ${SCAN_INPUT}`));
+}
+
+/** Puts a text at the cursor, as far as the field has room, and tells React of it. */
+function typeInto(field: HTMLInputElement, text: string): void {
+  const { value, selectionStart, selectionEnd, maxLength } = field;
+  const start = selectionStart ?? value.length;
+  const end = selectionEnd ?? value.length;
+  const room = maxLength < 0 ? text.length : Math.max(0, maxLength - value.length + end - start);
+  field.setRangeText(text.slice(0, room), start, end, 'end');
+  field.dispatchEvent(new InputEvent('input', { bubbles: true, inputType: 'insertText', data: text }));
 }

@@ -94,10 +94,7 @@ function Panel(props: SheetProps & { open: boolean }) {
       // Drawn from inside a form, it would otherwise submit that form along with its own.
       onSubmit={(event) => event.stopPropagation()}
       onMouseDown={(event) => {
-        if (event.target !== event.currentTarget) return;
-        // The second half of a double press was meant for the button that opened the sheet.
-        if (event.detail > 1) event.preventDefault();
-        else if (dismissible) onClose();
+        if (event.target === event.currentTarget && dismissible) onClose();
       }}
     >
       <div

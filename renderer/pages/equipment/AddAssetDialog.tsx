@@ -87,7 +87,7 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
         <MoneyField {...form.field('cost')} label={t('fashion.materials.cost')} required />
         <DateField
           {...form.field('purchase_date')}
-          since=""
+          happened
           label={t('fashion.equipment.bought_on')}
           required
         />

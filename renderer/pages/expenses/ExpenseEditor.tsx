@@ -137,7 +137,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         />
         <DateField
           {...form.field('expense_date')}
-          since=""
+          happened
           required
           label={t('finance.expenses.field.date')}
         />

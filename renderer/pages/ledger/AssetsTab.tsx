@@ -129,7 +129,7 @@ function NewAssetCard({ onAdded, ...kept }: Kept & { onAdded: (used: Kept) => vo
           <MoneyField {...form.field('salvage')} label={t('reports.accounting.worth_at_end')} />
           <DateField
             {...form.field('purchase_date')}
-            since=""
+            happened
             required
             label={t('reports.accounting.bought')}
           />
@@ -162,7 +162,7 @@ function DepreciationBar() {
   return (
     <div className="field-bar">
       <Field label={t('reports.accounting.depreciate_for')}>
-        <MonthInput value={month} onChange={setMonth} />
+        <MonthInput value={month} since="" onChange={setMonth} />
       </Field>
       <Button loading={busy} onClick={() => attempt(run, { failed: t('reports.accounting.could_not_do') })}>
         {t('reports.accounting.run_depreciation')}

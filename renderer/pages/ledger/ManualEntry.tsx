@@ -95,7 +95,7 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
           label={t('reports.accounting.memo')}
           placeholder={t('reports.accounting.manual.memo_placeholder')}
         />
-        <DateField {...form.field('entry_date')} since="" required label={t('reports.accounting.date')} />
+        <DateField {...form.field('entry_date')} happened required label={t('reports.accounting.date')} />
       </FormGrid>
       <LineItems
         label={t('finance.ledger.legs')}

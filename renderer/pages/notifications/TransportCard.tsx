@@ -1,5 +1,5 @@
 import { Send, ShieldAlert } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 
 import type {
   OwnChannel,
@@ -25,7 +25,6 @@ import {
   TextField,
   ToggleField,
   useForm,
-  useResetOnChange,
   useToast,
 } from '../../kit/index.ts';
 import { RECIPIENT_KINDS } from './RecipientList.tsx';
@@ -180,15 +179,14 @@ function SmsForm(props: TransportProps) {
   );
 }
 
-/** The secret is sent only when one was typed, and its field is emptied after the save. */
+/** The secret is sent only when one was typed. */
 function useTransportForm<Fields extends object>(
   { transport: { channel, is_enabled } }: TransportProps,
   fields: Fields,
   toConfig: (values: Fields) => TransportConfig,
 ) {
   const { t } = useT();
-  const [saves, setSaves] = useState(0);
-  const form = useForm<Fields & { is_enabled: boolean; secret: string }>({
+  return useForm<Fields & { is_enabled: boolean; secret: string }>({
     initial: { ...fields, is_enabled, secret: '' },
     save: (values) =>
       call('notifications.saveTransport', {
@@ -199,10 +197,8 @@ function useTransportForm<Fields extends object>(
       }),
     done: t('common.toast.saved'),
     failed: t('common.toast.could_not_save'),
-    onSaved: () => setSaves(saves + 1),
+    showsStored: true,
   });
-  useResetOnChange(saves, form.reset);
-  return form;
 }
 
 const SECRET_TEXTS = {

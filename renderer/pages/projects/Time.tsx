@@ -95,7 +95,7 @@ function LogTime({ project, show }: ProjectTabProps) {
             min={0}
             max={MAX_LOG_MINUTES}
           />
-          <DateField {...form.field('day')} since="" label={t('trades.projects.day')} />
+          <DateField {...form.field('day')} happened label={t('trades.projects.day')} />
           <SelectField
             {...form.field('task')}
             className="wide"

@@ -55,12 +55,14 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
     { days: 30, coverDays, supplier_id },
     { live: false },
   );
+  const orders = useQuery('purchasing.list', { pageSize: 1 }).data;
   const severalWarehouses = useSeveralWarehouses();
   const places = useDeliveryPlaces();
   const [warehouse_id, setWarehouse] = useState<number | null>(null);
   const [page, setPage] = useState(1);
   const form = useForm({
     initial: () => ({ changes: {} as Record<string, Partial<ReorderChoice>> }),
+    bookedSoFar: orders?.total,
     async save() {
       // On another page nothing marks it, and its goods would be left out.
       const unread = rows.findIndex((row) => row.ticked && isUnreadNumber(row.quantity));

@@ -93,6 +93,7 @@ function ImportReview({ sheet, onAccept, onClose }: ReviewProps) {
               title: t('purchasing.col.item'),
               main: true,
               cell: (line) => line.name || line.sku || '—',
+              sub: ({ listed_as }) => listed_as && `“${listed_as}”`,
               tone,
             },
             {

@@ -542,6 +542,8 @@ export const errors: Texts = {
     'Les colonnes « {first} » et « {second} » donnent toutes deux {column}, et diffèrent. Supprimez ou renommez l’une d’elles dans le tableur, ou placez une liste sous l’autre, puis choisissez à nouveau le fichier.',
   'errors.import.lost_digits':
     '{column} : un tableur a remplacé les derniers chiffres de « {value} » par des zéros. Reprenez la colonne du fichier d’origine, après l’avoir mise au format texte.',
+  'errors.import.code_of_other':
+    '{code} est ici le code de {known}, et non de {name}. C’est peut-être celui du fournisseur. Corrigez-le ou laissez-le vide.',
   'errors.import.product_twice': '{name} est deux fois dans le fichier.',
   'errors.import.code_as_date':
     '{column} : le tableur a changé le code en la date « {value} ». Mettez-y cette colonne au format texte, écrivez le code à nouveau, puis enregistrez le fichier.',

@@ -528,6 +528,8 @@ export const errors: Texts = {
     'As colunas “{first}” e “{second}” dão ambas {column}, e diferem. Apague ou mude o nome de uma delas na folha de cálculo, ou ponha uma lista por baixo da outra, e escolha o ficheiro de novo.',
   'errors.import.lost_digits':
     '{column}: uma folha de cálculo pôs zeros no lugar dos últimos algarismos de “{value}”. Copie de novo a coluna do ficheiro original, e formate-a antes como texto.',
+  'errors.import.code_of_other':
+    '{code} é aqui o código de {known}, e não de {name}. Pode ser o do fornecedor. Corrija-o ou deixe-o vazio.',
   'errors.import.product_twice': '{name} aparece duas vezes no ficheiro.',
   'errors.import.code_as_date':
     '{column}: a folha de cálculo transformou o código na data “{value}”. Formate lá essa coluna como texto, escreva o código de novo e guarde o ficheiro.',

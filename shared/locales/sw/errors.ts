@@ -516,6 +516,8 @@ export const errors: Texts = {
     'Safu wima “{first}” na “{second}” zote zinatoa {column}, na zinatofautiana. Futa au badilisha jina la moja kwenye lahajedwali, au weka orodha moja chini ya nyingine, kisha chagua faili tena.',
   'errors.import.lost_digits':
     '{column}: lahajedwali limeweka sifuri badala ya tarakimu za mwisho za “{value}”. Chukua safu hiyo tena kutoka faili asili, na uipe kwanza muundo wa maandishi.',
+  'errors.import.code_of_other':
+    '{code} hapa ni msimbo wa {known}, si wa {name}. Huenda ni wa msambazaji. Usahihishe, au uache wazi.',
   'errors.import.product_twice': '{name} iko mara mbili kwenye faili.',
   'errors.import.code_as_date':
     '{column}: lahajedwali limebadilisha msimbo kuwa tarehe “{value}”. Weka safu hiyo kama maandishi, andika msimbo tena, kisha hifadhi faili.',

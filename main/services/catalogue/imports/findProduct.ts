@@ -96,6 +96,7 @@ export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow, gaveU
     return name ? ids(named, JSON.stringify(spellings(name))) : [];
   }
   const coded = sku ? ids('WHERE p.sku = ?', sku) : [];
+  if (coded[0]) assertNamesNoOther(ctx, row, coded[0]);
   if (coded.length > 0 || !barcode) return coded;
   const own = ids('WHERE p.barcode = ?', barcode).filter((id) => !gaveUp?.(id, barcode));
   if (own.length > 0) return own;
@@ -106,6 +107,15 @@ export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow, gaveU
     throw invalid(msg('errors.import.price_of_pack', { barcode, count }));
   }
   return [extra.product_id];
+}
+
+/** A supplier's code 1001 may be that of other goods here, which would get the name and the prices of those in the list. */
+function assertNamesNoOther(ctx: ServiceContext, row: SheetRow, id: number): void {
+  const [code = '', name = ''] = [row.get('sku'), row.get('name')];
+  const held = ctx.db.prepare<{ name: string }>('SELECT name FROM products WHERE id = ?').get(id)!;
+  if (!name || foldCase(held.name) === foldCase(name)) return;
+  if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0)
+    throw invalid(msg('errors.import.code_of_other', { code, known: held.name, name }));
 }
 
 /** What a row says of a pack in these columns would become the price of one piece. */

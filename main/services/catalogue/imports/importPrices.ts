@@ -17,6 +17,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
+import { foldCase } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { postingTypedCost } from '../../inventory/typedCost.ts';
@@ -138,9 +139,11 @@ function planPrices(
         after: { ...after, ...rules?.after },
       });
     }
+    const listed = row.get('name') ?? '';
     return {
       status: moves ? 'change' : 'unchanged',
       name,
+      ...(listed && foldCase(listed) !== foldCase(name) && { listed_as: listed }),
       sku,
       product_id: id,
       before,

@@ -9,7 +9,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
-import { assertNoDate, assertNotTotal, foldCase, tidyName } from '../../../platform/importRows.ts';
+import { assertNoDate, foldCase, tidyName, totalFinder } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
@@ -66,8 +66,7 @@ function planProducts(
     no_category: 0,
     price_by_rule: 0,
   };
-  /** The pieces in the rows since the last total. */
-  let above: number[] = [];
+  const isTotal = totalFinder();
   /** The number of the row that uses each code, to find duplicates. */
   const claims = new Map<string, number>();
   const drafts = new Map<string, Draft>();
@@ -83,9 +82,6 @@ function planProducts(
     for (const column of row.keys()) if (column && !PRODUCT_COLUMNS.has(column)) ignored.add(column);
     const outcome = planRow(withWholeCodes(ctx, row), number);
     counts[outcome.action] += 1;
-    const isTotal = outcome.problem?.key === 'errors.import.total_row';
-    if (isTotal) above = [];
-    else above.push(piecesIn(row));
     return outcome;
   }
 
@@ -97,13 +93,14 @@ function planProducts(
 
   function planRow(row: SheetRow, number: number): ProductImportRow {
     const named = { name: row.get('name') ?? '', sku: row.get('sku') || null };
+    const isSum = isTotal(named.name, readQuantity(row.get('opening_stock') ?? '', notation) ?? 0);
     try {
       assertCellTexts(row);
       const known = productOf(row);
       const isLeftOut = known ? mode === 'create' && known.id : mode === 'update';
       if (isLeftOut) return { row: number, action: 'unchanged', ...named };
       claim(row, number);
-      return known ? planUpdate(known, row, number) : planNew(row, number);
+      return known ? planUpdate(known, row, number) : planNew(row, number, isSum);
     } catch (failure) {
       return { row: number, action: 'error', ...named, problem: problemOf(failure) };
     }
@@ -136,10 +133,11 @@ function planProducts(
     return plan(known, { ...outcome, action: 'update', changes, ...renamed, ...prices });
   }
 
-  function planNew(row: SheetRow, number: number): ProductImportRow {
+  function planNew(row: SheetRow, number: number, isSum: boolean): ProductImportRow {
     const name = tidyName(row.get('name') ?? '');
     if (!name) throw invalid(msg('errors.catalog.name_required'));
-    if (!row.get('sku') && !row.get('barcode')) assertNotTotal(name, isSumOfAbove(row));
+    if (isSum && !row.get('sku') && !row.get('barcode'))
+      throw invalid(msg('errors.import.total_row', { name }));
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
     fillIn(input, row, { notation, named });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
@@ -165,15 +163,6 @@ function planProducts(
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
     saves.push({ draft, input: draft.input, outcome });
     return outcome;
-  }
-
-  function piecesIn(row: SheetRow): number {
-    return readQuantity(row.get('opening_stock') ?? '', notation) ?? 0;
-  }
-
-  function isSumOfAbove(row: SheetRow): boolean {
-    const sum = above.reduce((total, pieces) => total + pieces, 0);
-    return above.length > 1 && sum > 0 && tidyQuantity(sum) === tidyQuantity(piecesIn(row));
   }
 
   function claim(row: SheetRow, number: number): void {

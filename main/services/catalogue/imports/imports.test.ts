@@ -459,6 +459,19 @@ it('reads its own exports back without changing anything', async () => {
   expect(await reprice(parseCsv(file))).toMatchObject({ unchanged: 2, applied: false });
 });
 
+it('gives no goods the prices of others whose supplier has the same code', async () => {
+  await bring([
+    { name: 'Hammer', sku: '1001', cost: '5' },
+    { name: 'Rice', cost: '1' },
+  ]);
+  const rows = [{ code: '1001', item: 'RICE', cost: '0.90' }];
+  const other = { problem: { key: 'errors.import.code_of_other' } };
+  expect(await bring(rows)).toMatchObject({ errors: 1, rows: [other] });
+  expect(await reprice(rows)).toMatchObject({ errors: 1, rows: [other] });
+  const unknown = await reprice([{ ...rows[0], item: 'Green tea' }], { preview: true });
+  expect(unknown.rows).toMatchObject([{ name: 'Hammer', listed_as: 'Green tea' }]);
+});
+
 it('takes no barcode whose last digits a spreadsheet has lost', async () => {
   await bring([{ name: 'Rice', sku: 'R1', barcode: '4006381333931' }]);
   const spoilt = { barcode: '4006380000000', price: '3' };

@@ -58,6 +58,8 @@ export type ImportRemark =
 export type PriceImportRow = {
   /** The row's number in the spreadsheet. */
   row: number;
+  /** What the file calls the product, where that is another name. Its code may be the supplier's own. */
+  listed_as?: string;
   status: 'change' | 'unchanged' | 'not_found' | 'error';
   name: string;
   sku: string | null;

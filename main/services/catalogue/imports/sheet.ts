@@ -69,8 +69,8 @@ const isNumbering = (heading: string, text: string) =>
 
 function assertSame(column: string, [first, one]: [string, string], [second, other]: [string, string]): void {
   if (foldCase(one) === foldCase(other) || Number(one) === Number(other)) return;
-  const [former, latter] = [first, second].map(headingName) as [string, string];
-  throw invalid(msg('errors.import.two_columns', { column, first: former, second: latter }));
+  const cells = { first: `${headingName(first)}: ${one}`, second: `${headingName(second)}: ${other}` };
+  throw invalid(msg('errors.import.two_columns', { column, ...cells }));
 }
 
 /** Beside it, the "Sale price" of an online store is one for some days only. */

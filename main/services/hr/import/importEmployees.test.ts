@@ -325,3 +325,14 @@ it('takes the heading of a department for nobody', async () => {
   const names = await shop.call('hr.importPreview', sheet('Full name', 'Amina', 'Bala'));
   expect(names).toMatchObject({ added: 2, problems: [] });
 });
+
+it('takes neither a subtotal nor half a list for the staff, and asks what 1.250 is beside 1.300,50', async () => {
+  const problems = async (...lines: string[]) =>
+    (await shop.call('hr.importPreview', sheet(...lines))).problems.map(({ row }) => row);
+  expect(
+    await problems('full_name,monthly_salary', 'Ann,100', 'Bob,200', 'Total Kitchen,300', 'Cem,50'),
+  ).toEqual([4]);
+  expect(await problems('full_name;monthly_salary', 'Ann;1.250', 'Bob;1.300,50')).toEqual([2]);
+  const halves = problems('full_name,monthly_salary,,full_name,monthly_salary', 'Ann,100,,Bob,200');
+  await expect(halves).rejects.toMatchObject({ key: 'errors.import.two_columns' });
+});

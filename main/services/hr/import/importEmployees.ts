@@ -5,8 +5,9 @@ import { asSameAct, nextTime } from '../../../db/sameAct.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { pick } from '../../../pick.ts';
-import { assertNotTotal, foldCase, isLeftOf, tidyName } from '../../../platform/importRows.ts';
+import { foldCase, isLeftOf, tidyName, totalFinder } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
+import { parseAmount } from '../../catalogue/imports/sheet.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { today } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -18,7 +19,16 @@ import { findProfile } from '../people/employees.ts';
 import { storeEmployee } from '../people/saveEmployee.ts';
 import type { EmployeeImportResult, ImportedPay } from '../records.ts';
 import { PeopleMatcher } from './matching.ts';
-import { type Cells, cellsOf, datesOf, importColumns, NUMBERS, readRow, type SheetDates } from './sheet.ts';
+import {
+  type Cells,
+  cellsOf,
+  datesOf,
+  importColumns,
+  NUMBERS,
+  payMarks,
+  readRow,
+  type SheetDates,
+} from './sheet.ts';
 
 class RollBack extends Error {}
 
@@ -73,7 +83,8 @@ export async function importEmployees(
 }
 
 function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetDates, taxYear: number) {
-  const notation = { ...amountNotationOf(getSettings(ctx.db)), ...dates };
+  const notation = { ...amountNotationOf(getSettings(ctx.db)), ...dates, marks: payMarks(sheet) };
+  const isTotal = totalFinder();
   const people = new PeopleMatcher(ctx, sheet);
   const filled = sheet.filter((cells) => Object.keys(cells).length > 0);
   /** "Kitchen" above those who work there would join the staff. */
@@ -102,7 +113,10 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetD
   return (row: Cells): { from?: string; before: ImportedPay; after: ImportedPay } => {
     const matched = people.find(row);
     const profile = matched && findProfile(ctx, matched.id);
-    if (!matched && !row.employee_no && !row.email) assertNotTotal(row.full_name ?? '');
+    const { full_name: name = '' } = row;
+    const isSum = isTotal(name, parseAmount(row.monthly_salary ?? '', notation) || 0);
+    if (isSum && !matched && !row.employee_no && !row.email)
+      throw invalid(msg('errors.import.total_row', { name }));
     if (!matched && hasHeadings && isOnlyName(row))
       throw invalid(msg('errors.hr.import_only_name', { name: row.full_name ?? '' }));
     const cells = withWholeNumbers(row, { ...profile, phone: matched?.phone });

@@ -4,11 +4,16 @@ import { employeeLabel } from '../../../../shared/hr/importLabels.ts';
 import { EMPLOYMENT_TYPES, isOneOf, PAY_MODELS } from '../../../../shared/hr/people.ts';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
 import { headingName, labelFinder } from '../../../../shared/i18n/labelFinder.ts';
-import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import { invalid } from '../../../errors.ts';
 import { emailAddress } from '../../../ipc/schemas/hr.ts';
-import { assertCellTexts, assertNotSpoilt, cellText, codeIn } from '../../../platform/importRows.ts';
-import { parseAmount } from '../../catalogue/imports/sheet.ts';
+import {
+  assertCellTexts,
+  assertNotSpoilt,
+  cellText,
+  codeIn,
+  foldCase,
+} from '../../../platform/importRows.ts';
+import { marksIn, parseAmount, type SheetNotation, unclearAmount } from '../../catalogue/imports/sheet.ts';
 import { dateReader, unclearDate } from './dates.ts';
 
 /** The columns in the order of the template, each with its example. */
@@ -98,12 +103,22 @@ export function cellsOf(columns: readonly (Column | null)[], row: readonly strin
   columns.forEach((column, index) => {
     const text = cellText(row[index]);
     const value = column && CODES.includes(column) ? withoutNumberFormat(codeIn(text)) : text;
-    if (column && value) cells[column] ??= value;
+    if (!column || !value) return;
+    cells[column] ??= value;
+    // Two lists side by side, or two salaries.
+    if (foldCase(cells[column]) !== foldCase(value)) {
+      const [first, second] = [`${column}: ${cells[column]}`, `${column}: ${value}`];
+      throw invalid(msg('errors.import.two_columns', { column, first, second }));
+    }
   });
   return cells;
 }
 
 export type SheetDates = ReturnType<typeof datesOf>;
+
+export function payMarks(sheet: readonly Cells[]): Set<string> {
+  return marksIn(sheet.flatMap((cells) => [cells.monthly_salary, cells.hourly_rate]));
+}
 
 export function datesOf(sheet: readonly Cells[], monthFirst?: boolean) {
   const textsOf = (column: Column) => sheet.flatMap((cells) => cells[column] ?? []);
@@ -116,7 +131,7 @@ export function datesOf(sheet: readonly Cells[], monthFirst?: boolean) {
 }
 
 /** A row's cells as values. The first cell that cannot be read is refused. */
-export function readRow(cells: Cells, notation: AmountNotation & SheetDates) {
+export function readRow(cells: Cells, notation: SheetNotation & SheetDates) {
   if (!cells.full_name) throw invalid(msg('errors.hr.import_row_no_name'));
   const amount = (column: Column) => readAmount(cells[column], column, notation);
   const { ytd_gross, ytd_tax, ytd_pension, department, ...texts } = cells;
@@ -146,10 +161,12 @@ export function readRow(cells: Cells, notation: AmountNotation & SheetDates) {
   return { employee, department, opening: ytd_gross || ytd_tax || ytd_pension ? opening : null };
 }
 
-function readAmount(text: string | undefined, column: Column, notation: AmountNotation): number | undefined {
+function readAmount(text: string | undefined, column: Column, notation: SheetNotation): number | undefined {
   if (text === undefined) return undefined;
   const amount = parseAmount(text, notation) ?? Number.NaN;
   if (!(amount >= 0)) throw invalid(msg('errors.hr.import_bad_amount', { column }));
+  const unclear = unclearAmount(text, notation);
+  if (unclear) throw invalid(msg('common.number.ambiguous', unclear));
   return amount;
 }
 

@@ -7,6 +7,7 @@ import type { SqlParam } from '../../../db/driver.ts';
 import { freeUuid, identityUuid } from '../../../db/identities.ts';
 import { uuidOf } from '../../../db/links.ts';
 import { insertRow, requireRow } from '../../../db/rows.ts';
+import { asSameAct, nextTime } from '../../../db/sameAct.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
@@ -96,16 +97,21 @@ export function adjustBalance(ctx: ServiceContext, input: ChannelData<'leave.adj
   const { user_id, leave_type_id, days, reason } = input;
   if (days === 0) throw invalid(msg('errors.leave.how_many_days'), { field: 'days' });
   return ctx.db.transaction(() => {
-    requirePerson(ctx, user_id);
-    requireRow(ctx, 'leave_types', leave_type_id, msg('errors.missing.leave_type'));
-    const id = insertRow(ctx, 'leave_adjustments', {
-      user_id,
-      leave_type_id,
-      leave_year: input.leave_year ?? leaveYear(ctx).year,
-      days: toHalfDays(days),
-      reason,
-      created_by: actor.id,
-    });
+    const { uuid } = requirePerson(ctx, user_id);
+    const type = requireRow(ctx, 'leave_types', leave_type_id, msg('errors.missing.leave_type'));
+    const leave_year = input.leave_year ?? leaveYear(ctx).year;
+    // Two computers that give somebody the same days for the same reason have given them once.
+    const act = [uuid, 'days', type.uuid, String(leave_year), String(days), reason];
+    const id = asSameAct(ctx, nextTime(ctx.db, 'leave_adjustments', act), () =>
+      insertRow(ctx, 'leave_adjustments', {
+        user_id,
+        leave_type_id,
+        leave_year,
+        days: toHalfDays(days),
+        reason,
+        created_by: actor.id,
+      }),
+    );
     audit(ctx, 'leave.adjusted', 'user', user_id, null, { leave_type_id, days });
     return id;
   });

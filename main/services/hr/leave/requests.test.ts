@@ -120,6 +120,12 @@ it('counts a day once that two computers booked before they heard of each other'
     await hire(first, { user_id: cashierOf(first), monthly_salary: 220_000, start_date: '2020-01-01' });
     await business.settle();
 
+    // Days that were promised once, and entered on both.
+    for (const computer of business.shops) {
+      const promised = { leave_type_id: ANNUAL, days: 2, reason: 'Worked at Easter', leave_year: 2090 };
+      await computer.call('leave.adjust', { ...promised, user_id: cashierOf(computer) });
+    }
+
     const week = { leave_type_id: UNPAID, start_date: '2090-03-06', end_date: '2090-03-10' };
     const days = { ...week, start_date: '2090-03-14', end_date: '2090-03-15' };
     const half = { ...week, start_date: '2090-03-20', end_date: '2090-03-20', half_day: true };
@@ -143,6 +149,7 @@ it('counts a day once that two computers booked before they heard of each other'
       });
       const unpaid = balances.find(({ code }) => code === 'unpaid');
       expect(unpaid).toMatchObject({ taken: 9, pending: 0 });
+      expect(balances.find(({ code }) => code === 'annual')).toMatchObject({ adjusted: 2 });
     }
   } finally {
     await business.close();

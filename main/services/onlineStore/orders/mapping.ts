@@ -1,5 +1,7 @@
 import { isEmailAddress } from '../../../../shared/customers/contact.ts';
 import { decimalText } from '../../../../shared/money.ts';
+import { WOO_ORDER_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
+import { latinDigits } from '../../../../shared/typedNumbers.ts';
 import { now } from '../../../db/time.ts';
 import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem } from '../api/types.ts';
 import { decodeEntities, entriesOf, normaliseGmt, textOf, toMinor } from '../api/values.ts';
@@ -32,7 +34,17 @@ export type MappedOrder = ReturnType<typeof mapWooOrder>;
 
 const joined = (separator: string, ...parts: unknown[]) => parts.map(textOf).filter(Boolean).join(separator);
 
+/**
+ * Plugins add statuses of their own, such as "shipped", and an order may get one before the till sees it. Once it is paid, or
+ * is to be paid on delivery, it is sold like one that is processed.
+ */
+function statusOf({ status, date_paid_gmt, payment_method }: StoreOrder): string {
+  const isOfPlugin = ![...WOO_ORDER_STATUSES, 'checkout-draft', 'trash'].includes(status);
+  return isOfPlugin && (date_paid_gmt || payment_method === 'cod') ? 'processing' : status;
+}
+
 export function mapWooOrder(order: StoreOrder, decimals: number) {
+  const status = statusOf(order);
   const minor = (amount: string | undefined) => toMinor(amount, decimals);
   const line = (kind: MappedOrderLine['kind'], item: StoreOrderItem): MappedOrderLine => {
     const quantity = Number(item.quantity) || 1;
@@ -85,7 +97,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     /** Tells it from one that had its id before. Sync adds a suffix after a dash to the key of a sale. */
     key: order.order_key ? fingerprint(order.order_key).replaceAll('-', '_') : '',
     number: textOf(order.number) || String(order.id),
-    status: order.status,
+    status,
     currency: textOf(order.currency),
     created_at: normaliseGmt(order.date_created_gmt) ?? now(),
     modified_at: normaliseGmt(order.date_modified_gmt),
@@ -94,8 +106,8 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     // The store prepares an order for cash on delivery like a paid one, and dates its payment once it is completed.
     paid:
       Boolean(order.date_paid_gmt) ||
-      order.status === 'completed' ||
-      (order.status === 'processing' && order.payment_method !== 'cod'),
+      status === 'completed' ||
+      (status === 'processing' && order.payment_method !== 'cod'),
     paid_at:
       normaliseGmt(order.date_paid_gmt) ??
       normaliseGmt(order.date_completed_gmt) ??
@@ -144,7 +156,8 @@ function mapPerson(person: StoreBilling, billing: StoreBilling | undefined): Map
   return {
     name: decodeEntities(joined(' ', person.first_name, person.last_name)) || email || 'Online customer',
     email,
-    phone: textOf(billing?.phone) || null,
+    // As the till keeps it, or nobody would be known by it.
+    phone: latinDigits(textOf(billing?.phone)) || null,
     address: joined(', ', billing?.address_1, billing?.city) || null,
   };
 }

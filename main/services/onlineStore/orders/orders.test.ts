@@ -97,6 +97,24 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('books an order that the shop has moved on to a status of a plugin before the till saw it', async () => {
+    const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
+    const paid = web.placeOrder(kettle, 2, { date_paid_gmt: gmtIn(0) });
+    const onDelivery = web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN });
+    for (const { id } of [paid, onDelivery]) web.changeOrder(id, { status: 'shipped' });
+    const offer = { payment_method: 'bacs', billing: ANN };
+    web.placeOrder(kettle, 1, { ...offer, status: 'quote-requested' });
+    web.placeOrder(kettle, 1, { payment_method: 'cod', status: 'checkout-draft' });
+    for (let pass = 0; pass < 2; pass++) await sync();
+    const sales = rows('SELECT source_ref_id, total, paid_total FROM sales').map(Object.values);
+    expect(sales.sort()).toEqual([
+      [paid.id, 2000, 2000],
+      [onDelivery.id, 1000, 0],
+    ]);
+    expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([7, 7]);
+    assertConsistent(shop.db);
+  });
+
   it('asks for prescriptions and which numbered pieces were sent, also in a set, and notes these with their sale', async () => {
     const { shop, addProduct, web, kettle, sync, messages, rows } = await sellingKettles();
     const phone = await addProduct('Phone', { track_serials: true, opening_stock: 5 });
@@ -935,6 +953,18 @@ describe('orders from the online store', () => {
     ]);
   });
 
+  it('takes in waiting orders at once when they begin to count', async () => {
+    const { shop, web, kettle, sync, rows, id, settings } = await sellingKettles();
+    for (let order = 0; order < 2; order++) {
+      web.placeOrder(kettle, 1, { status: 'on-hold', billing: ANN });
+      await sync();
+    }
+    const options = { ...settings.options, order_statuses: ['on-hold'] as const };
+    await shop.call('woo.saveConnection', { ...settings, id, options });
+    await sync();
+    expect(rows('SELECT source_ref_id FROM sales')).toHaveLength(2);
+  });
+
   it('puts an unpaid order on the customer’s account, and takes it off again', async () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({ order_statuses: ['on-hold'] });
     const { id } = web.placeOrder(kettle, 1, { status: 'on-hold', billing: ANN });
@@ -1112,7 +1142,8 @@ describe('orders from the online store', () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({ customers: 'off' });
     const kofi = { first_name: 'Kofi', phone: '0551' };
     const cod = { payment_method: 'cod', payment_method_title: 'Cash on delivery' };
-    for (const billing of [kofi, kofi, {}]) web.placeOrder(kettle, 1, { ...cod, billing });
+    for (const billing of [kofi, { ...kofi, phone: '٠٥٥١' }, {}])
+      web.placeOrder(kettle, 1, { ...cod, billing });
     web.placeOrder(kettle, 1, {
       billing: ANN,
       shipping_lines: [{ method_title: 'Local pickup', total: '0.00' }],
@@ -1418,7 +1449,7 @@ describe('customers and the online store', () => {
     await shop.call('customers.save', { name: 'A. Lee', email: 'Ann@Example.com', credit_limit: 5000 });
     await shop.call('customers.save', { name: 'Refused', email: 'no@example.com' });
     await shop.call('customers.save', { name: 'Bo van Dam', email: 'bo@example.com', phone: '555 0100' });
-    web.saveCustomer({ ...ANN, billing: { phone: '555 0100', city: 'Lagos' } });
+    web.saveCustomer({ ...ANN, billing: { phone: '٥٥٥ ٠١٠٠', city: 'Lagos' } });
     store.intercept = ({ body }) => {
       if (body.email === 'no@example.com') throw new StoreRefusal(400, 'rest_invalid_param');
     };

@@ -17,7 +17,7 @@ const FIELDS: Record<string, string> = {
   active: 'is_active',
 };
 
-type ListedRow = { row: number; name: string; sku: string | null; problem?: RowProblem };
+type ListedRow = { row: number; name: string; listed_as?: string; sku: string | null; problem?: RowProblem };
 
 /** What a file will do to the products, row by row. */
 export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] }) {
@@ -139,6 +139,7 @@ function ImportRows<Row extends ListedRow>({ rows, columns }: Props<Row>) {
           cell: (row) => (
             <>
               {row.name || '—'} <span className="muted">{row.sku}</span>
+              {row.listed_as && <span className="muted"> “{row.listed_as}”</span>}
             </>
           ),
         },

@@ -63,7 +63,7 @@ function AddEvent({ userId }: { userId: number }) {
         label={t('hr.history.kind')}
         options={EVENT_KINDS.map((value) => ({ value, label: t(`hr.event.${value}`) }))}
       />
-      <DateField {...form.field('event_date')} since="" label={t('hr.history.date')} required />
+      <DateField {...form.field('event_date')} happened label={t('hr.history.date')} required />
       <TextField {...form.field('summary')} label={t('hr.history.summary')} maxLength={1000} />
     </AddRow>
   );

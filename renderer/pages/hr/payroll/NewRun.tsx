@@ -33,7 +33,7 @@ function PeriodDialog({ next, onPrepared, onClose }: Props & { next: { from: str
       saveLabel={t('hr.payroll.prepare')}
     >
       <FormGrid>
-        <DateField {...form.field('from')} since="" label={t('hr.leave.from')} required autoFocus />
+        <DateField {...form.field('from')} happened label={t('hr.leave.from')} required autoFocus />
         <DateField {...form.field('to')} since={form.values.from} label={t('hr.leave.to')} required />
       </FormGrid>
       <PeriodWarnings {...form.values} />

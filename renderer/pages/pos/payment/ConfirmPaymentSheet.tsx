@@ -1,5 +1,5 @@
 import { Printer } from 'lucide-react';
-import { type MouseEvent, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import { dotted, money, moneyInput } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -19,9 +19,8 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
   const [confirmed, setConfirmed] = useState(false);
   const over = prepaid + sumOfTenders(tenders) - total;
 
-  function confirm({ detail: clicks }: MouseEvent) {
-    // The second half of a double press was meant for the button that opened this.
-    if (clicks > 1 || confirmed) return;
+  function confirm() {
+    if (confirmed) return;
     setConfirmed(true);
     onDecide({ print });
   }

@@ -140,7 +140,7 @@ export function WaiterForm({ waiter, onClose }: { waiter: WaiterDetail | null; o
           type="email"
           maxLength={160}
         />
-        <DateField {...form.field('hired_on')} since="" label={t('restaurant.waiters.hired_on')} />
+        <DateField {...form.field('hired_on')} happened label={t('restaurant.waiters.hired_on')} />
       </FormGrid>
       <ColourPicker
         value={values.colour}

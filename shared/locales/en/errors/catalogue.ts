@@ -60,6 +60,8 @@ export const errorsCatalogue = {
     'The columns “{first}” and “{second}” both give {column}, and differ. Delete or rename one of them in the spreadsheet, or put one list below the other, and choose the file again.',
   'errors.import.lost_digits':
     '{column}: a spreadsheet has put zeros in place of the last digits of “{value}”. Take the column from the original file again, and format it as text first.',
+  'errors.import.code_of_other':
+    '{code} is the code of {known} here, not of {name}. It may be the supplier’s own. Correct it, or leave it out.',
   'errors.import.product_twice': '{name} is in the file twice.',
   'errors.import.code_as_date':
     '{column}: the spreadsheet has turned the code into the date “{value}”. Format that column as text there, write the code again, and save the file.',
