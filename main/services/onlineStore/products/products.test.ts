@@ -79,6 +79,24 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it('replaces the one category that the till knows, and leaves a product in its others', async () => {
+    const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
+    const id = await addProduct('Pan', { category_name: 'Kitchen' });
+    const categories = ['Gifts', 'Winter'].map((name) => web.addCategory(name));
+    const { id: remoteId } = web.saveProduct({ name: 'Pan', sku: 'PAN', regular_price: '10.00', categories });
+    const listed = () =>
+      (web.products.get(remoteId)!.categories as typeof categories).map(({ name }) => name);
+    await sync('full');
+    expect(listed()).toEqual(['Kitchen', 'Winter']);
+    for (const category_name of ['Yard', 'Attic']) {
+      const pan = { id, name: 'Pan', sku: 'PAN', cost_price: 400, selling_price: 1000 };
+      await shop.call('products.save', { ...pan, category_name });
+      await sync();
+      expect(listed()).toEqual([category_name, 'Winter'].sort());
+    }
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('sends the prices and goods of a category that the store refuses, and the category once it takes it', async () => {
     const { shop, web, sync, addProduct, store, changesAtRest } = await openConnectedShop();
     const id = await addProduct('Tea');
