@@ -1,6 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
+import { updateRow } from '../../db/rows.ts';
 import { atelierOf } from '../../testing/atelier.ts';
+import { Refusal } from '../../testing/cloud/server.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Till } from '../../testing/till.ts';
 import { openTwoComputers } from '../../testing/twoComputers.ts';
@@ -155,3 +157,44 @@ test.each([
     await apart.business.close();
   },
 );
+
+test('a line goes on waiting for its variant when somebody counts on elsewhere', async () => {
+  const apart = await openTwoComputers();
+  const [office, store] = apart.computers;
+  const [till, there] = apart.tills;
+  const shirt = await till.product({ opening_stock: 0 });
+  await till.variant(shirt, 'Large');
+  await till.product({ name: 'Belt' });
+  const { id: count_id } = await office.call('inventory.startCount', {
+    kind: 'full',
+    warehouse_id: office.warehouseId,
+  });
+  const { options } = apart.business.cloud.sync;
+  options.keepsHistory = false;
+  /** The variant is edited last, and the connection of the other computer breaks off before it arrives. */
+  const sendCountFirst = async (counted_quantity: number) => {
+    const id = till.value<number>('SELECT id FROM stock_count_items WHERE variant_id IS NULL');
+    await office.call('inventory.saveCountItems', { count_id, items: [{ id, counted_quantity }] });
+    await office.app.sync.runOnce();
+    updateRow(office.ctx(), 'product_variants', till.value<number>('SELECT id FROM product_variants'), {});
+    await office.app.sync.runOnce();
+    const { network } = options;
+    options.pageSize = 1;
+    options.network = (request, handle) => {
+      const found = there.value(
+        'SELECT counted_quantity FROM stock_count_items WHERE variant_id IS NULL AND counted_quantity > 0',
+      );
+      if (found === counted_quantity) throw new Refusal(503, 'unavailable');
+      return network(request, handle);
+    };
+    await store.app.sync.runOnce();
+    options.network = network;
+  };
+  await sendCountFirst(3);
+  expect(there.value('SELECT COUNT(*) FROM product_variants')).toBe(0);
+  await sendCountFirst(4);
+  expect(there.value('SELECT COUNT(*) FROM product_variants')).toBe(0);
+  const lines = 'SELECT COUNT(variant_id) AS named, SUM(counted_quantity) AS counted FROM stock_count_items';
+  expect(await apart.afterSync(lines)).toEqual({ named: 1, counted: 4 });
+  await apart.business.close();
+});

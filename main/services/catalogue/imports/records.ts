@@ -78,6 +78,7 @@ export type PriceImportTotals = {
   errors: number;
   /** The number of rows with at least one warning. */
   warnings: number;
+  ignored_columns: string[];
 };
 
 export type ChangedPrices = Partial<
