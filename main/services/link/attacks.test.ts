@@ -2,7 +2,13 @@ import { once } from 'node:events';
 import { connect, type Socket } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import { type MainTill, type NewTill, openLinkedTill, startMainTill, until } from '../../testing/linkedTills.ts';
+import {
+  type MainTill,
+  type NewTill,
+  openLinkedTill,
+  startMainTill,
+  until,
+} from '../../testing/linkedTills.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 import { startWiretap } from '../../testing/wiretap.ts';
