@@ -152,6 +152,8 @@ test('what somebody else pays a supplier, or books of a delivery, while the dial
   const { rows } = await till.ask('suppliers.list', { search: 'Farm' });
   await till.ask('suppliers.pay', { supplier_id: rows[0]!.id, amount: 200 });
   await expect.poll(shown).toBe(owed - 2);
+  await till.press('Record payment');
+  await till.sees('This was changed elsewhere while you were typing');
 
   await till.open('/purchases/1');
   await till.press('Receive goods');

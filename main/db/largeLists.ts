@@ -116,29 +116,21 @@ export function pageIdsByGroup(
 }
 
 /**
- * Like `pageIds`, sorted by a figure that has to be worked out for every row, such as a product's stock. `sql` selects
- * `id` and `figure`. The latest come first among equal ones.
+ * One page of the `ids`, sorted by a figure that has to be worked out for every row, such as a product's stock. The latest
+ * come first among equal ones. SQLite takes longer to sort 100,000 rows than to find them.
  */
 export function pageIdsByFigure(
-  db: NodeSqliteDriver,
-  sql: string,
-  params: readonly SqlParam[],
+  ids: readonly number[],
+  figureOf: (id: number) => number,
   dir: OrderTerm['dir'],
   { page, pageSize }: PageRange,
 ): PageOfIds {
-  // SQLite takes longer to sort 100,000 rows than to add up their stock.
-  const found = db
-    .prepare<{ ids: string; figures: string }>(
-      `SELECT json_group_array(id) AS ids, json_group_array(figure) AS figures FROM (${sql})`,
-    )
-    .get(...params)!;
-  const ids: number[] = JSON.parse(found.ids);
-  const figures: number[] = JSON.parse(found.figures);
   const total = ids.length;
   const [start, end] = [(page - 1) * pageSize, Math.min(page * pageSize, total)];
   if (start >= end) return { ids: [], total };
 
-  const sorted = Float64Array.from(figures).sort();
+  const figures = Float64Array.from(ids, figureOf);
+  const sorted = figures.toSorted();
   const ascending = dir === 'ASC';
   const [least, most] = ascending
     ? [sorted[start]!, sorted[end - 1]!]

@@ -298,6 +298,10 @@ it('the second half of a double press works neither the dialog that it opened no
   await press(save, 1);
   await press(opener, 2);
   expect(await open()).toBe(0);
+
+  await page.focus('.row button');
+  await strike(['Enter', 'Enter'], () => 100);
+  expect(await open()).toBe(1);
 });
 
 it('a code scanned into a form stays in a text field, leaves an amount alone and does not save', async () => {

@@ -12,6 +12,12 @@ let scannersEnter: KeyboardEvent | undefined;
 /** Whether a scanner sent this Enter after its code. It must not save a form that the person is still filling in. */
 export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter;
 
+/** A second Enter this soon was not meant for what the first one opened: nobody has seen it yet. */
+const DOUBLE_ENTER_MS = 250;
+
+/** The sheet that the event is in; null on the page itself. */
+const layerOf = ({ target }: Event) => (target instanceof Element ? target.closest('.sheet-layer') : null);
+
 /** Keeps keys and presses from a control that only by chance has the focus or lies under the finger. */
 export function installStrayInput(): void {
   installStrayKeys();
@@ -24,7 +30,6 @@ export function installStrayInput(): void {
  */
 function installStrayPresses(): void {
   let pressed: Element | null = null;
-  const layerOf = ({ target }: Event) => (target instanceof Element ? target.closest('.sheet-layer') : null);
 
   function onPress(event: MouseEvent) {
     if (event.type === 'mousedown' && event.detail <= 1) pressed = layerOf(event);
@@ -38,15 +43,16 @@ function installStrayPresses(): void {
 }
 
 /**
- * An Enter that is held down would press what takes its button's place, as the second half of a double press does. A
- * scanned code would press a button with its Enter or with a space in it, choose from a drop-down with its letters, and be
- * saved as an amount.
+ * An Enter that is held down, or pressed twice, would do the same as the second half of a double press. A scanned code
+ * would press a button with its Enter or with a space in it, choose from a drop-down with its letters, and be saved as an
+ * amount.
  */
 function installStrayKeys(): void {
   let focused: EventTarget | null = null;
   let characters = 0;
   let lastKeyAt = Number.NEGATIVE_INFINITY;
   let valueBefore = '';
+  let entered = { at: Number.NEGATIVE_INFINITY, layer: null as Element | null };
 
   function onKeyDown(event: KeyboardEvent) {
     const { key, target, timeStamp } = event;
@@ -55,6 +61,11 @@ function installStrayKeys(): void {
       event.preventDefault();
       event.stopImmediatePropagation();
       return;
+    }
+    if (key === 'Enter') {
+      const layer = layerOf(event);
+      if (timeStamp - entered.at < DOUBLE_ENTER_MS && layer !== entered.layer) event.preventDefault();
+      else entered = { at: timeStamp, layer };
     }
     const field = target instanceof HTMLInputElement || target instanceof HTMLSelectElement ? target : null;
     if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) characters = 0;

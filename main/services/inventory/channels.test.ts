@@ -140,6 +140,15 @@ describe('levels', () => {
       ['shirt', 4.3],
       ['Soap', 9],
     ]);
+    expect(await names({ sort: 'quantity', dir: 'desc', warehouseId: cellar })).toEqual([
+      ['shirt', 2.2],
+      ['Soap', 0],
+      ['Rice', 0],
+    ]);
+    expect(await names({ sort: 'quantity', warehouseId: cellar, outOnly: true })).toEqual([
+      ['Soap', 0],
+      ['Rice', 0],
+    ]);
     expect(await names({ sort: 'name', warehouseId: cellar })).toEqual([
       ['Rice', 0],
       ['shirt', 2.2],

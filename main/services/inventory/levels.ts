@@ -4,6 +4,7 @@ import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import {
+  allIds,
   type LargeList,
   listPage,
   type OrderTerm,
@@ -99,14 +100,40 @@ function pageIdsByStock(
     ...(lowOnly ? [`p.reorder_level > 0 AND ${IS_LOW}`] : []),
     ...(outOnly ? [`${SUM} < ${QUANTITY_EPSILON}`] : []),
   ];
-  const grouped = `GROUP BY p.id ${having.length > 0 ? `HAVING ${having.join(' AND ')}` : ''}`;
   const direction = dir === 'desc' ? 'DESC' : 'ASC';
-  if (sort === 'quantity') {
-    const sums = `${selectFrom(`p.id, ${SUM} AS figure`, held)} ${grouped}`;
-    return pageIdsByFigure(ctx.db, sums, held.params, direction, range);
+  const { sql, params } =
+    having.length > 0
+      ? {
+          sql: `${selectFrom('p.id', held)} GROUP BY p.id HAVING ${having.join(' AND ')}`,
+          params: held.params,
+        }
+      : { sql: selectFrom('p.id', list), params: list.params };
+  if (sort !== 'quantity')
+    return pageIdsOfQuery(ctx.db, `${sql} ORDER BY ${orderBy(sort, direction)}`, params, range);
+  const stock = stockOfEach(ctx, warehouseId ?? null);
+  return pageIdsByFigure(allIds(ctx.db, sql, params), (id) => stock[id] ?? 0, direction, range);
+}
+
+/**
+ * What there is of each product, in millionths. Adding that up here takes half as long as joining the levels to 100,000
+ * products.
+ */
+function stockOfEach({ db }: ServiceContext, warehouseId: number | null): readonly number[] {
+  const levels = db
+    .prepare<{ products: string; quantities: string }>(
+      `SELECT json_group_array(product_id) AS products,
+         json_group_array(CAST(ROUND(quantity * 1000000) AS INTEGER)) AS quantities
+       FROM inventory_levels ${warehouseId ? 'WHERE warehouse_id = ?' : ''}`,
+    )
+    .get(...(warehouseId ? [warehouseId] : []))!;
+  const products: number[] = JSON.parse(levels.products);
+  const quantities: number[] = JSON.parse(levels.quantities);
+  const stock: number[] = [];
+  for (let row = 0; row < products.length; row += 1) {
+    const id = products[row]!;
+    stock[id] = (stock[id] ?? 0) + quantities[row]!;
   }
-  const sql = `${selectFrom('p.id', held)} ${grouped} ORDER BY ${orderBy(sort, direction)}`;
-  return pageIdsOfQuery(ctx.db, sql, held.params, range);
+  return stock;
 }
 
 function orderBy(sort: string, dir: 'ASC' | 'DESC'): string {

@@ -158,7 +158,10 @@ export class StoreData {
     product.stock_quantity = product.manage_stock ? Math.trunc(Number(product.stock_quantity)) : null;
     product.name = escaped(product.name ?? '');
     product.description = escaped(String(product.description));
-    product.categories = (product.categories as StoreRecord[]).map(({ id }) => this.categories.get(id));
+    // Listed by name, in whatever order they were sent.
+    product.categories = (product.categories as StoreRecord[])
+      .map(({ id }) => found(this.categories.get(id)))
+      .sort((one, other) => one.name.localeCompare(other.name));
     const parent = this.products.get(product.parent_id ?? 0);
     if (parent) {
       const known = ({ name }: StoreAttribute) => parent.attributes?.some((other) => other.name === name);

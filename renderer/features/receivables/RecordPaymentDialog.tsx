@@ -84,6 +84,8 @@ function PaymentForm({
 
   const recorded = useRef(false);
   const form = useForm({
+    // Whoever is searched for here may be changed for somebody who owes another amount.
+    bookedSoFar: fixed && isKnown ? owed : undefined,
     initial: {
       amount: suggested as TypedAmount,
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,

@@ -68,7 +68,7 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
   const customFields = useCustomFields('goods_receipts', null);
   const form = useForm({
     draft: `delivery of order ${order.id}`,
-    // Followed, so that what somebody else has booked of the same delivery is not booked again.
+    bookedSoFar: order.items.map((line) => line.received_quantity),
     initial: {
       received_on: today(),
       supplier_invoice_no: '',

@@ -35,7 +35,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
   const most = mostRefund ?? Math.abs(supplier.balance);
   const methods = useMethodsToPayBy();
   const form = useForm({
-    // Followed, so that what somebody else pays meanwhile is not paid again.
+    bookedSoFar: supplier.balance,
     initial: {
       amount: most as TypedAmount,
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,

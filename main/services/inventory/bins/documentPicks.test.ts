@@ -54,6 +54,24 @@ test.each(['before', 'after'])(
   },
 );
 
+test.each(['before', 'after'])(
+  'a count between a transfer and its pick list, which left %s the transfer, changes nothing',
+  async (when) => {
+    const { id, transfer_no } = await saveTransfer(4);
+    const list = await newList(transfer_no, 4);
+    const steps = [() => send(list.id), () => shop.call('inventory.dispatchTransfer', { id })];
+    if (when === 'after') steps.reverse();
+    await steps[0]!();
+    const shelf = { warehouse_id: shop.warehouseId, product_ids: [rice] };
+    const { id: count_id, items } = await shop.call('inventory.startCount', { kind: 'cycle', ...shelf });
+    const counted = { id: items[0]!.id, counted_quantity: when === 'before' ? 8 : 12 };
+    await shop.call('inventory.saveCountItems', { count_id, items: [counted] });
+    await shop.call('inventory.completeCount', { id: count_id });
+    await steps[1]!();
+    expect(keeper.level(rice)).toBe(8);
+  },
+);
+
 test('a transfer that is corrected to what its list has sent takes no more than that', async () => {
   const { id, transfer_no } = await saveTransfer(4);
   await send((await newList(transfer_no, 12)).id);

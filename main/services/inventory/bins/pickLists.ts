@@ -116,7 +116,7 @@ function documentsNamed({ db }: ServiceContext, { reference, warehouse_id }: Pic
 }
 
 /** The part of a line that a document takes out of stock. */
-export type WithDocument = { leaves_with: string; quantity: number };
+export type WithDocument = { leaves_with: string; quantity: number; out_of_count?: number };
 
 /**
  * By the lines' ids. A list only takes these goods out of their bins, and sends the rest itself. Lines that have a document

@@ -3,6 +3,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { now } from '../../../db/time.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { batchAt } from '../batches.ts';
 import { stockCost } from '../goods.ts';
@@ -10,6 +11,7 @@ import { recordLateMovement } from '../lateMovement.ts';
 import { moveStock, type Portion, portionsBack, stillOutOfBatches } from '../portions.ts';
 import { availableSerials, putBackStruckOff, sellInstead, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
+import { DOCUMENTS, type DocumentTable, leaveCountsBetween } from './countedBetween.ts';
 import { getPick, type ItemToPick, movementOf, partsWithDocuments } from './pickLists.ts';
 import type { PickLine, PickList } from './records.ts';
 import { giveLineTo, isNamed, leftToPick, salesNamed } from './soldPicks.ts';
@@ -150,23 +152,20 @@ export function bringBackSentWith(ctx: ServiceContext, number: string, taken_at?
     const list = getPick(ctx, id);
     const parts = partsWithDocuments(ctx, list, list.items);
     for (const line of list.items) {
+      if (line.leaves_with === number) leaveCountsBetween(ctx, list, line, taken_at ?? now());
       const part = parts.get(line.id)?.find(({ leaves_with }) => leaves_with === number);
       if (!part) continue;
-      bringBack(ctx, list, line, part, { serials: serialsOf(line).slice(0, part.quantity), taken_at });
+      const serials = serialsOf(line).slice(0, part.quantity);
+      // Whoever has counted them since has found what the list left.
+      bringBack(ctx, list, line, { ...part, out_of_count: part.quantity }, { serials, taken_at });
     }
   }
 }
 
-/** By their tables. */
-const DOCUMENTS = {
-  stock_transfers: { type: 'stock_transfer', number: 'transfer_no' },
-  stock_issues: { type: 'stock_issue', number: 'issue_no' },
-};
-
 /** The same once this computer hears that another has taken them, since pick lists stay on their own. */
 export function bringBackTakenElsewhere(
   ctx: ServiceContext,
-  table: keyof typeof DOCUMENTS,
+  table: DocumentTable,
   ids: readonly number[],
 ): void {
   const { type, number } = DOCUMENTS[table];

@@ -213,19 +213,23 @@ const FOUND_BY_COUNT = `SELECT MIN(at) AS at FROM (
     WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < at
       AND reference_type IS NOT 'putaway')`;
 
+/** The sale or the document that took goods out of stock, and when it did. */
+type Taker = { sale_id: number | null; leaves_with: string | null; taken_at: string };
+
 /**
  * A count that found more than there should be, once these goods were sold, has found them in their bin. They leave the
  * stock when they are picked, so they are put back as of then, and that count no longer has them. Returns how many: those
  * that were picked before, for a list that was cancelled, only matter to the counts since.
  */
-function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods, pickedAt: string): number {
+function leaveCount(ctx: ServiceContext, taker: Taker, goods: SoldGoods, pickedAt: string): number {
   const [product_id, variant_id] = levelKey(goods);
   const cancelled = ctx.db
     .prepare<{ id: number; out_of_count: number; since: string }>(
       `SELECT l.id, l.out_of_count, k.updated_at AS since FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
-       WHERE l.sale_id = ? AND l.product_id = ? AND IFNULL(l.variant_id, 0) = ? AND l.out_of_count > 0 AND k.status = 'cancelled'`,
+       WHERE (l.sale_id = ? OR l.leaves_with = ?) AND l.product_id = ? AND IFNULL(l.variant_id, 0) = ?
+         AND l.out_of_count > 0 AND k.status = 'cancelled'`,
     )
-    .all(saleId, product_id!, variant_id!);
+    .all(taker.sale_id, taker.leaves_with, product_id!, variant_id!);
   let rest = goods.quantity;
   for (const { id, out_of_count, since } of cancelled) {
     const quantity = Math.min(rest, out_of_count);
@@ -234,15 +238,16 @@ function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods, picke
     updateRow(ctx, 'pick_list_items', id, { out_of_count: tidyQuantity(out_of_count - quantity) }, false);
     rest = tidyQuantity(rest - quantity);
   }
-  const sold = ctx.db.prepare<{ at: string }>(
-    `SELECT MIN(created_at) AS at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`,
-  );
-  const isFound =
-    rest > 0 && leaveCountSince(ctx, sold.get(saleId)!.at, { ...goods, quantity: rest }, pickedAt);
+  const isFound = rest > 0 && leaveCountSince(ctx, taker.taken_at, { ...goods, quantity: rest }, pickedAt);
   return isFound ? goods.quantity : tidyQuantity(goods.quantity - rest);
 }
 
-function leaveCountSince(ctx: ServiceContext, since: string, goods: SoldGoods, pickedAt: string): boolean {
+export function leaveCountSince(
+  ctx: ServiceContext,
+  since: string,
+  goods: SoldGoods,
+  pickedAt: string,
+): boolean {
   const found = ctx.db.prepare<{ at: string | null }>(FOUND_BY_COUNT);
   const { at } = found.get(...levelKey(goods), since, pickedAt)!;
   if (!at) return false;
@@ -269,6 +274,20 @@ export function leavePicked(
   line: PickLine,
   { sale_id, quantity }: { sale_id: number; quantity: number },
 ): number {
+  const sold = ctx.db.prepare<{ at: string }>(
+    `SELECT MIN(created_at) AS at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`,
+  );
+  const taker = { sale_id, leaves_with: null, taken_at: sold.get(sale_id)!.at };
+  return leavePickedFor(ctx, list, line, taker, quantity);
+}
+
+export function leavePickedFor(
+  ctx: ServiceContext,
+  list: PickList,
+  line: PickLine,
+  taker: Taker,
+  quantity: number,
+): number {
   const goods = { ...movementOf(list, line), note: english('finance.memo.picked', { number: list.pick_no }) };
   const picks = ctx.db
     .prepare<{ quantity: number; at: string }>(
@@ -281,7 +300,7 @@ export function leavePicked(
   for (const pick of picks) {
     const part = Math.min(rest, pick.quantity);
     if (part <= 0) break;
-    found += leaveCount(ctx, sale_id, { ...goods, quantity: part }, pick.at);
+    found += leaveCount(ctx, taker, { ...goods, quantity: part }, pick.at);
     rest = tidyQuantity(rest - part);
   }
   return tidyQuantity(found);

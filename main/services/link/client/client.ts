@@ -3,6 +3,7 @@ import { Agent } from 'node:http';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
 import { uploadName } from '../../../../shared/uploadNames.ts';
 import { invalid } from '../../../errors.ts';
+import { announcesChange } from '../../../ipc/announcements.ts';
 import type { ReplyEnvelope } from '../../../ipc/dispatch.ts';
 import { pick } from '../../../pick.ts';
 import type { PlatformAdapter } from '../../../platform/platform.ts';
@@ -25,6 +26,8 @@ const ASSET_SILENCE_MS = 15_000;
  */
 const MOST_CLOCKS_DIFFER_MS = 90 * 60_000;
 const MAX_ANSWER_BYTES = 256 * 1024 * 1024;
+/** The main till gathers the news of other tills' writes for as long, so the windows may always be that far behind. */
+const NEWS_LATE_MS = 2000;
 
 export type ClientListeners = {
   /** The connection came up or went down. */
@@ -62,6 +65,8 @@ export class LanClient {
   /** How far the main till's clock is ahead of this one, once it has refused a request for that. */
   #clockAhead = 0;
   #connected = false;
+  /** Since when this till hears nothing of what others change, by a clock that nobody sets. */
+  #deafSince: number | null = null;
   #problem: MessageDescriptor | null = null;
 
   constructor(
@@ -126,6 +131,12 @@ export class LanClient {
       this.#signOuts++;
     }
     const signOuts = this.#signOuts;
+    if (this.#mayShowOldFigures() && announcesChange(channel, payload) && !channel.startsWith('auth.')) {
+      // Any answer opens the live connection again, and the windows then read everything anew.
+      const answer = await this.invoke('auth.session', null);
+      const text = msg('settings.lan.banner', { name: this.link.hub_name });
+      return answer.ok ? refusal(new LanError('lan_unreachable', text)) : answer;
+    }
 
     const asked = { channel, payload: payload ?? null, token };
     const id = this.#unanswered.take(asked) ?? nonce();
@@ -228,6 +239,11 @@ export class LanClient {
     return answer;
   }
 
+  /** Requests get through again before the news does, and what was typed by old figures could be booked twice. */
+  #mayShowOldFigures(): boolean {
+    return this.#deafSince !== null && performance.now() - this.#deafSince > NEWS_LATE_MS;
+  }
+
   #mainTillsTime = () => Date.now() + this.#clockAhead;
 
   /** Whether the next request can be sent by the main till's clock. */
@@ -261,6 +277,7 @@ export class LanClient {
 
   #markUp(): void {
     this.#connected = true;
+    this.#deafSince = null;
     this.#problem = null;
     this.#listeners.onStatus(this.status());
     this.#local.broadcast('event.dataChanged', { reason: 'lan_reconnected' });
@@ -276,6 +293,7 @@ export class LanClient {
     const dead = isCertain ? [freeSockets, sockets] : [freeSockets];
     for (const socket of dead.flatMap((byHost) => Object.values(byHost).flat())) socket?.destroy();
     const changed = this.#connected || before !== this.#problem.key;
+    if (this.#connected) this.#deafSince = performance.now();
     this.#connected = false;
     if (changed) this.#listeners.onStatus(this.status());
   }

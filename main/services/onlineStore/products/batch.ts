@@ -124,7 +124,11 @@ export class WooProductBatch {
     // A field that was not sent may have been edited on the store meanwhile, and must still count as changed.
     const pair =
       'pair' in item
-        ? { ...item.pair, remote: { ...item.pair.remote, ...only(remote, item.pushed) } }
+        ? {
+            ...item.pair,
+            remote: { ...item.pair.remote, ...only(remote, item.pushed) },
+            agreed: { ...item.pair.agreed, ...only(item.pair.local, item.pushed) },
+          }
         : { local: localSnapshot(run, item.product), remote, agreed: null };
     saveProductLink(run, id, stored, pair, {
       settled: !('pair' in item) || item.settled,

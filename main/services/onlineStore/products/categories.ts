@@ -4,8 +4,9 @@ import { findRow, updateRow } from '../../../db/rows.ts';
 import { ensureCategory } from '../../catalogue/saveProduct.ts';
 import { WooHttpError } from '../api/errors.ts';
 import type { StoreCategory, StoreProduct } from '../api/types.ts';
-import { encodeEntities } from '../api/values.ts';
+import { encodeEntities, entriesOf } from '../api/values.ts';
 import { deleteLink, fingerprint, linkByLocal, linkByRemote, saveLink } from '../links.ts';
+import type { FieldValue } from '../records.ts';
 import type { StoreRun } from '../run.ts';
 import { sameText } from './mapping.ts';
 
@@ -43,6 +44,21 @@ export async function remoteCategory(run: StoreRun, name: string | null): Promis
   const message = english('errors.stored.store_category_refused', { name });
   run.log({ level: 'warn', event: 'category.refused', entity: 'category', local_id: category.id, message });
   return undefined;
+}
+
+/**
+ * The store lists a product in several categories, by name, of which the till knows one. A new one takes the place of the one
+ * that was agreed on, or else of the first, and the others stay.
+ */
+export function categoriesWith(
+  newId: number,
+  { categories }: StoreProduct,
+  agreed: FieldValue | undefined,
+): Pick<StoreCategory, 'id'>[] {
+  const listed = entriesOf(categories as StoreCategory[]);
+  const replaced = listed.find(({ name }) => sameText(name, String(agreed))) ?? listed[0];
+  const others = listed.filter((category) => category !== replaced && category.id !== newId);
+  return [newId, ...others.map(({ id }) => id)].map((id) => ({ id }));
 }
 
 /** Returns the id of the category that has the name afterwards. */

@@ -1,12 +1,13 @@
 import { describe, expect, it } from 'vitest';
 
 import { addDays } from '../../../../shared/days.ts';
-import { DEFAULT_WOO_OPTIONS } from '../../../../shared/onlineStore/onlineStore.ts';
+import { DEFAULT_WOO_OPTIONS, WOO_PRODUCT_FIELDS } from '../../../../shared/onlineStore/onlineStore.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
 import { connectStore } from '../../../testing/onlineStore/engine.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
+import type { StoreProduct } from '../api/types.ts';
 import { tillMark } from '../tillMark.ts';
 
 describe('products and the online store', () => {
@@ -57,6 +58,38 @@ describe('products and the online store', () => {
     expect(product('SALT')).toMatchObject({ selling_price: 1100, name: 'Salt & Pepper', description });
   });
 
+  it('takes in what can be changed, scanned and sold here, whatever the website has written', async () => {
+    const { shop, web, rows, sync, changesAtRest } = await openConnectedShop({
+      field_rules: WOO_PRODUCT_FIELDS.map(({ field, remote }) => ({ field, remote, direction: 'both' })),
+    });
+    const stored = web.saveProduct({
+      sku: 'S'.repeat(95),
+      regular_price: '10.00',
+      description: 'A long story. '.repeat(2000),
+      global_unique_id: '978-3-16-148410-0',
+    });
+    // A plugin that hides a field leaves gaps in the list.
+    const meta_data = { 3: { key: '_cost_price', value: 4 } } as unknown as StoreProduct['meta_data'];
+    Object.assign(stored, { name: `Cup <small>blue</small><br>${' for the table'.repeat(20)}`, meta_data });
+    await sync('full');
+    const scanned = await shop.call('products.byBarcode', { barcode: '9783161484100' });
+    const { id } = rows('SELECT id FROM products WHERE id > 0')[0]!;
+    const { name, sku, barcode, description, cost_price } = await shop.call('products.get', {
+      id: Number(id),
+    });
+    expect(scanned?.product.name).toBe(name);
+    expect([name.slice(0, 22), cost_price]).toEqual(['Cup blue for the table', 400]);
+    const changed = { id: Number(id), name, sku, barcode, description, cost_price, selling_price: 1200 };
+    await shop.call('products.save', changed);
+    await sync();
+    expect(web.products.get(stored.id)).toMatchObject({
+      regular_price: '12.00',
+      name: expect.stringContaining('small>blue'),
+      description: expect.stringMatching(/^(A long story. ){2000}/),
+    });
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('renames a category on the other side, with all that is in it', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     for (const name of ['Tea', 'Coffee']) await addProduct(name, { category_name: 'Drinks' });
@@ -76,6 +109,24 @@ describe('products and the online store', () => {
     await sync('full');
     expect(ours()).toEqual([{ ...drinks, name: 'Beverages' }]);
     expect([...web.categories.values()]).toMatchObject([{ name: 'Beverages' }]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('replaces the one category that the till knows, and leaves a product in its others', async () => {
+    const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
+    const id = await addProduct('Pan', { category_name: 'Kitchen' });
+    const categories = ['Gifts', 'Winter'].map((name) => web.addCategory(name));
+    const { id: remoteId } = web.saveProduct({ name: 'Pan', sku: 'PAN', regular_price: '10.00', categories });
+    const listed = () =>
+      (web.products.get(remoteId)!.categories as typeof categories).map(({ name }) => name);
+    await sync('full');
+    expect(listed()).toEqual(['Kitchen', 'Winter']);
+    for (const category_name of ['Yard', 'Attic']) {
+      const pan = { id, name: 'Pan', sku: 'PAN', cost_price: 400, selling_price: 1000 };
+      await shop.call('products.save', { ...pan, category_name });
+      await sync();
+      expect(listed()).toEqual([category_name, 'Winter'].sort());
+    }
     expect(await changesAtRest()).toEqual([]);
   });
 

@@ -14,7 +14,7 @@ import { ageOf, isOtherProduct, unlinkFromOthers } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { uuidFromStore } from '../tillMark.ts';
 import { WooProductBatch } from './batch.ts';
-import { remoteCategory } from './categories.ts';
+import { categoriesWith, remoteCategory } from './categories.ts';
 import {
   createFromStore,
   deletedPartner,
@@ -200,6 +200,7 @@ export async function reconcilePair(
   product = { ...product, stock };
   const body = {
     ...toWooProduct(product, rulesOf(run, pushed), { decimals: run.decimals, categoryId }),
+    ...(categoryId && { categories: categoriesWith(categoryId, stored, pair.agreed?.category) }),
     ...change,
   };
   if (Object.keys(body).length > 0) {

@@ -29,7 +29,8 @@ export async function changeSaleOncePriced(till: Till, change: (sale: Sale) => S
   const now = till.getState();
   const changed = change(now.sale);
   const isSame = changed.customer?.id === customer?.id;
-  const { sale, repriced } = withGoods(isSame ? { ...changed, customer } : changed, goods);
+  const current = isSame && changed.customer !== customer ? { ...changed, customer } : changed;
+  const { sale, repriced } = withGoods(current, goods);
   changeSale(till, () => sale, rules && isSame ? rules : now.rules);
   if (repriced.length > 0) sayPriceChanges(till, repriced);
 }

@@ -32,10 +32,12 @@ export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
   const priced = useTillState((state) => state.priced);
   const empty = priced.lines.length === 0;
   const wasEmpty = useDeferredValue(empty);
+  const leaving = empty && !wasEmpty;
   const list = useRef<HTMLDivElement>(null);
   const selected = priced.lines.findIndex((line) => line.key === sale.selected);
   const quantity = priced.lines[selected]?.quantity;
   useEffect(() => {
+    if (selected < 0) return;
     const frame = requestAnimationFrame(() =>
       list.current?.querySelector('.cart-line[data-selected]')?.scrollIntoView({ block: 'nearest' }),
     );
@@ -53,8 +55,15 @@ export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
         </div>
       )}
       {/* biome-ignore lint/a11y/useSemanticElements: a <ul> may not hold the blocks around its items */}
-      <div ref={list} role="list" className="cart-lines" hidden={empty} aria-label={t('pos.cart.lines')}>
-        <Rows Row={Row} sale={sale} priced={priced} stay={empty && !wasEmpty} />
+      <div
+        ref={list}
+        role="list"
+        className="cart-lines"
+        hidden={empty && wasEmpty}
+        data-leaving={leaving || undefined}
+        aria-label={t('pos.cart.lines')}
+      >
+        <Rows Row={Row} sale={sale} priced={priced} stay={leaving} />
       </div>
     </>
   );
@@ -66,7 +75,7 @@ const withoutDiscount = (line: SaleLine) =>
 
 type RowsProps = Pick<CartLinesProps, 'Row'> & { sale: Sale; priced: PricedSale; stay: boolean };
 
-/** A cart that was sold is hidden at once, and its rows are taken down once the change due is on the screen. */
+/** A cart that was sold goes out of sight at once, and its rows are taken down once the change due is on the screen. */
 const Rows = memo(
   ({ Row, sale, priced: { lines, totals } }: RowsProps) => {
     const rows = lines.map((line, index) => {
