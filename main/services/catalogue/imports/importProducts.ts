@@ -119,11 +119,11 @@ function planProducts(
     const cells = new Map(row);
     if (keepsBarcode) cells.delete('barcode');
     const listed = row.get('name') ?? '';
-    if (isDescribed)
-      cells.set('name', '').set('description', foldCase(listed) === foldCase(input.name) ? '' : listed);
+    const listed_as = isDescribed && foldCase(listed) !== foldCase(input.name) ? listed : '';
+    if (isDescribed) cells.set('name', '').set('description', listed_as);
     const changes = fillIn(input, cells, { notation, named });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
-    const outcome = { row: number, name: input.name, sku: known.sku };
+    const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
     if (input.is_active === false) remarks.stays_inactive += 1;
     if (known.id && countsStock(known.input) && hasOtherStock(known.id, row)) remarks.stock_stays += 1;
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };

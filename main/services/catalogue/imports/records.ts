@@ -20,6 +20,8 @@ export type ProductImportRow = {
   sku: string | null;
   /** The columns that an update changes. */
   changes?: string[];
+  /** What a list without names calls the product in its description. */
+  listed_as?: string;
   /** The name until then. A supplier's code may be that of other goods here. */
   former_name?: string;
   /** The prices that it changes, or that a new product gets. */
