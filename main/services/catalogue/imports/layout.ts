@@ -23,13 +23,19 @@ export type SheetLayout = {
 const SAMPLE = 500;
 const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
 
+export function headingsOf(rows: readonly RawRow[]): string[] {
+  const headings = new Set<string>();
+  for (const row of rows) for (const heading in row) headings.add(heading);
+  return [...headings];
+}
+
 export function layoutOf(
   rows: readonly RawRow[],
   known: ReadonlySet<string>,
   business: AmountNotation,
 ): SheetLayout {
   const sample = rows.slice(0, SAMPLE);
-  const headings = [...new Set(rows.flatMap((row) => Object.keys(row)))];
+  const headings = headingsOf(rows);
   const columns = new Map(headings.map((heading) => [heading, columnOf(heading)]));
   const having = (...wanted: string[]) =>
     headings.filter((heading) => wanted.includes(columns.get(heading)!));
