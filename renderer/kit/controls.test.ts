@@ -342,6 +342,18 @@ it('a code scanned into a form stays in a text field, leaves an amount alone and
   await page.waitForSelector('[role=dialog]', { hidden: true });
 });
 
+it('a pasted address comes without the invisible marks that messengers copy with it', async () => {
+  page = await gallery.open('section=till');
+  await page.type(input('note'), 'to: ');
+  await page.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', '\u202aama@example.com\u202c');
+    const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(paste);
+  });
+  expect(await shown('note')).toBe('to: ama@example.com');
+});
+
 it('drags a row by mouse and by finger, and Escape puts it back', async () => {
   page = await gallery.open('section=work');
   const order = () => texts('[data-order] li');
