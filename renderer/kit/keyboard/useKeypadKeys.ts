@@ -57,7 +57,7 @@ export function useKeypadKeys(
 
     function onKeyDown(event: KeyboardEvent) {
       // Also when the page's scanner has taken this Enter: the digits before it were a code.
-      if (event.key === 'Enter' && (held.length >= BURST || event.defaultPrevented)) {
+      if (/^(Enter|Tab)$/.test(event.key) && (held.length >= BURST || event.defaultPrevented)) {
         window.clearTimeout(timer);
         held = [];
         return;

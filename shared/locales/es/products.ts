@@ -293,6 +293,8 @@ export const products: Texts = {
     'Productos existentes cuyas existencias difieren del archivo y quedan como están: {count}. Solo los productos nuevos toman sus existencias de un archivo; corrija los demás con un conteo de inventario.',
   'products.bulk.remark.other_name':
     'Productos que el archivo llama de forma muy distinta: {count}. Sus códigos pueden ser los del proveedor y corresponder a otros artículos. Revise estas filas.',
+  'products.bulk.remark.below_cost':
+    'Productos que se venderían por menos de lo que cuestan: {count}. Compruebe que el archivo indique el costo de una sola unidad, y en la columna correcta.',
   'products.bulk.remark.no_category':
     'Productos nuevos sin categoría: {count}. En las celdas combinadas, solo la primera fila tiene el texto: escríbalo en todas las filas.',
   'products.bulk.remark.no_price':

@@ -288,6 +288,8 @@ export const products: Texts = {
     'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Sabbin kaya ne kaɗai ke samun adadi daga fayil; gyara sauran da ƙidayar kaya.',
   'products.bulk.remark.other_name':
     'Kayayyakin da fayil ɗin ya kira da wani suna daban: {count}. Lambobinsa na iya zama na mai kawo kaya, kuma na wasu kaya ne. Duba waɗannan layuka.',
+  'products.bulk.remark.below_cost':
+    'Kayayyakin da za a sayar ƙasa da kuɗin da aka saye su: {count}. Duba ko fayil ɗin yana da kuɗin guda ɗaya, kuma a ginshiƙin da ya dace.',
   'products.bulk.remark.no_category':
     'Sababbin kayayyaki marasa rukuni: {count}. A haɗaɗɗun akwatuna, layi na farko kaɗai ke da rubutun: rubuta shi a kowane layi.',
   'products.bulk.remark.no_price':

@@ -288,6 +288,8 @@ export const products: Texts = {
     'Produtos existentes cujo stock difere do ficheiro e fica como está: {count}. Só os produtos novos recebem o stock de um ficheiro; corrija os outros com uma contagem de stock.',
   'products.bulk.remark.other_name':
     'Produtos a que o ficheiro chama algo bem diferente: {count}. Os códigos podem ser os do fornecedor e indicar outros artigos. Verifique estas linhas.',
+  'products.bulk.remark.below_cost':
+    'Produtos que seriam vendidos por menos do que custam: {count}. Veja se o ficheiro indica o custo de uma só unidade, e na coluna certa.',
   'products.bulk.remark.no_category':
     'Produtos novos sem categoria: {count}. Em células mescladas, só a primeira linha tem o texto: escreva-o em todas as linhas.',
   'products.bulk.remark.no_price':

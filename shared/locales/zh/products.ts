@@ -267,6 +267,8 @@ export const products: Texts = {
     '库存与文件不同且保持不变的现有商品：{count}。只有新商品会从文件获得库存；其他商品请通过盘点更正。',
   'products.bulk.remark.other_name':
     '文件中名称完全不同的商品：{count}。其中的编码可能是供应商自己的，指的是其他商品。请检查这些行。',
+  'products.bulk.remark.below_cost':
+    '售价低于成本的商品：{count}。请检查文件中的成本是否为单件成本，并且在正确的列中。',
   'products.bulk.remark.no_category':
     '没有分类的新商品：{count}。合并单元格的文字只保存在第一行：请在每一行都写上。',
   'products.bulk.remark.no_price':

@@ -638,6 +638,24 @@ describe('scanning', () => {
     expect([screen.cart(), screen.lastToast()?.title]).toEqual([[], 'Not added']);
   });
 
+  test('an item that is scanned while the payment is being checked is paid with its own cart', async () => {
+    await scan(till, 'TEA-1');
+    const late: Promise<void>[] = [];
+    screen.wire.carry = (channel, send) => {
+      if (channel === 'sales.tryCheckout' && late.length === 0) late.push(scan(till, 'JAM-1'));
+      return send();
+    };
+    await payNow(till, 'cash');
+    await Promise.all(late);
+    expect([saleCount(), screen.cart(), till.getState().sheet?.kind]).toEqual([
+      0,
+      ['1 × Tea', '1 × Jam'],
+      'pay',
+    ]);
+    await payNow(till, 'cash');
+    expect(screen.done()?.result).toMatchObject({ sale: { total: 1400 } });
+  });
+
   test('a receipt opens its sale only from an empty cart', async () => {
     await scan(till, 'TEA-1');
     await payNow(till, 'cash');

@@ -87,6 +87,8 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     const request = { ...checkoutRequest(sale, priced, tenders), custom_fields: till.saleFields?.payload() };
     const trial = await tryCheckout(till, request);
     if (!trial) return;
+    // Scanned or tapped meanwhile, an item belongs to this cart. After the payment it would go into the next customer's.
+    if (till.queue.length > 0) return openSheet(till, { kind: 'pay' });
     const decision = await confirmPayment(till, tenders);
     const closeConfirmation = () => till.setState({ confirmation: null });
     if (!decision || !(await totalStillHolds(till))) return closeConfirmation();

@@ -42,6 +42,8 @@ export const productImport = {
     'Existing products whose stock differs from the file and stays as it is: {count}. Only new products get their stock from a file; correct the others with a stock count.',
   'products.bulk.remark.other_name':
     'Products that the file calls something quite different: {count}. Its codes may be the supplier’s own and mean other goods. Check these rows.',
+  'products.bulk.remark.below_cost':
+    'Products that would sell for less than they cost: {count}. See whether the file has the cost of a single piece, and in the right column.',
   'products.bulk.remark.no_category':
     'New products without a category: {count}. Of merged cells, only the first row has the text: write it into every row.',
   'products.bulk.remark.no_price':
