@@ -40,8 +40,8 @@ async function strike(
   const sent = keys.map((key, place) => {
     keyTime += pauses(place);
     const text = key === 'Enter' ? '\r' : key.length === 1 ? key : undefined;
-    const windowsVirtualKeyCode = key === 'Backspace' ? 8 : undefined;
-    return session.send('Input.dispatchKeyEvent', {
+    const windowsVirtualKeyCode = { Backspace: 8, ' ': 32 }[key];
+    const down = session.send('Input.dispatchKeyEvent', {
       type: text ? 'keyDown' : 'rawKeyDown',
       key,
       text,
@@ -49,6 +49,9 @@ async function strike(
       autoRepeat: autoRepeat && place > 0,
       timestamp: keyTime / 1000,
     });
+    // A space presses a button once it is released.
+    const up = { type: 'keyUp', key, windowsVirtualKeyCode, timestamp: keyTime / 1000 } as const;
+    return key === ' ' ? Promise.all([down, session.send('Input.dispatchKeyEvent', up)]) : down;
   });
   await Promise.all(sent);
   // The next key is pressed after these.
@@ -268,7 +271,7 @@ it('neither a held Enter nor a scanned code works the control that has the focus
   const question = () => page.$$eval('[role=alertdialog], [role=dialog]', (all) => all.length);
   const button = await page.waitForSelector('button::-p-text(Confirm)');
   await button?.focus();
-  await burst('SKU-0001');
+  for (const code of ['SKU-0001', 'SKU 0001']) await burst(code);
   expect(await question()).toBe(0);
   for (let repeated = 0; repeated < 4; repeated++) await page.keyboard.down('Enter');
   await page.keyboard.up('Enter');

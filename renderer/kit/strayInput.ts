@@ -54,7 +54,8 @@ function installStrayPresses(): void {
 
 /**
  * An Enter that is held down, or pressed twice, would do the same as the second half of a double press. A scanned code
- * would press a button with its Enter, choose from a drop-down with its letters, and be saved as an amount.
+ * would press a button with its Enter or with a space in it, choose from a drop-down with its letters, and be saved as an
+ * amount.
  */
 function installStrayKeys(): void {
   let focused: EventTarget | null = null;
@@ -89,6 +90,7 @@ function installStrayKeys(): void {
     if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) characters = 0;
     if (characters === 0) valueBefore = field?.value ?? '';
     [lastKeyAt, focused] = [timeStamp, target];
+    if (key === ' ' && characters > 0 && !target.matches(EDITABLE)) event.preventDefault();
     // A key that is held down repeats as fast as a scanner types.
     if (key.length === 1 && !event.repeat) characters++;
     if (key !== 'Enter' && key !== 'Tab') return;

@@ -158,12 +158,12 @@ test.each([
   },
 );
 
-test('a line goes on waiting for its variant when somebody counts on elsewhere', async () => {
+test('lines go on waiting for their variants when somebody counts on elsewhere', async () => {
   const apart = await openTwoComputers();
   const [office, store] = apart.computers;
   const [till, there] = apart.tills;
   const shirt = await till.product({ opening_stock: 0 });
-  await till.variant(shirt, 'Large');
+  for (const name of ['Large', 'Small']) await till.variant(shirt, name);
   await till.product({ name: 'Belt' });
   const { id: count_id } = await office.call('inventory.startCount', {
     kind: 'full',
@@ -171,30 +171,34 @@ test('a line goes on waiting for its variant when somebody counts on elsewhere',
   });
   const { options } = apart.business.cloud.sync;
   options.keepsHistory = false;
-  /** The variant is edited last, and the connection of the other computer breaks off before it arrives. */
-  const sendCountFirst = async (counted_quantity: number) => {
-    const id = till.value<number>('SELECT id FROM stock_count_items WHERE variant_id IS NULL');
+  /** The variants are edited last, and the connection of the other computer breaks off before they arrive. */
+  const sendCountFirst = async (name: string, counted_quantity: number) => {
+    const id = till.value<number>(`SELECT id FROM stock_count_items WHERE name LIKE '%${name}'`);
     await office.call('inventory.saveCountItems', { count_id, items: [{ id, counted_quantity }] });
     await office.app.sync.runOnce();
-    updateRow(office.ctx(), 'product_variants', till.value<number>('SELECT id FROM product_variants'), {});
+    const variants = office.db.prepare<{ id: number }>('SELECT id FROM product_variants').all();
+    for (const { id } of variants) updateRow(office.ctx(), 'product_variants', id, {});
     await office.app.sync.runOnce();
     const { network } = options;
     options.pageSize = 1;
     options.network = (request, handle) => {
-      const found = there.value(
-        'SELECT counted_quantity FROM stock_count_items WHERE variant_id IS NULL AND counted_quantity > 0',
-      );
+      const found = there.value('SELECT MAX(counted_quantity) FROM stock_count_items');
       if (found === counted_quantity) throw new Refusal(503, 'unavailable');
       return network(request, handle);
     };
     await store.app.sync.runOnce();
     options.network = network;
   };
-  await sendCountFirst(3);
-  expect(there.value('SELECT COUNT(*) FROM product_variants')).toBe(0);
-  await sendCountFirst(4);
-  expect(there.value('SELECT COUNT(*) FROM product_variants')).toBe(0);
-  const lines = 'SELECT COUNT(variant_id) AS named, SUM(counted_quantity) AS counted FROM stock_count_items';
-  expect(await apart.afterSync(lines)).toEqual({ named: 1, counted: 4 });
+  for (const [name, counted] of [
+    ['Large', 3],
+    ['Small', 4],
+    ['Large', 5],
+  ] as const) {
+    await sendCountFirst(name, counted);
+    expect(there.value('SELECT COUNT(*) FROM product_variants')).toBe(0);
+  }
+  const lines = `SELECT group_concat(v.name || ' ' || CAST(i.counted_quantity AS INTEGER)) AS counted
+    FROM product_variants v JOIN stock_count_items i ON i.variant_id = v.id ORDER BY v.name`;
+  expect(await apart.afterSync(lines)).toEqual({ counted: 'Large 5,Small 4' });
   await apart.business.close();
 });

@@ -62,7 +62,7 @@ export function useKeypadKeys(
       // A practised hand types a PIN and Enter almost as fast.
       if (event.timeStamp - lastDigitAt > SCANNER_GAP_MS) burst = 0;
       // Also when the page's scanner has taken this Enter: the digits before it were a code.
-      if (event.key === 'Enter' && (burst >= BURST || event.defaultPrevented)) {
+      if (/^(Enter|Tab)$/.test(event.key) && (burst >= BURST || event.defaultPrevented)) {
         window.clearTimeout(timer);
         held = [];
         return;

@@ -29,7 +29,7 @@ import {
   pricesOf,
   writeProduct,
 } from '../saveProduct.ts';
-import { findMatchingProductIds, isExtraBarcode, withWholeCodes } from './findProduct.ts';
+import { findMatchingProductIds, isCalledOtherwise, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
@@ -57,6 +57,8 @@ function planProducts(
   /** Merged cells are saved with their first row only, so the other goods would have no category. */
   let hasCategories = false;
   const remarks = {
+    other_name: 0,
+    below_cost: 0,
     stock_stays: 0,
     stays_inactive: 0,
     name_exists: 0,
@@ -114,14 +116,15 @@ function planProducts(
     const input = { ...known.input };
     const barcode = row.get('barcode');
     const keepsBarcode = barcode && known.id && isExtraBarcode(ctx, known.id, barcode);
+    if (isCalledOtherwise(row, known.input)) remarks.other_name += 1;
     const cells = new Map(row);
     if (keepsBarcode) cells.delete('barcode');
     const listed = row.get('name') ?? '';
-    if (isDescribed)
-      cells.set('name', '').set('description', foldCase(listed) === foldCase(input.name) ? '' : listed);
+    const listed_as = isDescribed && foldCase(listed) !== foldCase(input.name) ? listed : '';
+    if (isDescribed) cells.set('name', '').set('description', listed_as);
     const changes = fillIn(input, cells, { notation, named });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
-    const outcome = { row: number, name: input.name, sku: known.sku };
+    const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
     if (input.is_active === false) remarks.stays_inactive += 1;
     if (known.id && countsStock(known.input) && hasOtherStock(known.id, row)) remarks.stock_stays += 1;
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
@@ -163,6 +166,8 @@ function planProducts(
   }
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
+    const { selling_price, cost_price } = draft.input;
+    if (selling_price > 0 && selling_price < cost_price) remarks.below_cost += 1;
     saves.push({ draft, input: draft.input, outcome });
     return outcome;
   }

@@ -1,4 +1,10 @@
-import { columnOf, isMaximum, isMinimum, isPreferred } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  columnOf,
+  isMaximum,
+  isMinimum,
+  isPreferred,
+  isTradeName,
+} from '../../../../shared/catalogue/importColumns.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import { marksIn, parseAmount, type RawRow, readAnswer, type SheetNotation } from './sheet.ts';
@@ -33,6 +39,8 @@ export function layoutOf(
     return cells.filter((cell) => /^[\d\s.)#-]+$/.test(cell)).length * 2 > cells.length;
   };
 
+  const [tradeName] = having('name').length === 0 ? headings.filter(isTradeName) : [];
+  if (tradeName !== undefined) columns.set(tradeName, 'name');
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
   for (const heading of having('name'))
     if (having('name', 'description').length > 1 && isNumbering(heading)) columns.delete(heading);
