@@ -20,6 +20,7 @@ import { postSentBeside } from '../inventory/shortfalls.ts';
 import { clearUncounted, UNCOUNTED_STOCK } from '../inventory/typedCost.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
+import { maybeEnteredTwice, reportEnteredTwice } from '../ledger/enteredTwice.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
 import { settleBatchMaterial } from '../production/lateMaterial.ts';
 import {
@@ -74,14 +75,20 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
   expense_categories: { when: DELETED, settle: bringBackUsedCategories },
   expenses: {
     when: `${OF_AN_ACT} OR ${DELETED} OR 1 < (SELECT COUNT(*) FROM journal_entries
-      WHERE reference_type IN ('expense', 'expense_reversal') AND reference_id = expenses.id)`,
+      WHERE reference_type IN ('expense', 'expense_reversal') AND reference_id = expenses.id)
+      OR ${maybeEnteredTwice('expenses')}`,
     documents: {
       journal_entries: `iif(reference_type IN ('expense', 'expense_reversal'), reference_id, NULL)`,
     },
     settle: (ctx, ids) => {
       settlePostings(ctx, ids);
       reportPaidTwice(ctx);
+      reportEnteredTwice(ctx, 'expenses', ids);
     },
+  },
+  journal_entries: {
+    when: maybeEnteredTwice('journal_entries'),
+    settle: (ctx, ids) => reportEnteredTwice(ctx, 'journal_entries', ids),
   },
   production_batches: {
     when: `status = 'completed' OR status <> 'cancelled' AND ${isBackTwice('production_batch')}`,
