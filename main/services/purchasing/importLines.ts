@@ -7,7 +7,7 @@ import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { codeIn, foldCase, withoutZeros } from '../../platform/importRows.ts';
+import { codeIn, foldCase, hasOtherName, withoutZeros } from '../../platform/importRows.ts';
 import { isCalled, isOtherUnit, readUnit, unitAfter } from '../catalogue/imports/packs.ts';
 import {
   marksIn,
@@ -45,9 +45,9 @@ export const HEADINGS = {
   /** Comes before the code, which may be the supplier's own. */
   barcode: ['barcode'],
   name: ['name', 'description', 'item', 'product', 'désignation', 'designation'],
-  quantity: ['quantity', 'qty', 'units'],
+  quantity: ['quantity', 'qty', 'units', 'qté'],
   unit: ['unit', 'uom'],
-  cost: ['unitcost', 'cost', 'price', 'unitprice'],
+  cost: ['unitcost', 'cost', 'price', 'unitprice', 'rate', 'prixunitaire', 'preciounitario', 'preçounitário'],
   tax: ['taxrate', 'tax', 'vat'],
   batch: ['batchno', 'batch', 'lot'],
   expiry: ['expirydate', 'expiry', 'expires', 'bestbefore'],
@@ -89,13 +89,14 @@ export function matchImportedLines(
   const notation = { ...amountNotationOf(getSettings(ctx.db)), marks: marksIn(costs) };
   const findGoods = goodsFinder(ctx);
   const findPacking = packingFinder(ctx);
+  let other_names = 0;
   const lines = rows.map((row, index): ImportedPurchaseLine => {
     const { cell, all, twice } = cellReader(row);
     const [code, barcode] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode) as [
       string,
       string,
     ];
-    const name = cell('name');
+    const name = all('name').find((written) => findGoods([], written)) ?? cell('name');
     const goods = findGoods([barcode, code], name);
     const quantity = readQuantity(cell('quantity'), notation) ?? 0;
     const cost = unitCost(
@@ -107,6 +108,7 @@ export function matchImportedLines(
     const named = findGoods([], name);
     const isOther =
       goods && named && named.product_id !== goods.product_id && foldCase(goods.name) !== foldCase(name);
+    if (goods && !PRINTED.test(barcode || code) && hasOtherName(goods.name, name)) other_names += 1;
     const { word, count } = readUnit(unit);
     const packing = goods && (findPacking(goods, unit) ?? findPacking(goods, word));
     const isUnknownPack = packing
@@ -143,7 +145,13 @@ export function matchImportedLines(
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
-  return { lines, matched: lines.length - problems, problems, ignored_columns: unknownHeadings() };
+  return {
+    lines,
+    matched: lines.length - problems,
+    problems,
+    other_names,
+    ignored_columns: unknownHeadings(),
+  };
 }
 
 function problemOf(goods: Goods | undefined, named: string, quantity: number, cost: number): string | null {

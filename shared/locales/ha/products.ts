@@ -286,6 +286,8 @@ export const products: Texts = {
     'Sabbin kaya marasa adadi, waɗanda kanta ba za ta sayar ba sai an samu: {count}. Don abinci da ayyuka, rubuta “no” a ginshiƙin “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Sabbin kaya ne kaɗai ke samun adadi daga fayil; gyara sauran da ƙidayar kaya.',
+  'products.bulk.remark.other_name':
+    'Kayayyakin da fayil ɗin ya kira da wani suna daban: {count}. Lambobinsa na iya zama na mai kawo kaya, kuma na wasu kaya ne. Duba waɗannan layuka.',
   'products.bulk.remark.no_category':
     'Sababbin kayayyaki marasa rukuni: {count}. A haɗaɗɗun akwatuna, layi na farko kaɗai ke da rubutun: rubuta shi a kowane layi.',
   'products.bulk.remark.no_price':
@@ -305,6 +307,7 @@ export const products: Texts = {
   'products.bulk.stock_at': 'kayan zai je {place}',
   'products.bulk.not_found': 'Babu irin wannan kaya',
   'products.bulk.warning.below_cost': 'Ƙasa da farashin saye',
+  'products.bulk.warning.other_name': 'Wani suna',
   'products.bulk.warning.big_change': 'Babban canji',
   'products.bulk.apply_products':
     '{count, plural, =0 {Shigo da kaya} one {Shigo da kaya #} other {Shigo da kaya #}}',

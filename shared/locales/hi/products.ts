@@ -273,6 +273,8 @@ export const products: Texts = {
     'नए प्रोडक्ट जिनका स्टॉक नहीं है और जो स्टॉक आने पर ही बिकेंगे: {count}। खाने की चीजों और सेवाओं के लिए “track_stock” कॉलम में “no” लिखें।',
   'products.bulk.remark.stock_stays':
     'मौजूदा प्रोडक्ट जिनका स्टॉक फाइल से अलग है और वैसा ही रहेगा: {count}। फाइल से स्टॉक सिर्फ नए प्रोडक्ट को मिलता है; बाकी को स्टॉक गिनती से ठीक करें।',
+  'products.bulk.remark.other_name':
+    'प्रोडक्ट जिन्हें फाइल बिल्कुल अलग नाम से बुलाती है: {count}। इसके कोड सप्लायर के अपने हो सकते हैं और किसी दूसरे सामान के हो सकते हैं। ये लाइनें जाँचें।',
   'products.bulk.remark.no_category':
     'बिना कैटेगरी वाले नए प्रोडक्ट: {count}। मर्ज किए गए सेल का टेक्स्ट केवल पहली पंक्ति में होता है: उसे हर पंक्ति में लिखें।',
   'products.bulk.remark.no_price':
@@ -292,6 +294,7 @@ export const products: Texts = {
   'products.bulk.stock_at': 'स्टॉक यहाँ जाएगा: {place}',
   'products.bulk.not_found': 'ऐसा कोई प्रोडक्ट नहीं',
   'products.bulk.warning.below_cost': 'खरीद दाम से कम',
+  'products.bulk.warning.other_name': 'दूसरा नाम',
   'products.bulk.warning.big_change': 'बड़ा बदलाव',
   'products.bulk.apply_products':
     '{count, plural, =0 {प्रोडक्ट इंपोर्ट करें} one {# प्रोडक्ट इंपोर्ट करें} other {# प्रोडक्ट इंपोर्ट करें}}',

@@ -22,7 +22,7 @@ import { audit } from '../../audit/audit.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { postingTypedCost } from '../../inventory/typedCost.ts';
 import { assertValidPrices } from '../saveProduct.ts';
-import { findMatchingProductIds, withWholeCodes } from './findProduct.ts';
+import { findMatchingProductIds, isCalledOtherwise, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { SheetLayout } from './layout.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
@@ -125,6 +125,7 @@ function planPrices(
 
     const { before, after } = changedPrices(product, prices);
     const warnings: PriceImportRow['warnings'] = [];
+    if (isCalledOtherwise(row, product)) warnings.push('other_name');
     if (price < cost) warnings.push('below_cost');
     if (product.selling_price > 0 && Math.abs(price - product.selling_price) * 2 > product.selling_price) {
       warnings.push('big_change');

@@ -29,7 +29,7 @@ import {
   pricesOf,
   writeProduct,
 } from '../saveProduct.ts';
-import { findMatchingProductIds, isExtraBarcode, withWholeCodes } from './findProduct.ts';
+import { findMatchingProductIds, isCalledOtherwise, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
@@ -57,6 +57,7 @@ function planProducts(
   /** Merged cells are saved with their first row only, so the other goods would have no category. */
   let hasCategories = false;
   const remarks = {
+    other_name: 0,
     stock_stays: 0,
     stays_inactive: 0,
     name_exists: 0,
@@ -114,6 +115,7 @@ function planProducts(
     const input = { ...known.input };
     const barcode = row.get('barcode');
     const keepsBarcode = barcode && known.id && isExtraBarcode(ctx, known.id, barcode);
+    if (isCalledOtherwise(row, known.input)) remarks.other_name += 1;
     const cells = new Map(row);
     if (keepsBarcode) cells.delete('barcode');
     const listed = row.get('name') ?? '';

@@ -139,6 +139,23 @@ describe('a file of products', () => {
     });
   });
 
+  it('warns where a code finds goods that the list calls something quite different', async () => {
+    await bring([
+      { name: 'Egg (30)', sku: '1' },
+      { name: 'Tea 1kg', sku: '2', barcode: '4006381333931' },
+    ]);
+    const list = parseCsv('Code,Name,Price\n1,Eggs,2\n2,Soap 1kg,3');
+    const { remarks } = await bring(list, { preview: true });
+    expect(remarks.other_name).toBe(1);
+    expect((await reprice(list, { preview: true })).rows.map(({ warnings }) => warnings)).toEqual([
+      [],
+      ['other_name'],
+    ]);
+    expect(await shop.call('purchasing.importLines', { rows: list })).toMatchObject({ other_names: 1 });
+    const scanned = [{ barcode: '4006381333931', name: 'Earl Grey', price: '3' }];
+    expect((await reprice(scanned, { preview: true })).rows[0]?.warnings).toEqual([]);
+  });
+
   it('takes the number of a line for no name', async () => {
     const lists = [
       'Item,Description,Price\n1,Tea,2',

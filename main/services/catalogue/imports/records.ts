@@ -43,10 +43,11 @@ export type ProductImportTotals = {
 };
 
 /**
- * Existing products that keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
+ * Existing products that the file calls otherwise, keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
  * till won't sell for want of stock.
  */
 export type ImportRemark =
+  | 'other_name'
   | 'stock_stays'
   | 'stays_inactive'
   | 'name_exists'
@@ -67,7 +68,7 @@ export type PriceImportRow = {
   /** The prices that change. */
   before: ChangedPrices;
   after: ChangedPrices;
-  warnings: ('below_cost' | 'big_change')[];
+  warnings: ('other_name' | 'below_cost' | 'big_change')[];
   problem?: RowProblem;
 };
 

@@ -13,7 +13,7 @@ import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
-import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
+import { assertKeptInStock, stockCost, storedGoods } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { portionsToSend } from '../portions.ts';
@@ -84,7 +84,7 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
 function goodsToPick(ctx: ServiceContext, item: ItemToPick): ItemToPick[] {
   const quantity = tidyQuantity(item.quantity);
   if (quantity <= 0) throw invalid(msg('errors.warehouse.quantities_must_greater_than_zero'));
-  const { product } = requireGoods(ctx, item);
+  const { product } = storedGoods(ctx, item);
   if (!isSet(product)) {
     assertKeptInStock(ctx, item);
     return [{ ...item, quantity }];
@@ -108,7 +108,7 @@ function insertLine(
   sales: readonly Named[],
 ): void {
   const { product_id, variant_id = null, quantity } = item;
-  const { name } = requireGoods(ctx, { product_id, variant_id });
+  const { name } = storedGoods(ctx, { product_id, variant_id });
   const bin_id = item.bin_id ?? suggestBin(ctx, { product_id, variant_id, warehouse_id });
   if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
   const line = { pick_list_id, product_id, variant_id, name, bin_id };

@@ -55,7 +55,7 @@ export function categoriesWith(
   { categories }: StoreProduct,
   agreed: FieldValue | undefined,
 ): Pick<StoreCategory, 'id'>[] {
-  const listed = Array.isArray(categories) ? entriesOf(categories as StoreCategory[]) : [];
+  const listed = entriesOf(categories as StoreCategory[]);
   const replaced = listed.find(({ name }) => sameText(name, String(agreed))) ?? listed[0];
   const others = listed.filter((category) => category !== replaced && category.id !== newId);
   return [newId, ...others.map(({ id }) => id)].map((id) => ({ id }));

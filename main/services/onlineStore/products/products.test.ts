@@ -1,12 +1,13 @@
 import { describe, expect, it } from 'vitest';
 
 import { addDays } from '../../../../shared/days.ts';
-import { DEFAULT_WOO_OPTIONS } from '../../../../shared/onlineStore/onlineStore.ts';
+import { DEFAULT_WOO_OPTIONS, WOO_PRODUCT_FIELDS } from '../../../../shared/onlineStore/onlineStore.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
 import { connectStore } from '../../../testing/onlineStore/engine.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
+import type { StoreProduct } from '../api/types.ts';
 import { tillMark } from '../tillMark.ts';
 
 describe('products and the online store', () => {
@@ -55,6 +56,38 @@ describe('products and the online store', () => {
     web.saveProduct({ id: web.bySku('SALT')!.id, regular_price: '11.00' });
     await sync();
     expect(product('SALT')).toMatchObject({ selling_price: 1100, name: 'Salt & Pepper', description });
+  });
+
+  it('takes in what can be changed, scanned and sold here, whatever the website has written', async () => {
+    const { shop, web, rows, sync, changesAtRest } = await openConnectedShop({
+      field_rules: WOO_PRODUCT_FIELDS.map(({ field, remote }) => ({ field, remote, direction: 'both' })),
+    });
+    const stored = web.saveProduct({
+      sku: 'S'.repeat(95),
+      regular_price: '10.00',
+      description: 'A long story. '.repeat(2000),
+      global_unique_id: '978-3-16-148410-0',
+    });
+    // A plugin that hides a field leaves gaps in the list.
+    const meta_data = { 3: { key: '_cost_price', value: 4 } } as unknown as StoreProduct['meta_data'];
+    Object.assign(stored, { name: `Cup <small>blue</small><br>${' for the table'.repeat(20)}`, meta_data });
+    await sync('full');
+    const scanned = await shop.call('products.byBarcode', { barcode: '9783161484100' });
+    const { id } = rows('SELECT id FROM products WHERE id > 0')[0]!;
+    const { name, sku, barcode, description, cost_price } = await shop.call('products.get', {
+      id: Number(id),
+    });
+    expect(scanned?.product.name).toBe(name);
+    expect([name.slice(0, 22), cost_price]).toEqual(['Cup blue for the table', 400]);
+    const changed = { id: Number(id), name, sku, barcode, description, cost_price, selling_price: 1200 };
+    await shop.call('products.save', changed);
+    await sync();
+    expect(web.products.get(stored.id)).toMatchObject({
+      regular_price: '12.00',
+      name: expect.stringContaining('small>blue'),
+      description: expect.stringMatching(/^(A long story. ){2000}/),
+    });
+    expect(await changesAtRest()).toEqual([]);
   });
 
   it('renames a category on the other side, with all that is in it', async () => {

@@ -15,6 +15,7 @@ import { type FileRows, useFileImport } from './useFileImport.ts';
 const NO_ROWS: FileRows = [];
 const SECTIONS_SHOWN = 20;
 const REMARKS = [
+  'other_name',
   'no_price',
   'no_category',
   'price_by_rule',

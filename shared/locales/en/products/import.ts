@@ -40,6 +40,8 @@ export const productImport = {
     'New products without stock, which the till sells only once they have some: {count}. For dishes and services, write “no” in a column “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Existing products whose stock differs from the file and stays as it is: {count}. Only new products get their stock from a file; correct the others with a stock count.',
+  'products.bulk.remark.other_name':
+    'Products that the file calls something quite different: {count}. Its codes may be the supplier’s own and mean other goods. Check these rows.',
   'products.bulk.remark.no_category':
     'New products without a category: {count}. Of merged cells, only the first row has the text: write it into every row.',
   'products.bulk.remark.no_price':
@@ -59,6 +61,7 @@ export const productImport = {
   'products.bulk.stock_at': 'stock goes to {place}',
   'products.bulk.not_found': 'No such product',
   'products.bulk.warning.below_cost': 'Below cost',
+  'products.bulk.warning.other_name': 'Another name',
   'products.bulk.warning.big_change': 'Big change',
   'products.bulk.apply_products':
     '{count, plural, =0 {Import products} one {Import # product} other {Import # products}}',
