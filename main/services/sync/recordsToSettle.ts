@@ -20,7 +20,6 @@ import { postSentBeside } from '../inventory/shortfalls.ts';
 import { clearUncounted, UNCOUNTED_STOCK } from '../inventory/typedCost.ts';
 import { bringBackUsedAccounts } from '../ledger/accounts.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
-import { maybeEnteredTwice, reportEnteredTwice } from '../ledger/enteredTwice.ts';
 import { settlePaidAndVoided } from '../onlineStore/orders/paidTwice.ts';
 import { settleBatchMaterial } from '../production/lateMaterial.ts';
 import {
@@ -34,6 +33,7 @@ import { MAYBE_PAID_TWICE, reportSuppliersPaidTwice } from '../purchasing/paidTw
 import { settlePartsBack } from '../repair/parts.ts';
 import { bringBackWithGuests } from '../restaurant/floor.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
+import { maybeEnteredTwice, reportEnteredTwice } from './enteredTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
 import { TO_SETTLE } from './state.ts';
