@@ -32,6 +32,7 @@ import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
 import { MAYBE_PAID_TWICE, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
 import { settlePartsBack } from '../repair/parts.ts';
 import { bringBackWithGuests } from '../restaurant/floor.ts';
+import { bringLateGoodsBack, LACKS_GOODS_BACK } from '../sales/lateGoods.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
 import { maybeEnteredTwice, reportEnteredTwice } from './enteredTwice.ts';
 import type { Pass } from './pass.ts';
@@ -128,7 +129,8 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     settle: bringBackWithGuests,
   },
   sales: {
-    when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE} OR ${isBackTwice('sale')} OR ${MAYBE_SENT_BEFORE}`,
+    when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE} OR ${isBackTwice('sale')} OR ${MAYBE_SENT_BEFORE}
+      OR ${LACKS_GOODS_BACK}`,
     documents: {
       journal_entries: `iif(reference_type IN ('sale', 'sale_reversal'), reference_id, NULL)`,
       sale_returns: 'sale_id',
@@ -138,6 +140,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     },
     settle: (ctx, ids) => {
       settlePaidAndVoided(ctx, ids);
+      bringLateGoodsBack(ctx, ids);
       settleReturnedTwice(ctx, ids);
       settleSentTwice(ctx, ids);
       bringBackSoldElsewhere(ctx, ids);
