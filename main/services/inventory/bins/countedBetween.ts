@@ -5,19 +5,10 @@ import { now } from '../../../db/time.ts';
 import { stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
 import { levelKey } from './binStock.ts';
+import { countedBetween, DOCUMENTS } from './documents.ts';
 import { movementOf } from './pickLists.ts';
 import type { PickLine, PickList } from './records.ts';
 import { leavePickedFor } from './soldPicks.ts';
-
-/** The documents that take goods out of stock, by their tables. */
-export const DOCUMENTS = {
-  stock_transfers: { type: 'stock_transfer', number: 'transfer_no' },
-  stock_issues: { type: 'stock_issue', number: 'issue_no' },
-  supplier_returns: { type: 'supplier_return', number: 'return_no' },
-  consignments: { type: 'consignment', number: 'consignment_no' },
-  production_batches: { type: 'production_batch', number: 'batch_no' },
-};
-export type DocumentTable = keyof typeof DOCUMENTS;
 
 const TAKEN = Object.entries(DOCUMENTS)
   .map(([table, { type, number }]) => `SELECT '${type}' AS type, id FROM ${table} WHERE ${number} = ?4`)
@@ -32,11 +23,6 @@ export function takenAt(ctx: ServiceContext, { warehouse_id }: PickList, line: P
   );
   return taken.get(...levelKey({ ...line, warehouse_id }), line.leaves_with)!.at;
 }
-
-/** A count of the goods after the first moment and before the second. */
-const COUNTED_BETWEEN = `SELECT 1 FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
-  WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3
-    AND i.applied_at > ?4 AND i.applied_at < ?5`;
 
 /**
  * A transfer or another document may take its goods out of stock some time before they are picked, or after they have
@@ -58,9 +44,9 @@ export function leaveCountsBetween(
     return;
   }
   const { allow_negative: _, ...stock } = movementOf(list, line);
-  if (!ctx.db.prepare(COUNTED_BETWEEN).get(...levelKey(stock), leftAt, takenAt)) return;
+  if (!ctx.db.prepare(countedBetween('?4', '?5')).get(...levelKey(stock), leftAt, takenAt)) return;
   const note = english('finance.memo.dispatched', { number: list.pick_no });
-  const moved = { ...stock, reference_type: 'putaway', reference_id: null, note, user_id: ctx.user?.id };
+  const moved = { ...stock, reference_type: 'putaway', note, user_id: ctx.user?.id };
   const gone = { ...moved, unit_cost: stockCost(ctx, stock), movement_type: 'transfer_out' };
   recordLateMovement(ctx, { ...gone, quantity: -quantity, created_at: leftAt });
   recordLateMovement(ctx, { ...gone, movement_type: 'transfer_in', quantity, created_at: takenAt });

@@ -1,3 +1,4 @@
+import { printedNumber } from '../../../../shared/business/numbering.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
@@ -17,6 +18,7 @@ import { moveStock, settleBatches } from '../portions.ts';
 import { numbersOf, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { levelKey, type Stock } from './binStock.ts';
+import { countedBetween } from './documents.ts';
 import {
   addReserved,
   getPick,
@@ -76,6 +78,9 @@ function saleNamed(
   return ids.reduce((best, id) => (sold.get(id)! > sold.get(best)! ? id : best));
 }
 
+const isPrintedAs = (column: string) =>
+  `(${column} = ?1 COLLATE NOCASE OR ${printedNumber(column)} = UPPER(?1) AND ?1 GLOB '*[0-9]*')`;
+
 /**
  * Two computers that worked apart may have printed a receipt number for one sale each. A sale also goes by the number of
  * its parked cart, quote, lay-by, pre-order or delivery, and an online order by its number in the store. Among other
@@ -92,9 +97,9 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
     ? [named, ...printedWithNumberOf(db, { table: 'sales', column: 'receipt_no' }, named.number)]
     : db
         .prepare<{ id: number }>(
-          `SELECT sale_id AS id FROM invoices WHERE invoice_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
-           UNION SELECT sale_id FROM deliveries WHERE delivery_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
-           UNION SELECT sale_id FROM preorders WHERE preorder_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+          `SELECT sale_id AS id FROM invoices WHERE ${isPrintedAs('invoice_no')} AND sale_id IS NOT NULL
+           UNION SELECT sale_id FROM deliveries WHERE ${isPrintedAs('delivery_no')} AND sale_id IS NOT NULL
+           UNION SELECT sale_id FROM preorders WHERE ${isPrintedAs('preorder_no')} AND sale_id IS NOT NULL
            UNION SELECT applied_sale_id FROM held_sales h JOIN layby_payments ON held_sale_id = h.id
            WHERE reference = ?1 COLLATE NOCASE AND applied_sale_id IS NOT NULL
            UNION SELECT sale_id FROM held_sales WHERE reference = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
@@ -202,16 +207,25 @@ export function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
 }
 
 /**
+ * What had left by a time `at` with lists for documents that haven't taken it out of stock yet. A count since then has
+ * missed it already.
+ */
+const SENT_AHEAD = `SELECT TOTAL(l.picked_quantity) FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+  WHERE l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND l.leaves_with IS NOT NULL AND l.out_of_count = 0
+    AND k.status = 'dispatched' AND k.warehouse_id = ?3 AND k.dispatched_at < at
+    AND NOT EXISTS (${countedBetween('k.dispatched_at', 'at')})`;
+
+/**
  * When the first count was applied, since then, that found goods which had been sold, but not picked. Those that it no
- * longer has don't matter, so the pairs that `leaveCount` writes are left out.
+ * longer has don't matter, so the pairs that `leaveCount` writes are left out. They name no list.
  */
 const FOUND_BY_COUNT = `SELECT MIN(at) AS at FROM (
     SELECT MIN(i.applied_at, IFNULL(c.run_started_at, i.applied_at)) AS at, i.counted_quantity
     FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
     WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3)
-  WHERE at > ?4 AND at < ?5 AND ROUND(counted_quantity, 6) > (SELECT ROUND(TOTAL(quantity), 6) FROM stock_movements
+  WHERE at > ?4 AND at < ?5 AND ROUND(counted_quantity, 6) > ROUND((SELECT TOTAL(quantity) FROM stock_movements
     WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < at
-      AND reference_type IS NOT 'putaway')`;
+      AND (reference_type IS NOT 'putaway' OR reference_id IS NOT NULL)) - (${SENT_AHEAD}), 6)`;
 
 /** The sale or the document that took goods out of stock, and when it did. */
 type Taker = { sale_id: number | null; leaves_with: string | null; taken_at: string };
