@@ -15,6 +15,8 @@ export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter
 /** A second Enter this soon was not meant for what the first one opened: nobody has seen it yet. */
 const DOUBLE_ENTER_MS = 250;
 
+const DOUBLE_PRESS_MS = 500;
+
 /** The sheet that the event is in; null on the page itself. */
 const layerOf = ({ target }: Event) => (target instanceof Element ? target.closest('.sheet-layer') : null);
 
@@ -30,10 +32,19 @@ export function installStrayInput(): void {
  */
 function installStrayPresses(): void {
   let pressed: Element | null = null;
+  let last = { count: 0, at: Number.NEGATIVE_INFINITY };
+  let repeated = false;
 
   function onPress(event: MouseEvent) {
-    if (event.type === 'mousedown' && event.detail <= 1) pressed = layerOf(event);
-    if (event.detail <= 1 || layerOf(event) === pressed) return;
+    const { type, detail: count, timeStamp: at } = event;
+    if (type === 'mousedown') {
+      // After the third tap of a finger the browser starts again at 1.
+      repeated = count > 1 || (last.count > 2 && at - last.at < DOUBLE_PRESS_MS);
+      last = { count, at };
+      if (!repeated) pressed = layerOf(event);
+    }
+    // The click of a key counts 0.
+    if (count === 0 || !repeated || layerOf(event) === pressed) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   }
