@@ -134,8 +134,26 @@ const PREFERRED = [
   'current_stock',
 ];
 
+/** What the goods of a trade are called by, where a list has no other column for their names. */
+const TRADE_NAMES = [
+  ...[
+    'drug',
+    'drug_name',
+    'medicine',
+    'medicine_name',
+    'dish',
+    'meal',
+    'menu_item',
+    'service',
+    'service_name',
+  ],
+  ...['part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
+  ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称'],
+];
+
 const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));
 export const isPreferred = isOneOf(PREFERRED);
+export const isTradeName = isOneOf(TRADE_NAMES);
 export const isMinimum = isOneOf(['minimum', 'min']);
 export const isMaximum = isOneOf(['maximum', 'max']);
 

@@ -58,6 +58,7 @@ function planProducts(
   let hasCategories = false;
   const remarks = {
     other_name: 0,
+    below_cost: 0,
     stock_stays: 0,
     stays_inactive: 0,
     name_exists: 0,
@@ -165,6 +166,8 @@ function planProducts(
   }
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
+    const { selling_price, cost_price } = draft.input;
+    if (selling_price > 0 && selling_price < cost_price) remarks.below_cost += 1;
     saves.push({ draft, input: draft.input, outcome });
     return outcome;
   }

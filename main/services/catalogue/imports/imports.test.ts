@@ -120,6 +120,7 @@ describe('a file of products', () => {
       'Item,Stock,Minimum,Maximum,Price\nTea,10,1,50,2',
       { reorder_level: 1, minimum_price: null },
     ],
+    ['what a trade calls its goods', 'Drug name,Strength,Price\nTea,5g,2', { name: 'Tea' }],
     ['a name that is a number', 'Item,Description,Price\n1984,Tea novel,9\nDune,Novel,8', { name: '1984' }],
     ['whether there is stock', 'Item,Price,Status\nTea,2,Out of stock', { is_active: 1 }],
   ])('sees %s from the whole column', async (_, list, tea) => {
@@ -137,6 +138,11 @@ describe('a file of products', () => {
       changed: 1,
       ignored_columns: ['note'],
     });
+  });
+
+  it('warns of goods that would sell for less than they cost, as with the cost of all pieces', async () => {
+    const stock = parseCsv('Item,Qty,Cost,Price\nTea,10,20,3\nSoap,1,2,4');
+    expect((await bring(stock, { preview: true })).remarks.below_cost).toBe(1);
   });
 
   it('warns where a code finds goods that the list calls something quite different', async () => {

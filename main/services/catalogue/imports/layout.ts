@@ -1,4 +1,10 @@
-import { columnOf, isMaximum, isMinimum, isPreferred } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  columnOf,
+  isMaximum,
+  isMinimum,
+  isPreferred,
+  isTradeName,
+} from '../../../../shared/catalogue/importColumns.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import { marksIn, parseAmount, type RawRow, readAnswer, type SheetNotation } from './sheet.ts';
@@ -17,13 +23,19 @@ export type SheetLayout = {
 const SAMPLE = 500;
 const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
 
+export function headingsOf(rows: readonly RawRow[]): string[] {
+  const headings = new Set<string>();
+  for (const row of rows) for (const heading in row) headings.add(heading);
+  return [...headings];
+}
+
 export function layoutOf(
   rows: readonly RawRow[],
   known: ReadonlySet<string>,
   business: AmountNotation,
 ): SheetLayout {
   const sample = rows.slice(0, SAMPLE);
-  const headings = [...new Set(rows.flatMap((row) => Object.keys(row)))];
+  const headings = headingsOf(rows);
   const columns = new Map(headings.map((heading) => [heading, columnOf(heading)]));
   const having = (...wanted: string[]) =>
     headings.filter((heading) => wanted.includes(columns.get(heading)!));
@@ -33,6 +45,8 @@ export function layoutOf(
     return cells.filter((cell) => /^[\d\s.)#-]+$/.test(cell)).length * 2 > cells.length;
   };
 
+  const [tradeName] = having('name').length === 0 ? headings.filter(isTradeName) : [];
+  if (tradeName !== undefined) columns.set(tradeName, 'name');
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
   for (const heading of having('name'))
     if (having('name', 'description').length > 1 && isNumbering(heading)) columns.delete(heading);

@@ -155,12 +155,15 @@ function addOddCents(lines: MappedOrderLine[], column: Summed, whole: number): v
 
 export const fromWooCustomer = (customer: StoreCustomer) => mapPerson(customer, customer.billing);
 
+const nameOf = (person: StoreBilling | undefined) => joined(' ', person?.first_name, person?.last_name);
+
+/** Accounts may have no name of their own, and companies order without a person's. */
 function mapPerson(person: StoreBilling, billing: StoreBilling | undefined): MappedCustomer {
   const address = textOf(person.email).toLowerCase();
   const email = isEmailAddress(address) ? address : null;
   return {
     name:
-      decodeEntities(joined(' ', person.first_name, person.last_name) || textOf(billing?.company)) ||
+      decodeEntities(nameOf(person) || nameOf(billing) || textOf(billing?.company)) ||
       email ||
       'Online customer',
     email,

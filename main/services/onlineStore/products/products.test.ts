@@ -112,6 +112,35 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it('keeps two categories of one name apart on the website, whichever side renames one', async () => {
+    const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
+    const [men, women] = ['Men', 'Women'].map((name) =>
+      web.addCategory('Shoes', undefined, web.addCategory(name).id),
+    );
+    for (const [name, category] of Object.entries({ Boot: men, Pump: women }))
+      web.saveProduct({ name, sku: name, regular_price: '9.00', categories: [category] });
+    await sync('full');
+    const theirs = () =>
+      ['Boot', 'Pump'].map((sku) => (web.bySku(sku)!.categories as { id: number; name: string }[])[0]);
+    const ours = () =>
+      rows('SELECT c.name FROM products p JOIN categories c ON c.id = p.category_id ORDER BY p.sku').map(
+        ({ name }) => name,
+      );
+    const [shoes] = rows(`SELECT id FROM categories WHERE name = 'Shoes'`);
+    await shop.call('categories.save', { id: Number(shoes!.id), name: 'Footwear' });
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    expect(theirs()).toMatchObject([
+      { id: men!.id, name: 'Footwear' },
+      { id: women!.id, name: 'Footwear' },
+    ]);
+
+    web.addCategory('Boots', men!.id);
+    for (const mode of ['full', 'incremental'] as const) await sync(mode);
+    expect(ours()).toEqual(['Boots', 'Footwear']);
+    expect(theirs()).toMatchObject([{ id: men!.id }, { id: women!.id }]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('replaces the one category that the till knows, and leaves a product in its others', async () => {
     const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
     const id = await addProduct('Pan', { category_name: 'Kitchen' });

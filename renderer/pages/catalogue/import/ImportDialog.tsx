@@ -16,6 +16,7 @@ const NO_ROWS: FileRows = [];
 const SECTIONS_SHOWN = 20;
 const REMARKS = [
   'other_name',
+  'below_cost',
   'no_price',
   'no_category',
   'price_by_rule',
@@ -25,8 +26,8 @@ const REMARKS = [
   'stays_inactive',
 ] as const satisfies readonly ImportRemark[];
 
-/** Goods that may get what is meant for others, or come into stock a second time. */
-const DOUBTS = ['other_name', 'name_exists'] as const satisfies readonly ImportRemark[];
+/** Goods that may get what is meant for others, have their columns mixed up, or come into stock a second time. */
+const DOUBTS = ['other_name', 'below_cost', 'name_exists'] as const satisfies readonly ImportRemark[];
 
 /** Brings products or price changes in from a CSV file. What was chosen stays for the next file. */
 export function ImportDialog({ open, onClose }: { open: boolean; onClose: () => void }) {

@@ -321,6 +321,19 @@ describe('holding', () => {
     expect(await heldList()).toMatchObject([{ reference: first!.reference, total: 2000 }, { total: 400 }]);
   });
 
+  test('a cart that two tills have resumed is not parked twice without a word', async () => {
+    const other = await openTill(shop, 'owner');
+    await holdSale(till);
+    const [held] = await heldList();
+    for (const at of [till, other.till]) await resumeHeld(at, held!);
+    await holdSale(other.till);
+    await holdSale(till);
+    expect([await heldList(), screen.cart()]).toMatchObject([[{ total: 1000 }], ['1 × Tea']]);
+    expect(screen.lastToast()?.body).toContain('makes a new sale');
+    await holdSale(till);
+    expect(await heldList()).toHaveLength(2);
+  });
+
   test('the order type is kept with the sale', async () => {
     changeSale(till, (sale) => ({ ...sale, orderType: 'Takeaway' }));
     await holdSale(till);

@@ -176,9 +176,6 @@ async function handleFailure(till: Till, failure: unknown): Promise<null> {
   const { t } = currentT();
   if (errorCode(failure) === 'work_changed') {
     await offerWorkReload(till, errorMessage(failure));
-  } else if (errorCode(failure) === 'held_sale_gone') {
-    changeSale(till, (sale) => ({ ...sale, held: null }));
-    reportFailure(till, t('pos.till.checkout.failed'), failure);
   } else if (!wasRefused(failure)) {
     changeSale(till, (sale) => ({ ...sale, unanswered: true }));
     const body = `${errorMessage(failure)}\n${t('pos.till.checkout.no_answer_body')}`;

@@ -59,7 +59,14 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
               {t('pos.done.print')}
             </Button>
           )}
-          <Button ref={next} size="lg" variant="primary" autoFocus onClick={onClose}>
+          {/* The second half of a double press on Confirm must not hide the change. */}
+          <Button
+            ref={next}
+            size="lg"
+            variant="primary"
+            autoFocus
+            onClick={(event) => event.detail > 1 || onClose()}
+          >
             {t('pos.done.next', word)}
             <KeyHint>{t('pos.done.next_key')}</KeyHint>
           </Button>
