@@ -4,6 +4,7 @@ import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { labelFinder } from '../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
+import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -89,21 +90,31 @@ export function matchImportedLines(
   const notation = { ...amountNotationOf(getSettings(ctx.db)), marks: marksIn(costs) };
   const findGoods = goodsFinder(ctx);
   const findPacking = packingFinder(ctx);
+  const quantityOf = ({ cell }: Cells) => readQuantity(cell('quantity'), notation) ?? 0;
+  const costOf = (cells: Cells) =>
+    unitCost(
+      cells.all('cost').map((text) => parseAmount(text, notation) ?? 0),
+      quantityOf(cells),
+    );
+  const taxShare = shareOfAll(
+    rows.map(cellReader).map((cells) => ({
+      whole: costOf(cells) * quantityOf(cells),
+      part: parseAmount(cells.cell('tax'), notation) ?? 0,
+    })),
+  );
   let other_names = 0;
   const lines = rows.map((row, index): ImportedPurchaseLine => {
-    const { cell, all, twice } = cellReader(row);
+    const cells = cellReader(row);
+    const { cell, all, twice } = cells;
     const [code, barcode] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode) as [
       string,
       string,
     ];
     const name = all('name').find((written) => findGoods([], written)) ?? cell('name');
     const goods = findGoods([barcode, code], name);
-    const quantity = readQuantity(cell('quantity'), notation) ?? 0;
-    const cost = unitCost(
-      all('cost').map((text) => parseAmount(text, notation) ?? 0),
-      quantity,
-    );
-    const tax = cell('tax');
+    const [quantity, cost] = [quantityOf(cells), costOf(cells)];
+    const isTaxed = taxShare && parseAmount(cell('tax'), notation);
+    const tax = isTaxed ? `${taxShare}%` : cell('tax');
     const unit = unitAfter(cell('quantity')) || cell('unit');
     const named = findGoods([], name);
     const isOther =
@@ -173,6 +184,19 @@ function taxIn(text: string): number {
   return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
 }
 
+/**
+ * An invoice may have the tax of each line as an amount. Answers which percentage of their lines all of them are, and null for
+ * a column of percentages.
+ */
+function shareOfAll(lines: readonly { whole: number; part: number }[]): number | null {
+  const taxed = lines.filter(({ whole, part }) => whole > 0 && part !== 0);
+  const sum = (key: 'whole' | 'part') => taxed.reduce((total, line) => total + line[key], 0);
+  const share = roundTo((sum('part') / sum('whole')) * 100, 2);
+  const isShare = ({ whole, part }: { whole: number; part: number }) =>
+    Math.abs((whole * share) / 100 - part) <= 1;
+  return new Set(taxed.map(({ part }) => part)).size > 1 && taxed.every(isShare) ? share : null;
+}
+
 type Packing = {
   product_id: number;
   unit_id: number;
@@ -197,6 +221,8 @@ function packingFinder({ db }: ServiceContext) {
 }
 
 /** An empty cell counts: the next heading is not tried. */
+type Cells = ReturnType<typeof cellReader>;
+
 function cellReader(row: SheetRow) {
   const cells = new Map<string, string>();
   let twice: { column: string; first: string; second: string } | null = null;

@@ -58,6 +58,7 @@ function planProducts(
   let hasCategories = false;
   const remarks = {
     other_name: 0,
+    below_cost: 0,
     stock_stays: 0,
     stays_inactive: 0,
     name_exists: 0,
@@ -119,11 +120,11 @@ function planProducts(
     const cells = new Map(row);
     if (keepsBarcode) cells.delete('barcode');
     const listed = row.get('name') ?? '';
-    if (isDescribed)
-      cells.set('name', '').set('description', foldCase(listed) === foldCase(input.name) ? '' : listed);
+    const listed_as = isDescribed && foldCase(listed) !== foldCase(input.name) ? listed : '';
+    if (isDescribed) cells.set('name', '').set('description', listed_as);
     const changes = fillIn(input, cells, { notation, named });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
-    const outcome = { row: number, name: input.name, sku: known.sku };
+    const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
     if (input.is_active === false) remarks.stays_inactive += 1;
     if (known.id && countsStock(known.input) && hasOtherStock(known.id, row)) remarks.stock_stays += 1;
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
@@ -165,6 +166,8 @@ function planProducts(
   }
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
+    const { selling_price, cost_price } = draft.input;
+    if (selling_price > 0 && selling_price < cost_price) remarks.below_cost += 1;
     saves.push({ draft, input: draft.input, outcome });
     return outcome;
   }

@@ -102,6 +102,7 @@ describe('a file of products', () => {
   it.each([
     ['two lists side by side', 'Item,Price,,Item,Price\nTea,2,,Soap,5'],
     ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00'],
+    ['what is left in two columns', 'Name,Opening stock,Closing stock,Current stock\nTea,9,10,12'],
     ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12'],
   ])('takes no half of %s for the whole', async (_, file) => {
     await expect(bring(parseCsv(file))).rejects.toMatchObject({ key: 'errors.import.two_columns' });
@@ -114,12 +115,26 @@ describe('a file of products', () => {
       'Item,Price,Opening stock,Sold,Closing stock\nTea,2,20,5,15',
       { stock_on_hand: 15 },
     ],
+    [
+      'that all is sold',
+      'Item,Price,Opening stock,Closing stock\nTea,2,20,-\nSoap,3,4,4',
+      { stock_on_hand: 0 },
+    ],
+    [
+      'what a new month begins with',
+      'Item,Price,Opening stock,Closing stock\nTea,2,20,',
+      { stock_on_hand: 20 },
+    ],
+    ['a price that stays', 'Item,Price,New price\nTea,2,\nSoap,3,4', { selling_price: 200 }],
+    ['a new price', 'Item,Price,New price\nTea,2,3', { selling_price: 300 }],
+    ['when to order again', 'Item,Price,Reorder level,Min stock\nTea,2,9,5', { reorder_level: 9 }],
     ['a margin in money', 'Item,Cost,Price,Margin\nTea,10,12,2', { selling_price: 1200 }],
     [
       'the least stock beside the most',
       'Item,Stock,Minimum,Maximum,Price\nTea,10,1,50,2',
       { reorder_level: 1, minimum_price: null },
     ],
+    ['what a trade calls its goods', 'Drug name,Strength,Price\nTea,5g,2', { name: 'Tea' }],
     ['a name that is a number', 'Item,Description,Price\n1984,Tea novel,9\nDune,Novel,8', { name: '1984' }],
     ['whether there is stock', 'Item,Price,Status\nTea,2,Out of stock', { is_active: 1 }],
   ])('sees %s from the whole column', async (_, list, tea) => {
@@ -137,6 +152,11 @@ describe('a file of products', () => {
       changed: 1,
       ignored_columns: ['note'],
     });
+  });
+
+  it('warns of goods that would sell for less than they cost, as with the cost of all pieces', async () => {
+    const stock = parseCsv('Item,Qty,Cost,Price\nTea,10,20,3\nSoap,1,2,4');
+    expect((await bring(stock, { preview: true })).remarks.below_cost).toBe(1);
   });
 
   it('warns where a code finds goods that the list calls something quite different', async () => {

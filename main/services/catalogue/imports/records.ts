@@ -20,6 +20,8 @@ export type ProductImportRow = {
   sku: string | null;
   /** The columns that an update changes. */
   changes?: string[];
+  /** What a list without names calls the product in its description. */
+  listed_as?: string;
   /** The name until then. A supplier's code may be that of other goods here. */
   former_name?: string;
   /** The prices that it changes, or that a new product gets. */
@@ -43,11 +45,12 @@ export type ProductImportTotals = {
 };
 
 /**
- * Existing products that the file calls otherwise, keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
+ * Products that would sell for less than they cost. Existing products that the file calls otherwise, keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
  * till won't sell for want of stock.
  */
 export type ImportRemark =
   | 'other_name'
+  | 'below_cost'
   | 'stock_stays'
   | 'stays_inactive'
   | 'name_exists'
