@@ -48,7 +48,15 @@ const ALIASES = new Map(
       'precio_unitario',
       'preco_unitario',
     ],
-    cost_price: ['cost', 'buying_price', 'purchase_price', 'new_cost', 'new_cost_price'],
+    cost_price: [
+      'cost',
+      'buying_price',
+      'purchase_price',
+      'new_cost',
+      'new_cost_price',
+      'precio_de_compra',
+      'preco_de_compra',
+    ],
     wholesale_price: ['wholesale'],
     minimum_price: ['min_price', 'minimum', 'floor_price'],
     tax_rate: ['tax', 'vat', 'tax_percent'],
@@ -64,9 +72,11 @@ const ALIASES = new Map(
       'closing_balance',
       'current_stock',
       'qte',
+      'quantite_en_stock',
+      'estoque',
     ],
     location: ['warehouse', 'store', 'stock_location', 'store_location', 'current_location', 'branch_store'],
-    reorder_level: ['reorder', 'reorder_point', 'min_stock', 'minimum_stock'],
+    reorder_level: ['reorder', 'reorder_point'],
     description: ['item_description', 'product_description'],
     active: ['status', 'is_active'],
     unit: ['uom'],
@@ -155,6 +165,7 @@ const isOneOf = (names: readonly string[]) => (heading: string) => names.include
 export const isPreferred = isOneOf(PREFERRED);
 export const isTradeName = isOneOf(TRADE_NAMES);
 export const isMinimum = isOneOf(['minimum', 'min']);
+export const isMinimumStock = isOneOf(['min_stock', 'minimum_stock']);
 export const isMaximum = isOneOf(['maximum', 'max']);
 
 /** Whether a line of a file names its columns. What stands above it is the title of a printed list. */

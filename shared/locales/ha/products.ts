@@ -281,7 +281,7 @@ export const products: Texts = {
     'An bar waɗannan a matsayin kanun jerin, domin suna kawai suke da shi: {names}. Don shigo da ɗaya a matsayin kaya, ba shi farashi.',
   'products.bulk.ignored': 'Ginshiƙan da ba su da amfani a nan: {columns}.',
   'products.bulk.remark.name_exists':
-    'Sabbin kaya masu sunan wanda ake da shi, amma da wata lamba: {count}. Tabbatar cewa ba ɗaya ba ne.',
+    'Sabbin kaya masu sunan wanda ake da shi, amma da wata lamba: {count}. Idan ɗaya ne, za su kasance sau biyu: to fitar da jerin kayanka, ka ƙara lambobin a fayil ɗin, ka shigo da shi.',
   'products.bulk.remark.not_in_stock':
     'Sabbin kaya marasa adadi, waɗanda kanta ba za ta sayar ba sai an samu: {count}. Don abinci da ayyuka, rubuta “no” a ginshiƙin “track_stock”.',
   'products.bulk.remark.stock_stays':

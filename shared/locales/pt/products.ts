@@ -281,7 +281,7 @@ export const products: Texts = {
     'Deixadas de fora como títulos, porque só têm um nome: {names}. Para importar uma como produto, dê-lhe um preço.',
   'products.bulk.ignored': 'Colunas sem significado aqui: {columns}.',
   'products.bulk.remark.name_exists':
-    'Produtos novos com o nome de um existente, mas outro código: {count}. Verifique se não são o mesmo.',
+    'Produtos novos com o nome de um existente, mas outro código: {count}. Se forem os mesmos, ficariam em duplicado: nesse caso, exporte os seus produtos, acrescente os códigos a esse ficheiro e importe-o.',
   'products.bulk.remark.not_in_stock':
     'Produtos novos sem stock, que a caixa só vende quando o tiverem: {count}. Para pratos e serviços, escreva “no” numa coluna “track_stock”.',
   'products.bulk.remark.stock_stays':

@@ -284,7 +284,7 @@ export const products: Texts = {
     'Zimeachwa kama vichwa, kwa kuwa zina jina pekee: {names}. Ili kuleta moja kama bidhaa, ipe bei.',
   'products.bulk.ignored': 'Safuwima zisizo na maana hapa: {columns}.',
   'products.bulk.remark.name_exists':
-    'Bidhaa mpya zenye jina la bidhaa iliyopo, lakini msimbo mwingine: {count}. Hakikisha si bidhaa ileile.',
+    'Bidhaa mpya zenye jina la bidhaa iliyopo, lakini msimbo mwingine: {count}. Kama ni zilezile, zitakuwepo mara mbili: basi hamisha orodha ya bidhaa zako, ongeza misimbo kwenye faili hilo, kisha lilete.',
   'products.bulk.remark.not_in_stock':
     'Bidhaa mpya zisizo na stoki, ambazo kaunta itaziuza zikipata stoki tu: {count}. Kwa vyakula na huduma, andika “no” katika safuwima “track_stock”.',
   'products.bulk.remark.stock_stays':

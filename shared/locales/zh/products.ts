@@ -260,7 +260,8 @@ export const products: Texts = {
   'products.bulk.fix_errors': '请在文件中改正这些行，再重新选择。全部正确后才会保存。',
   'products.bulk.sections': '以下各行只有名称，已作为标题略过：{names}。如需作为商品导入，请填写价格。',
   'products.bulk.ignored': '无法识别的列：{columns}。',
-  'products.bulk.remark.name_exists': '与现有商品同名但编码不同的新商品：{count}。请确认它们不是同一种商品。',
+  'products.bulk.remark.name_exists':
+    '与现有商品同名但编码不同的新商品：{count}。如果是同一种商品，就会重复：请先导出您的商品，在该文件中补上编码，再导入它。',
   'products.bulk.remark.not_in_stock':
     '没有库存的新商品，有库存后收银台才能销售：{count}。菜品和服务请在“track_stock”列中填写“no”。',
   'products.bulk.remark.stock_stays':

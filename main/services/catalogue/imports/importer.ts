@@ -9,7 +9,7 @@ import { uuid } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { layoutOf, type SheetLayout } from './layout.ts';
+import { headingsOf, layoutOf, type SheetLayout } from './layout.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 
@@ -98,8 +98,8 @@ export function importer<
     async function start(): Promise<Check<Row, Totals>> {
       const { id: userId } = requireUser(ctx);
       // The other languages are loaded only for a file that isn't all in English.
-      const isForeign = (heading: string) => !PRODUCT_COLUMNS.has(columnOf(heading));
-      if (rows.some((row) => Object.keys(row).some(isForeign))) await loadAllShippedTexts();
+      if (headingsOf(rows).some((heading) => !PRODUCT_COLUMNS.has(columnOf(heading))))
+        await loadAllShippedTexts();
       const layout = layoutOf(rows, known, amountNotationOf(getSettings(ctx.db)));
       const plan = () => begin(ctx, request, layout);
       const version = catalogueVersion(ctx.db);

@@ -102,6 +102,7 @@ describe('a file of products', () => {
   it.each([
     ['two lists side by side', 'Item,Price,,Item,Price\nTea,2,,Soap,5'],
     ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00'],
+    ['what is left in two columns', 'Name,Opening stock,Closing stock,Current stock\nTea,9,10,12'],
     ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12'],
   ])('takes no half of %s for the whole', async (_, file) => {
     await expect(bring(parseCsv(file))).rejects.toMatchObject({ key: 'errors.import.two_columns' });
@@ -114,6 +115,19 @@ describe('a file of products', () => {
       'Item,Price,Opening stock,Sold,Closing stock\nTea,2,20,5,15',
       { stock_on_hand: 15 },
     ],
+    [
+      'that all is sold',
+      'Item,Price,Opening stock,Closing stock\nTea,2,20,-\nSoap,3,4,4',
+      { stock_on_hand: 0 },
+    ],
+    [
+      'what a new month begins with',
+      'Item,Price,Opening stock,Closing stock\nTea,2,20,',
+      { stock_on_hand: 20 },
+    ],
+    ['a price that stays', 'Item,Price,New price\nTea,2,\nSoap,3,4', { selling_price: 200 }],
+    ['a new price', 'Item,Price,New price\nTea,2,3', { selling_price: 300 }],
+    ['when to order again', 'Item,Price,Reorder level,Min stock\nTea,2,9,5', { reorder_level: 9 }],
     ['a margin in money', 'Item,Cost,Price,Margin\nTea,10,12,2', { selling_price: 1200 }],
     [
       'the least stock beside the most',

@@ -2,6 +2,7 @@ import {
   columnOf,
   isMaximum,
   isMinimum,
+  isMinimumStock,
   isPreferred,
   isTradeName,
 } from '../../../../shared/catalogue/importColumns.ts';
@@ -11,7 +12,10 @@ import { marksIn, parseAmount, type RawRow, readAnswer, type SheetNotation } fro
 
 /** What the columns of a file hold. It is decided once for the whole file, since a single row can look like anything. */
 export type SheetLayout = {
-  /** The column that each heading stands for. A heading that the import passes over has none. */
+  /**
+   * The column that each heading stands for, those first that count before others. A heading that the import passes over has
+   * none.
+   */
   columns: ReadonlyMap<string, string>;
   /** The headings that mean nothing to the import. */
   ignored: readonly string[];
@@ -23,13 +27,19 @@ export type SheetLayout = {
 const SAMPLE = 500;
 const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
 
+export function headingsOf(rows: readonly RawRow[]): string[] {
+  const headings = new Set<string>();
+  for (const row of rows) for (const heading in row) headings.add(heading);
+  return [...headings];
+}
+
 export function layoutOf(
   rows: readonly RawRow[],
   known: ReadonlySet<string>,
   business: AmountNotation,
 ): SheetLayout {
   const sample = rows.slice(0, SAMPLE);
-  const headings = [...new Set(rows.flatMap((row) => Object.keys(row)))];
+  const headings = headingsOf(rows);
   const columns = new Map(headings.map((heading) => [heading, columnOf(heading)]));
   const having = (...wanted: string[]) =>
     headings.filter((heading) => wanted.includes(columns.get(heading)!));
@@ -47,18 +57,23 @@ export function layoutOf(
   const isDescribed = having('name').length === 0;
   if (isDescribed) for (const heading of having('description')) columns.set(heading, 'name');
 
-  for (const heading of headings.filter(isPreferred))
-    for (const other of having(columns.get(heading)!)) if (!isPreferred(other)) columns.delete(other);
+  // A column that nobody has filled in yet says nothing. Else a dash in it may be a stock of 0, but no new price.
+  for (const heading of headings.filter(isPreferred)) {
+    const column = columns.get(heading)!;
+    if (cellsOf(heading).length === 0) columns.delete(heading);
+    else if (column === 'opening_stock')
+      for (const other of having(column)) if (!isPreferred(other)) columns.delete(other);
+  }
 
   // "In stock" and "Out of stock" say something else.
   for (const heading of having('active'))
     if (cellsOf(heading).every((cell) => readAnswer(cell) === undefined)) columns.delete(heading);
 
-  // Of the stock, like the maximum beside it, and not of the price.
-  if (headings.some(isMaximum) && having('opening_stock').length > 0) {
-    const isGiven = having('reorder_level').length > 0;
-    for (const heading of headings.filter(isMinimum)) columns.set(heading, isGiven ? '' : 'reorder_level');
-  }
+  // Beside the stock and a maximum, "Minimum" is no price.
+  const isOfStock = headings.some(isMaximum) && having('opening_stock').length > 0;
+  const least = headings.filter((heading) => isMinimumStock(heading) || (isOfStock && isMinimum(heading)));
+  const isGiven = having('reorder_level').length > 0;
+  for (const heading of least) columns.set(heading, isGiven ? '' : 'reorder_level');
 
   const marks = marksIn(sample.flatMap((row) => having(...MONEY).map((heading) => row[heading])));
   const notation = { ...business, marks };
@@ -75,7 +90,8 @@ export function layoutOf(
     if (inMoney.length * 2 > figures.length) columns.set(heading, `${columns.get(heading)}_amount`);
   }
 
-  const read = new Map([...columns].filter(([, column]) => known.has(column)));
+  const preferredFirst = [...columns].sort(([a], [b]) => Number(isPreferred(b)) - Number(isPreferred(a)));
+  const read = new Map(preferredFirst.filter(([, column]) => known.has(column)));
   const ignored = headings
     .filter((heading) => !read.has(heading))
     .map(headingName)

@@ -1,3 +1,4 @@
+import { isPreferred } from '../../../../shared/catalogue/importColumns.ts';
 import {
   LARGEST_RULE_VALUE,
   type PriceRule,
@@ -43,12 +44,12 @@ const CODES = ['sku', 'barcode'];
 export function normaliseRow(raw: RawRow, columns: ReadonlyMap<string, string>): SheetRow {
   const row = new Map<string, string>();
   const headings = new Map<string, string>();
-  for (const [heading, value] of Object.entries(raw)) {
-    const column = columns.get(heading);
-    if (!column) continue;
-    const text = cellText(column, value);
+  for (const [heading, column] of columns) {
+    if (!(heading in raw)) continue;
+    const text = cellText(column, raw[heading]);
     const held = row.get(column);
-    if (held && text) assertSame(column, [headings.get(column)!, held], [heading, text]);
+    if (held && text && isPreferred(headings.get(column)!) === isPreferred(heading))
+      assertSame(column, [headings.get(column)!, held], [heading, text]);
     if (held) continue;
     row.set(column, text);
     headings.set(column, heading);

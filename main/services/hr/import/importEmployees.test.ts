@@ -160,7 +160,7 @@ it.each([
   ['Status', ['Active', 'On leave', 'Resigned', 'Inactive', 'Terminated in May']],
   ['Statut', ['Actif', 'Temps partiel', 'Démissionnée', 'Licencié', 'Parti']],
   ['状态', ['在职', '试用期', '已离职', '离职', '退休']],
-  ['Active', ['Yes', '', 'No', 'No', 'No']],
+  ['Active,Status', ['Yes,Single', ',Married', 'No,Married', 'No,', 'Yes,Left']],
 ])('leaves out who has left by the column %s', async (heading, statuses) => {
   const people = ['Ada', 'Ben', 'Cem', 'Dan', 'Eve'].map((name, at) => `P ${name},${statuses[at]}`);
   const result = await shop.call('hr.import', sheet(`full_name,${heading}`, ...people));

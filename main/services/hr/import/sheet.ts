@@ -118,6 +118,9 @@ export function cellsOf(columns: readonly (Column | null)[], row: readonly strin
     const text = cellText(row[index]);
     const value = column && CODES.includes(column) ? withoutNumberFormat(codeIn(text)) : text;
     if (!column || !value) return;
+    // "Status" may be that of a marriage, beside "Active" or "Employment status".
+    if (column === 'status' && !hasLeft(cells)) cells.status = value;
+    if (column === 'status') return;
     cells[column] ??= value;
     // Two lists side by side, or two salaries.
     if (foldCase(cells[column]) !== foldCase(value)) {

@@ -59,7 +59,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       kind,
       remote_product_id: item.product_id || null,
       remote_variation_id: item.variation_id || null,
-      sku: item.sku || null,
+      sku: textOf(item.sku) || null,
       name: plainName(decodeEntities(textOf(item.name))),
       product_name: textOf(item.parent_name) || textOf(item.name),
       quantity,
@@ -155,12 +155,15 @@ function addOddCents(lines: MappedOrderLine[], column: Summed, whole: number): v
 
 export const fromWooCustomer = (customer: StoreCustomer) => mapPerson(customer, customer.billing);
 
+const nameOf = (person: StoreBilling | undefined) => joined(' ', person?.first_name, person?.last_name);
+
+/** Accounts may have no name of their own, and companies order without a person's. */
 function mapPerson(person: StoreBilling, billing: StoreBilling | undefined): MappedCustomer {
   const address = textOf(person.email).toLowerCase();
   const email = isEmailAddress(address) ? address : null;
   return {
     name:
-      decodeEntities(joined(' ', person.first_name, person.last_name) || textOf(billing?.company)) ||
+      decodeEntities(nameOf(person) || nameOf(billing) || textOf(billing?.company)) ||
       email ||
       'Online customer',
     email,

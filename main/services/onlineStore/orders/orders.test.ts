@@ -1542,6 +1542,18 @@ describe('customers and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it.each([
+    [{ first_name: 'Bo', last_name: 'Dam', company: 'Dam &amp; Sons' }, 'Bo Dam'],
+    [{ first_name: '', last_name: null, company: 'Dam &amp; Sons' }, 'Dam & Sons'],
+  ])('have the name to which they have bills sent: %j', async (billing, name) => {
+    const { web, kettle, sync, rows } = await sellingKettles();
+    const { id } = web.saveCustomer({ first_name: '', last_name: '', email: 'bo@example.com', billing });
+    web.placeOrder(kettle, 1, { customer_id: id, billing: { ...billing, email: 'bo@example.com' } });
+    web.placeOrder(kettle, 1, { billing: { ...billing, email: 'guest@example.com' } });
+    await sync();
+    expect(rows('SELECT name FROM customers WHERE is_walk_in = 0')).toEqual([{ name }, { name }]);
+  });
+
   it('opens no account for a guest, and updates an address that the store spells in its own way', async () => {
     const { shop, web, kettle, sync, rows, messages, settings, id } = await sellingKettles();
     web.placeOrder(kettle, 1, { billing: ANN });

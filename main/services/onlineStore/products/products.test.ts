@@ -112,6 +112,35 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it('keeps two categories of one name apart on the website, whichever side renames one', async () => {
+    const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
+    const [men, women] = ['Men', 'Women'].map((name) =>
+      web.addCategory('Shoes', undefined, web.addCategory(name).id),
+    );
+    for (const [name, category] of Object.entries({ Boot: men, Pump: women }))
+      web.saveProduct({ name, sku: name, regular_price: '9.00', categories: [category] });
+    await sync('full');
+    const theirs = () =>
+      ['Boot', 'Pump'].map((sku) => (web.bySku(sku)!.categories as { id: number; name: string }[])[0]);
+    const ours = () =>
+      rows('SELECT c.name FROM products p JOIN categories c ON c.id = p.category_id ORDER BY p.sku').map(
+        ({ name }) => name,
+      );
+    const [shoes] = rows(`SELECT id FROM categories WHERE name = 'Shoes'`);
+    await shop.call('categories.save', { id: Number(shoes!.id), name: 'Footwear' });
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    expect(theirs()).toMatchObject([
+      { id: men!.id, name: 'Footwear' },
+      { id: women!.id, name: 'Footwear' },
+    ]);
+
+    web.addCategory('Boots', men!.id);
+    for (const mode of ['full', 'incremental'] as const) await sync(mode);
+    expect(ours()).toEqual(['Boots', 'Footwear']);
+    expect(theirs()).toMatchObject([{ id: men!.id }, { id: women!.id }]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('replaces the one category that the till knows, and leaves a product in its others', async () => {
     const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
     const id = await addProduct('Pan', { category_name: 'Kitchen' });
@@ -426,6 +455,26 @@ describe('products and the online store', () => {
       { sku: `CAP-${medium!.id}`, quantity: 1 },
     ]);
     expect(web.products.get(medium!.id)!.stock_quantity).toBe(1);
+  });
+
+  it('names a variation by the options that it has, also where a plugin writes others as numbers or as none', async () => {
+    const { web, sync, rows, changesAtRest } = await openConnectedShop();
+    const names = ['Size', 'Colour'];
+    const attributes = names.map((name) => ({ name, options: ['38', 'Red'], variation: true }));
+    const shoe = web.saveProduct({ name: 'Shoe', type: 'variable', attributes });
+    for (const options of [
+      [38, 'Red'],
+      [39, null],
+    ]) {
+      const chosen = names.map((name, place) => ({ name, option: options[place] }));
+      web.saveProduct({ parent_id: shoe.id, attributes: chosen, regular_price: '9.00' });
+    }
+    await sync('full');
+    expect(rows('SELECT name FROM product_variants ORDER BY name')).toEqual([
+      { name: '38 / Red' },
+      { name: '39' },
+    ]);
+    expect(await changesAtRest()).toEqual([]);
   });
 
   it('pairs variants with the variations of the same attributes, which have no SKU', async () => {

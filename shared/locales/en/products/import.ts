@@ -35,7 +35,7 @@ export const productImport = {
     'Left out as headings, since they hold nothing but a name: {names}. To import one as a product, give it a price.',
   'products.bulk.ignored': 'Columns that mean nothing here: {columns}.',
   'products.bulk.remark.name_exists':
-    'New products with the name of an existing one, but another code: {count}. Make sure that they are not the same.',
+    'New products with the name of an existing one, but another code: {count}. They would be there twice if they are the same: then export your products, add the codes to that file, and import it.',
   'products.bulk.remark.not_in_stock':
     'New products without stock, which the till sells only once they have some: {count}. For dishes and services, write “no” in a column “track_stock”.',
   'products.bulk.remark.stock_stays':
