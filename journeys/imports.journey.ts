@@ -29,6 +29,7 @@ test('a supplier’s whole file is checked while the till scans on, and a power 
   const checked = (await till.page.evaluate(`(async () => {
     let checking = true;
     let slowest = 0;
+    const started = performance.now();
     const scanning = (async () => {
       while (checking) {
         const began = performance.now();
@@ -43,10 +44,11 @@ test('a supplier’s whole file is checked while the till scans on, and a power 
     }
     checking = false;
     await scanning;
-    return { ...answer, rows: [], slowest };
-  })()`)) as { check: string; created: number; slowest: number };
+    return { ...answer, rows: [], slowest, whole: performance.now() - started };
+  })()`)) as { check: string; created: number; slowest: number; whole: number };
   expect(checked).toMatchObject({ created: 20_000, errors: 0 });
-  expect(checked.slowest).toBeLessThan(500);
+  // No scan waits for more than a few of the 40 parts, however busy the computer is.
+  expect(checked.slowest).toBeLessThan(checked.whole / 8);
 
   const log = `${pathsWithin(program.userData).database}-wal`;
   const written = till.ask('products.importBulk', { rows: [], check: checked.check, expected_rows: 20_000 });

@@ -57,6 +57,10 @@ test('a ticket goes from the price list and the counter, through a deposit, to i
   await window.fill('Shirt, Wash & Iron', '9');
   await window.page.keyboard.press('Enter');
   await expect.poll(() => window.ask('laundry.prices'), { timeout: 30_000 }).toMatchObject([{ price: 900 }]);
+  await window.fill('Shirt, Wash & Iron', '12');
+  await window.page.keyboard.press('Escape');
+  await window.page.keyboard.press('Tab');
+  expect(await window.ask('laundry.prices')).toMatchObject([{ price: 900 }]);
 
   await window.open('/laundry/new');
   await window.fill('New customer name', 'Amina');

@@ -278,6 +278,23 @@ test('a double click on each step of paying sells once, and the change stays on 
   await till.page.waitForSelector('.top-bar');
 });
 
+test.each(['classic', 'counter', 'keypad'] as const)(
+  'a product that was clicked is not added again by what a scanner types (%s)',
+  async (layout) => {
+    await openTill(layout);
+    await till.page.locator('[title=Jam]').click();
+    await total('$4.00');
+    // Too short for a code, and one whose Enter comes late.
+    for (const code of ['12', '12345']) {
+      await till.page.keyboard.type(code);
+      await press('Enter', 'Escape');
+    }
+    await dialogs();
+    await total('$4.00');
+    await voidSale();
+  },
+);
+
 const WAYS_OUT = {
   async 'the search'() {
     await till.page.keyboard.down('Control');

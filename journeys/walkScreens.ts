@@ -131,13 +131,17 @@ const NOTE_REQUESTS = `(() => {
   };
 })()`;
 
-/** At rest, every request is answered, nothing loads, and several turns of the event loop have changed nothing. */
+/**
+ * At rest, the page has its heading, every request is answered, nothing loads, and several turns of the event loop have
+ * changed nothing.
+ */
 const COMES_TO_REST = `(async () => {
   let quiet = 0;
   const observer = new MutationObserver(() => { quiet = 0; });
   observer.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
   const busy = () =>
     asked.size > 0 ||
+    !document.querySelector('h1') ||
     document.querySelector('.spinner, .skeleton, [aria-busy=true]') ||
     document.fonts.status === 'loading';
   const until = performance.now() + ${PATIENCE_MS};

@@ -188,3 +188,17 @@ export function tidyName(name: string): string {
 export function foldCase(name: string): string {
   return tidyName(name).toLowerCase();
 }
+
+export function wordsOf(name: string): Set<string> {
+  return new Set(foldCase(name).match(/\p{Script=Han}|[\p{L}\p{M}\p{N}]+/gu));
+}
+
+/**
+ * Whether a file calls goods something quite different. Then the code that found them may be the supplier's own for others.
+ * "Eggs" are "Egg (30)", but "Soap 1kg" is no "Tea 1kg".
+ */
+export function hasOtherName(name: string, listed: string): boolean {
+  if (!listed || foldCase(name) === foldCase(listed)) return false;
+  const [own, given] = [name, listed].map((text) => [...wordsOf(text)].filter((word) => !/^\d/.test(word)));
+  return !given!.some((word) => own!.some((other) => other.startsWith(word) || word.startsWith(other)));
+}

@@ -3,8 +3,8 @@ import type { Page } from 'puppeteer-core';
 
 /** Longer than a scanner takes from one key to the next. */
 const PAUSE_MS = 60;
-/** Longer than a double press. */
-const BETWEEN_ENTERS_MS = 300;
+/** As long as it takes to read what the first Enter has opened. */
+const BETWEEN_ENTERS_MS = 600;
 
 /**
  * People pause before Enter and Tab, and look at what an Enter has opened before they press it again. Without that the

@@ -40,8 +40,8 @@ async function strike(
   const sent = keys.map((key, place) => {
     keyTime += pauses(place);
     const text = key === 'Enter' ? '\r' : key.length === 1 ? key : undefined;
-    const windowsVirtualKeyCode = key === 'Backspace' ? 8 : undefined;
-    return session.send('Input.dispatchKeyEvent', {
+    const windowsVirtualKeyCode = { Backspace: 8, ' ': 32 }[key];
+    const down = session.send('Input.dispatchKeyEvent', {
       type: text ? 'keyDown' : 'rawKeyDown',
       key,
       text,
@@ -49,6 +49,9 @@ async function strike(
       autoRepeat: autoRepeat && place > 0,
       timestamp: keyTime / 1000,
     });
+    // A space presses a button once it is released.
+    const up = { type: 'keyUp', key, windowsVirtualKeyCode, timestamp: keyTime / 1000 } as const;
+    return key === ' ' ? Promise.all([down, session.send('Input.dispatchKeyEvent', up)]) : down;
   });
   await Promise.all(sent);
   // The next key is pressed after these.
@@ -180,6 +183,8 @@ describe('at the till', () => {
     });
     await press('Backspace', 'Enter');
     await eventually(heard).toMatch(/pad 7\.$/);
+    await strike([...'1234', 'Enter'], () => 50);
+    await eventually(heard).toMatch(/pad 7\.1234$/);
   });
 
   it('a barcode scanned into the field of the number pad leaves the amount as it was', async () => {
@@ -266,7 +271,7 @@ it('neither a held Enter nor a scanned code works the control that has the focus
   const question = () => page.$$eval('[role=alertdialog], [role=dialog]', (all) => all.length);
   const button = await page.waitForSelector('button::-p-text(Confirm)');
   await button?.focus();
-  await burst('SKU-0001');
+  for (const code of ['SKU-0001', 'SKU 0001']) await burst(code);
   expect(await question()).toBe(0);
   for (let repeated = 0; repeated < 4; repeated++) await page.keyboard.down('Enter');
   await page.keyboard.up('Enter');
@@ -282,16 +287,24 @@ it('neither a held Enter nor a scanned code works the control that has the focus
 it('the second half of a double press works neither the dialog that it opened nor what a closed one lay on', async () => {
   page = await gallery.open('section=overlays');
   const open = () => page.$$eval('.sheet-layer:not(.closing)', (all) => all.length);
-  async function press(selector: string, clickCount: number) {
+  async function press(selector: string, ...counts: number[]) {
     const { x, y } = await (await page.waitForSelector(selector))!.clickablePoint();
     await page.mouse.move(x, y);
-    await page.mouse.down({ clickCount });
-    await page.mouse.up({ clickCount });
+    for (const clickCount of counts) {
+      await page.mouse.down({ clickCount });
+      await page.mouse.up({ clickCount });
+    }
   }
   const [opener, save] = ['button::-p-text(Drawer)', '.sheet-footer .primary'];
   await press(opener, 1);
-  await press(save, 2);
+  // A finger's fourth tap counts as 1 again.
+  await press(save, 2, 3, 1);
   expect(await open()).toBe(1);
+  // Somebody who goes on pressing means what is there now.
+  await wait(500);
+  await press(save, 3);
+  expect(await open()).toBe(0);
+  await press(opener, 1);
   await press(save, 1);
   await press(opener, 2);
   expect(await open()).toBe(0);
@@ -299,6 +312,26 @@ it('the second half of a double press works neither the dialog that it opened no
   await page.focus('.row button');
   await strike(['Enter', 'Enter'], () => 100);
   expect(await open()).toBe(1);
+});
+
+it('a second Enter does not save what a dialog suggests before it can be read', async () => {
+  page = await gallery.open('section=page');
+  await page.locator('tbody tr').click();
+  await (await page.waitForSelector('button::-p-text(Edit)'))?.focus();
+  await strike(['Enter']);
+  await page.waitForSelector('[role=dialog] [name=name]:focus');
+  await strike(['Enter'], () => 200);
+  expect(await page.$('[role=dialog] [name=name]:focus')).not.toBeNull();
+  await press('Enter');
+  await page.waitForSelector('[role=dialog] [name=name]', { hidden: true });
+});
+
+it('a scan into a PIN is taken back, since it would count as a wrong try', async () => {
+  page = await gallery.open('section=fields');
+  const pin = 'input[type=password][inputmode=numeric]';
+  await page.focus(pin);
+  await burst('5000000000017');
+  expect(await page.$eval(pin, (box) => (box as HTMLInputElement).value)).toBe('2580');
 });
 
 it('a code scanned into a form stays in a text field, leaves an amount alone and does not save', async () => {
@@ -313,6 +346,29 @@ it('a code scanned into a form stays in a text field, leaves an amount alone and
   expect([await shown('name'), await shown('price')]).toEqual([expect.stringContaining('INV-0815'), price]);
   await press('Enter');
   await page.waitForSelector('[role=dialog]', { hidden: true });
+});
+
+it('the keys with which an input method is worked reach no list, form or dialog', async () => {
+  page = await gallery.open('section=page');
+  await page.locator('button.primary').click();
+  await page.waitForSelector('[role=dialog] [name=name]:focus');
+  await page.keyboard.type('x');
+  const session = await page.createCDPSession();
+  await session.send('Input.imeSetComposition', { text: 'cha', selectionStart: 3, selectionEnd: 3 });
+  await press('Escape');
+  expect([await shown('name'), await page.$$eval('[role=dialog]', (all) => all.length)]).toEqual(['xcha', 1]);
+});
+
+it('a pasted address comes without the invisible marks that messengers copy with it', async () => {
+  page = await gallery.open('section=till');
+  await page.type(input('note'), 'to: ');
+  await page.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', '\u202aama@example.com\u202c');
+    const paste = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    document.activeElement?.dispatchEvent(paste);
+  });
+  expect(await shown('note')).toBe('to: ama@example.com');
 });
 
 it('drags a row by mouse and by finger, and Escape puts it back', async () => {

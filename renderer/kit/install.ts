@@ -2,6 +2,7 @@ import { installSoundUnlock } from '../theme/sound/playCue.ts';
 import { installPressEffects } from './buttons/pressEffects.ts';
 import { installTabReveal } from './choices/tabReveal.ts';
 import { installNumberSelect } from './inputs/numberSelect.ts';
+import { installPastedText } from './inputs/pastedText.ts';
 import { installTouchKeyboard } from './keyboard/touchKeyboard.ts';
 import { installStrayInput } from './strayInput.ts';
 import { installTableSort } from './tables/tableSort.ts';
@@ -12,6 +13,7 @@ export function installPageBehaviours(): void {
   installPressEffects();
   installTouchKeyboard();
   installNumberSelect();
+  installPastedText();
   installStrayInput();
   installTableSort();
   installSoundUnlock();

@@ -4,16 +4,19 @@ import { SCANNER_GAP_MS } from './keyboard/useBarcodeScanner.ts';
 /** Nobody types so many characters and Enter in one breath. */
 const SHORTEST_CODE = 4;
 const NUMBER_FIELD = 'input:is([inputmode="decimal"], [inputmode="numeric"])';
-/** Password managers type codes as fast as a scanner. */
-const TAKES_CODES = '[type="password"], [autocomplete="one-time-code"], [data-scan-input]';
+/** Password managers type as fast as a scanner. Nobody keeps a PIN in one, and a scan would count as a wrong try. */
+const PASSWORD_FIELD = '[type="password"]:not([inputmode="numeric"]), [autocomplete="one-time-code"]';
 
 let scannersEnter: KeyboardEvent | undefined;
 
 /** Whether a scanner sent this Enter after its code. It must not save a form that the person is still filling in. */
 export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter;
 
-/** A second Enter this soon was not meant for what the first one opened: nobody has seen it yet. */
+/** A second press this soon was not meant for what the first one opened: nobody has seen it yet. */
+const DOUBLE_PRESS_MS = 500;
 const DOUBLE_ENTER_MS = 250;
+/** To read what a field suggests takes longer than to know a question again. */
+const READING_MS = 500;
 
 /** The sheet that the event is in; null on the page itself. */
 const layerOf = ({ target }: Event) => (target instanceof Element ? target.closest('.sheet-layer') : null);
@@ -29,11 +32,22 @@ export function installStrayInput(): void {
  * dialog that has just opened, and so record the payment that this suggests, or what a closed dialog lay on.
  */
 function installStrayPresses(): void {
-  let pressed: Element | null = null;
+  let pressed = { at: Number.NEGATIVE_INFINITY, layer: null as Element | null };
+  let stray = false;
+  let lastCount = 0;
 
   function onPress(event: MouseEvent) {
-    if (event.type === 'mousedown' && event.detail <= 1) pressed = layerOf(event);
-    if (event.detail <= 1 || layerOf(event) === pressed) return;
+    if (event.type === 'mousedown') {
+      const layer = layerOf(event);
+      // The browser counts the presses on one spot. After the third tap of a finger it starts again at 1.
+      const again = event.detail > 1 || lastCount > 2;
+      lastCount = event.detail;
+      // Somebody who goes on pressing has seen what is there now.
+      const soon = again && event.timeStamp - pressed.at < DOUBLE_PRESS_MS;
+      stray = soon && layer !== pressed.layer;
+      if (!stray) pressed = { at: event.timeStamp, layer };
+    }
+    if (!stray || event.detail === 0) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   }
@@ -44,39 +58,53 @@ function installStrayPresses(): void {
 
 /**
  * An Enter that is held down, or pressed twice, would do the same as the second half of a double press. A scanned code
- * would press a button with its Enter, choose from a drop-down with its letters, and be saved as an amount.
+ * would press a button with its Enter or with a space in it, choose from a drop-down with its letters, and be saved as an
+ * amount.
  */
 function installStrayKeys(): void {
   let focused: EventTarget | null = null;
+  let focusedAt = Number.NEGATIVE_INFINITY;
   let characters = 0;
   let lastKeyAt = Number.NEGATIVE_INFINITY;
   let valueBefore = '';
-  let entered = { at: Number.NEGATIVE_INFINITY, layer: null as Element | null };
+  /** The last Enter, until something else is typed or pressed. */
+  let entered: { layer: Element | null; at: number } | null = null;
+
+  /** Whether this Enter came before the person could see what the last one has opened or closed. */
+  function isTooSoon(event: KeyboardEvent) {
+    if (!entered || layerOf(event) === entered.layer) return false;
+    const needed = event.target instanceof HTMLInputElement ? READING_MS : DOUBLE_ENTER_MS;
+    return event.timeStamp - Math.max(entered.at, focusedAt) < needed;
+  }
 
   function onKeyDown(event: KeyboardEvent) {
     const { key, target, timeStamp } = event;
-    if (!(target instanceof HTMLElement)) return;
+    // A browser that fills a form in sends events without a key.
+    if (!key || !(target instanceof HTMLElement)) return;
+    // Enter, Escape and the arrows choose among the characters that an input method suggests, not among our rows.
+    if (event.isComposing) return event.stopImmediatePropagation();
     if (key === 'Enter' && event.repeat && !target.matches('textarea, [contenteditable="true"]')) {
       event.preventDefault();
       event.stopImmediatePropagation();
       return;
     }
-    if (key === 'Enter') {
-      const layer = layerOf(event);
-      if (timeStamp - entered.at < DOUBLE_ENTER_MS && layer !== entered.layer) event.preventDefault();
-      else entered = { at: timeStamp, layer };
-    }
+    if (key !== 'Enter') entered = null;
+    else if (isTooSoon(event)) event.preventDefault();
+    else entered = { at: timeStamp, layer: layerOf(event) };
+
     const field = target instanceof HTMLInputElement || target instanceof HTMLSelectElement ? target : null;
     if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) characters = 0;
     if (characters === 0) valueBefore = field?.value ?? '';
     [lastKeyAt, focused] = [timeStamp, target];
-    if (key.length === 1) characters++;
+    if (key === ' ' && characters > 0 && !target.matches(EDITABLE)) event.preventDefault();
+    // A key that is held down repeats as fast as a scanner types.
+    if (key.length === 1 && !event.repeat) characters++;
     if (key !== 'Enter' && key !== 'Tab') return;
 
     // Some scanners end a code with two Enters, so the count goes on.
-    if (characters < SHORTEST_CODE) return;
+    if (characters < SHORTEST_CODE || target.matches(PASSWORD_FIELD)) return;
     scannersEnter = event;
-    if (target.matches(`${NUMBER_FIELD}:not(${TAKES_CODES})`)) event.stopImmediatePropagation();
+    if (target.matches(`${NUMBER_FIELD}:not([data-scan-input])`)) event.stopImmediatePropagation();
     else if (target.matches(EDITABLE) && !target.matches('select')) return;
     // Whoever listens to scanners still hears a code that no field was to take.
     event.preventDefault();
@@ -84,6 +112,13 @@ function installStrayKeys(): void {
   }
 
   window.addEventListener('keydown', onKeyDown, { capture: true });
+  // What a field does with the code is done by now. Left is the browser's own part, which is to submit the form.
+  window.addEventListener('keydown', (event) => {
+    if (event.key === 'Enter' && isScannersEnter(event) && event.target instanceof HTMLInputElement)
+      event.preventDefault();
+  });
+  window.addEventListener('pointerdown', () => (entered = null), { capture: true });
+  window.addEventListener('focusin', ({ timeStamp }) => (focusedAt = timeStamp), { capture: true });
 }
 
 function putBack(field: HTMLInputElement | HTMLSelectElement, value: string): void {

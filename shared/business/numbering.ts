@@ -57,8 +57,12 @@ export type DocumentKind = keyof typeof DEFAULT_NUMBERING;
  */
 export function mayBePrintedAs(documentNo: string, printed: string): boolean {
   const [own, code] = [documentNo.toUpperCase(), printed.trim().toUpperCase()];
-  return own === code || (own.startsWith(`${code}-`) && /^[0-9A-F]{4,}$/.test(own.slice(code.length + 1)));
+  const isSuffix = /^[0-9A-F]{4,}$/.test(own.slice(code.length + 1));
+  return own === code || (own.startsWith(`${code}-`) && isSuffix && /\d/.test(code));
 }
+
+/** SQL for the number that a document may be printed with, if it has a suffix since. */
+export const printedNumber = (column: string) => `RTRIM(RTRIM(UPPER(${column}), '0123456789ABCDEF'), '-')`;
 
 /** "INV-2026-000007": a counter with more digits than the padding is written whole. */
 export function formatDocumentNumber(

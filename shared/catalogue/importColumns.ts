@@ -42,14 +42,42 @@ const ALIASES = new Map(
       'sales_price',
       'regular_price',
       'default_price',
+      'new_price',
+      'new_selling_price',
+      'prix_unitaire',
+      'precio_unitario',
+      'preco_unitario',
     ],
-    cost_price: ['cost', 'buying_price', 'purchase_price'],
+    cost_price: [
+      'cost',
+      'buying_price',
+      'purchase_price',
+      'new_cost',
+      'new_cost_price',
+      'precio_de_compra',
+      'preco_de_compra',
+    ],
     wholesale_price: ['wholesale'],
     minimum_price: ['min_price', 'minimum', 'floor_price'],
     tax_rate: ['tax', 'vat', 'tax_percent'],
-    opening_stock: ['qty', 'quantity', 'stock', 'on_hand', 'quantity_on_hand', 'stock_on_hand'],
+    opening_stock: [
+      'qty',
+      'quantity',
+      'stock',
+      'on_hand',
+      'quantity_on_hand',
+      'qty_on_hand',
+      'stock_on_hand',
+      'closing_stock',
+      'closing_balance',
+      'current_stock',
+      'qte',
+      'quantite_en_stock',
+      'estoque',
+    ],
     location: ['warehouse', 'store', 'stock_location', 'store_location', 'current_location', 'branch_store'],
     reorder_level: ['reorder', 'reorder_point'],
+    description: ['item_description', 'product_description'],
     active: ['status', 'is_active'],
     unit: ['uom'],
     change: ['percent_change', 'adjust', 'adjustment'],
@@ -100,6 +128,45 @@ export function columnOf(heading: string): string {
   const column = ALIASES.get(name) ?? (PRODUCT_COLUMNS.has(name) ? name : (labelled(name) ?? name));
   return /[?？؟]\s*$/.test(heading) && !ANSWERED.includes(column) ? `${name}?` : column;
 }
+
+/**
+ * Headings that count where others of the same column stand beside them: the stock that is left and not the one that was
+ * there, the price from now on, and the regular one of an online store, whose "Sale price" is for some days only.
+ */
+const PREFERRED = [
+  'regular_price',
+  'new_price',
+  'new_selling_price',
+  'new_cost',
+  'new_cost_price',
+  'closing_stock',
+  'closing_balance',
+  'current_stock',
+];
+
+/** What the goods of a trade are called by, where a list has no other column for their names. */
+const TRADE_NAMES = [
+  ...[
+    'drug',
+    'drug_name',
+    'medicine',
+    'medicine_name',
+    'dish',
+    'meal',
+    'menu_item',
+    'service',
+    'service_name',
+  ],
+  ...['part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
+  ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称'],
+];
+
+const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));
+export const isPreferred = isOneOf(PREFERRED);
+export const isTradeName = isOneOf(TRADE_NAMES);
+export const isMinimum = isOneOf(['minimum', 'min']);
+export const isMinimumStock = isOneOf(['min_stock', 'minimum_stock']);
+export const isMaximum = isOneOf(['maximum', 'max']);
 
 /** Whether a line of a file names its columns. What stands above it is the title of a printed list. */
 export function isHeadings(line: readonly string[]): boolean {

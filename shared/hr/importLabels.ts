@@ -25,6 +25,7 @@ export const EMPLOYEE_LABELS = {
   address: ['hr.field.address'],
   emergency_name: ['hr.field.emergency_name'],
   emergency_phone: ['hr.field.emergency_phone'],
+  status: ['hr.field.status', 'hr.status.active'],
 } as const;
 
 export const employeeLabel = labelFinder(EMPLOYEE_LABELS);

@@ -175,6 +175,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     { category: 'sales', permissions: ['expense.delete'], priority: 'normal', route: '/expenses' },
   ],
   [
+    'journal_entered_twice',
+    { category: 'sales', permissions: ['accounting.post'], priority: 'normal', route: '/accounting' },
+  ],
+  [
     'sale_returned_twice',
     { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
   ],

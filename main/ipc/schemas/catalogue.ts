@@ -5,7 +5,8 @@ import {
   customFieldValues,
   empty,
   id,
-  longText,
+  LONGEST_DESCRIPTION,
+  LONGEST_SKU,
   money,
   optionalId,
   page,
@@ -23,7 +24,7 @@ const listItem = {
   sort_order: z.int().optional(),
 };
 
-const code = z.string().trim().max(80).nullish();
+const code = z.string().trim().max(LONGEST_SKU).nullish();
 const flag = z.boolean().optional();
 const price = money.min(0);
 
@@ -41,7 +42,7 @@ const productInput = () =>
     name: shortText,
     sku: code,
     barcode: barcode.nullish(),
-    description: longText,
+    description: z.string().trim().max(LONGEST_DESCRIPTION).nullish(),
     category_id: optionalId,
     category_name: optionalText(100),
     brand_id: optionalId,
@@ -125,7 +126,7 @@ export const catalogueSchemas = {
       id: id.nullish(),
       product_id: id,
       name: z.string().max(200),
-      sku: optionalText(80),
+      sku: optionalText(LONGEST_SKU),
       barcode: barcode.nullish(),
       attributes: z.record(z.string().max(100), z.union([z.string().max(200), z.number()])).nullish(),
       cost_price: price.nullish(),

@@ -48,6 +48,10 @@ export const hhmm = z.string().regex(/^([01]\d|2[0-3]):[0-5]\d$/, 'Use a time li
 /** A typed barcode, kept as scanners read it. */
 export const barcode = z.string().trim().overwrite(scannedBarcode).max(80);
 
+/** Products come from online stores too, with codes of this length and whole pages of text. */
+export const LONGEST_SKU = 100;
+export const LONGEST_DESCRIPTION = 100_000;
+
 export const shortText = z.string().trim().min(1).max(200);
 export const longText = z.string().trim().max(5000).nullish();
 export const label = z.string().trim().min(1).max(120);
@@ -121,7 +125,7 @@ export const cartLine = z.object({
   variant_id: optionalId,
   batch_id: optionalId,
   name: z.string().max(200),
-  sku: z.string().max(80).nullish(),
+  sku: z.string().max(LONGEST_SKU).nullish(),
   quantity,
   unit_price: money.min(0),
   cost_price: money.min(0).optional(),

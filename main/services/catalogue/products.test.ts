@@ -65,6 +65,20 @@ describe('a product', () => {
   });
 });
 
+it('takes no stock, sizes, orders or transfers for a product that somebody else has deleted', async () => {
+  const { id: product_id } = await save({ name: 'Tea' });
+  const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Mill' });
+  const lines = [{ product_id, quantity: 2, unit_cost: 500 }];
+  await shop.call('products.delete', { id: product_id });
+  const asked = {
+    adjustment: shop.call('inventory.adjust', { product_id, quantity: 5, reason: 'adjustment' }),
+    variant: shop.call('products.saveVariant', { product_id, name: 'Large', opening_stock: 5 }),
+    order: shop.call('purchasing.save', { supplier_id, items: lines }),
+  };
+  for (const request of Object.values(asked))
+    await expect.soft(request).rejects.toMatchObject({ code: 'not_found' });
+});
+
 it('keeps goods in stock from becoming a service, a set or as many boxes as they were pieces', async () => {
   const [piece, box, kilo] = (await shop.call('units.list')).map(({ id }) => id);
   const tea = await save({ name: 'Tea', unit_id: piece, opening_stock: 12 });

@@ -76,6 +76,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
   return ctx.db.transaction(() => {
     const product = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(product_id);
     if (!product) throw notFound(msg('errors.missing.product'));
+    if (product.deleted_at) throw notFound(msg('errors.catalog.product_deleted'));
     if (id) requireVariant(ctx, id, product_id);
     else if (product.track_stock && !product.has_variants) assertNotUsedUp(ctx, product);
     const sku = input.sku?.trim() || skuFor(ctx, product.sku, name, id ?? 0);

@@ -169,6 +169,8 @@ export type EmployeeImportResult = {
   problems: { row: number; message: string }[];
   /** Headings of columns that the import doesn't know, such as "Salary", which may be for a month or a year. */
   ignored_columns?: string[];
+  /** Those who have left according to the sheet. They are left out. */
+  left?: string[];
   /** Those whom the sheet knows by their number or e-mail, with another name. */
   renamed?: { row: number; from: string; name: string }[];
   /** In a preview, what the sheet changes in anybody's pay: a thousand times too much or too little must be seen there. */

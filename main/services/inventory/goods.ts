@@ -1,6 +1,6 @@
 import { sameBarcodes } from '../../../shared/catalogue/barcodes.ts';
 import { goodsCost, goodsName, goodsPrice, isSet } from '../../../shared/catalogue/goods.ts';
-import { msg } from '../../../shared/i18n/descriptor.ts';
+import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import type { UnitFields } from '../../../shared/quantity.ts';
 import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -33,8 +33,20 @@ export const goodsUuids = (db: NodeSqliteDriver, { product_id, variant_id }: Nam
   variant_id ? uuidOf(db, 'product_variants', variant_id) : null,
 ];
 
-/** Refuses a product that is gone, and a variant of another product. */
+/** Refuses a product that was deleted, which a screen elsewhere may still show, and a variant of another product. */
 export function requireGoods(
+  ctx: ServiceContext,
+  named: NamedGoods,
+  missing = msg('errors.missing.product'),
+  missingVariant?: MessageDescriptor,
+): Goods {
+  const goods = storedGoods(ctx, named, missing, missingVariant);
+  if (goods.product.deleted_at) throw notFound(missing);
+  return goods;
+}
+
+/** Also goods that were deleted since, such as sold ones that still have to be sent. */
+export function storedGoods(
   ctx: ServiceContext,
   { product_id, variant_id }: NamedGoods,
   missing = msg('errors.missing.product'),

@@ -2,7 +2,13 @@ import { once } from 'node:events';
 import { connect, type Socket } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import { type MainTill, type NewTill, openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
+import {
+  type MainTill,
+  type NewTill,
+  openLinkedTill,
+  startMainTill,
+  until,
+} from '../../testing/linkedTills.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 import { startWiretap } from '../../testing/wiretap.ts';
@@ -283,4 +289,39 @@ test('a request to a main till without power fails as soon as that is certain', 
   const asked = kiosk.call('products.list', {});
   tap.live!.till.destroy();
   await expect(asked).rejects.toMatchObject({ code: 'lan_unreachable' });
+});
+
+test('after a break, nothing is saved by figures that others may have changed meanwhile', async () => {
+  const suppliers = () => tillOf(shop).value('SELECT COUNT(*) FROM suppliers');
+  const before = Number(suppliers());
+  tap.silent = true;
+  tap.live!.till.destroy();
+  await until(() => !kiosk.link.status().connected, 'the till has noticed');
+  const elapsed = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => elapsed() + 10_000);
+  tap.silent = false;
+  const save = () => kiosk.call('suppliers.save', { name: 'Mill' });
+  await expect(save()).rejects.toMatchObject({ code: 'lan_unreachable' });
+  expect(suppliers()).toBe(before);
+  vi.restoreAllMocks();
+  await kiosk.connected();
+  await save();
+  expect(suppliers()).toBe(before + 1);
+});
+
+test('nothing is saved while the news of what others changed is stuck on its way', async () => {
+  const suppliers = () => tillOf(shop).value('SELECT COUNT(*) FROM suppliers');
+  const save = (name: string) => kiosk.call('suppliers.save', { name });
+  await save('Weaver');
+  tap.live!.till.cork();
+  await main.call('suppliers.save', { name: 'Dyer' });
+  const before = Number(suppliers());
+  const elapsed = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => elapsed() + 10_000);
+  await expect(save('Mill')).rejects.toMatchObject({ code: 'lan_unreachable' });
+  expect(suppliers()).toBe(before);
+  vi.restoreAllMocks();
+  await kiosk.connected();
+  await save('Mill');
+  expect(suppliers()).toBe(before + 1);
 });

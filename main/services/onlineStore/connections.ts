@@ -46,6 +46,8 @@ export type CursorName =
   | 'links_taken_over'
   /** What the store's open orders hold, as JSON: the other stores don't offer it. */
   | 'promised_goods'
+  /** The ids, as JSON, of open orders that have a status of a plugin. */
+  | 'orders_of_plugins'
   /**
    * The ids, as JSON, of products of which open orders hold more or less than when they were last sent, or may come to:
    * what a set is made of can change.

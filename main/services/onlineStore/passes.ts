@@ -5,13 +5,14 @@ import { beginningOf } from '../settings/clock.ts';
 import { latest, OVERLAP_SECONDS, walkChanges } from './api/changes.ts';
 import { WooHttpError } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
-import { entriesOf, secondsBefore, storeTime } from './api/values.ts';
+import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, getConnection, markRun, setCursor } from './connections.ts';
 import { heardUntil, noteInStep, type Reached } from './inStep.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
 import { ordersBookedTwice } from './orders/importOrder.ts';
-import { isUnbooked, partsHeld, productsHeld } from './orders/openOrders.ts';
+import { itemsOf } from './orders/mapping.ts';
+import { holdsGoods, partsHeld, productsHeld, rememberOpenOrder } from './orders/openOrders.ts';
 import { handleOrder, pullOrder } from './orders/orders.ts';
 import { tellOtherStores } from './orders/otherStores.ts';
 import { WooProductBatch } from './products/batch.ts';
@@ -60,6 +61,8 @@ export async function incremental(run: StoreRun): Promise<void> {
   }
   const hasOrders = await inPart(run, async () => {
     await takeChangedOrders(run);
+    // They were sent before these orders were known.
+    for (const id of run.heldAnew) handled.delete(id);
     await tellOtherStores(run);
   });
   // The first full pass sends the whole catalogue in batches; here each product would be looked up by itself.
@@ -269,9 +272,10 @@ async function takeProducts(
 async function takeOrders(run: StoreRun, orders: StoreOrder[]): Promise<void> {
   for (const order of orders) {
     await isolateRecord(run, recordJob('pull_order', order.id), () => handleOrder(run, order));
+    rememberOpenOrder(run, order);
     // The store counts all goods of an undone order as back, whatever came back here.
-    if (!isUnbooked(run, order.id) && !UNDOING_STATUSES.includes(order.status)) continue;
-    const held = entriesOf(order.line_items).flatMap((line) => productsHeld(run, line));
+    if (!holdsGoods(run, order) && !UNDOING_STATUSES.includes(order.status)) continue;
+    const held = itemsOf(order).flatMap((line) => productsHeld(run, line));
     for (const { id } of held) run.heldAnew.add(id);
   }
   if (orders.length > 0) run.openOrders = undefined;

@@ -4,10 +4,11 @@ import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { labelFinder } from '../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
+import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { codeIn, foldCase, withoutZeros } from '../../platform/importRows.ts';
+import { codeIn, foldCase, hasOtherName, withoutZeros } from '../../platform/importRows.ts';
 import { isCalled, isOtherUnit, readUnit, unitAfter } from '../catalogue/imports/packs.ts';
 import {
   marksIn,
@@ -45,9 +46,9 @@ export const HEADINGS = {
   /** Comes before the code, which may be the supplier's own. */
   barcode: ['barcode'],
   name: ['name', 'description', 'item', 'product', 'désignation', 'designation'],
-  quantity: ['quantity', 'qty', 'units'],
+  quantity: ['quantity', 'qty', 'units', 'qté'],
   unit: ['unit', 'uom'],
-  cost: ['unitcost', 'cost', 'price', 'unitprice'],
+  cost: ['unitcost', 'cost', 'price', 'unitprice', 'rate', 'prixunitaire', 'preciounitario', 'preçounitário'],
   tax: ['taxrate', 'tax', 'vat'],
   batch: ['batchno', 'batch', 'lot'],
   expiry: ['expirydate', 'expiry', 'expires', 'bestbefore'],
@@ -89,24 +90,36 @@ export function matchImportedLines(
   const notation = { ...amountNotationOf(getSettings(ctx.db)), marks: marksIn(costs) };
   const findGoods = goodsFinder(ctx);
   const findPacking = packingFinder(ctx);
+  const quantityOf = ({ cell }: Cells) => readQuantity(cell('quantity'), notation) ?? 0;
+  const costOf = (cells: Cells) =>
+    unitCost(
+      cells.all('cost').map((text) => parseAmount(text, notation) ?? 0),
+      quantityOf(cells),
+    );
+  const taxShare = shareOfAll(
+    rows.map(cellReader).map((cells) => ({
+      whole: costOf(cells) * quantityOf(cells),
+      part: parseAmount(cells.cell('tax'), notation) ?? 0,
+    })),
+  );
+  let other_names = 0;
   const lines = rows.map((row, index): ImportedPurchaseLine => {
-    const { cell, all, twice } = cellReader(row);
+    const cells = cellReader(row);
+    const { cell, all, twice } = cells;
     const [code, barcode] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode) as [
       string,
       string,
     ];
-    const name = cell('name');
+    const name = all('name').find((written) => findGoods([], written)) ?? cell('name');
     const goods = findGoods([barcode, code], name);
-    const quantity = readQuantity(cell('quantity'), notation) ?? 0;
-    const cost = unitCost(
-      all('cost').map((text) => parseAmount(text, notation) ?? 0),
-      quantity,
-    );
-    const tax = cell('tax');
+    const [quantity, cost] = [quantityOf(cells), costOf(cells)];
+    const isTaxed = taxShare && parseAmount(cell('tax'), notation);
+    const tax = isTaxed ? `${taxShare}%` : cell('tax');
     const unit = unitAfter(cell('quantity')) || cell('unit');
     const named = findGoods([], name);
     const isOther =
       goods && named && named.product_id !== goods.product_id && foldCase(goods.name) !== foldCase(name);
+    if (goods && !PRINTED.test(barcode || code) && hasOtherName(goods.name, name)) other_names += 1;
     const { word, count } = readUnit(unit);
     const packing = goods && (findPacking(goods, unit) ?? findPacking(goods, word));
     const isUnknownPack = packing
@@ -143,7 +156,13 @@ export function matchImportedLines(
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
-  return { lines, matched: lines.length - problems, problems, ignored_columns: unknownHeadings() };
+  return {
+    lines,
+    matched: lines.length - problems,
+    problems,
+    other_names,
+    ignored_columns: unknownHeadings(),
+  };
 }
 
 function problemOf(goods: Goods | undefined, named: string, quantity: number, cost: number): string | null {
@@ -163,6 +182,19 @@ function unclearIn(unclear: { whole: string; decimal: string } | null): string |
 /** The percentage in "20%" or "VAT 20%". */
 function taxIn(text: string): number {
   return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
+}
+
+/**
+ * An invoice may have the tax of each line as an amount. Answers which percentage of their lines all of them are, and null for
+ * a column of percentages.
+ */
+function shareOfAll(lines: readonly { whole: number; part: number }[]): number | null {
+  const taxed = lines.filter(({ whole, part }) => whole > 0 && part !== 0);
+  const sum = (key: 'whole' | 'part') => taxed.reduce((total, line) => total + line[key], 0);
+  const share = roundTo((sum('part') / sum('whole')) * 100, 2);
+  const isShare = ({ whole, part }: { whole: number; part: number }) =>
+    Math.abs((whole * share) / 100 - part) <= 1;
+  return new Set(taxed.map(({ part }) => part)).size > 1 && taxed.every(isShare) ? share : null;
 }
 
 type Packing = {
@@ -189,6 +221,8 @@ function packingFinder({ db }: ServiceContext) {
 }
 
 /** An empty cell counts: the next heading is not tried. */
+type Cells = ReturnType<typeof cellReader>;
+
 function cellReader(row: SheetRow) {
   const cells = new Map<string, string>();
   let twice: { column: string; first: string; second: string } | null = null;

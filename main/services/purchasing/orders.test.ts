@@ -197,6 +197,19 @@ it('reads a supplier’s sheet with its own headings and decimal commas', async 
   ]);
 });
 
+it('reads the tax of a supplier’s lines as amounts where all are one share of them', async () => {
+  for (const name of ['Tea', 'Soap', 'Bread']) await buyer.product({ name });
+  const taxes = async (...cells: string[]) => {
+    const [tea, soap, bread] = cells;
+    const sheet = `Item,Qty,Price,VAT\nTea,10,20,${tea}\nSoap,5,8.03,${soap}\nBread,4,5,${bread}`;
+    const { lines } = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
+    return lines.map(({ tax_rate, problem }) => problem ?? tax_rate);
+  };
+  expect(await taxes('15.00', '3.01', '0.00')).toEqual([7.5, 7.5, 0]);
+  expect(await taxes('7.5', '7.5', '0')).toEqual([7.5, 7.5, 0]);
+  expect(await taxes('20%', '5', '')).toEqual([20, 5, 0]);
+});
+
 it('finds the goods of a supplier’s sheet by their barcode beside the supplier’s own code', async () => {
   await buyer.product({ name: 'Pear', sku: '4711' });
   const { product_id } = await buyer.product({ name: 'Cola', barcode: '5000112637922' });

@@ -173,6 +173,8 @@ export type PurchaseLineImport = {
   lines: ImportedPurchaseLine[];
   matched: number;
   problems: number;
+  /** How many lines call the goods something quite different than the shop does. */
+  other_names: number;
   /** Columns of the sheet that the import doesn't know. */
   ignored_columns: string[];
 };

@@ -7,7 +7,7 @@ import type { ServiceContext } from '../../context.ts';
 import { OPEN_HELD_SALES, STANDING } from '../../db/heldSales.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { invalid, notFound, requireUser } from '../../errors.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
 import { may } from '../../may.ts';
@@ -43,6 +43,8 @@ export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
   return ctx.db.transaction(() => {
     if (input.customer_id) getCustomer(ctx, { id: input.customer_id });
     const former = input.held_sale_id ? findHeld(ctx, input.held_sale_id) : undefined;
+    // Two tills that resumed the same cart would park the same goods twice, and the customer would pay for both.
+    if (input.held_sale_id && !former) throw heldSaleGone();
     if (former) deleteHeld(ctx, former);
     const reference = input.reference?.trim() || nextNumber(ctx);
     const total = roundMoney(input.total);
@@ -61,6 +63,10 @@ export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
     audit(ctx, 'sale.held', 'held_sale', id, null, { reference, total });
     return requireHeld(ctx, id);
   });
+}
+
+export function heldSaleGone(): AppError {
+  return new AppError('held_sale_gone', msg('errors.sales.held_sale_gone'), undefined, 409);
 }
 
 /**

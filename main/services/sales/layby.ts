@@ -8,7 +8,7 @@ import { madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
-import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
@@ -25,7 +25,15 @@ import { priceLine } from './checkout/pricing.ts';
 import { promisedByHeldSale } from './checkout/promised.ts';
 import { type CheckoutInput, newRequest } from './checkout/request.ts';
 import { NO_SHIFT } from './deposits.ts';
-import { assertMayRingUp, findHeld, holdSale, keepNumber, laybyPaid, removeHeld } from './held.ts';
+import {
+  assertMayRingUp,
+  findHeld,
+  heldSaleGone,
+  holdSale,
+  keepNumber,
+  laybyPaid,
+  removeHeld,
+} from './held.ts';
 import { oweInsteadOfDeposit } from './missingDeposits.ts';
 import type { HeldSale, SalesAnswers } from './records.ts';
 import { cashPaid, sumOf } from './tenders.ts';
@@ -221,8 +229,7 @@ export function laybyToCollect(ctx: ServiceContext, heldId: number | null | unde
   if (held) assertMayRingUp(ctx, held);
   const wasLayby = ctx.db.prepare('SELECT 1 FROM layby_payments WHERE held_sale_id = ?').get(heldId);
   // Another till rang it up: the same goods would be sold twice.
-  if (!held && !wasLayby)
-    throw new AppError('held_sale_gone', msg('errors.sales.held_sale_gone'), undefined, 409);
+  if (!held && !wasLayby) throw heldSaleGone();
   return wasLayby ? requireLayby(ctx, heldId) : null;
 }
 

@@ -35,6 +35,7 @@ import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
 import { costedItem, postedCosts } from './checkout/posting.ts';
 import { depositsPaidBack, takeOffDeposits } from './deposits.ts';
+import { awaitsVariant } from './lateGoods.ts';
 import { getSale } from './queries.ts';
 import type { RefundResult, SaleDetail, SalePayment, SaleReturn } from './records.ts';
 import { productOfLine, restockReturnedLine } from './restock.ts';
@@ -288,10 +289,12 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     cost: share(costs.cost_total),
     serviceCost: share(costs.service_cost),
   };
+  // `bringLateGoodsBack` restocks what names no product.
+  const isLate = awaitsVariant(ctx, item);
   const returned = {
     return_id: saleReturn.id,
     sale_item_id: item.id,
-    product_id: item.product_id,
+    product_id: isLate ? null : item.product_id,
     quantity,
     amount: value.amount,
     tax_amount: value.tax,
@@ -301,9 +304,9 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     quantity === remaining ? item.quantity : tidyQuantity(item.returned_quantity + quantity);
   updateRow(ctx, 'sale_items', item.id, { returned_quantity: item.returned_quantity }, false);
 
-  if (saleReturn.restock)
-    restockReturnedLine(ctx, sale, item, { quantity, serials: entry.serials }, saleReturn);
-  else if (hadStock(productOfLine(ctx, item))) {
+  if (saleReturn.restock) {
+    if (!isLate) restockReturnedLine(ctx, sale, item, { quantity, serials: entry.serials }, saleReturn);
+  } else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
       { account: '5100', debit: value.cost - value.serviceCost },
       { account: '5000', credit: value.cost - value.serviceCost },

@@ -1,6 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
+import { updateRow } from '../../db/rows.ts';
 import { atelierOf } from '../../testing/atelier.ts';
+import { Refusal } from '../../testing/cloud/server.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Till } from '../../testing/till.ts';
 import { openTwoComputers } from '../../testing/twoComputers.ts';
@@ -155,3 +157,48 @@ test.each([
     await apart.business.close();
   },
 );
+
+test('lines go on waiting for their variants when somebody counts on elsewhere', async () => {
+  const apart = await openTwoComputers();
+  const [office, store] = apart.computers;
+  const [till, there] = apart.tills;
+  const shirt = await till.product({ opening_stock: 0 });
+  for (const name of ['Large', 'Small']) await till.variant(shirt, name);
+  await till.product({ name: 'Belt' });
+  const { id: count_id } = await office.call('inventory.startCount', {
+    kind: 'full',
+    warehouse_id: office.warehouseId,
+  });
+  const { options } = apart.business.cloud.sync;
+  options.keepsHistory = false;
+  /** The variants are edited last, and the connection of the other computer breaks off before they arrive. */
+  const sendCountFirst = async (name: string, counted_quantity: number) => {
+    const id = till.value<number>(`SELECT id FROM stock_count_items WHERE name LIKE '%${name}'`);
+    await office.call('inventory.saveCountItems', { count_id, items: [{ id, counted_quantity }] });
+    await office.app.sync.runOnce();
+    const variants = office.db.prepare<{ id: number }>('SELECT id FROM product_variants').all();
+    for (const { id } of variants) updateRow(office.ctx(), 'product_variants', id, {});
+    await office.app.sync.runOnce();
+    const { network } = options;
+    options.pageSize = 1;
+    options.network = (request, handle) => {
+      const found = there.value('SELECT MAX(counted_quantity) FROM stock_count_items');
+      if (found === counted_quantity) throw new Refusal(503, 'unavailable');
+      return network(request, handle);
+    };
+    await store.app.sync.runOnce();
+    options.network = network;
+  };
+  for (const [name, counted] of [
+    ['Large', 3],
+    ['Small', 4],
+    ['Large', 5],
+  ] as const) {
+    await sendCountFirst(name, counted);
+    expect(there.value('SELECT COUNT(*) FROM product_variants')).toBe(0);
+  }
+  const lines = `SELECT group_concat(v.name || ' ' || CAST(i.counted_quantity AS INTEGER)) AS counted
+    FROM product_variants v JOIN stock_count_items i ON i.variant_id = v.id ORDER BY v.name`;
+  expect(await apart.afterSync(lines)).toEqual({ counted: 'Large 5,Small 4' });
+  await apart.business.close();
+});

@@ -1062,6 +1062,48 @@ test.each([
   }
 });
 
+const TAXI = { expense_date: '2026-03-01', amount: 900, description: 'Taxi to the market' };
+const spend =
+  (more = {}): Act =>
+  ({ shop, till }) => {
+    const category_id = till.value<number>('SELECT id FROM expense_categories ORDER BY name');
+    return shop.call('expenses.save', { ...TAXI, ...more, category_id });
+  };
+const journal =
+  (debit: number): Act =>
+  ({ shop }) => {
+    const lines = [
+      { account: '1000', debit },
+      { account: '1010', credit: debit },
+    ];
+    return shop.call('accounting.postManual', {
+      memo: 'Cash from the bank',
+      entry_date: '2026-03-01',
+      lines,
+    });
+  };
+
+test.each([
+  { typed: 'same expense', acts: [spend(), spend()], told: 1 },
+  {
+    typed: 'same expense out of two drawers',
+    acts: [spend({ from_drawer: true }), spend({ from_drawer: true })],
+    told: 0,
+  },
+  { typed: 'same taxi on two days', acts: [spend(), spend({ expense_date: '2026-03-02' })], told: 0 },
+  { typed: 'same journal entry', acts: [journal(500), journal(500)], told: 1 },
+  { typed: 'same memo for other amounts', acts: [journal(500), journal(400)], told: 0 },
+] as const)('people are asked whether the $typed was typed on both', async ({ acts, told }) => {
+  for (const { shop } of both) updateSettings(shop.ctx(), { modules: { accounting: true } });
+  await inEitherOrder(0, acts);
+  await apart.business.settle();
+  const titles = both.map(({ shop }) =>
+    shop.db.prepare(`SELECT title FROM notifications WHERE dedupe_key LIKE 'entered-twice-%'`).all(),
+  );
+  expect(titles.flat()).toHaveLength(told);
+  for (const { title } of titles.flat()) expect(title).toMatch(/^(\S+) and (?!\1 )\S+ say the same$/);
+});
+
 test('a month charged here reaches the others, though two edits here were both sent after a later one of theirs', async () => {
   const [here, there] = both;
   const { options } = apart.business.cloud.sync;

@@ -23,6 +23,16 @@ afterEach(() => apart.business.close());
 
 const newest = (till: Till, table: TableName) => till.value<number>(`SELECT MAX(id) FROM ${table}`);
 
+const voidNewest: Act = (_shop, till) => till.voidSale(newest(till, 'sales'));
+
+async function takeBack(shop: Shop, till: Till) {
+  const sale_id = newest(till, 'sales');
+  const { items } = await shop.call('sales.get', { id: sale_id });
+  const back = items.map(({ id, quantity }) => ({ sale_item_id: id, quantity }));
+  const authorized_by = till.personId('owner');
+  return shop.call('sales.refund', { sale_id, items: back, reason: 'Broken', authorized_by });
+}
+
 const STOCK = 'SELECT SUM(quantity) AS found FROM inventory_levels';
 
 const CASES: [what: string, TableName, prepare: Act, act: Act, figure: string, found: number][] = [
@@ -197,5 +207,50 @@ test.each([
     await second.app.sync.runOnce();
     const paid = `SELECT TOTAL(debit - credit) AS cash FROM journal_lines WHERE posted_as = '1000'`;
     expect(await apart.afterSync(paid)).toEqual({ cash });
+  },
+);
+
+test.each([
+  ['voided', 'goods', voidNewest],
+  ['voided', 'size', voidNewest],
+  ['voided', 'movements', voidNewest],
+  ['returned', 'goods', takeBack],
+  ['returned', 'size', takeBack],
+  ['returned', 'movements', takeBack],
+] as const)(
+  'all goods of a sale that was %s before its %s had arrived are in stock',
+  async (_how, late, act) => {
+    const [first, second] = apart.computers;
+    const [here, there] = apart.tills;
+    const lamp = await here.product({ name: 'Lamp' });
+    const rug = await here.product({ name: 'Rug', opening_stock: 0 });
+    const variant_id = await here.variant(rug, 'Large');
+    if (late === 'movements') await apart.business.settle();
+    await here.sell([here.line(lamp, 2), here.line(rug, 2, { variant_id })], [here.pay('cash', 4000)]);
+    await first.app.sync.runOnce();
+    const { options } = apart.business.cloud.sync;
+    Object.assign(options, { pageSize: 1, keepsHistory: false });
+    if (late === 'goods') updateRow(first.ctx(), 'products', rug.id, {});
+    if (late === 'size') updateRow(first.ctx(), 'product_variants', variant_id, {});
+    await first.app.sync.runOnce();
+    let isDone = false;
+    options.network = async (_request, handle) => {
+      const moved = () => there.value(`SELECT COUNT(*) FROM stock_movements WHERE movement_type = 'sale'`);
+      if (
+        !isDone &&
+        newest(there, 'sales') &&
+        newest(there, 'sale_items') &&
+        moved() === (late === 'movements' ? 0 : 1)
+      ) {
+        isDone = true;
+        await act(second, there);
+      }
+      return handle();
+    };
+    await second.app.sync.runOnce();
+    expect(isDone).toBe(true);
+    const stock = `SELECT json_group_array(CAST(quantity AS INTEGER)) AS stock
+      FROM inventory_levels WHERE quantity <> 0`;
+    expect(await apart.afterSync(stock)).toEqual({ stock: '[10,10]' });
   },
 );

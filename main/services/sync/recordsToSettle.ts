@@ -32,7 +32,9 @@ import { BOOKED_TWICE, settleBookedTwice } from '../purchasing/bookedTwice.ts';
 import { MAYBE_PAID_TWICE, reportSuppliersPaidTwice } from '../purchasing/paidTwice.ts';
 import { settlePartsBack } from '../repair/parts.ts';
 import { bringBackWithGuests } from '../restaurant/floor.ts';
+import { bringLateGoodsBack, LACKS_GOODS_BACK } from '../sales/lateGoods.ts';
 import { RETURNED_TWICE, settleReturnedTwice } from '../sales/returnedTwice.ts';
+import { maybeEnteredTwice, reportEnteredTwice } from './enteredTwice.ts';
 import type { Pass } from './pass.ts';
 import { settleNoted } from './settleNoted.ts';
 import { TO_SETTLE } from './state.ts';
@@ -74,14 +76,20 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
   expense_categories: { when: DELETED, settle: bringBackUsedCategories },
   expenses: {
     when: `${OF_AN_ACT} OR ${DELETED} OR 1 < (SELECT COUNT(*) FROM journal_entries
-      WHERE reference_type IN ('expense', 'expense_reversal') AND reference_id = expenses.id)`,
+      WHERE reference_type IN ('expense', 'expense_reversal') AND reference_id = expenses.id)
+      OR ${maybeEnteredTwice('expenses')}`,
     documents: {
       journal_entries: `iif(reference_type IN ('expense', 'expense_reversal'), reference_id, NULL)`,
     },
     settle: (ctx, ids) => {
       settlePostings(ctx, ids);
       reportPaidTwice(ctx);
+      reportEnteredTwice(ctx, 'expenses', ids);
     },
+  },
+  journal_entries: {
+    when: maybeEnteredTwice('journal_entries'),
+    settle: (ctx, ids) => reportEnteredTwice(ctx, 'journal_entries', ids),
   },
   production_batches: {
     when: `status = 'completed' OR status <> 'cancelled' AND ${isBackTwice('production_batch')}`,
@@ -121,7 +129,8 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     settle: bringBackWithGuests,
   },
   sales: {
-    when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE} OR ${isBackTwice('sale')} OR ${MAYBE_SENT_BEFORE}`,
+    when: `status = 'voided' AND source = 'woocommerce' OR ${RETURNED_TWICE} OR ${isBackTwice('sale')} OR ${MAYBE_SENT_BEFORE}
+      OR ${LACKS_GOODS_BACK}`,
     documents: {
       journal_entries: `iif(reference_type IN ('sale', 'sale_reversal'), reference_id, NULL)`,
       sale_returns: 'sale_id',
@@ -131,6 +140,7 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     },
     settle: (ctx, ids) => {
       settlePaidAndVoided(ctx, ids);
+      bringLateGoodsBack(ctx, ids);
       settleReturnedTwice(ctx, ids);
       settleSentTwice(ctx, ids);
       bringBackSoldElsewhere(ctx, ids);

@@ -1,5 +1,6 @@
 import type {
   StoreAttribute,
+  StoreCategory,
   StoreCustomer,
   StoreOrder,
   StoreProduct,
@@ -55,7 +56,7 @@ export class StoreData {
   readonly products = new Map<number, StoreProduct>();
   readonly orders = new Map<number, StoreOrder>();
   readonly customers = new Map<number, StoreCustomer>();
-  readonly categories = new Map<number, { id: number; name: string }>();
+  readonly categories = new Map<number, { id: number; name: string; parent?: number }>();
   readonly webhooks = new Map<number, Body>();
   /** Whether prices have their tax in them; null while the store charges none. */
   pricesIncludeTax: boolean | null = null;
@@ -199,14 +200,18 @@ export class StoreData {
     } as StoreProduct;
   }
 
-  /** With an `id`, renames one. */
-  addCategory(text: string, id?: number): { id: number; name: string } {
+  /** With an `id`, renames one. Two of a name need different parents. */
+  addCategory(text: string, id?: number, parent = this.categories.get(id ?? 0)?.parent): StoreCategory {
     const name = escaped(text);
     const twin = [...this.categories.values()].find(
-      (other) => other.id !== id && other.name.toLowerCase() === name.toLowerCase(),
+      (other) =>
+        other.id !== id && other.parent === parent && other.name.toLowerCase() === name.toLowerCase(),
     );
     if (twin) throw new StoreRefusal(400, 'term_exists', 'A term already exists.', { resource_id: twin.id });
-    const category = Object.assign(id ? found(this.categories.get(id)) : { id: this.nextId() }, { name });
+    const category = Object.assign(id ? found(this.categories.get(id)) : { id: this.nextId() }, {
+      name,
+      ...(parent && { parent }),
+    });
     this.categories.set(category.id, category);
     return category;
   }

@@ -25,7 +25,12 @@ export function TimeInput({ value, onChange, ...props }: TimeInputProps) {
   const write = (time: string) => writeTime(time, locale);
 
   function read(text: string): Reading<string> {
-    const time = text.trim() === '' ? '' : text === write(value ?? '') ? value : readTime(text, locale);
+    const time =
+      text.trim() === ''
+        ? ''
+        : text === write(value ?? '')
+          ? value
+          : readTime(text, locale, value || undefined);
     const problem = time === null ? t('common.date.time_unreadable', { example: write('14:30') }) : undefined;
     return { value: time ?? '', problem, unfinished: true };
   }

@@ -70,6 +70,19 @@ it.each([
   ['9 o’clock', null],
 ])('reads the time "%s" as %s', (typed, time) => expect(readTime(typed, 'en')).toBe(time));
 
+it.each([
+  ['en-US', '2:30', undefined, '14:30'],
+  ['en-US', '5:30', '17:00', '17:30'],
+  ['en-US', '5:30', '05:00', '05:30'],
+  ['en-US', '5', '09:00', '05:00'],
+  ['en-US', '12', '17:00', '12:00'],
+  ['en-US', '05:30', '17:00', '05:30'],
+  ['ar-EG', '٥:٣٠', '17:00', '17:30'],
+  ['en-GB', '5:30', '17:00', '05:30'],
+])('in %s takes "%s" in the place of %s for %s', (locale, typed, before, time) =>
+  expect(readTime(typed, locale, before)).toBe(time),
+);
+
 it.each(
   'en en-GB en-NG en-CA fr fr-CA de es es-MX pt-BR ar ar-EG ar-SA ar-SY ha hi sw zh ru th tr'.split(' '),
 )('reads back every day, month and time that it writes in %s', (locale) => {

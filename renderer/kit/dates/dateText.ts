@@ -163,8 +163,13 @@ export function writeTime(time: string, locale: string): string {
   return calendarFormat(locale, CLOCK).format(new Date(`2001-01-01T${time}:00Z`));
 }
 
-/** The time that "1430", "14.30", "2:30 pm" or "9" means, or null. Without a half of the day it counts to 24. */
-export function readTime(typed: string, locale: string): string | null {
+const MIDDLE_OF_THE_DAY = '13:00';
+
+/**
+ * The time that "1430", "14.30", "2:30 pm" or "9" means, or null. Where clocks count to 12, a time without its half of
+ * the day is the one nearer to `around`, the time that it takes the place of: there, "5:30" for closing is no early hour.
+ */
+export function readTime(typed: string, locale: string, around = MIDDLE_OF_THE_DAY): string | null {
   const text = latinDigits(typed);
   const found = /^\D*(\d{1,2})(?:[:.,h ]*(\d\d))?(?::\d\d)?\D*$/.exec(text);
   if (!found) return null;
@@ -175,9 +180,16 @@ export function readTime(typed: string, locale: string): string | null {
     const afternoon = isAfternoon(letters, locale);
     if (afternoon === null || (hour > 12 && !afternoon)) return null;
     if (hour <= 12) hour = (hour % 12) + (afternoon ? 12 : 0);
+  } else if (!letters && /^[1-9]/.test(found[1]!) && hour <= 12 && countsToTwelve(locale)) {
+    const [aroundHour, aroundMinute] = around.split(':').map(Number);
+    const distance = (half: number) =>
+      Math.abs(((hour % 12) + half) * 60 + minute - aroundHour! * 60 - aroundMinute!);
+    hour = (hour % 12) + (distance(12) < distance(0) ? 12 : 0);
   }
   return hour < 24 && minute < 60 ? `${twoDigits(hour)}:${twoDigits(minute)}` : null;
 }
+
+const countsToTwelve = (locale: string) => calendarFormat(locale, CLOCK).resolvedOptions().hour12 === true;
 
 function isAfternoon(letters: string, locale: string): boolean | null {
   const nameAt = (hour: number) => {

@@ -22,7 +22,10 @@ type Options<Value> = {
 export type TypedInputProps = Omit<
   ComponentProps<'input'>,
   'value' | 'defaultValue' | 'onChange' | 'type' | 'min' | 'max' | 'step'
->;
+> & {
+  /** For an input that saves when it is left: Escape takes back what was typed, and this puts the value back. */
+  onUndo?: () => void;
+};
 
 /**
  * An input whose text stands for a value. The text stays as typed until the input is left, and is then rewritten
@@ -30,7 +33,7 @@ export type TypedInputProps = Omit<
  */
 export function useTypedText<Value>(
   { value, onChange, write, read }: Options<Value>,
-  props: TypedInputProps,
+  { onUndo, ...props }: TypedInputProps,
 ) {
   const input = useRef<HTMLInputElement | null>(null);
   const [draft, setDraft] = useState<{ text: string; left: boolean } | null>(null);
@@ -78,6 +81,12 @@ export function useTypedText<Value>(
       if (/^(Enter|F\d+)$/.test(event.key)) {
         finish();
         if (problem) return event.preventDefault();
+      }
+      if (event.key === 'Escape' && onUndo && draft) {
+        // The dialog around it stays open.
+        event.preventDefault();
+        setDraft(null);
+        onUndo();
       }
       props.onKeyDown?.(event);
     },

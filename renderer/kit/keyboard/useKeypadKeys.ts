@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { latinDigits } from '../../../shared/typedNumbers.ts';
 import { playCue } from '../../theme/sound/playCue.ts';
 import { EDITABLE } from '../buttons/pressEffects.ts';
+import { SCANNER_GAP_MS } from './useBarcodeScanner.ts';
 
 /** What an on-screen keypad and the keyboard deliver alike. Each key of a pad carries its own as `data-pad-key`. */
 export type PadKey = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '9' | '.' | 'back' | 'clear';
@@ -16,7 +17,7 @@ export type KeypadKeysOptions = {
 
 const FLASH_MS = 140;
 const SETTLE_MS = 50;
-/** So many keys held at once, closed by Enter, are a scanned code. */
+/** So many keys as fast as a scanner's, closed by Enter, are a scanned code. */
 const BURST = 3;
 
 /** The keypads that listen; only the last one hears the keyboard, as a dialog's over a page's. */
@@ -38,6 +39,8 @@ export function useKeypadKeys(
     const self = {};
     listening.push(self);
     let held: PadKey[] = [];
+    /** How many of them came as fast as a scanner sends them. */
+    let burst = 0;
     let timer: number | undefined;
     let lastDigitAt = 0;
 
@@ -56,8 +59,10 @@ export function useKeypadKeys(
     }
 
     function onKeyDown(event: KeyboardEvent) {
+      // A practised hand types a PIN and Enter almost as fast.
+      if (event.timeStamp - lastDigitAt > SCANNER_GAP_MS) burst = 0;
       // Also when the page's scanner has taken this Enter: the digits before it were a code.
-      if (event.key === 'Enter' && (held.length >= BURST || event.defaultPrevented)) {
+      if (/^(Enter|Tab)$/.test(event.key) && (burst >= BURST || event.defaultPrevented)) {
         window.clearTimeout(timer);
         held = [];
         return;
@@ -81,6 +86,7 @@ export function useKeypadKeys(
       // On a busy computer the timer comes late, and a person's digits would pile up like a scanner's.
       if (event.timeStamp - lastDigitAt >= hold) deliver();
       held.push(key);
+      burst++;
       keepHolding(event);
     }
 

@@ -96,6 +96,7 @@ function BudgetInput({ row: { category_id, name, budget }, month, reload }: Budg
         value={typed === undefined ? budget || null : typed}
         onChange={setTyped}
         onBlur={save}
+        onUndo={() => setTyped(undefined)}
         onKeyDown={({ key }) => key === 'Enter' && save()}
       />
     </span>

@@ -28,6 +28,7 @@ export function FigureInput({ stored, save, ...input }: FigureInputProps) {
       value={typed ?? stored}
       onChange={setTyped}
       onBlur={(event) => commit(event.currentTarget)}
+      onUndo={() => setTyped(null)}
       onKeyDown={(event) => event.key === 'Enter' && commit(event.currentTarget)}
     />
   );

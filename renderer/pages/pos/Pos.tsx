@@ -1,5 +1,5 @@
 import { GraduationCap, Plus, ShoppingCart } from 'lucide-react';
-import { memo, useLayoutEffect, useState } from 'react';
+import { type MouseEvent, memo, useLayoutEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 
 import { useApp } from '../../core/app.ts';
@@ -85,6 +85,13 @@ function ConnectedTill({ place }: { place: string }) {
   );
 }
 
+/** A button that kept the focus would be pressed again by the Enter of a slow scanner or of a short code. */
+function leaveFocus(event: MouseEvent): void {
+  if (event.defaultPrevented || !(event.target as Element).closest('button')) return;
+  event.preventDefault();
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+}
+
 const Layout = memo(function Layout() {
   const { t } = useT();
   const layout = useTillSettings().till_layout;
@@ -101,7 +108,8 @@ const Layout = memo(function Layout() {
           <strong>{t('pos.till.practice.on')}</strong> · {t('pos.till.practice.on_body')}
         </Notice>
       )}
-      <div className="till-body">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: only keeps the focus off the buttons inside */}
+      <div className="till-body" onMouseDown={leaveFocus}>
         {isPhone ? (
           phoneShowsCart ? (
             cart

@@ -48,7 +48,7 @@ type ReviewProps = { sheet: PurchaseLineImport; onAccept: Accept; onClose: () =>
 function ImportReview({ sheet, onAccept, onClose }: ReviewProps) {
   const { t } = useT();
   const { push } = useToast();
-  const { lines, ignored_columns } = sheet;
+  const { lines, other_names, ignored_columns } = sheet;
   const matched = lines.filter(({ problem }) => !problem);
   const withoutCost = matched.filter(({ unit_cost }) => unit_cost === 0).length;
   const tone = ({ problem }: ImportedPurchaseLine) => problem !== null && 'bad';
@@ -75,8 +75,9 @@ function ImportReview({ sheet, onAccept, onClose }: ReviewProps) {
       }
     >
       <Stack>
-        {(withoutCost > 0 || ignored_columns.length > 0) && (
-          <Notice tone={withoutCost > 0 ? 'warn' : 'info'}>
+        {(withoutCost > 0 || other_names > 0 || ignored_columns.length > 0) && (
+          <Notice tone={withoutCost > 0 || other_names > 0 ? 'warn' : 'info'}>
+            {other_names > 0 && <p>{t('products.bulk.remark.other_name', { count: other_names })}</p>}
             {withoutCost > 0 && <p>{t('purchasing.import.no_cost', { count: withoutCost })}</p>}
             {ignored_columns.length > 0 && (
               <p>{t('products.bulk.ignored', { columns: ignored_columns.join(', ') })}</p>

@@ -59,9 +59,8 @@ function RateInput({
 }) {
   const { t } = useT();
   const { attempt } = useAttempt();
-  const [typed, setTyped] = useDerivedState(commission_rate, () =>
-    commission_rate ? String(commission_rate) : '',
-  );
+  const stored = commission_rate ? String(commission_rate) : '';
+  const [typed, setTyped] = useDerivedState(commission_rate, () => stored);
 
   function save() {
     const rate = readNumber(typed || '0') ?? Number.NaN;
@@ -79,6 +78,7 @@ function RateInput({
       value={typed}
       onChange={setTyped}
       onBlur={save}
+      onUndo={() => setTyped(stored)}
       onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
     />
   );

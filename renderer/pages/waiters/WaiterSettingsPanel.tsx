@@ -125,7 +125,15 @@ function NumberSetting({ settings, save, name, ...field }: NumberSettingProps) {
     if (value === stored || (await save({ [name]: value }))) setText(String(value));
   }
 
-  return <NumberField {...field} value={text} onChange={setText} onBlur={saveTyped} />;
+  return (
+    <NumberField
+      {...field}
+      value={text}
+      onChange={setText}
+      onBlur={saveTyped}
+      onUndo={() => setText(String(stored))}
+    />
+  );
 }
 
 function VolumeSetting({ settings, save }: SettingProps) {

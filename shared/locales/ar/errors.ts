@@ -815,7 +815,7 @@ export const errors: Texts = {
   'errors.sales.not_enough_unexpired_stock_p_name': 'لا يوجد مخزون صالح كافٍ من {p_name}: المتوفر {picked}.',
   'errors.sales.not_phone_number_whatsapp_reach': 'هذا ليس رقمًا يصل إليه WhatsApp.',
   'errors.sales.held_sale_gone':
-    'سُجّل هذا البيع أو حُذف في مكان آخر في هذه الأثناء. الدفع مرة أخرى ينشئ بيعًا جديدًا.',
+    'سُجّل هذا البيع أو غُيّر أو حُذف في مكان آخر في هذه الأثناء. المتابعة تنشئ بيعًا جديدًا.',
   'errors.sales.nothing_hold': 'لا شيء لتعليقه.',
   'errors.sales.only_cash_taken_another_currency': 'لا يُقبل بعملة أخرى إلا النقد.',
   'errors.sales.open_your_shift_before_making_sales': 'افتح ورديتك قبل البيع.',

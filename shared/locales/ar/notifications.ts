@@ -47,6 +47,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': 'أُعيدت بضاعة {number} إلى المورّد مرتين',
   'notifications.notice.sent_back_twice_help':
     'أُرجعت إلى المورّد على جهازين. لا يحسب المخزون ورصيد المورّد أكثر مما وصل. عُدّ البضاعة.',
+  'notifications.notice.entered_twice': '{first} و{second} متطابقان',
+  'notifications.notice.entered_twice_help':
+    'سُجّلا على جهازين لم يعلم أحدهما بالآخر. إن حدث ذلك مرة واحدة فقط، فألغِ أحدهما.',
   'notifications.notice.recorded_twice': 'سُجّلت الدفعة «{reference}» بمبلغ {amount} مرتين',
   'notifications.notice.recorded_twice_help':
     'أُدخلت على جهازين وتُحتسب مرة واحدة. إن وصل المال مرتين، فسجّل الدفعة الثانية من جديد.',

@@ -285,11 +285,15 @@ export const products: Texts = {
     'تُركت هذه الصفوف لأنها عناوين لا تحوي سوى اسم: {names}. أعطِ الصف سعرًا لاستيراده كمنتج.',
   'products.bulk.ignored': 'أعمدة لا معنى لها هنا: {columns}.',
   'products.bulk.remark.name_exists':
-    'منتجات جديدة تحمل اسم منتج موجود ولكن برمز آخر: {count}. تأكد من أنها ليست المنتج نفسه.',
+    'منتجات جديدة تحمل اسم منتج موجود ولكن برمز آخر: {count}. إن كانت المنتجات نفسها فستظهر مرتين: صدّر منتجاتك إذن، وأضف الرموز إلى ذلك الملف، ثم استورده.',
   'products.bulk.remark.not_in_stock':
     'منتجات جديدة بلا مخزون لا تبيعها نقطة البيع حتى يتوفر: {count}. للأطباق والخدمات، اكتب “no” في عمود “track_stock”.',
   'products.bulk.remark.stock_stays':
     'منتجات موجودة يختلف مخزونها عن الملف ويبقى كما هو: {count}. المنتجات الجديدة وحدها تأخذ مخزونها من الملف؛ صحّح البقية بالجرد.',
+  'products.bulk.remark.other_name':
+    'منتجات يسميها الملف باسم مختلف تمامًا: {count}. قد تكون رموزه خاصة بالمورّد وتعني سلعًا أخرى. راجع هذه الصفوف.',
+  'products.bulk.remark.below_cost':
+    'منتجات ستُباع بأقل من تكلفتها: {count}. تحقق من أن الملف يذكر تكلفة القطعة الواحدة، وفي العمود الصحيح.',
   'products.bulk.remark.no_category':
     'منتجات جديدة بلا فئة: {count}. في الخلايا المدمجة يوجد النص في الصف الأول فقط: اكتبه في كل صف.',
   'products.bulk.remark.no_price':
@@ -309,6 +313,7 @@ export const products: Texts = {
   'products.bulk.stock_at': 'يذهب المخزون إلى {place}',
   'products.bulk.not_found': 'لا منتج كهذا',
   'products.bulk.warning.below_cost': 'أقل من التكلفة',
+  'products.bulk.warning.other_name': 'اسم آخر',
   'products.bulk.warning.big_change': 'تغيير كبير',
   'products.bulk.apply_products':
     '{count, plural, =0 {استيراد المنتجات} zero {استيراد المنتجات} one {استيراد منتج واحد} two {استيراد منتجين} few {استيراد # منتجات} many {استيراد # منتجًا} other {استيراد # منتج}}',

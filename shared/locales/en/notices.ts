@@ -54,6 +54,9 @@ export const notices = {
   'notifications.notice.sent_back_twice': 'Goods of {number} were sent back twice',
   'notifications.notice.sent_back_twice_help':
     'They were returned to the supplier on two computers. Stock and the supplier’s balance count no more than had arrived. Count the goods.',
+  'notifications.notice.entered_twice': '{first} and {second} say the same',
+  'notifications.notice.entered_twice_help':
+    'They were recorded on two computers that had not heard of each other. If it happened only once, take one of them back.',
   'notifications.notice.recorded_twice': 'The payment “{reference}” of {amount} was recorded twice',
   'notifications.notice.recorded_twice_help':
     'It was entered on two computers and counts once. If the money came twice, record the second payment again.',

@@ -932,7 +932,7 @@ export const errors: Texts = {
     'No hay suficientes existencias sin caducar de {p_name}: {picked} disponibles.',
   'errors.sales.not_phone_number_whatsapp_reach': 'WhatsApp no puede llegar a ese número de teléfono.',
   'errors.sales.held_sale_gone':
-    'Esta venta se cobró o se eliminó en otro lugar entretanto. Si vuelve a cobrar, será una venta nueva.',
+    'Esta venta se cobró, se cambió o se eliminó en otro lugar entretanto. Si continúa, será una venta nueva.',
   'errors.sales.nothing_hold': 'No hay nada que dejar en espera.',
   'errors.sales.only_cash_taken_another_currency': 'En otra moneda solo se acepta efectivo.',
   'errors.sales.open_your_shift_before_making_sales': 'Abra su turno antes de vender.',

@@ -70,6 +70,7 @@ export const hr: Texts = {
   'hr.import.which_date': '¿Qué día es {date} en este archivo?',
   'hr.import.row_problem': 'Fila {row}: {message}',
   'hr.import.renamed': 'Fila {row}: {from} pasará a llamarse {name}',
+  'hr.import.left': 'No se incluyen porque, según el archivo, ya no trabajan aquí: {names}.',
   'hr.import.more_problems': '…y {count, plural, one {# problema más} other {# problemas más}}',
   'hr.import.fix_first': 'Corrija estas filas y elija el archivo otra vez.',
   'hr.import.template': 'Descargar plantilla',

@@ -53,6 +53,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': 'Los artículos de {number} se enviaron de vuelta dos veces',
   'notifications.notice.sent_back_twice_help':
     'Se devolvieron al proveedor en dos equipos. El stock y el saldo del proveedor no cuentan más de lo que había llegado. Cuenta los artículos.',
+  'notifications.notice.entered_twice': '{first} y {second} dicen lo mismo',
+  'notifications.notice.entered_twice_help':
+    'Se registraron en dos equipos que no sabían el uno del otro. Si ocurrió una sola vez, anula uno de los dos.',
   'notifications.notice.recorded_twice': 'El pago «{reference}» de {amount} se registró dos veces',
   'notifications.notice.recorded_twice_help':
     'Se introdujo en dos equipos y cuenta una sola vez. Si el dinero llegó dos veces, registra de nuevo el segundo pago.',

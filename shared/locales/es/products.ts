@@ -286,11 +286,15 @@ export const products: Texts = {
     'Omitidas como títulos, porque solo tienen un nombre: {names}. Para importar una como producto, póngale un precio.',
   'products.bulk.ignored': 'Columnas que aquí no significan nada: {columns}.',
   'products.bulk.remark.name_exists':
-    'Productos nuevos con el nombre de uno existente, pero otro código: {count}. Compruebe que no sean el mismo.',
+    'Productos nuevos con el nombre de uno existente, pero otro código: {count}. Si son los mismos, quedarían duplicados: en ese caso exporte sus productos, añada los códigos a ese archivo e impórtelo.',
   'products.bulk.remark.not_in_stock':
     'Productos nuevos sin existencias, que la caja solo vende cuando las tengan: {count}. Para platos y servicios, escriba «no» en una columna «track_stock».',
   'products.bulk.remark.stock_stays':
     'Productos existentes cuyas existencias difieren del archivo y quedan como están: {count}. Solo los productos nuevos toman sus existencias de un archivo; corrija los demás con un conteo de inventario.',
+  'products.bulk.remark.other_name':
+    'Productos que el archivo llama de forma muy distinta: {count}. Sus códigos pueden ser los del proveedor y corresponder a otros artículos. Revise estas filas.',
+  'products.bulk.remark.below_cost':
+    'Productos que se venderían por menos de lo que cuestan: {count}. Compruebe que el archivo indique el costo de una sola unidad, y en la columna correcta.',
   'products.bulk.remark.no_category':
     'Productos nuevos sin categoría: {count}. En las celdas combinadas, solo la primera fila tiene el texto: escríbalo en todas las filas.',
   'products.bulk.remark.no_price':
@@ -310,6 +314,7 @@ export const products: Texts = {
   'products.bulk.stock_at': 'las existencias van a {place}',
   'products.bulk.not_found': 'Ese producto no existe',
   'products.bulk.warning.below_cost': 'Por debajo del costo',
+  'products.bulk.warning.other_name': 'Otro nombre',
   'products.bulk.warning.big_change': 'Cambio grande',
   'products.bulk.apply_products':
     '{count, plural, =0 {Importar productos} one {Importar # producto} other {Importar # productos}}',

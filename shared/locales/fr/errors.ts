@@ -951,7 +951,7 @@ export const errors: Texts = {
     'Il n’y a pas assez de stock non périmé de {p_name} : {picked} disponibles.',
   'errors.sales.not_phone_number_whatsapp_reach': 'WhatsApp ne peut pas joindre ce numéro de téléphone.',
   'errors.sales.held_sale_gone':
-    'Cette vente a été encaissée ou supprimée ailleurs entre-temps. Un nouvel encaissement créera une nouvelle vente.',
+    'Cette vente a été encaissée, modifiée ou supprimée ailleurs entre-temps. Continuer créera une nouvelle vente.',
   'errors.sales.nothing_hold': 'Il n’y a rien à mettre en attente.',
   'errors.sales.only_cash_taken_another_currency': 'Seules les espèces sont acceptées dans une autre devise.',
   'errors.sales.open_your_shift_before_making_sales': 'Ouvrez votre session avant de vendre.',

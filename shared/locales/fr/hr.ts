@@ -69,6 +69,7 @@ export const hr: Texts = {
   'hr.import.which_date': 'Quel jour est {date} dans ce fichier ?',
   'hr.import.row_problem': 'Ligne {row} : {message}',
   'hr.import.renamed': 'Ligne {row} : {from} s’appellera {name}',
+  'hr.import.left': 'Laissés de côté, car partis selon le fichier : {names}.',
   'hr.import.more_problems': '…et {count, plural, one {# autre problème} other {# autres problèmes}}',
   'hr.import.fix_first': 'Corrigez ces lignes et choisissez le fichier à nouveau.',
   'hr.import.template': 'Télécharger un modèle',

@@ -55,6 +55,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': 'Les articles de {number} ont été renvoyés deux fois',
   'notifications.notice.sent_back_twice_help':
     'Ils ont été retournés au fournisseur sur deux ordinateurs. Le stock et le solde du fournisseur n’en comptent pas plus qu’il n’en était arrivé. Comptez les articles.',
+  'notifications.notice.entered_twice': '{first} et {second} disent la même chose',
+  'notifications.notice.entered_twice_help':
+    'Ils ont été saisis sur deux ordinateurs qui ne savaient rien l’un de l’autre. Si cela n’a eu lieu qu’une fois, annulez l’un des deux.',
   'notifications.notice.recorded_twice': 'Le paiement « {reference} » de {amount} a été saisi deux fois',
   'notifications.notice.recorded_twice_help':
     'Il a été saisi sur deux ordinateurs et compte une seule fois. Si l’argent est arrivé deux fois, saisissez de nouveau le second paiement.',

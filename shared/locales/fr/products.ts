@@ -286,11 +286,15 @@ export const products: Texts = {
     'Laissées de côté comme titres, car elles n’ont qu’un nom : {names}. Pour en importer une comme produit, donnez-lui un prix.',
   'products.bulk.ignored': 'Colonnes sans signification ici : {columns}.',
   'products.bulk.remark.name_exists':
-    'Nouveaux produits qui portent le nom d’un produit existant, mais un autre code : {count}. Vérifiez qu’il ne s’agit pas du même.',
+    'Nouveaux produits qui portent le nom d’un produit existant, mais un autre code : {count}. S’il s’agit des mêmes, ils existeraient en double : exportez alors vos produits, ajoutez les codes à ce fichier et importez-le.',
   'products.bulk.remark.not_in_stock':
     'Nouveaux produits sans stock, que la caisse ne vend qu’une fois en stock : {count}. Pour les plats et les services, écrivez « no » dans une colonne « track_stock ».',
   'products.bulk.remark.stock_stays':
     'Produits existants dont le stock diffère du fichier et reste tel quel : {count}. Seuls les nouveaux produits reçoivent leur stock d’un fichier ; corrigez les autres par un inventaire.',
+  'products.bulk.remark.other_name':
+    'Produits que le fichier appelle tout autrement : {count}. Ses codes sont peut-être ceux du fournisseur et désignent d’autres articles. Vérifiez ces lignes.',
+  'products.bulk.remark.below_cost':
+    'Produits qui se vendraient moins cher qu’ils ne coûtent : {count}. Vérifiez que le fichier donne le coût d’une seule pièce, et dans la bonne colonne.',
   'products.bulk.remark.no_category':
     'Nouveaux produits sans catégorie : {count}. Dans des cellules fusionnées, seule la première ligne contient le texte : écrivez-le sur chaque ligne.',
   'products.bulk.remark.no_price':
@@ -310,6 +314,7 @@ export const products: Texts = {
   'products.bulk.stock_at': 'le stock va dans {place}',
   'products.bulk.not_found': 'Ce produit n’existe pas',
   'products.bulk.warning.below_cost': 'Sous le prix d’achat',
+  'products.bulk.warning.other_name': 'Autre nom',
   'products.bulk.warning.big_change': 'Grand changement',
   'products.bulk.apply_products':
     '{count, plural, =0 {Importer les produits} one {Importer # produit} other {Importer # produits}}',

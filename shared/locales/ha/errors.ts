@@ -901,7 +901,7 @@ export const errors: Texts = {
     'Babu isasshen {p_name} da wa’adinsa bai ƙare ba: akwai {picked}.',
   'errors.sales.not_phone_number_whatsapp_reach': 'Wannan ba lambar wayar da WhatsApp ke iya kaiwa ba ce.',
   'errors.sales.held_sale_gone':
-    'An riga an biya wannan sayarwa ko an goge ta a wani wuri. Sake biya zai yi sabuwar sayarwa.',
+    'An riga an biya wannan sayarwa, an canja ta ko an goge ta a wani wuri. Ci gaba zai yi sabuwar sayarwa.',
   'errors.sales.nothing_hold': 'Babu abin da za a dakatar.',
   'errors.sales.only_cash_taken_another_currency': 'Tsabar kuɗi kaɗai ake karɓa a wani kuɗin ƙasa.',
   'errors.sales.open_your_shift_before_making_sales': 'Buɗe shiftinka kafin ka yi ciniki.',

@@ -51,6 +51,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': 'An mayar da kayan {number} ga mai kawowa sau biyu',
   'notifications.notice.sent_back_twice_help':
     'An mayar da su ga mai kawo kaya a kwamfutoci biyu. Yawan kaya da bashin mai kawowa ba su ƙirga fiye da abin da ya iso ba. Ƙirga kayan.',
+  'notifications.notice.entered_twice': '{first} da {second} iri ɗaya ne',
+  'notifications.notice.entered_twice_help':
+    'An rubuta su a kwamfutoci biyu da ba su san juna ba. Idan sau ɗaya kawai ya faru, soke ɗaya daga cikinsu.',
   'notifications.notice.recorded_twice': 'An rubuta biyan “{reference}” na {amount} sau biyu',
   'notifications.notice.recorded_twice_help':
     'An shigar da shi a kwamfutoci biyu, amma an ƙirga shi sau ɗaya. Idan kuɗin sun shigo sau biyu, sake rubuta biya na biyu.',

@@ -281,11 +281,15 @@ export const products: Texts = {
     'An bar waɗannan a matsayin kanun jerin, domin suna kawai suke da shi: {names}. Don shigo da ɗaya a matsayin kaya, ba shi farashi.',
   'products.bulk.ignored': 'Ginshiƙan da ba su da amfani a nan: {columns}.',
   'products.bulk.remark.name_exists':
-    'Sabbin kaya masu sunan wanda ake da shi, amma da wata lamba: {count}. Tabbatar cewa ba ɗaya ba ne.',
+    'Sabbin kaya masu sunan wanda ake da shi, amma da wata lamba: {count}. Idan ɗaya ne, za su kasance sau biyu: to fitar da jerin kayanka, ka ƙara lambobin a fayil ɗin, ka shigo da shi.',
   'products.bulk.remark.not_in_stock':
     'Sabbin kaya marasa adadi, waɗanda kanta ba za ta sayar ba sai an samu: {count}. Don abinci da ayyuka, rubuta “no” a ginshiƙin “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Kayan da ake da su waɗanda adadinsu ya bambanta da na fayil kuma zai tsaya yadda yake: {count}. Sabbin kaya ne kaɗai ke samun adadi daga fayil; gyara sauran da ƙidayar kaya.',
+  'products.bulk.remark.other_name':
+    'Kayayyakin da fayil ɗin ya kira da wani suna daban: {count}. Lambobinsa na iya zama na mai kawo kaya, kuma na wasu kaya ne. Duba waɗannan layuka.',
+  'products.bulk.remark.below_cost':
+    'Kayayyakin da za a sayar ƙasa da kuɗin da aka saye su: {count}. Duba ko fayil ɗin yana da kuɗin guda ɗaya, kuma a ginshiƙin da ya dace.',
   'products.bulk.remark.no_category':
     'Sababbin kayayyaki marasa rukuni: {count}. A haɗaɗɗun akwatuna, layi na farko kaɗai ke da rubutun: rubuta shi a kowane layi.',
   'products.bulk.remark.no_price':
@@ -305,6 +309,7 @@ export const products: Texts = {
   'products.bulk.stock_at': 'kayan zai je {place}',
   'products.bulk.not_found': 'Babu irin wannan kaya',
   'products.bulk.warning.below_cost': 'Ƙasa da farashin saye',
+  'products.bulk.warning.other_name': 'Wani suna',
   'products.bulk.warning.big_change': 'Babban canji',
   'products.bulk.apply_products':
     '{count, plural, =0 {Shigo da kaya} one {Shigo da kaya #} other {Shigo da kaya #}}',

@@ -812,7 +812,7 @@ export const errors: Texts = {
   'errors.sales.not_enough_unexpired_stock_p_name':
     '{p_name} का बिना एक्सपायरी वाला स्टॉक कम है: {picked} मौजूद।',
   'errors.sales.not_phone_number_whatsapp_reach': 'इस नंबर पर WhatsApp नहीं जा सकता।',
-  'errors.sales.held_sale_gone': 'इस बीच यह बिक्री कहीं और पूरी या हटा दी गई। दोबारा भुगतान लेने पर नई बिक्री बनेगी।',
+  'errors.sales.held_sale_gone': 'इस बीच यह बिक्री कहीं और पूरी, बदली या हटा दी गई। आगे बढ़ने पर नई बिक्री बनेगी।',
   'errors.sales.nothing_hold': 'होल्ड करने को कुछ नहीं है।',
   'errors.sales.only_cash_taken_another_currency': 'दूसरी मुद्रा में सिर्फ कैश लिया जाता है।',
   'errors.sales.open_your_shift_before_making_sales': 'बेचने से पहले अपनी शिफ्ट शुरू करें।',

@@ -48,6 +48,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': '{number} का सामान दो बार वापस भेजा गया',
   'notifications.notice.sent_back_twice_help':
     'यह दो कंप्यूटरों पर सप्लायर को लौटाया गया। स्टॉक और सप्लायर के बैलेंस में आए हुए सामान से ज़्यादा नहीं गिना गया है। सामान गिनें।',
+  'notifications.notice.entered_twice': '{first} और {second} एक जैसे हैं',
+  'notifications.notice.entered_twice_help':
+    'ये दो कंप्यूटरों पर दर्ज हुए, जिन्हें एक-दूसरे का पता नहीं था। अगर यह एक ही बार हुआ था, तो इनमें से एक को वापस लें।',
   'notifications.notice.recorded_twice': 'भुगतान “{reference}” ({amount}) दो बार दर्ज हुआ',
   'notifications.notice.recorded_twice_help':
     'यह दो कंप्यूटरों पर दर्ज हुआ था और एक ही बार गिना गया है। अगर पैसे दो बार आए हैं, तो दूसरा भुगतान फिर से दर्ज करें।',

@@ -924,7 +924,7 @@ export const errors: Texts = {
     'Não há stock suficiente de {p_name} dentro da validade: {picked} disponíveis.',
   'errors.sales.not_phone_number_whatsapp_reach': 'O WhatsApp não consegue chegar a esse número de telefone.',
   'errors.sales.held_sale_gone':
-    'Esta venda foi registada ou eliminada noutro lugar entretanto. Pagar de novo cria uma nova venda.',
+    'Esta venda foi registada, alterada ou eliminada noutro lugar entretanto. Continuar cria uma nova venda.',
   'errors.sales.nothing_hold': 'Não há nada para suspender.',
   'errors.sales.only_cash_taken_another_currency': 'Noutra moeda só se aceita dinheiro.',
   'errors.sales.open_your_shift_before_making_sales': 'Abra o seu turno antes de fazer vendas.',

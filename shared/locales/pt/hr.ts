@@ -69,6 +69,7 @@ export const hr: Texts = {
   'hr.import.which_date': 'Que dia é {date} neste ficheiro?',
   'hr.import.row_problem': 'Linha {row}: {message}',
   'hr.import.renamed': 'Linha {row}: {from} passará a chamar-se {name}',
+  'hr.import.left': 'Deixados de fora, porque já saíram segundo o ficheiro: {names}.',
   'hr.import.more_problems': '…e {count, plural, one {mais # problema} other {mais # problemas}}',
   'hr.import.fix_first': 'Corrija estas linhas e escolha o ficheiro de novo.',
   'hr.import.template': 'Transferir modelo',

@@ -54,6 +54,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': 'Os artigos de {number} foram enviados de volta duas vezes',
   'notifications.notice.sent_back_twice_help':
     'Foram devolvidos ao fornecedor em dois computadores. O stock e o saldo do fornecedor não contam mais do que tinha chegado. Conte os artigos.',
+  'notifications.notice.entered_twice': '{first} e {second} dizem o mesmo',
+  'notifications.notice.entered_twice_help':
+    'Foram registados em dois computadores que não sabiam um do outro. Se aconteceu só uma vez, anule um deles.',
   'notifications.notice.recorded_twice': 'O pagamento “{reference}” de {amount} foi registado duas vezes',
   'notifications.notice.recorded_twice_help':
     'Foi introduzido em dois computadores e conta uma só vez. Se o dinheiro chegou duas vezes, registe de novo o segundo pagamento.',

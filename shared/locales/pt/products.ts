@@ -281,11 +281,15 @@ export const products: Texts = {
     'Deixadas de fora como títulos, porque só têm um nome: {names}. Para importar uma como produto, dê-lhe um preço.',
   'products.bulk.ignored': 'Colunas sem significado aqui: {columns}.',
   'products.bulk.remark.name_exists':
-    'Produtos novos com o nome de um existente, mas outro código: {count}. Verifique se não são o mesmo.',
+    'Produtos novos com o nome de um existente, mas outro código: {count}. Se forem os mesmos, ficariam em duplicado: nesse caso, exporte os seus produtos, acrescente os códigos a esse ficheiro e importe-o.',
   'products.bulk.remark.not_in_stock':
     'Produtos novos sem stock, que a caixa só vende quando o tiverem: {count}. Para pratos e serviços, escreva “no” numa coluna “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Produtos existentes cujo stock difere do ficheiro e fica como está: {count}. Só os produtos novos recebem o stock de um ficheiro; corrija os outros com uma contagem de stock.',
+  'products.bulk.remark.other_name':
+    'Produtos a que o ficheiro chama algo bem diferente: {count}. Os códigos podem ser os do fornecedor e indicar outros artigos. Verifique estas linhas.',
+  'products.bulk.remark.below_cost':
+    'Produtos que seriam vendidos por menos do que custam: {count}. Veja se o ficheiro indica o custo de uma só unidade, e na coluna certa.',
   'products.bulk.remark.no_category':
     'Produtos novos sem categoria: {count}. Em células mescladas, só a primeira linha tem o texto: escreva-o em todas as linhas.',
   'products.bulk.remark.no_price':
@@ -305,6 +309,7 @@ export const products: Texts = {
   'products.bulk.stock_at': 'o stock vai para {place}',
   'products.bulk.not_found': 'Esse produto não existe',
   'products.bulk.warning.below_cost': 'Abaixo do custo',
+  'products.bulk.warning.other_name': 'Outro nome',
   'products.bulk.warning.big_change': 'Grande diferença',
   'products.bulk.apply_products':
     '{count, plural, =0 {Importar produtos} one {Importar # produto} other {Importar # produtos}}',

@@ -903,7 +903,7 @@ export const errors: Texts = {
     'Stoki ya {p_name} ambayo haijaisha muda haitoshi: zimebaki {picked}.',
   'errors.sales.not_phone_number_whatsapp_reach': 'Hiyo si namba ya simu ambayo WhatsApp inaweza kuifikia.',
   'errors.sales.held_sale_gone':
-    'Mauzo haya yamelipwa au kufutwa kwingine kwa sasa. Kulipa tena kutafanya mauzo mapya.',
+    'Mauzo haya yamelipwa, kubadilishwa au kufutwa kwingine kwa sasa. Kuendelea kutafanya mauzo mapya.',
   'errors.sales.nothing_hold': 'Hakuna cha kuweka kando.',
   'errors.sales.only_cash_taken_another_currency': 'Taslimu tu ndiyo hupokelewa kwa sarafu nyingine.',
   'errors.sales.open_your_shift_before_making_sales': 'Fungua zamu yako kabla ya kuuza.',

@@ -69,6 +69,7 @@ export const hr: Texts = {
   'hr.import.which_date': '{date} ni siku gani katika faili hii?',
   'hr.import.row_problem': 'Safu {row}: {message}',
   'hr.import.renamed': 'Safu {row}: jina la {from} litakuwa {name}',
+  'hr.import.left': 'Wameachwa nje, kwa kuwa faili linasema wameacha kazi: {names}.',
   'hr.import.more_problems': '…na {count, plural, one {tatizo # zaidi} other {matatizo # zaidi}}',
   'hr.import.fix_first': 'Sahihisha safu hizi na uchague faili tena.',
   'hr.import.template': 'Pakua kiolezo',

@@ -53,6 +53,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': 'Bidhaa za {number} zilirudishwa kwa msambazaji mara mbili',
   'notifications.notice.sent_back_twice_help':
     'Zilirudishwa kwa msambazaji kwenye kompyuta mbili. Stoki na salio la msambazaji havihesabu zaidi ya zilizofika. Hesabu bidhaa.',
+  'notifications.notice.entered_twice': '{first} na {second} zinafanana',
+  'notifications.notice.entered_twice_help':
+    'Zilirekodiwa kwenye kompyuta mbili ambazo hazikujuana. Kama ilitokea mara moja tu, futa moja kati yake.',
   'notifications.notice.recorded_twice': 'Malipo “{reference}” ya {amount} yalirekodiwa mara mbili',
   'notifications.notice.recorded_twice_help':
     'Yaliingizwa kwenye kompyuta mbili na yanahesabiwa mara moja. Kama pesa ziliingia mara mbili, rekodi tena malipo ya pili.',

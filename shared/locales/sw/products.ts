@@ -284,11 +284,15 @@ export const products: Texts = {
     'Zimeachwa kama vichwa, kwa kuwa zina jina pekee: {names}. Ili kuleta moja kama bidhaa, ipe bei.',
   'products.bulk.ignored': 'Safuwima zisizo na maana hapa: {columns}.',
   'products.bulk.remark.name_exists':
-    'Bidhaa mpya zenye jina la bidhaa iliyopo, lakini msimbo mwingine: {count}. Hakikisha si bidhaa ileile.',
+    'Bidhaa mpya zenye jina la bidhaa iliyopo, lakini msimbo mwingine: {count}. Kama ni zilezile, zitakuwepo mara mbili: basi hamisha orodha ya bidhaa zako, ongeza misimbo kwenye faili hilo, kisha lilete.',
   'products.bulk.remark.not_in_stock':
     'Bidhaa mpya zisizo na stoki, ambazo kaunta itaziuza zikipata stoki tu: {count}. Kwa vyakula na huduma, andika “no” katika safuwima “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Bidhaa zilizopo ambazo stoki yake inatofautiana na faili na inabaki ilivyo: {count}. Bidhaa mpya pekee hupata stoki kutoka kwenye faili; sahihisha nyingine kwa hesabu ya stoki.',
+  'products.bulk.remark.other_name':
+    'Bidhaa ambazo faili linaziita kwa jina tofauti kabisa: {count}. Misimbo yake inaweza kuwa ya msambazaji na kumaanisha bidhaa nyingine. Kagua safu hizi.',
+  'products.bulk.remark.below_cost':
+    'Bidhaa ambazo zitauzwa chini ya gharama yake: {count}. Angalia kama faili lina gharama ya kipande kimoja, na katika safu wima sahihi.',
   'products.bulk.remark.no_category':
     'Bidhaa mpya zisizo na kundi: {count}. Kwenye seli zilizounganishwa, safu ya kwanza pekee ndiyo yenye maandishi: yaandike katika kila safu.',
   'products.bulk.remark.no_price':
@@ -308,6 +312,7 @@ export const products: Texts = {
   'products.bulk.stock_at': 'stoki inaenda {place}',
   'products.bulk.not_found': 'Hakuna bidhaa kama hii',
   'products.bulk.warning.below_cost': 'Chini ya gharama',
+  'products.bulk.warning.other_name': 'Jina lingine',
   'products.bulk.warning.big_change': 'Badiliko kubwa',
   'products.bulk.apply_products':
     '{count, plural, =0 {Leta bidhaa} one {Leta bidhaa #} other {Leta bidhaa #}}',

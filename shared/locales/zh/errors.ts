@@ -768,7 +768,7 @@ export const errors: Texts = {
   'errors.sales.not_email_address': '这不是邮箱地址。',
   'errors.sales.not_enough_unexpired_stock_p_name': '{p_name}未过期库存不足：可用 {picked}。',
   'errors.sales.not_phone_number_whatsapp_reach': '这不是 WhatsApp 可以联系的电话号码。',
-  'errors.sales.held_sale_gone': '此销售单已在别处结账或删除。再次付款将生成新的销售单。',
+  'errors.sales.held_sale_gone': '此销售单已在别处结账、更改或删除。继续操作将生成新的销售单。',
   'errors.sales.nothing_hold': '没有可以挂单的内容。',
   'errors.sales.only_cash_taken_another_currency': '只有现金可以收取其他货币。',
   'errors.sales.open_your_shift_before_making_sales': '收银前请先开班。',

@@ -69,6 +69,7 @@ export const hr: Texts = {
   'hr.import.which_date': '此文件中的 {date} 是哪一天？',
   'hr.import.row_problem': '第 {row} 行：{message}',
   'hr.import.renamed': '第 {row} 行：{from} 将改名为 {name}',
+  'hr.import.left': '已略过，因为文件中注明已离职：{names}。',
   'hr.import.more_problems': '…还有{count, plural, other { # 个问题}}',
   'hr.import.fix_first': '请改正这些行，再重新选择文件。',
   'hr.import.template': '下载模板',

@@ -45,6 +45,9 @@ export const notifications: Texts = {
   'notifications.notice.sent_back_twice': '{number} 的商品被退给供应商两次',
   'notifications.notice.sent_back_twice_help':
     '两台电脑都登记了退给供应商。库存和供应商余额最多只计已到货的数量。请清点商品。',
+  'notifications.notice.entered_twice': '{first} 和 {second} 内容相同',
+  'notifications.notice.entered_twice_help':
+    '它们在两台互不知情的电脑上登记。如果只发生过一次，请撤销其中一笔。',
   'notifications.notice.recorded_twice': '付款“{reference}”（{amount}）登记了两次',
   'notifications.notice.recorded_twice_help':
     '这笔付款在两台电脑上登记过，只计一次。如果钱确实到账两次，请重新登记第二笔付款。',

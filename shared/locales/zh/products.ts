@@ -260,11 +260,16 @@ export const products: Texts = {
   'products.bulk.fix_errors': '请在文件中改正这些行，再重新选择。全部正确后才会保存。',
   'products.bulk.sections': '以下各行只有名称，已作为标题略过：{names}。如需作为商品导入，请填写价格。',
   'products.bulk.ignored': '无法识别的列：{columns}。',
-  'products.bulk.remark.name_exists': '与现有商品同名但编码不同的新商品：{count}。请确认它们不是同一种商品。',
+  'products.bulk.remark.name_exists':
+    '与现有商品同名但编码不同的新商品：{count}。如果是同一种商品，就会重复：请先导出您的商品，在该文件中补上编码，再导入它。',
   'products.bulk.remark.not_in_stock':
     '没有库存的新商品，有库存后收银台才能销售：{count}。菜品和服务请在“track_stock”列中填写“no”。',
   'products.bulk.remark.stock_stays':
     '库存与文件不同且保持不变的现有商品：{count}。只有新商品会从文件获得库存；其他商品请通过盘点更正。',
+  'products.bulk.remark.other_name':
+    '文件中名称完全不同的商品：{count}。其中的编码可能是供应商自己的，指的是其他商品。请检查这些行。',
+  'products.bulk.remark.below_cost':
+    '售价低于成本的商品：{count}。请检查文件中的成本是否为单件成本，并且在正确的列中。',
   'products.bulk.remark.no_category':
     '没有分类的新商品：{count}。合并单元格的文字只保存在第一行：请在每一行都写上。',
   'products.bulk.remark.no_price':
@@ -284,6 +289,7 @@ export const products: Texts = {
   'products.bulk.stock_at': '库存记入{place}',
   'products.bulk.not_found': '没有此商品',
   'products.bulk.warning.below_cost': '低于成本',
+  'products.bulk.warning.other_name': '名称不同',
   'products.bulk.warning.big_change': '变动较大',
   'products.bulk.apply_products': '{count, plural, =0 {导入商品} other {导入 # 种商品}}',
   'products.bulk.apply_prices': '{count, plural, =0 {更改价格} other {更改 # 个价格}}',

@@ -8,7 +8,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
-import { foldCase, isLeftOf } from '../../../platform/importRows.ts';
+import { foldCase, hasOtherName, isLeftOf } from '../../../platform/importRows.ts';
 import type { GaveUpBarcode } from '../codes.ts';
 import { type SheetRow, spellings } from './sheet.ts';
 
@@ -116,6 +116,13 @@ function assertNamesNoOther(ctx: ServiceContext, row: SheetRow, id: number): voi
   if (!name || foldCase(held.name) === foldCase(name)) return;
   if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0)
     throw invalid(msg('errors.import.code_of_other', { code, known: held.name, name }));
+}
+
+/** Whether the product that a code has found may be another one than the row means. A barcode is the same everywhere. */
+export function isCalledOtherwise(row: SheetRow, held: { name: string; barcode?: string | null }): boolean {
+  const [sku, barcode, name = ''] = [row.get('sku'), row.get('barcode'), row.get('name')];
+  const isSure = barcode && (!sku || scannedBarcode(barcode) === held.barcode);
+  return !isSure && hasOtherName(held.name, name);
 }
 
 /** What a row says of a pack in these columns would become the price of one piece. */

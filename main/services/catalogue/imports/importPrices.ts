@@ -1,3 +1,4 @@
+import { columnOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import {
   type Priced,
   type PriceRuleColumns,
@@ -6,7 +7,6 @@ import {
   priceRuleOf,
   sameRule,
 } from '../../../../shared/catalogue/priceRules.ts';
-import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
@@ -21,18 +21,18 @@ import { foldCase } from '../../../platform/importRows.ts';
 import { audit } from '../../audit/audit.ts';
 import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { postingTypedCost } from '../../inventory/typedCost.ts';
-import { getSettings } from '../../settings/settings.ts';
 import { assertValidPrices } from '../saveProduct.ts';
-import { findMatchingProductIds, withWholeCodes } from './findProduct.ts';
+import { findMatchingProductIds, isCalledOtherwise, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
+import type { SheetLayout } from './layout.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
-  decimalMarks,
   parseAmount,
   parsePercent,
   priceIn,
   priceRuleAfter,
   problemOf,
+  RULE_COLUMNS,
   type SheetRow,
   unclearPercent,
 } from './sheet.ts';
@@ -40,8 +40,10 @@ import {
 type Product = Tables['products'];
 const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
 
+const COLUMNS = new Set(['name', 'sku', 'barcode', ...PRICES, ...RULE_COLUMNS, 'change']);
+
 /** Updates the prices of existing products from spreadsheet rows, and nothing else. */
-export const importPriceRows = importer(planPrices);
+export const importPriceRows = importer(COLUMNS, planPrices);
 
 /** The prices that differ, as they were and as they become. */
 export function changedPrices(before: ChangedPrices, after: ChangedPrices) {
@@ -54,11 +56,12 @@ type Change = { id: number; name: string; before: Written; after: Written };
 
 function planPrices(
   ctx: ServiceContext,
-  { rows, round_to }: ChannelData<'products.importPrices'>,
+  { round_to }: ChannelData<'products.importPrices'>,
+  { ignored, notation }: SheetLayout,
 ): ImportPlan<PriceImportRow, PriceImportTotals> {
-  const notation = { ...amountNotationOf(getSettings(ctx.db)), marks: decimalMarks(rows) };
   const counts = { change: 0, unchanged: 0, not_found: 0, error: 0 };
   let warnings = 0;
+  const ignored_columns = ignored.filter((heading) => !PRODUCT_COLUMNS.has(columnOf(heading)));
   const met = new Set<number>();
   const changes: Change[] = [];
 
@@ -73,7 +76,7 @@ function planPrices(
 
   function totals(): PriceImportTotals {
     const { change: changed, unchanged, not_found, error: errors } = counts;
-    return { changed, unchanged, not_found, errors, warnings };
+    return { changed, unchanged, not_found, errors, warnings, ignored_columns };
   }
 
   function planRow(row: SheetRow): Omit<PriceImportRow, 'row'> {
@@ -122,6 +125,7 @@ function planPrices(
 
     const { before, after } = changedPrices(product, prices);
     const warnings: PriceImportRow['warnings'] = [];
+    if (isCalledOtherwise(row, product)) warnings.push('other_name');
     if (price < cost) warnings.push('below_cost');
     if (product.selling_price > 0 && Math.abs(price - product.selling_price) * 2 > product.selling_price) {
       warnings.push('big_change');

@@ -1,5 +1,4 @@
 import { PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
-import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
@@ -30,17 +29,18 @@ import {
   pricesOf,
   writeProduct,
 } from '../saveProduct.ts';
-import { findMatchingProductIds, isExtraBarcode, withWholeCodes } from './findProduct.ts';
+import { findMatchingProductIds, isCalledOtherwise, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
+import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { decimalMarks, priceIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
+import { priceIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
-export const importProductRows = importer(planProducts);
+export const importProductRows = importer(PRODUCT_COLUMNS, planProducts);
 
 /** A product with the changes of the rows so far. A new one has no id until it is written. */
 type Draft = { id: number | undefined; sku: string | null; input: ProductInput; namedByRow?: number };
@@ -49,15 +49,16 @@ type Save = { draft: Draft; input: ProductInput; outcome: ProductImportRow };
 
 function planProducts(
   ctx: ServiceContext,
-  { rows, mode = 'upsert', warehouse_id }: ChannelData<'products.importBulk'>,
+  { mode = 'upsert', warehouse_id }: ChannelData<'products.importBulk'>,
+  { ignored, notation, isDescribed }: SheetLayout,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
   const settings = getSettings(ctx.db);
-  const notation = { ...amountNotationOf(settings), marks: decimalMarks(rows) };
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
-  const ignored = new Set<string>();
   /** Merged cells are saved with their first row only, so the other goods would have no category. */
   let hasCategories = false;
   const remarks = {
+    other_name: 0,
+    below_cost: 0,
     stock_stays: 0,
     stays_inactive: 0,
     name_exists: 0,
@@ -79,7 +80,6 @@ function planProducts(
   return { check, totals, write };
 
   function check(row: SheetRow, number: number): ProductImportRow {
-    for (const column of row.keys()) if (column && !PRODUCT_COLUMNS.has(column)) ignored.add(column);
     const outcome = planRow(withWholeCodes(ctx, row), number);
     counts[outcome.action] += 1;
     return outcome;
@@ -116,10 +116,15 @@ function planProducts(
     const input = { ...known.input };
     const barcode = row.get('barcode');
     const keepsBarcode = barcode && known.id && isExtraBarcode(ctx, known.id, barcode);
-    const cells = keepsBarcode ? new Map(row).set('barcode', '') : row;
+    if (isCalledOtherwise(row, known.input)) remarks.other_name += 1;
+    const cells = new Map(row);
+    if (keepsBarcode) cells.delete('barcode');
+    const listed = row.get('name') ?? '';
+    const listed_as = isDescribed && foldCase(listed) !== foldCase(input.name) ? listed : '';
+    if (isDescribed) cells.set('name', '').set('description', listed_as);
     const changes = fillIn(input, cells, { notation, named });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
-    const outcome = { row: number, name: input.name, sku: known.sku };
+    const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
     if (input.is_active === false) remarks.stays_inactive += 1;
     if (known.id && countsStock(known.input) && hasOtherStock(known.id, row)) remarks.stock_stays += 1;
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
@@ -161,6 +166,8 @@ function planProducts(
   }
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
+    const { selling_price, cost_price } = draft.input;
+    if (selling_price > 0 && selling_price < cost_price) remarks.below_cost += 1;
     saves.push({ draft, input: draft.input, outcome });
     return outcome;
   }

@@ -1,12 +1,15 @@
 import { setImmediate } from 'node:timers/promises';
 
 import { columnOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { uuid } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
+import { getSettings } from '../../settings/settings.ts';
+import { headingsOf, layoutOf, type SheetLayout } from './layout.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 
@@ -46,6 +49,7 @@ type Check<Row, Totals> = {
   db: NodeSqliteDriver;
   raw: RawRow[];
   outcomes: Row[];
+  columns: SheetLayout['columns'];
   begin: () => ImportPlan<Row, Totals>;
   plan: ImportPlan<Row, Totals>;
   /** The `catalogueVersion` that the plan was made from. */
@@ -57,13 +61,16 @@ export function importer<
   Request extends ImportRequest,
   Row extends { problem?: RowProblem },
   Totals extends { errors: number },
->(begin: (ctx: ServiceContext, request: Request) => ImportPlan<Row, Totals>) {
+>(
+  known: ReadonlySet<string>,
+  begin: (ctx: ServiceContext, request: Request, layout: SheetLayout) => ImportPlan<Row, Totals>,
+) {
   /** One check per user, so that an abandoned file is freed when the next one starts. */
   const waiting = new Map<number, Check<Row, Totals>>();
 
   return async (ctx: ServiceContext, request: Request): Promise<ImportAnswer<Row, Totals>> => {
     const { rows, preview } = request;
-    const check = request.check ? resume(request.check) : start();
+    const check = request.check ? resume(request.check) : await start();
     if (check.raw.length + rows.length > MOST_ROWS) {
       throw invalid(msg('errors.import.too_many_rows', { max: MOST_ROWS }));
     }
@@ -88,11 +95,17 @@ export function importer<
     }
     return answer(false);
 
-    function start(): Check<Row, Totals> {
+    async function start(): Promise<Check<Row, Totals>> {
       const { id: userId } = requireUser(ctx);
-      const plan = () => begin(ctx, request);
+      // The other languages are loaded only for a file that isn't all in English.
+      if (headingsOf(rows).some((heading) => !PRODUCT_COLUMNS.has(columnOf(heading))))
+        await loadAllShippedTexts();
+      const layout = layoutOf(rows, known, amountNotationOf(getSettings(ctx.db)));
+      const plan = () => begin(ctx, request, layout);
       const version = catalogueVersion(ctx.db);
-      return { name: uuid(), userId, db: ctx.db, raw: [], outcomes: [], begin: plan, plan: plan(), version };
+      const { columns } = layout;
+      const nothing = { raw: [], outcomes: [] };
+      return { name: uuid(), userId, db: ctx.db, ...nothing, columns, begin: plan, plan: plan(), version };
     }
 
     /** Removes the check from `waiting` while it runs, so that a concurrent request can't add rows in between. */
@@ -135,15 +148,12 @@ async function checkRows<Row, Totals>(
   rows: readonly RawRow[],
   pausing = true,
 ): Promise<void> {
-  // A blank row has no cells. The other languages are loaded only for a file that isn't all in English.
-  const headings = Object.keys(rows.find((row) => Object.keys(row).length > 0) ?? {});
-  if (headings.some((heading) => !PRODUCT_COLUMNS.has(columnOf(heading)))) await loadAllShippedTexts();
   let began = performance.now();
   for (const raw of rows) {
     check.raw.push(raw);
-    const row = normaliseRow(raw);
+    const row = normaliseRow(raw, check.columns);
     // The headings are row 1 of the sheet. Blank rows only count for the numbers of those below them.
-    if ([...row.values()].some((cell) => cell !== ''))
+    if (Object.values(raw).some((cell) => String(cell ?? '').trim()))
       check.outcomes.push(check.plan.check(row, check.raw.length + 1));
     if (!pausing || performance.now() - began < SLICE_MS) continue;
     await setImmediate();

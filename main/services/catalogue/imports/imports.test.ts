@@ -102,10 +102,78 @@ describe('a file of products', () => {
   it.each([
     ['two lists side by side', 'Item,Price,,Item,Price\nTea,2,,Soap,5'],
     ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00'],
+    ['what is left in two columns', 'Name,Opening stock,Closing stock,Current stock\nTea,9,10,12'],
     ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12'],
   ])('takes no half of %s for the whole', async (_, file) => {
     await expect(bring(parseCsv(file))).rejects.toMatchObject({ key: 'errors.import.two_columns' });
     expect(count('products')).toBe(0);
+  });
+
+  it.each([
+    [
+      'the stock that is left',
+      'Item,Price,Opening stock,Sold,Closing stock\nTea,2,20,5,15',
+      { stock_on_hand: 15 },
+    ],
+    [
+      'that all is sold',
+      'Item,Price,Opening stock,Closing stock\nTea,2,20,-\nSoap,3,4,4',
+      { stock_on_hand: 0 },
+    ],
+    [
+      'what a new month begins with',
+      'Item,Price,Opening stock,Closing stock\nTea,2,20,',
+      { stock_on_hand: 20 },
+    ],
+    ['a price that stays', 'Item,Price,New price\nTea,2,\nSoap,3,4', { selling_price: 200 }],
+    ['a new price', 'Item,Price,New price\nTea,2,3', { selling_price: 300 }],
+    ['when to order again', 'Item,Price,Reorder level,Min stock\nTea,2,9,5', { reorder_level: 9 }],
+    ['a margin in money', 'Item,Cost,Price,Margin\nTea,10,12,2', { selling_price: 1200 }],
+    [
+      'the least stock beside the most',
+      'Item,Stock,Minimum,Maximum,Price\nTea,10,1,50,2',
+      { reorder_level: 1, minimum_price: null },
+    ],
+    ['what a trade calls its goods', 'Drug name,Strength,Price\nTea,5g,2', { name: 'Tea' }],
+    ['a name that is a number', 'Item,Description,Price\n1984,Tea novel,9\nDune,Novel,8', { name: '1984' }],
+    ['whether there is stock', 'Item,Price,Status\nTea,2,Out of stock', { is_active: 1 }],
+  ])('sees %s from the whole column', async (_, list, tea) => {
+    expect(await bring(parseCsv(list))).toMatchObject({ errors: 0 });
+    expect(await product('tea')).toMatchObject(tea);
+  });
+
+  it('takes the descriptions of a list without names for names, but renames nothing by them', async () => {
+    await bring([{ name: 'Green tea', sku: 'T1' }]);
+    const list = 'Code,Description,Price\nT1,From Assam,2\nS1,Soap,3';
+    expect(await bring(parseCsv(list))).toMatchObject({ created: 1, updated: 1 });
+    expect(await product('T1')).toMatchObject({ name: 'Green tea' });
+    expect(await bring(parseCsv(list))).toMatchObject({ unchanged: 2 });
+    expect(await reprice(parseCsv('Description,Price,Note\nSoap,4,x'))).toMatchObject({
+      changed: 1,
+      ignored_columns: ['note'],
+    });
+  });
+
+  it('warns of goods that would sell for less than they cost, as with the cost of all pieces', async () => {
+    const stock = parseCsv('Item,Qty,Cost,Price\nTea,10,20,3\nSoap,1,2,4');
+    expect((await bring(stock, { preview: true })).remarks.below_cost).toBe(1);
+  });
+
+  it('warns where a code finds goods that the list calls something quite different', async () => {
+    await bring([
+      { name: 'Egg (30)', sku: '1' },
+      { name: 'Tea 1kg', sku: '2', barcode: '4006381333931' },
+    ]);
+    const list = parseCsv('Code,Name,Price\n1,Eggs,2\n2,Soap 1kg,3');
+    const { remarks } = await bring(list, { preview: true });
+    expect(remarks.other_name).toBe(1);
+    expect((await reprice(list, { preview: true })).rows.map(({ warnings }) => warnings)).toEqual([
+      [],
+      ['other_name'],
+    ]);
+    expect(await shop.call('purchasing.importLines', { rows: list })).toMatchObject({ other_names: 1 });
+    const scanned = [{ barcode: '4006381333931', name: 'Earl Grey', price: '3' }];
+    expect((await reprice(scanned, { preview: true })).rows[0]?.warnings).toEqual([]);
   });
 
   it('takes the number of a line for no name', async () => {
@@ -124,6 +192,17 @@ describe('a file of products', () => {
     await shop.call('settings.update', { locale: 'de-DE' });
     expect(await bring(parseCsv(list))).toMatchObject({ created: 2 });
     expect(await product('tv')).toMatchObject({ selling_price: 125_000 });
+  });
+
+  it.each([
+    ['en-US', '12,50', '1.250', '1.2500'],
+    ['de-DE', '12.50', '1,250', '1,2500'],
+  ])('asks in %s beside a price of %s how many %s pieces are', async (locale, price, qty, decimal) => {
+    await shop.call('settings.update', { locale });
+    const { rows } = await bring([{ name: 'Screw', price, qty }]);
+    expect(rows[0]?.problem?.params).toEqual({ whole: '1250', decimal });
+    expect(await bring([{ name: 'Screw', price, qty: decimal }])).toMatchObject({ created: 1 });
+    expect(await product('screw')).toMatchObject({ stock_on_hand: 1.25 });
   });
 
   it('says how many goods are left without the category of merged cells', async () => {

@@ -3,6 +3,7 @@ import { priceAfterEdit, priceRuleOf, sameRule } from '../../../../shared/catalo
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
+import { LONGEST_DESCRIPTION, LONGEST_SKU } from '../../../ipc/schemas/parts.ts';
 import { assertNoDate, assertNotSpoilt, tidyName } from '../../../platform/importRows.ts';
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
@@ -19,12 +20,12 @@ import {
 /** The product form's length limits, so that every imported product can be saved there again. */
 const LONGEST = {
   name: 200,
-  sku: 80,
+  sku: LONGEST_SKU,
   barcode: 80,
   category: 100,
   brand: 120,
   unit: 120,
-  description: 5000,
+  description: LONGEST_DESCRIPTION,
   generic_name: 200,
   manufacturer: 200,
 };

@@ -20,6 +20,8 @@ export type ProductImportRow = {
   sku: string | null;
   /** The columns that an update changes. */
   changes?: string[];
+  /** What a list without names calls the product in its description. */
+  listed_as?: string;
   /** The name until then. A supplier's code may be that of other goods here. */
   former_name?: string;
   /** The prices that it changes, or that a new product gets. */
@@ -43,10 +45,12 @@ export type ProductImportTotals = {
 };
 
 /**
- * Existing products that keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
+ * Products that would sell for less than they cost. Existing products that the file calls otherwise, keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
  * till won't sell for want of stock.
  */
 export type ImportRemark =
+  | 'other_name'
+  | 'below_cost'
   | 'stock_stays'
   | 'stays_inactive'
   | 'name_exists'
@@ -67,7 +71,7 @@ export type PriceImportRow = {
   /** The prices that change. */
   before: ChangedPrices;
   after: ChangedPrices;
-  warnings: ('below_cost' | 'big_change')[];
+  warnings: ('other_name' | 'below_cost' | 'big_change')[];
   problem?: RowProblem;
 };
 
@@ -78,6 +82,7 @@ export type PriceImportTotals = {
   errors: number;
   /** The number of rows with at least one warning. */
   warnings: number;
+  ignored_columns: string[];
 };
 
 export type ChangedPrices = Partial<

@@ -1,18 +1,21 @@
 import { expect, it } from 'vitest';
 
+import { PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { applyChange, roundToStep } from './importPrices.ts';
+import { layoutOf } from './layout.ts';
 import { normaliseRow, parseAmount, priceRuleAfter, readQuantity } from './sheet.ts';
 
 const POINT = { decimals: 2, decimalComma: false };
 const COMMA = { decimals: 2, decimalComma: true };
 
 it('knows the headings that shops give their columns; the first filled cell of a column counts', () => {
-  const row = normaliseRow({ '\uFEFFItem Code': ' A1 ', price: '', 'Selling-Price': 12, 'Price (USD)': '9' });
-  expect([...row]).toEqual([
+  const raw = { '\uFEFFItem Code': ' A1 ', price: '', 'Selling-Price': 12, 'Price (USD)': '9' };
+  const { columns, ignored } = layoutOf([raw], PRODUCT_COLUMNS, POINT);
+  expect([...normaliseRow(raw, columns)]).toEqual([
     ['sku', 'A1'],
     ['selling_price', '12'],
-    ['price_usd', '9'],
   ]);
+  expect(ignored).toEqual(['price_usd']);
 });
 
 it.each([

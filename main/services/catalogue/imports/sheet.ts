@@ -1,4 +1,4 @@
-import { columnOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { isPreferred } from '../../../../shared/catalogue/importColumns.ts';
 import {
   LARGEST_RULE_VALUE,
   type PriceRule,
@@ -41,41 +41,27 @@ const CODES = ['sku', 'barcode'];
  * Several headings may map to one column, where the filled cell counts. Where two differ, only the author knows which is
  * meant: beside "Retail price", "Unit price" is the cost.
  */
-export function normaliseRow(raw: RawRow): SheetRow {
+export function normaliseRow(raw: RawRow, columns: ReadonlyMap<string, string>): SheetRow {
   const row = new Map<string, string>();
   const headings = new Map<string, string>();
-  let numbering = '';
-  for (const [heading, value] of Object.entries(raw)) {
-    const column = columnOf(heading);
-    const text = cellText(column, value);
-    if (column === 'name' && isNumbering(heading, text)) numbering = text;
-    else if (!row.get(column)) {
-      row.set(column, text);
-      headings.set(column, heading);
-    } else if (text && isRegularPrice(column, heading)) row.set(column, text);
-    else if (text && PRODUCT_COLUMNS.has(column) && !isRegularPrice(column, headings.get(column)!))
-      assertSame(column, [headings.get(column)!, row.get(column)!], [heading, text]);
-  }
-  if (numbering && !row.get('name')) {
-    row.set('name', row.get('description') || numbering);
-    row.delete('description');
+  for (const [heading, column] of columns) {
+    if (!(heading in raw)) continue;
+    const text = cellText(column, raw[heading]);
+    const held = row.get(column);
+    if (held && text && isPreferred(headings.get(column)!) === isPreferred(heading))
+      assertSame(column, [headings.get(column)!, held], [heading, text]);
+    if (held) continue;
+    row.set(column, text);
+    headings.set(column, heading);
   }
   return row;
 }
-
-/** "Item" may be the number of the line or the supplier's, and the goods be named beside it. */
-const isNumbering = (heading: string, text: string) =>
-  headingName(heading) === 'item' && /^[\d\s.)#-]+$/.test(text);
 
 function assertSame(column: string, [first, one]: [string, string], [second, other]: [string, string]): void {
   if (foldCase(one) === foldCase(other) || Number(one) === Number(other)) return;
   const cells = { first: `${headingName(first)}: ${one}`, second: `${headingName(second)}: ${other}` };
   throw invalid(msg('errors.import.two_columns', { column, ...cells }));
 }
-
-/** Beside it, the "Sale price" of an online store is one for some days only. */
-const isRegularPrice = (column: string, heading: string) =>
-  column === 'selling_price' && headingName(heading) === 'regular_price';
 
 export function cellText(column: string, value: unknown): string {
   // There a dash removes the price rule.
@@ -123,18 +109,7 @@ export function parseAmount(text: string, notation: AmountNotation): number | nu
 /** How a file writes its amounts: also with the decimal marks that it shows elsewhere. */
 export type SheetNotation = AmountNotation & { marks?: ReadonlySet<string> };
 
-const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
-
-/** The decimal marks of the prices in a part of a file. */
-export function decimalMarks(rows: readonly RawRow[]): Set<string> {
-  const start = rows.slice(0, SAMPLE);
-  const headings = new Set(start.flatMap((row) => Object.keys(row)));
-  const money = [...headings].filter((heading) => MONEY.includes(columnOf(heading)));
-  return marksIn(start.flatMap((row) => money.map((heading) => row[heading])));
-}
-
-const SAMPLE = 500;
-
+/** The decimal marks that these amounts show. */
 export function marksIn(cells: readonly unknown[]): Set<string> {
   return new Set(
     cells.flatMap((cell) => /\d([.,])\d{1,2}\D*$/.exec(latinDigits(String(cell ?? '')))?.[1] ?? []),
@@ -189,14 +164,18 @@ export function readQuantity(text: string, { decimalComma }: AmountNotation): nu
 
 /**
  * Where the business writes decimal commas, its spreadsheets write a thousand and more as "1.234", and other programs
- * one and a quarter so. Answers both ways to write it clearly.
+ * one and a quarter so. In a file whose prices have the other decimal mark, either mark may do either. Answers both ways to
+ * write it clearly.
  */
-export function unclearQuantity(text: string, { decimalComma }: AmountNotation) {
-  const [, thousands, rest] = (decimalComma && /^-?([1-9]\d{0,2})\.(\d{3})(?![\d.,])/.exec(text)) || [];
-  return thousands && rest ? { whole: thousands + rest, decimal: `${thousands},${rest}` } : null;
+export function unclearQuantity(text: string, { decimalComma, marks }: SheetNotation) {
+  const [, thousands, mark, rest] = /^-?([1-9]\d{0,2})([.,])(\d{3})(?![\d.,])/.exec(text) ?? [];
+  const isForeign = marks?.size === 1 && marks.has(decimalComma ? '.' : ',');
+  if (!thousands || !rest || !(isForeign || (decimalComma && mark === '.'))) return null;
+  const decimal = `${thousands}${decimalComma ? ',' : '.'}${rest}`;
+  return { whole: thousands + rest, decimal: isForeign ? `${decimal}0` : decimal };
 }
 
-export function quantityIn(row: SheetRow, column: string, notation: AmountNotation): number | null {
+export function quantityIn(row: SheetRow, column: string, notation: SheetNotation): number | null {
   const text = row.get(column) ?? '';
   if (!text) return null;
   const unclear = unclearQuantity(text, notation);
@@ -207,7 +186,7 @@ export function quantityIn(row: SheetRow, column: string, notation: AmountNotati
 }
 
 const YES = ['1', 'yes', 'y', 'true', 'on', 'active'];
-const NO = ['0', 'no', 'n', 'false', 'off', 'inactive'];
+const NO = ['0', 'no', 'n', 'false', 'off', 'inactive', 'discontinued', 'archived'];
 const answerIn = labelFinder({
   yes: ['common.yes', 'products.form.is_active'],
   no: ['common.no', 'products.table.inactive'],
@@ -216,16 +195,21 @@ const answerIn = labelFinder({
 export function flagIn(row: SheetRow, column: string): boolean | null {
   const value = row.get(column) ?? '';
   if (!value) return null;
+  const answer = readAnswer(value);
+  if (answer === undefined) throw invalid(msg('errors.import.not_yes_no', { column, value }));
+  return answer;
+}
+
+export function readAnswer(value: string): boolean | undefined {
   const answer = value.toLowerCase();
   if (YES.includes(answer)) return true;
   if (NO.includes(answer)) return false;
   BUILTIN_CODES.forEach(loadShippedTexts);
   const translated = answerIn(value);
-  if (translated) return translated === 'yes';
-  throw invalid(msg('errors.import.not_yes_no', { column, value }));
+  return translated && translated === 'yes';
 }
 
-const RULE_COLUMNS = ['markup', 'margin', 'markup_amount', 'margin_amount'];
+export const RULE_COLUMNS = ['markup', 'margin', 'markup_amount', 'margin_amount'];
 
 /** The product's price rule after this row. A price without a rule removes the rule. */
 export function priceRuleAfter(

@@ -156,6 +156,18 @@ it('matches by number, e-mail or name, and leaves alone what a row does not give
   expect(count('payroll_openings')).toBe(0);
 });
 
+it.each([
+  ['Status', ['Active', 'On leave', 'Resigned', 'Inactive', 'Terminated in May']],
+  ['Statut', ['Actif', 'Temps partiel', 'Démissionnée', 'Licencié', 'Parti']],
+  ['状态', ['在职', '试用期', '已离职', '离职', '退休']],
+  ['Active,Status', ['Yes,Single', ',Married', 'No,Married', 'No,', 'Yes,Left']],
+])('leaves out who has left by the column %s', async (heading, statuses) => {
+  const people = ['Ada', 'Ben', 'Cem', 'Dan', 'Eve'].map((name, at) => `P ${name},${statuses[at]}`);
+  const result = await shop.call('hr.import', sheet(`full_name,${heading}`, ...people));
+  expect(result).toMatchObject({ applied: true, added: 2, left: ['P Cem', 'P Dan', 'P Eve'] });
+  expect((await named('P ')).map((person) => person.full_name)).toEqual(['P Ada', 'P Ben']);
+});
+
 it('reads headings and choices in any of the languages, but takes no part of a name for the whole', async () => {
   const french = sheet(
     'Nom,Matricule,E-mail professionnel,Salaire mensuel,Type d’emploi,Sexe,Pointure',

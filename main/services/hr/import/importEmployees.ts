@@ -23,6 +23,7 @@ import {
   type Cells,
   cellsOf,
   datesOf,
+  hasLeft,
   importColumns,
   NUMBERS,
   payMarks,
@@ -44,20 +45,23 @@ export async function importEmployees(
   await loadAllShippedTexts();
   const columns = importColumns(input.headers);
   if (!columns.includes('full_name')) throw invalid(msg('errors.hr.import_needs_name'));
-  const sheet = input.rows.map((row) => cellsOf(columns, row));
+  const everybody = input.rows.map((row) => cellsOf(columns, row));
+  const left = everybody.filter(hasLeft);
+  const sheet = everybody.map((cells) => (left.includes(cells) ? {} : cells));
   const dates = datesOf(sheet, input.month_first);
   const result: EmployeeImportResult = { applied: false, added: 0, updated: 0, problems: [] };
   const renamed: NonNullable<EmployeeImportResult['renamed']> = [];
   const pay: NonNullable<EmployeeImportResult['pay']> = [];
   const ignored = input.headers.filter((header, at) => header.trim() && !columns[at]);
   if (ignored.length > 0) result.ignored_columns = ignored;
+  if (left.length > 0) result.left = left.map(({ full_name = '' }) => full_name);
   if (dates.unclear) result.unclear_date = dates.unclear;
 
   try {
     ctx.db.transaction(() => {
       const importRow = rowImporter(ctx, sheet, dates, input.tax_year ?? Number(today(ctx).slice(0, 4)));
       sheet.forEach((cells, index) => {
-        if (!input.rows[index]?.some((text) => text.trim())) return;
+        if (!input.rows[index]?.some((text) => text.trim()) || left.includes(everybody[index]!)) return;
         try {
           const { from, before, after } = importRow(cells);
           result[from === undefined ? 'added' : 'updated'] += 1;

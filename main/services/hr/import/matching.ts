@@ -2,7 +2,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
-import { foldCase, withoutZeros } from '../../../platform/importRows.ts';
+import { foldCase, withoutZeros, wordsOf } from '../../../platform/importRows.ts';
 import type { Cells } from './sheet.ts';
 
 type Keys = Pick<Cells, 'employee_no' | 'email'>;
@@ -134,10 +134,6 @@ function readsSameMail(person: KnownPerson, { full_name = '', employee_no }: Nam
 function isNamedLike(person: KnownPerson, name: string): boolean {
   const [known, given] = [wordsOf(person.full_name), wordsOf(name)];
   return known.isSubsetOf(given) || given.isSubsetOf(known);
-}
-
-function wordsOf(name: string): Set<string> {
-  return new Set(foldCase(name).match(/\p{Script=Han}|[\p{L}\p{M}\p{N}]+/gu));
 }
 
 function isSomebodyElse(one: Keys, other: Keys): boolean {

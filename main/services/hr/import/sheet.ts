@@ -1,5 +1,6 @@
 import { withoutNumberFormat } from '../../../../shared/catalogue/barcodes.ts';
 import { BYTE_ORDER_MARK, csvField } from '../../../../shared/csvField.ts';
+import { fold } from '../../../../shared/fold.ts';
 import { employeeLabel } from '../../../../shared/hr/importLabels.ts';
 import { EMPLOYMENT_TYPES, isOneOf, PAY_MODELS } from '../../../../shared/hr/people.ts';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
@@ -13,7 +14,13 @@ import {
   codeIn,
   foldCase,
 } from '../../../platform/importRows.ts';
-import { marksIn, parseAmount, type SheetNotation, unclearAmount } from '../../catalogue/imports/sheet.ts';
+import {
+  marksIn,
+  parseAmount,
+  readAnswer,
+  type SheetNotation,
+  unclearAmount,
+} from '../../catalogue/imports/sheet.ts';
 import { dateReader, unclearDate } from './dates.ts';
 
 /** The columns in the order of the template, each with its example. */
@@ -46,8 +53,10 @@ const EXAMPLE = {
   ytd_pension: '0',
 };
 
-type Column = keyof typeof EXAMPLE;
-const EMPLOYEE_IMPORT_COLUMNS = Object.keys(EXAMPLE) as Column[];
+type TemplateColumn = keyof typeof EXAMPLE;
+/** Lists from elsewhere also say who has left. */
+type Column = TemplateColumn | 'status';
+const EMPLOYEE_IMPORT_COLUMNS = Object.keys(EXAMPLE) as TemplateColumn[];
 
 export const NUMBERS = [
   'employee_no',
@@ -68,7 +77,12 @@ export function importTemplate(): string {
   return BYTE_ORDER_MARK + line(EMPLOYEE_IMPORT_COLUMNS) + line(Object.values(EXAMPLE));
 }
 
+const STATUS_HEADINGS = new Set(
+  ['Employment status', 'Employee status', 'Staff status', 'Statut', 'Situação'].map(headingName),
+);
+
 export function importColumn(header: string): Column | null {
+  if (STATUS_HEADINGS.has(headingName(header))) return 'status';
   const key = header.replaceAll(BYTE_ORDER_MARK, '').trim().toLowerCase().replace(/\s+/g, '_');
   return isOneOf(EMPLOYEE_IMPORT_COLUMNS, key) ? key : (employeeLabel(header) ?? null);
 }
@@ -104,6 +118,9 @@ export function cellsOf(columns: readonly (Column | null)[], row: readonly strin
     const text = cellText(row[index]);
     const value = column && CODES.includes(column) ? withoutNumberFormat(codeIn(text)) : text;
     if (!column || !value) return;
+    // "Status" may be that of a marriage, beside "Active" or "Employment status".
+    if (column === 'status' && !hasLeft(cells)) cells.status = value;
+    if (column === 'status') return;
     cells[column] ??= value;
     // Two lists side by side, or two salaries.
     if (foldCase(cells[column]) !== foldCase(value)) {
@@ -134,7 +151,7 @@ export function datesOf(sheet: readonly Cells[], monthFirst?: boolean) {
 export function readRow(cells: Cells, notation: SheetNotation & SheetDates) {
   if (!cells.full_name) throw invalid(msg('errors.hr.import_row_no_name'));
   const amount = (column: Column) => readAmount(cells[column], column, notation);
-  const { ytd_gross, ytd_tax, ytd_pension, department, ...texts } = cells;
+  const { ytd_gross, ytd_tax, ytd_pension, department, status, ...texts } = cells;
   const pay = { monthly_salary: amount('monthly_salary'), hourly_rate: amount('hourly_rate') };
   const opening = {
     gross: amount('ytd_gross'),
@@ -189,6 +206,32 @@ const genderIn = labelFinder({
   male: ['hr.gender.male'],
   other: ['hr.gender.other'],
 });
+
+const leftIn = labelFinder({
+  left: [
+    'hr.status.left',
+    'hr.exit.resigned',
+    'hr.exit.terminated',
+    'hr.exit.retired',
+    'hr.exit.contract_ended',
+    'hr.exit.redundancy',
+    'hr.exit.deceased',
+  ],
+});
+
+/** How lists in the languages of the program say it otherwise, whoever it is about. */
+const LEFT = new RegExp(
+  `^(left|resign|terminat|dismiss|fired|sacked|retired|quit|exited|former|ex[ -]|deceased|departed|abscond|partie?$|
+  demission|licenci|retraite|baja|renunci|despedid|cesad|jubilad|saiu|demiti|desligad|aposentad|مستقيل|استقال|ترك|مفصول|متقاعد|
+  छोड़|इस्तीफ|ya bar|ta bar|an kore|ameacha|amefukuz|amestaafu|离职|辞职|退休|解雇)`.replace(/\s*\n\s*/g, ''),
+);
+
+/** Whether a status says that somebody doesn't work there any more. */
+export function hasLeft({ status = '' }: Cells): boolean {
+  return (
+    readAnswer(status) === false || leftIn(status) === 'left' || LEFT.test(fold(status).normalize('NFC'))
+  );
+}
 
 function readChoice<Value extends string>(
   text: string | undefined,

@@ -4,6 +4,7 @@ import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
+import { tillOf } from '../../../testing/till.ts';
 
 let shop: Shop;
 let keeper: StockKeeper;
@@ -41,6 +42,13 @@ async function send(id: number, at = shop) {
   await at.call('warehouse.setPickStatus', { id, status: 'dispatched' });
 }
 
+async function countRice(counted_quantity: number) {
+  const shelf = { warehouse_id: shop.warehouseId, product_ids: [rice] };
+  const { id: count_id, items } = await shop.call('inventory.startCount', { kind: 'cycle', ...shelf });
+  await shop.call('inventory.saveCountItems', { count_id, items: [{ id: items[0]!.id, counted_quantity }] });
+  await shop.call('inventory.completeCount', { id: count_id });
+}
+
 test.each(['before', 'after'])(
   'what lists send beyond their transfer leaves the stock with them, also when it left %s them',
   async (when) => {
@@ -53,6 +61,35 @@ test.each(['before', 'after'])(
     expect(keeper.level(rice)).toBe(2);
   },
 );
+
+test.each(['before', 'after'])(
+  'a count between a transfer and its pick list, which left %s the transfer, changes nothing',
+  async (when) => {
+    const { id, transfer_no } = await saveTransfer(4);
+    const list = await newList(transfer_no, 4);
+    const steps = [() => send(list.id), () => shop.call('inventory.dispatchTransfer', { id })];
+    if (when === 'after') steps.reverse();
+    await steps[0]!();
+    await countRice(when === 'before' ? 8 : 12);
+    await steps[1]!();
+    expect(keeper.level(rice)).toBe(8);
+  },
+);
+
+test('a count finds sold goods that still wait on the shelf, also when a list has sent others ahead of their transfer', async () => {
+  const { id, transfer_no } = await saveTransfer(4);
+  await send((await newList(transfer_no, 4)).id);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const { sale } = await till.sell(
+    [till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 2)],
+    [till.pay('cash', 2000)],
+  );
+  await countRice(8);
+  await send((await newList(sale.receipt_no, 2)).id);
+  await shop.call('inventory.dispatchTransfer', { id });
+  expect(keeper.level(rice)).toBe(6);
+});
 
 test('a transfer that is corrected to what its list has sent takes no more than that', async () => {
   const { id, transfer_no } = await saveTransfer(4);
@@ -114,3 +151,59 @@ test('a list for a transfer that another computer sends, and this one has not he
   await close();
   expect(left).toEqual([7, 7]);
 });
+
+test.each([
+  ['transfers', 'before'],
+  ['transfers', 'after'],
+  ['quotes', 'before'],
+  ['quotes', 'after'],
+])(
+  'two %s that got one number leave the stock once, listed %s the computers heard of each other',
+  async (kind, when) => {
+    const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
+    const tills = shops.map(tillOf);
+    const tins = await tills[0]!.product({ name: 'Tins', opening_stock: 30 });
+    stockKeeperOf(shops[0]!).addWarehouse('Store');
+    await settle();
+    const work = [];
+    for (const [i, at] of shops.entries()) {
+      const till = tills[i]!;
+      await till.openShifts(['owner']);
+      const id = till.value<number>(`SELECT id FROM products WHERE name = 'Tins'`);
+      const bin = { warehouse_id: at.warehouseId, code: 'A', is_active: true };
+      const to_bin_id = insertRow(at.ctx(), 'warehouse_bins', bin, false);
+      await at.call('warehouse.putaway', { product_id: id, quantity: 30, to_bin_id });
+      const to_warehouse_id = till.value<number>(`SELECT id FROM warehouses WHERE name = 'Store'`);
+      const places = { from_warehouse_id: at.warehouseId, to_warehouse_id };
+      const items = [{ product_id: id, quantity: 4 + i }];
+      let reference: string;
+      let take: () => Promise<unknown>;
+      if (kind === 'transfers') {
+        const transfer = await at.call('inventory.saveTransfer', { ...places, items });
+        reference = transfer.transfer_no;
+        take = () => at.call('inventory.dispatchTransfer', { id: transfer.id });
+      } else {
+        const customer_id = await till.customer();
+        const lines = items.map((item) => ({ ...item, unit_price: tins.selling_price }));
+        const { invoice } = await at.call('invoices.save', { customer_id, lines });
+        const quote = { customer_id, invoice_id: invoice.id };
+        const paid = [till.pay('cash', tins.selling_price * (4 + i))];
+        reference = invoice.invoice_no;
+        take = () => till.sell([till.line({ ...tins, id }, 4 + i)], paid, quote);
+      }
+      const list = () => at.call('warehouse.savePick', { reference, items });
+      work.push({ at, id, reference, take, list, made: when === 'before' && (await list()) });
+    }
+    expect(work[0]!.reference).toBe(work[1]!.reference);
+    await settle();
+    for (const { at, take, list, made } of work) {
+      await send((made || (await list())).id, at);
+      await take();
+    }
+    await settle();
+    const left = work.map(({ id }, i) => tills[i]!.stock({ id }));
+    for (const { db } of shops) assertConsistent(db);
+    await close();
+    expect(left).toEqual([21, 21]);
+  },
+);

@@ -1,3 +1,4 @@
+import { mayBePrintedAs, printedNumber } from '../../../../shared/business/numbering.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
@@ -74,6 +75,10 @@ export const partsOf = (reference: string | null) =>
 const wordsOf = (reference: string | null) =>
   partsOf(reference).flatMap((part) => [...new Set([part, ...part.split(/\s+/)])]);
 
+/** Whether a reference names a document, also by the number that it was printed with. */
+export const namesDocument = (reference: string, number: string) =>
+  wordsOf(reference).some((word) => mayBePrintedAs(number, word));
+
 /**
  * The numbers of quotes, pre-orders and parked carts, which other computers may ring up. They get nothing else of the reference: it may
  * name a customer, and they would keep the name when that customer is forgotten. A bare number may be a phone's.
@@ -108,7 +113,8 @@ function documentsNamed({ db }: ServiceContext, { reference, warehouse_id }: Pic
          FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id AND k.status = 'dispatched'
          WHERE l.leaves_with = number AND l.product_id = asked.product_id AND l.variant_id IS asked.variant_id), 6) AS quantity
        FROM asked
-       WHERE number COLLATE NOCASE IN (SELECT value FROM json_each(?2))
+       WHERE (number COLLATE NOCASE IN (SELECT value FROM json_each(?2))
+           OR ${printedNumber('number')} IN (SELECT UPPER(value) FROM json_each(?2) WHERE value GLOB '*[0-9]*'))
          AND deleted_at IS NULL AND status NOT IN ('cancelled', 'rejected')
        GROUP BY number, product_id, variant_id`,
     )
@@ -116,7 +122,7 @@ function documentsNamed({ db }: ServiceContext, { reference, warehouse_id }: Pic
 }
 
 /** The part of a line that a document takes out of stock. */
-export type WithDocument = { leaves_with: string; quantity: number };
+export type WithDocument = { leaves_with: string; quantity: number; out_of_count?: number };
 
 /**
  * By the lines' ids. A list only takes these goods out of their bins, and sends the rest itself. Lines that have a document

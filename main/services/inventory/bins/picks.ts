@@ -13,12 +13,13 @@ import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
-import { assertKeptInStock, requireGoods, stockCost } from '../goods.ts';
+import { assertKeptInStock, stockCost, storedGoods } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { portionsToSend } from '../portions.ts';
 import { numbersOf, takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
+import { leaveCountsBetween, takenAt } from './countedBetween.ts';
 import {
   addReserved,
   getPick,
@@ -31,6 +32,7 @@ import {
 import type { PickLine, PickList, PickStatus } from './records.ts';
 import {
   leavePicked,
+  leavePickedFor,
   leaveToDocuments,
   leaveToSales,
   leftToPick,
@@ -82,7 +84,7 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
 function goodsToPick(ctx: ServiceContext, item: ItemToPick): ItemToPick[] {
   const quantity = tidyQuantity(item.quantity);
   if (quantity <= 0) throw invalid(msg('errors.warehouse.quantities_must_greater_than_zero'));
-  const { product } = requireGoods(ctx, item);
+  const { product } = storedGoods(ctx, item);
   if (!isSet(product)) {
     assertKeptInStock(ctx, item);
     return [{ ...item, quantity }];
@@ -106,7 +108,7 @@ function insertLine(
   sales: readonly Named[],
 ): void {
   const { product_id, variant_id = null, quantity } = item;
-  const { name } = requireGoods(ctx, { product_id, variant_id });
+  const { name } = storedGoods(ctx, { product_id, variant_id });
   const bin_id = item.bin_id ?? suggestBin(ctx, { product_id, variant_id, warehouse_id });
   if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
   const line = { pick_list_id, product_id, variant_id, name, bin_id };
@@ -165,7 +167,14 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     relocate(ctx, { ...stock, from_bin_id: bin_id, to_bin_id: null, quantity, note });
     let { out_of_count } = line;
     if (isOffStock(line)) out_of_count += leavePicked(ctx, list, line, { sale_id: line.sale_id!, quantity });
-    else addReserved(ctx, stock, quantity);
+    else {
+      addReserved(ctx, stock, quantity);
+      const taken_at = line.leaves_with && takenAt(ctx, list, line);
+      if (taken_at) {
+        leavePickedFor(ctx, list, line, { ...line, taken_at }, quantity);
+        out_of_count += quantity;
+      }
+    }
     const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
     updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity, out_of_count }, false);
     const complete =
@@ -289,6 +298,8 @@ function dispatchLine(
     return 0;
   }
   if (line.leaves_with) {
+    const at = takenAt(ctx, list, line);
+    if (at) leaveCountsBetween(ctx, list, line, at);
     addReserved(ctx, stock, -line.picked_quantity);
     return 0;
   }
@@ -320,6 +331,7 @@ function returnToBin(ctx: ServiceContext, list: PickList, line: PickLine): void 
   if (to_bin_id) relocate(ctx, { ...stock, ...putBack });
   if (!isOffStock(line)) addReserved(ctx, stock, -quantity);
   // No count until now has what is sold, wherever it lay.
-  const out_of_count = isOffStock(line) ? quantity : 0;
+  const isGone = isOffStock(line) || (line.leaves_with && takenAt(ctx, list, line));
+  const out_of_count = isGone ? quantity : 0;
   updateRow(ctx, 'pick_list_items', line.id, { picked_quantity: 0, out_of_count }, false);
 }

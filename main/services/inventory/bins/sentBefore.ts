@@ -3,6 +3,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { now } from '../../../db/time.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { batchAt } from '../batches.ts';
 import { stockCost } from '../goods.ts';
@@ -10,7 +11,9 @@ import { recordLateMovement } from '../lateMovement.ts';
 import { moveStock, type Portion, portionsBack, stillOutOfBatches } from '../portions.ts';
 import { availableSerials, putBackStruckOff, sellInstead, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
-import { getPick, type ItemToPick, movementOf, partsWithDocuments } from './pickLists.ts';
+import { leaveCountsBetween } from './countedBetween.ts';
+import { DOCUMENTS, type DocumentTable } from './documents.ts';
+import { getPick, type ItemToPick, movementOf, namesDocument, partsWithDocuments } from './pickLists.ts';
 import type { PickLine, PickList } from './records.ts';
 import { giveLineTo, isNamed, leftToPick, salesNamed } from './soldPicks.ts';
 
@@ -40,8 +43,12 @@ type Goods = Pick<ItemToPick, 'product_id' | 'variant_id'>;
 
 type Dispatched = { id: number; reference: string; dispatched_at: string };
 
+/** Each computer has parked carts of its own, so only other documents may be printed with another's number. */
+const isNamedBy = (reference: string, { known_as, sold_at }: RungUp) =>
+  isNamed(reference, known_as) || (!sold_at && namesDocument(reference, known_as));
+
 const isSentFor = ({ reference, dispatched_at }: Dispatched, rungUp: readonly RungUp[]) =>
-  rungUp.some(({ known_as, sold_at = '' }) => dispatched_at > sold_at && isNamed(reference, known_as));
+  rungUp.some((document) => dispatched_at > (document.sold_at ?? '') && isNamedBy(reference, document));
 
 /** The lines that left the stock without a sale, on lists that `isFor` it. */
 function linesSent(
@@ -142,31 +149,29 @@ type Returning = {
  */
 export function bringBackSentWith(ctx: ServiceContext, number: string, taken_at?: string): void {
   const lists = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT id FROM pick_lists WHERE status = 'dispatched' AND INSTR(LOWER(reference), LOWER(?)) ORDER BY id`,
+    .prepare<{ id: number; reference: string }>(
+      `SELECT id, reference FROM pick_lists WHERE status = 'dispatched' AND reference IS NOT NULL ORDER BY id`,
     )
-    .all(number);
+    .all()
+    .filter(({ reference }) => namesDocument(reference, number));
   for (const { id } of lists) {
     const list = getPick(ctx, id);
     const parts = partsWithDocuments(ctx, list, list.items);
     for (const line of list.items) {
+      if (line.leaves_with === number) leaveCountsBetween(ctx, list, line, taken_at ?? now());
       const part = parts.get(line.id)?.find(({ leaves_with }) => leaves_with === number);
       if (!part) continue;
-      bringBack(ctx, list, line, part, { serials: serialsOf(line).slice(0, part.quantity), taken_at });
+      const serials = serialsOf(line).slice(0, part.quantity);
+      // Whoever has counted them since has found what the list left.
+      bringBack(ctx, list, line, { ...part, out_of_count: part.quantity }, { serials, taken_at });
     }
   }
 }
 
-/** By their tables. */
-const DOCUMENTS = {
-  stock_transfers: { type: 'stock_transfer', number: 'transfer_no' },
-  stock_issues: { type: 'stock_issue', number: 'issue_no' },
-};
-
 /** The same once this computer hears that another has taken them, since pick lists stay on their own. */
 export function bringBackTakenElsewhere(
   ctx: ServiceContext,
-  table: keyof typeof DOCUMENTS,
+  table: DocumentTable,
   ids: readonly number[],
 ): void {
   const { type, number } = DOCUMENTS[table];
@@ -199,7 +204,7 @@ function sentElsewhere(
        GROUP BY sent_for HAVING SUM(quantity) < 0`,
     )
     .all(product_id, variant_id ?? null)
-    .filter(({ sent_for }) => rungUp.some(({ known_as }) => isNamed(sent_for, known_as)));
+    .filter(({ sent_for }) => rungUp.some((document) => isNamedBy(sent_for, document)));
   const struckOff = ctx.db.prepare<{ serial: string }>(
     `SELECT DISTINCT u.serial FROM stock_movements m JOIN product_serials u ON u.product_id = m.product_id
        AND u.status = 'written_off' AND u.deleted_at IS NULL AND IFNULL(u.variant_id, m.variant_id) IS m.variant_id

@@ -1,3 +1,4 @@
+import { printedNumber } from '../../../../shared/business/numbering.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
@@ -17,6 +18,7 @@ import { moveStock, settleBatches } from '../portions.ts';
 import { numbersOf, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { levelKey, type Stock } from './binStock.ts';
+import { countedBetween } from './documents.ts';
 import {
   addReserved,
   getPick,
@@ -76,6 +78,9 @@ function saleNamed(
   return ids.reduce((best, id) => (sold.get(id)! > sold.get(best)! ? id : best));
 }
 
+const isPrintedAs = (column: string) =>
+  `(${column} = ?1 COLLATE NOCASE OR ${printedNumber(column)} = UPPER(?1) AND ?1 GLOB '*[0-9]*')`;
+
 /**
  * Two computers that worked apart may have printed a receipt number for one sale each. A sale also goes by the number of
  * its parked cart, quote, lay-by, pre-order or delivery, and an online order by its number in the store. Among other
@@ -92,9 +97,9 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
     ? [named, ...printedWithNumberOf(db, { table: 'sales', column: 'receipt_no' }, named.number)]
     : db
         .prepare<{ id: number }>(
-          `SELECT sale_id AS id FROM invoices WHERE invoice_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
-           UNION SELECT sale_id FROM deliveries WHERE delivery_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
-           UNION SELECT sale_id FROM preorders WHERE preorder_no = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
+          `SELECT sale_id AS id FROM invoices WHERE ${isPrintedAs('invoice_no')} AND sale_id IS NOT NULL
+           UNION SELECT sale_id FROM deliveries WHERE ${isPrintedAs('delivery_no')} AND sale_id IS NOT NULL
+           UNION SELECT sale_id FROM preorders WHERE ${isPrintedAs('preorder_no')} AND sale_id IS NOT NULL
            UNION SELECT applied_sale_id FROM held_sales h JOIN layby_payments ON held_sale_id = h.id
            WHERE reference = ?1 COLLATE NOCASE AND applied_sale_id IS NOT NULL
            UNION SELECT sale_id FROM held_sales WHERE reference = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
@@ -202,30 +207,62 @@ export function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
 }
 
 /**
- * When the first count was applied, since then, that found goods which had been sold, but not picked. Those that it no
- * longer has don't matter, so the pairs that `leaveCount` writes are left out.
+ * What had left by a time `at` with lists for documents that haven't taken it out of stock yet. A count since then has
+ * missed it already.
  */
-const FOUND_BY_COUNT = `SELECT MIN(at) AS at FROM (
-    SELECT MIN(i.applied_at, IFNULL(c.run_started_at, i.applied_at)) AS at, i.counted_quantity
+const SENT_AHEAD = `SELECT TOTAL(l.picked_quantity) FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+  WHERE l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND l.leaves_with IS NOT NULL AND l.out_of_count = 0
+    AND k.status = 'dispatched' AND k.warehouse_id = ?3 AND k.dispatched_at < at
+    AND NOT EXISTS (${countedBetween('k.dispatched_at', 'at')})`;
+
+/**
+ * The counts between two moments, and how much more they found than there should have been. What earlier lists have taken
+ * out of them doesn't matter, so the pairs that `leaveCount` writes are left out. They name no list.
+ */
+const COUNTS = `SELECT at, counted_quantity + (${SENT_AHEAD}) - (SELECT TOTAL(quantity) FROM stock_movements
+    WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < at
+      AND (reference_type IS NOT 'putaway' OR reference_id IS NOT NULL)) AS beyond
+  FROM (SELECT MIN(i.applied_at, IFNULL(c.run_started_at, i.applied_at)) AS at, i.counted_quantity
     FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
     WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3)
-  WHERE at > ?4 AND at < ?5 AND ROUND(counted_quantity, 6) > (SELECT ROUND(TOTAL(quantity), 6) FROM stock_movements
-    WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < at
-      AND reference_type IS NOT 'putaway')`;
+  WHERE at > ?4 AND at < ?5 ORDER BY at`;
+
+/**
+ * Since which count the stock has goods that were sold and not yet picked. Whoever counts again may leave them out, as
+ * they should.
+ */
+function countedSince(
+  ctx: ServiceContext,
+  goods: SoldGoods,
+  soldAt: string,
+  pickedAt: string,
+): string | undefined {
+  const counts = ctx.db.prepare<{ at: string; beyond: number }>(COUNTS);
+  let since: string | undefined;
+  for (const { at, beyond } of counts.all(...levelKey(goods), soldAt, pickedAt)) {
+    const isFound = tidyQuantity(beyond + (since ? goods.quantity : 0)) > 0;
+    since = isFound ? (since ?? at) : undefined;
+  }
+  return since;
+}
+
+/** The sale or the document that took goods out of stock, and when it did. */
+type Taker = { sale_id: number | null; leaves_with: string | null; taken_at: string };
 
 /**
  * A count that found more than there should be, once these goods were sold, has found them in their bin. They leave the
  * stock when they are picked, so they are put back as of then, and that count no longer has them. Returns how many: those
  * that were picked before, for a list that was cancelled, only matter to the counts since.
  */
-function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods, pickedAt: string): number {
+function leaveCount(ctx: ServiceContext, taker: Taker, goods: SoldGoods, pickedAt: string): number {
   const [product_id, variant_id] = levelKey(goods);
   const cancelled = ctx.db
     .prepare<{ id: number; out_of_count: number; since: string }>(
       `SELECT l.id, l.out_of_count, k.updated_at AS since FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
-       WHERE l.sale_id = ? AND l.product_id = ? AND IFNULL(l.variant_id, 0) = ? AND l.out_of_count > 0 AND k.status = 'cancelled'`,
+       WHERE (l.sale_id = ? OR l.leaves_with = ?) AND l.product_id = ? AND IFNULL(l.variant_id, 0) = ?
+         AND l.out_of_count > 0 AND k.status = 'cancelled'`,
     )
-    .all(saleId, product_id!, variant_id!);
+    .all(taker.sale_id, taker.leaves_with, product_id!, variant_id!);
   let rest = goods.quantity;
   for (const { id, out_of_count, since } of cancelled) {
     const quantity = Math.min(rest, out_of_count);
@@ -234,17 +271,17 @@ function leaveCount(ctx: ServiceContext, saleId: number, goods: SoldGoods, picke
     updateRow(ctx, 'pick_list_items', id, { out_of_count: tidyQuantity(out_of_count - quantity) }, false);
     rest = tidyQuantity(rest - quantity);
   }
-  const sold = ctx.db.prepare<{ at: string }>(
-    `SELECT MIN(created_at) AS at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`,
-  );
-  const isFound =
-    rest > 0 && leaveCountSince(ctx, sold.get(saleId)!.at, { ...goods, quantity: rest }, pickedAt);
+  const isFound = rest > 0 && leaveCountSince(ctx, taker.taken_at, { ...goods, quantity: rest }, pickedAt);
   return isFound ? goods.quantity : tidyQuantity(goods.quantity - rest);
 }
 
-function leaveCountSince(ctx: ServiceContext, since: string, goods: SoldGoods, pickedAt: string): boolean {
-  const found = ctx.db.prepare<{ at: string | null }>(FOUND_BY_COUNT);
-  const { at } = found.get(...levelKey(goods), since, pickedAt)!;
+export function leaveCountSince(
+  ctx: ServiceContext,
+  since: string,
+  goods: SoldGoods,
+  pickedAt: string,
+): boolean {
+  const at = countedSince(ctx, goods, since, pickedAt);
   if (!at) return false;
   const { quantity, allow_negative: _, ...stock } = goods;
   const moved = { ...stock, reference_type: 'putaway', reference_id: null, user_id: ctx.user?.id };
@@ -269,6 +306,20 @@ export function leavePicked(
   line: PickLine,
   { sale_id, quantity }: { sale_id: number; quantity: number },
 ): number {
+  const sold = ctx.db.prepare<{ at: string }>(
+    `SELECT MIN(created_at) AS at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`,
+  );
+  const taker = { sale_id, leaves_with: null, taken_at: sold.get(sale_id)!.at };
+  return leavePickedFor(ctx, list, line, taker, quantity);
+}
+
+export function leavePickedFor(
+  ctx: ServiceContext,
+  list: PickList,
+  line: PickLine,
+  taker: Taker,
+  quantity: number,
+): number {
   const goods = { ...movementOf(list, line), note: english('finance.memo.picked', { number: list.pick_no }) };
   const picks = ctx.db
     .prepare<{ quantity: number; at: string }>(
@@ -281,7 +332,7 @@ export function leavePicked(
   for (const pick of picks) {
     const part = Math.min(rest, pick.quantity);
     if (part <= 0) break;
-    found += leaveCount(ctx, sale_id, { ...goods, quantity: part }, pick.at);
+    found += leaveCount(ctx, taker, { ...goods, quantity: part }, pick.at);
     rest = tidyQuantity(rest - part);
   }
   return tidyQuantity(found);

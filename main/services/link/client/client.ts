@@ -7,7 +7,15 @@ import type { ReplyEnvelope } from '../../../ipc/dispatch.ts';
 import { pick } from '../../../pick.ts';
 import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { discoverHubs } from '../discovery.ts';
-import { LAN_PROTOCOL, LanError, type LanInvokeAnswer, type LanInvokeRequest, refusal } from '../protocol.ts';
+import {
+  dependsOnFigures,
+  LAN_PROTOCOL,
+  LanError,
+  type LanInvokeAnswer,
+  type LanInvokeRequest,
+  notConnected,
+  refusal,
+} from '../protocol.ts';
 import type { LanLink, LinkedTillStatus } from '../records.ts';
 import { nonce, sameText, seal, signParts, unsealFile, unsealObject } from '../transport/crypto.ts';
 import { fieldsOf, MAX_BODY_BYTES, textOr } from '../transport/wire.ts';
@@ -25,6 +33,8 @@ const ASSET_SILENCE_MS = 15_000;
  */
 const MOST_CLOCKS_DIFFER_MS = 90 * 60_000;
 const MAX_ANSWER_BYTES = 256 * 1024 * 1024;
+/** The main till gathers the news of other tills' writes for as long, so the windows may always be that far behind. */
+const NEWS_LATE_MS = 2000;
 
 export type ClientListeners = {
   /** The connection came up or went down. */
@@ -62,6 +72,8 @@ export class LanClient {
   /** How far the main till's clock is ahead of this one, once it has refused a request for that. */
   #clockAhead = 0;
   #connected = false;
+  /** Since when this till hears nothing of what others change, by a clock that nobody sets. */
+  #deafSince: number | null = null;
   #problem: MessageDescriptor | null = null;
 
   constructor(
@@ -126,6 +138,11 @@ export class LanClient {
       this.#signOuts++;
     }
     const signOuts = this.#signOuts;
+    if (this.#mayShowOldFigures() && dependsOnFigures({ channel, payload })) {
+      // Any answer opens the live connection again.
+      const answer = await this.invoke('auth.session', null);
+      return answer.ok ? refusal(notConnected(this.link.hub_name)) : answer;
+    }
 
     const asked = { channel, payload: payload ?? null, token };
     const id = this.#unanswered.take(asked) ?? nonce();
@@ -173,6 +190,7 @@ export class LanClient {
       id,
       at: this.#mainTillsTime(),
       nonce: nonce(),
+      heard: this.#live.heard,
       run: this.#hubRun,
       protocol: LAN_PROTOCOL,
       version: this.#local.version,
@@ -220,12 +238,19 @@ export class LanClient {
     if (answer?.nonce !== request.nonce || 'channel' in answer) {
       return { ...failed(new LanError('lan_refused', msg('errors.lan.unreadable'))), isLost: true };
     }
+    const refused = 'result' in answer && !answer.result.ok ? answer.result.error.code : null;
     const before = this.incompatible;
-    this.incompatible =
-      'result' in answer && !answer.result.ok && answer.result.error.code === 'lan_version_mismatch';
+    this.incompatible = refused === 'lan_version_mismatch';
     if (this.incompatible && !before) this.#listeners.onOtherVersion();
+    // The main till's news is stuck on its way here.
+    if (refused === 'lan_unreachable') this.#live.drop();
     this.#live.connect();
     return answer;
+  }
+
+  /** Requests get through again before the news does, and what was typed by old figures could be booked twice. */
+  #mayShowOldFigures(): boolean {
+    return this.#deafSince !== null && performance.now() - this.#deafSince > NEWS_LATE_MS;
   }
 
   #mainTillsTime = () => Date.now() + this.#clockAhead;
@@ -261,6 +286,7 @@ export class LanClient {
 
   #markUp(): void {
     this.#connected = true;
+    this.#deafSince = null;
     this.#problem = null;
     this.#listeners.onStatus(this.status());
     this.#local.broadcast('event.dataChanged', { reason: 'lan_reconnected' });
@@ -276,6 +302,7 @@ export class LanClient {
     const dead = isCertain ? [freeSockets, sockets] : [freeSockets];
     for (const socket of dead.flatMap((byHost) => Object.values(byHost).flat())) socket?.destroy();
     const changed = this.#connected || before !== this.#problem.key;
+    if (this.#connected) this.#deafSince = performance.now();
     this.#connected = false;
     if (changed) this.#listeners.onStatus(this.status());
   }

@@ -44,7 +44,9 @@ export type StoreVariation = Sellable & { attributes?: { id?: number; name: stri
 export type StoreCategory = { id: number; name: string };
 
 export type StoreBilling = {
-  [field in 'first_name' | 'last_name' | 'email' | 'phone' | 'address_1' | 'city']?: string | null;
+  [field in 'first_name' | 'last_name' | 'company' | 'email' | 'phone' | 'address_1' | 'city']?:
+    | string
+    | null;
 };
 
 export type StoreCustomer = StoreRecord &
@@ -64,6 +66,9 @@ export type StoreOrderItem = Charged & {
   parent_name?: string | null;
   quantity?: number;
   subtotal?: string;
+  /** The ids of the lines of what is in it: the website's bundles and composites list their parts by themselves. */
+  bundled_items?: number[] | null;
+  composite_children?: number[] | null;
 };
 
 export type StoreOrder = StoreRecord &

@@ -34,6 +34,18 @@ export function stripHtml(html: string): string {
   );
 }
 
+/** What the till takes for the name of a product. */
+const LONGEST_NAME = 200;
+
+/** A name as a receipt can show it. Some stores put markup into their titles, or whole descriptions. */
+export const plainName = (text: string) =>
+  text
+    .replace(/\s*<br\s*\/?>\s*/gi, ' ')
+    .replace(/<\/?[a-z][^<>]*>/gi, '')
+    .slice(0, LONGEST_NAME)
+    .replace(/[\ud800-\udbff]$/, '')
+    .trim();
+
 const NAMED_ENTITIES = new Map(
   Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }),
 );

@@ -1,3 +1,4 @@
+import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { numberedGoods } from '../../../../shared/inventory/serials.ts';
@@ -265,7 +266,7 @@ export function importOrder(
           warnings.push(english('errors.stored.store_order_serial', { number, name }));
       if (isRestricted(ctx, line.product))
         warnings.push(english('errors.stored.store_order_prescription', { number, name: line.product.name }));
-    } else if (line.kind === 'item') {
+    } else if (line.kind === 'item' && !line.has_parts) {
       warnings.push(english('errors.stored.store_order_unknown_goods', { number, name: line.name }));
     }
   }
@@ -467,9 +468,10 @@ type OrderedLine = ReturnType<typeof withTillProduct>;
 
 function withTillProduct(run: StoreRun, line: MappedOrderLine) {
   const sold = goodsSold(run, line);
-  const product = sold && orderedProduct(run.ctx, sold.product_id);
+  const found = sold && orderedProduct(run.ctx, sold.product_id);
+  const product = found && line.has_parts && isSet(found) ? undefined : found;
   const variant =
-    product && sold.variant_id ? findRow(run.ctx, 'product_variants', sold.variant_id) : undefined;
+    product && sold?.variant_id ? findRow(run.ctx, 'product_variants', sold.variant_id) : undefined;
   return {
     ...line,
     product,

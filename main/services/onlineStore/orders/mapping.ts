@@ -4,7 +4,7 @@ import { WOO_ORDER_STATUSES } from '../../../../shared/onlineStore/onlineStore.t
 import { latinDigits } from '../../../../shared/typedNumbers.ts';
 import { now } from '../../../db/time.ts';
 import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem } from '../api/types.ts';
-import { decodeEntities, entriesOf, normaliseGmt, textOf, toMinor } from '../api/values.ts';
+import { decodeEntities, entriesOf, normaliseGmt, plainName, textOf, toMinor } from '../api/values.ts';
 import { fingerprint } from '../links.ts';
 
 /** Store orders and customers in the till's terms. Money is in minor units. */
@@ -21,6 +21,8 @@ export type MappedOrderLine = {
   discount_amount: number;
   tax_amount: number;
   line_total: number;
+  /** Its parts are lines of their own, and take the goods out of stock. */
+  has_parts: boolean;
 };
 
 export type MappedCustomer = {
@@ -33,6 +35,10 @@ export type MappedCustomer = {
 export type MappedOrder = ReturnType<typeof mapWooOrder>;
 
 const joined = (separator: string, ...parts: unknown[]) => parts.map(textOf).filter(Boolean).join(separator);
+
+/** What was ordered. A line of which nothing is left may stay in an order. */
+export const itemsOf = ({ line_items }: Pick<StoreOrder, 'line_items'>): StoreOrderItem[] =>
+  entriesOf(line_items).filter(({ quantity }) => Number(quantity ?? 1) !== 0);
 
 /**
  * Plugins add statuses of their own, such as "shipped", and an order may get one before the till sees it. Once it is paid, or
@@ -53,18 +59,20 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       kind,
       remote_product_id: item.product_id || null,
       remote_variation_id: item.variation_id || null,
-      sku: item.sku || null,
-      name: decodeEntities(textOf(item.name)),
+      sku: textOf(item.sku) || null,
+      name: plainName(decodeEntities(textOf(item.name))),
       product_name: textOf(item.parent_name) || textOf(item.name),
       quantity,
       unit_price: Math.round(subtotal / quantity),
       discount_amount: Math.max(0, subtotal - minor(item.total)),
       tax_amount: minor(item.total_tax),
       line_total: minor(item.total) + minor(item.total_tax),
+      has_parts: [item.bundled_items, item.composite_children].some((parts) => parts && parts.length > 0),
     };
   };
+  const items = itemsOf(order);
   const lines = [
-    ...entriesOf(order.line_items).map((item) => line('item', item)),
+    ...items.map((item) => line('item', item)),
     ...entriesOf(order.shipping_lines)
       .map((shipping) =>
         line('shipping', { ...shipping, name: `Delivery: ${textOf(shipping.method_title)}` }),
@@ -89,10 +97,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     remote_id: order.id,
     /** Changes when goods are added, taken out or exchanged. */
     goods: fingerprint(
-      ...lines
-        .filter(({ kind }) => kind === 'item')
-        .map(({ name, quantity }) => `${name} ${quantity}`)
-        .sort(),
+      ...items.map(({ name, quantity }) => `${decodeEntities(textOf(name))} ${Number(quantity) || 1}`).sort(),
     ),
     /** Tells it from one that had its id before. Sync adds a suffix after a dash to the key of a sale. */
     key: order.order_key ? fingerprint(order.order_key).replaceAll('-', '_') : '',
@@ -150,11 +155,17 @@ function addOddCents(lines: MappedOrderLine[], column: Summed, whole: number): v
 
 export const fromWooCustomer = (customer: StoreCustomer) => mapPerson(customer, customer.billing);
 
+const nameOf = (person: StoreBilling | undefined) => joined(' ', person?.first_name, person?.last_name);
+
+/** Accounts may have no name of their own, and companies order without a person's. */
 function mapPerson(person: StoreBilling, billing: StoreBilling | undefined): MappedCustomer {
   const address = textOf(person.email).toLowerCase();
   const email = isEmailAddress(address) ? address : null;
   return {
-    name: decodeEntities(joined(' ', person.first_name, person.last_name)) || email || 'Online customer',
+    name:
+      decodeEntities(nameOf(person) || nameOf(billing) || textOf(billing?.company)) ||
+      email ||
+      'Online customer',
     email,
     // As the till keeps it, or nobody would be known by it.
     phone: latinDigits(textOf(billing?.phone)) || null,

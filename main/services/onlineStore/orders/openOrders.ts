@@ -1,18 +1,26 @@
+import type { Tables } from '../../../db/tables.ts';
+import { parseJson } from '../../../json.ts';
 import { stockedGoods } from '../../sales/stock.ts';
 import type { StoreOrder, StoreOrderItem, StoreProduct, StoreVariation } from '../api/types.ts';
-import { entriesOf, normaliseGmt } from '../api/values.ts';
+import { setCursor } from '../connections.ts';
 import { linkByRemote } from '../links.ts';
 import { makeWayFor } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
-import { importedSale, isFromImportDay, recogniseOrder, wasCleared } from './importOrder.ts';
-import { mapWooOrder } from './mapping.ts';
+import { goodsSold, importedSale, isFromImportDay, recogniseOrder, wasCleared } from './importOrder.ts';
+import { itemsOf, type MappedOrder, mapWooOrder } from './mapping.ts';
 import type { PromisedGoods } from './otherStores.ts';
 import { orderedProduct } from './warehouse.ts';
 
 /** An order that the store can't show as a whole, such as with a broken note, holds its goods all the same. */
-const ORDERED_GOODS = 'id,order_key,status,date_created,date_created_gmt,line_items';
+const ORDERED_GOODS =
+  'id,order_key,status,payment_method,date_created,date_created_gmt,date_paid,date_paid_gmt,line_items';
+/** A longer list of ids may be refused for its length. */
+const MOST_ASKED_FOR = 500;
 
-type Held = { order: number; created_at: string; quantity: number };
+/** What an order has of something, and how much of that is beyond its sale: it was made larger after it was booked. */
+export type Ordered = { quantity: number; beyond?: number };
+
+type Held = { order: number; created_at: string } & Ordered;
 
 /** What the open orders of a store hold of each of its products and variations. */
 export type OpenOrders = {
@@ -75,15 +83,80 @@ export async function openingCount(run: StoreRun, stored: Counted): Promise<numb
 }
 
 function heldOf(run: StoreRun, held: Held[] = [], counts: (held: Held) => boolean = () => true): number {
-  return held
-    .filter(counts)
-    .filter(({ order }) => isUnbooked(run, order))
-    .reduce((sum, { quantity }) => sum + quantity, 0);
+  return held.filter(counts).reduce((sum, goods) => sum + quantityHeld(run, goods), 0);
 }
+
+/** What an order holds of the till's count: what its sale has not taken off it. */
+export const quantityHeld = (
+  run: StoreRun,
+  { order, quantity, beyond = 0 }: Pick<Held, 'order'> & Ordered,
+) => (isUnbooked(run, order) ? quantity : beyond);
 
 export function isUnbooked(run: StoreRun, order: number): boolean {
   const sale = importedSale(run, order);
   return sale ? sale.status === 'voided' : !wasCleared(run, order);
+}
+
+/** An order's lines, each with how much the order's sale lacks of it. */
+function orderedGoods(
+  run: StoreRun,
+  stored: StoreOrder,
+  { lines }: MappedOrder,
+): (Required<Ordered> & { line: StoreOrderItem })[] {
+  const sale = importedSale(run, stored.id);
+  const sold = sale
+    ? run.ctx.db
+        .prepare<Pick<Tables['sale_items'], 'name' | 'product_id' | 'variant_id' | 'quantity'>>(
+          'SELECT name, product_id, variant_id, quantity FROM sale_items WHERE sale_id = ?',
+        )
+        .all(sale.id)
+    : [];
+  return itemsOf(stored).map((line, place) => {
+    const ordered = lines[place]!;
+    const { quantity } = ordered;
+    const goods = goodsSold(run, ordered);
+    let beyond = sale ? quantity : 0;
+    for (const item of sold) {
+      const isSame =
+        item.product_id === goods?.product_id && (!item.variant_id || item.variant_id === goods.variant_id);
+      if (!isSame && item.name !== ordered.name) continue;
+      const taken = Math.min(beyond, item.quantity);
+      item.quantity -= taken;
+      beyond -= taken;
+    }
+    return { line, quantity, beyond };
+  });
+}
+
+/** Whether the order holds goods that no sale here has taken out of stock. */
+export const holdsGoods = (run: StoreRun, order: StoreOrder) =>
+  isUnbooked(run, order.id) ||
+  orderedGoods(run, order, mapWooOrder(order, run.decimals)).some(({ beyond }) => beyond > 0);
+
+/** The store has no word for "any status of a plugin", so such orders are remembered and asked for by their ids. */
+export function rememberOpenOrder(run: StoreRun, order: StoreOrder): void {
+  const { ctx, connection } = run;
+  const ids = ordersOfPlugins(run);
+  const isOpen = hasStatusOfPlugin(run, order) && holdsGoods(run, order);
+  if (isOpen === ids.includes(order.id)) return;
+  const open = isOpen ? [...ids, order.id].slice(-MOST_ASKED_FOR) : ids.filter((id) => id !== order.id);
+  connection.cursors.orders_of_plugins = JSON.stringify(open);
+  setCursor(ctx, connection.id, 'orders_of_plugins', connection.cursors.orders_of_plugins);
+}
+
+const ordersOfPlugins = ({ connection }: StoreRun) =>
+  (parseJson(connection.cursors.orders_of_plugins) ?? []) as number[];
+
+const hasStatusOfPlugin = ({ decimals }: StoreRun, order: StoreOrder) =>
+  mapWooOrder(order, decimals).status !== order.status;
+
+async function* openOrders(run: StoreRun): AsyncGenerator<StoreOrder> {
+  const include = ordersOfPlugins(run);
+  for (const which of [{ status: 'on-hold,processing' }, ...(include.length > 0 ? [{ include }] : [])]) {
+    const query = { ...which, orderby: 'id', order: 'asc', _fields: ORDERED_GOODS };
+    for await (const { items } of run.client.eachPage<StoreOrder>('orders', query))
+      yield* items.filter((order) => hasStatusOfPlugin(run, order) === 'include' in which);
+  }
 }
 
 async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrders> {
@@ -92,28 +165,25 @@ async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrd
   const promised: PromisedGoods[] = [];
   const hold = (goods: Map<number, Held[]>, id: number, held: Held) =>
     goods.set(id, [...(goods.get(id) ?? []), held]);
-  const query = { status: 'on-hold,processing', orderby: 'id', order: 'asc', _fields: ORDERED_GOODS };
-  for await (const { items } of run.client.eachPage<StoreOrder>('orders', query)) {
-    for (const order of items) {
-      const { id, date_created_gmt, line_items } = order;
-      const mapped = mapWooOrder(order, run.decimals);
-      recogniseOrder(run, mapped);
-      makeWayFor(run, mapped);
-      const created_at = normaliseGmt(date_created_gmt) ?? '';
-      for (const line of entriesOf(line_items)) {
-        const held = { order: id, created_at, quantity: Number(line.quantity) || 0 };
-        // A product that is counted as a whole lacks what its variations have sold.
-        for (const goods of [line.variation_id, line.product_id]) if (goods) hold(byGoods, goods, held);
-        const link =
-          (line.variation_id && linkByRemote(run, 'variation', line.variation_id)) ||
-          (line.product_id && linkByRemote(run, 'product', line.product_id)) ||
-          undefined;
-        for (const { id: part, quantity, in_set } of productsHeld(run, line)) {
-          if (in_set) hold(inSets, part, { ...held, quantity });
-          const variant_id = !in_set && link?.entity === 'variation' ? link.local_id : 0;
-          if (in_set || isOffCount(run, held, link?.counted_at))
-            promised.push({ order: id, product_id: part, variant_id, quantity });
-        }
+  for await (const stored of openOrders(run)) {
+    const order = mapWooOrder(stored, run.decimals);
+    recogniseOrder(run, order);
+    makeWayFor(run, order);
+    const { created_at } = order;
+    for (const { line, ...ordered } of orderedGoods(run, stored, order)) {
+      const held = { order: stored.id, created_at, ...ordered };
+      // A product that is counted as a whole lacks what its variations have sold.
+      for (const goods of [line.variation_id, line.product_id]) if (goods) hold(byGoods, goods, held);
+      const link =
+        (line.variation_id && linkByRemote(run, 'variation', line.variation_id)) ||
+        (line.product_id && linkByRemote(run, 'product', line.product_id)) ||
+        undefined;
+      for (const { id: part, quantity, in_set } of productsHeld(run, line)) {
+        const ofPart = { order: stored.id, quantity, beyond: (quantity * ordered.beyond) / ordered.quantity };
+        if (in_set) hold(inSets, part, { ...ofPart, created_at });
+        const variant_id = !in_set && link?.entity === 'variation' ? link.local_id : 0;
+        if (in_set || isOffCount(run, held, link?.counted_at))
+          promised.push({ ...ofPart, product_id: part, variant_id });
       }
     }
   }

@@ -345,6 +345,66 @@ describe('orders from the online store', () => {
     await expectStock(10, 10);
   });
 
+  it('does not offer what was added to an order after it was booked, nor other goods that it has now', async () => {
+    const { web, kettle, sync, addProduct, openSecondStore, shop, work } = await sellingKettles();
+    const { id: marketId, market } = { ...(await openSecondStore()) };
+    await addProduct('Pot', { opening_stock: 10 });
+    await sync('full');
+    await sync('full', marketId);
+    const offered = () =>
+      [web, market.data].flatMap((store) => ['KETTLE', 'POT'].map((sku) => store.bySku(sku)!.stock_quantity));
+    const order = web.placeOrder(kettle, 2);
+    await sync();
+    await sync('incremental', marketId);
+    expect(offered()).toEqual([8, 10, 8, 10]);
+
+    const pot = web.bySku('POT')!;
+    const [kettles] = order.line_items;
+    const pots = {
+      product_id: pot.id,
+      name: 'Pot',
+      sku: 'POT',
+      quantity: 4,
+      subtotal: '40.00',
+      total: '40.00',
+    };
+    const line_items = [{ ...kettles!, quantity: 5, subtotal: '50.00', total: '50.00' }, pots];
+    web.changeOrder(order.id, { line_items, total: '90.00' });
+    // The store counts what was added at once.
+    web.saveProduct({ id: kettle.id, stock_quantity: 5 });
+    web.saveProduct({ id: pot.id, stock_quantity: 6 });
+    for (const mode of ['incremental', 'full'] as const) {
+      await sync(mode);
+      await sync(mode, marketId);
+      expect(offered()).toEqual([5, 6, 5, 6]);
+    }
+    web.changeOrder(order.id, { line_items: [kettles!], total: '20.00' });
+    for (let pass = 0; pass < 2; pass++) {
+      await sync();
+      await sync('incremental', marketId);
+    }
+    expect(offered()).toEqual([8, 10, 8, 10]);
+    await work();
+    assertConsistent(shop.db);
+  });
+
+  it('does not offer what an order holds in the status of a plugin, where only sent orders are booked', async () => {
+    const { web, kettle, sync, stock, shop } = await sellingKettles({ order_statuses: ['completed'] });
+    const { id } = web.placeOrder(kettle, 2, { date_paid_gmt: gmtIn(0) });
+    for (const status of ['processing', 'packed', 'shipped']) {
+      web.changeOrder(id, { status });
+      for (const mode of ['incremental', 'full'] as const) {
+        await sync(mode);
+        expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([10, 8]);
+      }
+    }
+    web.changeOrder(id, { status: 'completed' });
+    await sync();
+    await sync('full');
+    expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([8, 8]);
+    assertConsistent(shop.db);
+  });
+
   it('holds back what is in an unpaid set, and the sets that lack what is in an unpaid order', async () => {
     const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
     const coffee = await addProduct('Coffee', { opening_stock: 10 });
@@ -426,6 +486,26 @@ describe('orders from the online store', () => {
       expect(web.bySku('PAIR')!.stock_quantity).toBe(offered);
       web.changeOrder(id, { status: 'cancelled' });
     }
+  });
+
+  it('takes the parts of a set once where the website lists them too, and nothing for a line of which none is left', async () => {
+    const { shop, web, kettle, sync, stock, addProduct, messages } = await sellingKettles();
+    const kettleId = shop.db
+      .prepare<{ id: number }>(`SELECT id FROM products WHERE sku = 'KETTLE'`)
+      .get()!.id;
+    const bundle_items = [{ component_product_id: kettleId, quantity: 2 }];
+    await addProduct('Pair', { product_type: 'bundle', bundle_items });
+    const part = { product_id: kettle.id, name: 'Kettle', sku: 'KETTLE', subtotal: '0.00', total: '0.00' };
+    const set = { product_id: 0, name: 'Pair', sku: 'PAIR', quantity: 1, subtotal: '15.00', total: '15.00' };
+    const line_items = [
+      { ...set, bundled_items: [2] },
+      { ...part, quantity: 2 },
+      { ...part, quantity: 0 },
+    ];
+    web.placeOrder(kettle, 1, { line_items, total: '15.00' });
+    await sync();
+    expect([stock(), messages('order.warning')]).toEqual([8, []]);
+    assertConsistent(shop.db);
   });
 
   it('puts back what was in a set, though it was deleted or renamed between its order and its return', async () => {
@@ -1460,6 +1540,18 @@ describe('customers and the online store', () => {
     ]);
     expect([...web.customers.values()]).toMatchObject([ANN, { first_name: 'Bo', last_name: 'van Dam' }]);
     expect(await changesAtRest()).toEqual([]);
+  });
+
+  it.each([
+    [{ first_name: 'Bo', last_name: 'Dam', company: 'Dam &amp; Sons' }, 'Bo Dam'],
+    [{ first_name: '', last_name: null, company: 'Dam &amp; Sons' }, 'Dam & Sons'],
+  ])('have the name to which they have bills sent: %j', async (billing, name) => {
+    const { web, kettle, sync, rows } = await sellingKettles();
+    const { id } = web.saveCustomer({ first_name: '', last_name: '', email: 'bo@example.com', billing });
+    web.placeOrder(kettle, 1, { customer_id: id, billing: { ...billing, email: 'bo@example.com' } });
+    web.placeOrder(kettle, 1, { billing: { ...billing, email: 'guest@example.com' } });
+    await sync();
+    expect(rows('SELECT name FROM customers WHERE is_walk_in = 0')).toEqual([{ name }, { name }]);
   });
 
   it('opens no account for a guest, and updates an address that the store spells in its own way', async () => {

@@ -4,12 +4,12 @@ import { listConnections, setCursor, type WooConnection } from '../connections.t
 import { linkByLocal } from '../links.ts';
 import { enqueue, recordJob } from '../queue.ts';
 import type { StoreRun } from '../run.ts';
-import { isUnbooked, knowOpenOrders } from './openOrders.ts';
+import { knowOpenOrders, type Ordered, quantityHeld } from './openOrders.ts';
 
 /** One till may fill several stores. What an open order of one of them holds is not offered in the others. */
 
 /** What a line of an order takes out of the till's stock once it is booked. */
-export type PromisedGoods = { order: number; product_id: number; variant_id: number; quantity: number };
+export type PromisedGoods = { order: number; product_id: number; variant_id: number } & Ordered;
 
 const otherStores = ({ ctx, connection }: StoreRun): WooConnection[] =>
   listConnections(ctx).filter((other) => other.is_active && other.store_url !== connection.store_url);
@@ -45,7 +45,10 @@ export async function tellOtherStores(run: StoreRun): Promise<void> {
 /** How much of a product, or of one variant, open orders of the other stores hold. */
 export function heldByOtherStores(run: StoreRun, productId: number, variantId?: number): number {
   run.heldElsewhere ??= otherStores(run).flatMap((connection) =>
-    promisedBy(connection).filter(({ order }) => isUnbooked({ ...run, connection }, order)),
+    promisedBy(connection).map((goods) => ({
+      ...goods,
+      quantity: quantityHeld({ ...run, connection }, goods),
+    })),
   );
   return run.heldElsewhere
     .filter(({ product_id }) => product_id === productId)

@@ -4,7 +4,7 @@ import { findRow, updateRow } from '../../../db/rows.ts';
 import { ensureCategory } from '../../catalogue/saveProduct.ts';
 import { WooHttpError } from '../api/errors.ts';
 import type { StoreCategory, StoreProduct } from '../api/types.ts';
-import { encodeEntities, entriesOf } from '../api/values.ts';
+import { decodeEntities, encodeEntities, entriesOf } from '../api/values.ts';
 import { deleteLink, fingerprint, linkByLocal, linkByRemote, saveLink } from '../links.ts';
 import type { FieldValue } from '../records.ts';
 import type { StoreRun } from '../run.ts';
@@ -32,9 +32,9 @@ export async function remoteCategory(run: StoreRun, name: string | null): Promis
   if (run.refusedCategories.has(category.id)) return undefined;
 
   const { client } = run;
-  const { items } = await client.page<StoreCategory>('products/categories', { search: encodeEntities(name) });
+  const [found] = await storeCategoriesNamed(run, name);
   const id =
-    items.find((found) => sameText(found.name, name))?.id ??
+    found?.id ??
     (await writeCategory(() => client.post('products/categories', { name })).catch(client.nullUnlessDown));
   if (id) {
     saveCategoryLink(run, category, id);
@@ -46,6 +46,12 @@ export async function remoteCategory(run: StoreRun, name: string | null): Promis
   return undefined;
 }
 
+/** The store may have several of a name, such as the shoes for men and those for women. At the till they are one. */
+async function storeCategoriesNamed({ client }: StoreRun, name: string): Promise<StoreCategory[]> {
+  const { items } = await client.page<StoreCategory>('products/categories', { search: encodeEntities(name) });
+  return items.filter((found) => sameText(found.name, name));
+}
+
 /**
  * The store lists a product in several categories, by name, of which the till knows one. A new one takes the place of the one
  * that was agreed on, or else of the first, and the others stay.
@@ -55,7 +61,7 @@ export function categoriesWith(
   { categories }: StoreProduct,
   agreed: FieldValue | undefined,
 ): Pick<StoreCategory, 'id'>[] {
-  const listed = Array.isArray(categories) ? entriesOf(categories as StoreCategory[]) : [];
+  const listed = entriesOf(categories as StoreCategory[]);
   const replaced = listed.find(({ name }) => sameText(name, String(agreed))) ?? listed[0];
   const others = listed.filter((category) => category !== replaced && category.id !== newId);
   return [newId, ...others.map(({ id }) => id)].map((id) => ({ id }));
@@ -92,7 +98,15 @@ export async function sendCategoryNames(run: StoreRun): Promise<void> {
       const stored = items.find(({ id }) => id === category.remote_id);
       // One that is gone there is found or made anew for the next product.
       if (!stored) deleteLink(run, linkByLocal(run, 'category', category.id)!);
-      else saveCategoryLink(run, category, (await renameThere(run, stored, category.name)) ?? stored.id);
+      else {
+        const before = decodeEntities(stored.name);
+        const namesakes = sameText(before, category.name) ? [] : await storeCategoriesNamed(run, before);
+        const renamed = await renameThere(run, stored, category.name);
+        // Or their products would be moved into the one that is linked.
+        for (const other of namesakes)
+          if (other.id !== stored.id) await renameThere(run, other, category.name);
+        saveCategoryLink(run, category, renamed ?? stored.id);
+      }
     }
   }
 }
@@ -110,28 +124,40 @@ async function renameThere(run: StoreRun, { id, name: before }: StoreCategory, n
   return renamed;
 }
 
-/** The till's category for that of a store product. One that was renamed there is renamed here too. */
-export function localCategory(
-  run: StoreRun,
-  name: string | null,
-  { categories }: StoreProduct,
-): number | null {
-  if (!name) return null;
-  const { ctx } = run;
-  const [first] = Array.isArray(categories) ? (categories as StoreCategory[]) : [];
+function linkedCategory(run: StoreRun, name: string, { categories }: StoreProduct) {
+  const [first] = entriesOf(categories as StoreCategory[]);
   const remoteId = first && sameText(first.name, name) ? first.id : undefined;
   const link = remoteId ? linkByRemote(run, 'category', remoteId) : undefined;
-  const linked = link && findRow(ctx, 'categories', link.local_id);
-  if (linked && sameText(linked.name, name)) return linked.id;
+  return { remoteId, link, linked: link && findRow(run.ctx, 'categories', link.local_id) };
+}
+
+/** Renames the till's category where that of a store product was renamed, unless others there still have its name. */
+export async function takeCategoryName(
+  run: StoreRun,
+  name: string | null | undefined,
+  stored: StoreProduct,
+): Promise<void> {
+  const { ctx } = run;
+  const { link, linked } = name ? linkedCategory(run, name, stored) : {};
+  if (!name || !link || !linked || sameText(linked.name, name)) return;
   const isTaken = ctx.db
     .prepare('SELECT 1 FROM categories WHERE name = ? COLLATE NOCASE AND deleted_at IS NULL')
     .get(name);
-  if (linked && !isTaken && link.local_hash === fingerprint(linked.name)) {
+  if (isTaken || link.local_hash !== fingerprint(linked.name)) return;
+  const isShared = (await storeCategoriesNamed(run, linked.name)).length > 0;
+  ctx.db.transaction(() => {
+    if (isShared) return deleteLink(run, link);
     updateRow(ctx, 'categories', linked.id, { name });
     saveCategoryLink(run, { id: linked.id, name }, link.remote_id);
-    return linked.id;
-  }
-  const id = ensureCategory(ctx, name);
+  });
+}
+
+/** The till's category for that of a store product. */
+export function localCategory(run: StoreRun, name: string | null, stored: StoreProduct): number | null {
+  if (!name) return null;
+  const { remoteId, link, linked } = linkedCategory(run, name, stored);
+  if (linked && sameText(linked.name, name)) return linked.id;
+  const id = ensureCategory(run.ctx, name);
   if (remoteId && !link && !linkByLocal(run, 'category', id)) saveCategoryLink(run, { id, name }, remoteId);
   return id;
 }

@@ -18,7 +18,7 @@ import { stockedComponents } from '../../sales/stock.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreProduct, StoreVariation } from '../api/types.ts';
-import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
+import { decodeEntities, normaliseGmt, plainName, textOf } from '../api/values.ts';
 import { lastInStep } from '../inStep.ts';
 import { FROM_STORE_ONLY } from '../otherComputers.ts';
 import type { StoreRun } from '../run.ts';
@@ -200,7 +200,7 @@ export function productBySku(
   text: string | null | undefined,
   name: string | undefined,
 ): SkuHolder | undefined {
-  const sku = text?.trim();
+  const sku = textOf(text);
   if (!sku) return undefined;
   const find = (sql: string) =>
     ctx.db.prepare<SkuHolder & { name: string }>(`${sql} AND p.deleted_at IS NULL`).get(sku);
@@ -230,7 +230,7 @@ export function unlinkedProductNamed(
        WHERE id > 0 AND name = ? COLLATE NOCASE AND deleted_at IS NULL AND product_type <> 'service' AND NOT EXISTS
          (SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'product' AND local_id = p.id) LIMIT 2`,
     )
-    .all(decodeEntities(textOf(name)), connection.id);
+    .all(plainName(decodeEntities(textOf(name))), connection.id);
   return first && !second && (!textOf(sku) || isNumberedSku(first.sku)) ? first : null;
 }
 

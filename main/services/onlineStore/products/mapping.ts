@@ -1,3 +1,4 @@
+import { scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import {
   pushes,
@@ -5,8 +6,17 @@ import {
   type WooOptions,
   type WooProductField,
 } from '../../../../shared/onlineStore/onlineStore.ts';
-import type { StoreAttribute, StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
-import { decodeEntities, isAmount, stockForWeb, stripHtml, textOf, toMinor } from '../api/values.ts';
+import type { StoreAttribute, StoreBody, StoreCategory, StoreProduct, StoreVariation } from '../api/types.ts';
+import {
+  decodeEntities,
+  entriesOf,
+  isAmount,
+  plainName,
+  stockForWeb,
+  stripHtml,
+  textOf,
+  toMinor,
+} from '../api/values.ts';
 import { fingerprint, type WooLink } from '../links.ts';
 import type { FieldValue } from '../records.ts';
 import { tillMark } from '../tillMark.ts';
@@ -19,7 +29,7 @@ const metaKey = ({ remote }: WooFieldRule) =>
 
 function remoteProperty(product: StoreProduct, rule: WooFieldRule): unknown {
   const key = metaKey(rule);
-  if (key) return product.meta_data?.find((entry) => entry.key === key)?.value;
+  if (key) return entriesOf(product.meta_data).find((entry) => entry.key === key)?.value;
   return Object.hasOwn(product, rule.remote) ? product[rule.remote] : undefined;
 }
 
@@ -38,6 +48,8 @@ export function canonLocal(product: LocalProduct, field: WooProductField): Field
       return product.cost_price;
     case 'active':
       return product.is_active;
+    case 'name':
+      return plainName(product.name);
     case 'category':
     case 'barcode':
       return textOf(product[field]) || null;
@@ -50,7 +62,7 @@ export function canonRemote(product: StoreProduct, rule: WooFieldRule, decimals:
   const value = remoteProperty(product, rule);
   switch (rule.field) {
     case 'name':
-      return decodeEntities(textOf(value));
+      return plainName(decodeEntities(textOf(value)));
     case 'sku':
       return textOf(value);
     case 'price':
@@ -59,9 +71,9 @@ export function canonRemote(product: StoreProduct, rule: WooFieldRule, decimals:
     case 'description':
       return stripHtml(textOf(value));
     case 'category':
-      return decodeEntities(textOf(Array.isArray(value) ? value[0]?.name : null)) || null;
+      return decodeEntities(textOf(entriesOf(value as StoreCategory[])[0]?.name)) || null;
     case 'barcode':
-      return textOf(value) || null;
+      return scannedBarcode(textOf(value)) || null;
     case 'active':
       return value !== 'private' && value !== 'trash' && value !== false;
   }
@@ -211,7 +223,7 @@ export function toWooVariation(variant: LocalVariant, parent: StoreProduct, deci
     regular_price: priceText(variant.selling_price, decimals),
     status: variant.is_active ? 'publish' : 'private',
     attributes: attributesOf(variant).map(([name, option]) => {
-      const id = parent.attributes?.find((attribute) => sameText(attribute.name, name))?.id;
+      const id = entriesOf(parent.attributes).find((attribute) => sameText(attribute.name, name))?.id;
       return id ? { id, option } : { name, option };
     }),
   };

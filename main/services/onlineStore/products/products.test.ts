@@ -1,12 +1,13 @@
 import { describe, expect, it } from 'vitest';
 
 import { addDays } from '../../../../shared/days.ts';
-import { DEFAULT_WOO_OPTIONS } from '../../../../shared/onlineStore/onlineStore.ts';
+import { DEFAULT_WOO_OPTIONS, WOO_PRODUCT_FIELDS } from '../../../../shared/onlineStore/onlineStore.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
 import { connectStore } from '../../../testing/onlineStore/engine.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
+import type { StoreProduct } from '../api/types.ts';
 import { tillMark } from '../tillMark.ts';
 
 describe('products and the online store', () => {
@@ -57,6 +58,38 @@ describe('products and the online store', () => {
     expect(product('SALT')).toMatchObject({ selling_price: 1100, name: 'Salt & Pepper', description });
   });
 
+  it('takes in what can be changed, scanned and sold here, whatever the website has written', async () => {
+    const { shop, web, rows, sync, changesAtRest } = await openConnectedShop({
+      field_rules: WOO_PRODUCT_FIELDS.map(({ field, remote }) => ({ field, remote, direction: 'both' })),
+    });
+    const stored = web.saveProduct({
+      sku: 'S'.repeat(95),
+      regular_price: '10.00',
+      description: 'A long story. '.repeat(2000),
+      global_unique_id: '978-3-16-148410-0',
+    });
+    // A plugin that hides a field leaves gaps in the list.
+    const meta_data = { 3: { key: '_cost_price', value: 4 } } as unknown as StoreProduct['meta_data'];
+    Object.assign(stored, { name: `Cup <small>blue</small><br>${' for the table'.repeat(20)}`, meta_data });
+    await sync('full');
+    const scanned = await shop.call('products.byBarcode', { barcode: '9783161484100' });
+    const { id } = rows('SELECT id FROM products WHERE id > 0')[0]!;
+    const { name, sku, barcode, description, cost_price } = await shop.call('products.get', {
+      id: Number(id),
+    });
+    expect(scanned?.product.name).toBe(name);
+    expect([name.slice(0, 22), cost_price]).toEqual(['Cup blue for the table', 400]);
+    const changed = { id: Number(id), name, sku, barcode, description, cost_price, selling_price: 1200 };
+    await shop.call('products.save', changed);
+    await sync();
+    expect(web.products.get(stored.id)).toMatchObject({
+      regular_price: '12.00',
+      name: expect.stringContaining('small>blue'),
+      description: expect.stringMatching(/^(A long story. ){2000}/),
+    });
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('renames a category on the other side, with all that is in it', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     for (const name of ['Tea', 'Coffee']) await addProduct(name, { category_name: 'Drinks' });
@@ -76,6 +109,35 @@ describe('products and the online store', () => {
     await sync('full');
     expect(ours()).toEqual([{ ...drinks, name: 'Beverages' }]);
     expect([...web.categories.values()]).toMatchObject([{ name: 'Beverages' }]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('keeps two categories of one name apart on the website, whichever side renames one', async () => {
+    const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
+    const [men, women] = ['Men', 'Women'].map((name) =>
+      web.addCategory('Shoes', undefined, web.addCategory(name).id),
+    );
+    for (const [name, category] of Object.entries({ Boot: men, Pump: women }))
+      web.saveProduct({ name, sku: name, regular_price: '9.00', categories: [category] });
+    await sync('full');
+    const theirs = () =>
+      ['Boot', 'Pump'].map((sku) => (web.bySku(sku)!.categories as { id: number; name: string }[])[0]);
+    const ours = () =>
+      rows('SELECT c.name FROM products p JOIN categories c ON c.id = p.category_id ORDER BY p.sku').map(
+        ({ name }) => name,
+      );
+    const [shoes] = rows(`SELECT id FROM categories WHERE name = 'Shoes'`);
+    await shop.call('categories.save', { id: Number(shoes!.id), name: 'Footwear' });
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    expect(theirs()).toMatchObject([
+      { id: men!.id, name: 'Footwear' },
+      { id: women!.id, name: 'Footwear' },
+    ]);
+
+    web.addCategory('Boots', men!.id);
+    for (const mode of ['full', 'incremental'] as const) await sync(mode);
+    expect(ours()).toEqual(['Boots', 'Footwear']);
+    expect(theirs()).toMatchObject([{ id: men!.id }, { id: women!.id }]);
     expect(await changesAtRest()).toEqual([]);
   });
 
@@ -393,6 +455,26 @@ describe('products and the online store', () => {
       { sku: `CAP-${medium!.id}`, quantity: 1 },
     ]);
     expect(web.products.get(medium!.id)!.stock_quantity).toBe(1);
+  });
+
+  it('names a variation by the options that it has, also where a plugin writes others as numbers or as none', async () => {
+    const { web, sync, rows, changesAtRest } = await openConnectedShop();
+    const names = ['Size', 'Colour'];
+    const attributes = names.map((name) => ({ name, options: ['38', 'Red'], variation: true }));
+    const shoe = web.saveProduct({ name: 'Shoe', type: 'variable', attributes });
+    for (const options of [
+      [38, 'Red'],
+      [39, null],
+    ]) {
+      const chosen = names.map((name, place) => ({ name, option: options[place] }));
+      web.saveProduct({ parent_id: shoe.id, attributes: chosen, regular_price: '9.00' });
+    }
+    await sync('full');
+    expect(rows('SELECT name FROM product_variants ORDER BY name')).toEqual([
+      { name: '38 / Red' },
+      { name: '39' },
+    ]);
+    expect(await changesAtRest()).toEqual([]);
   });
 
   it('pairs variants with the variations of the same attributes, which have no SKU', async () => {

@@ -14,7 +14,7 @@ import { ageOf, isOtherProduct, unlinkFromOthers } from '../restoredStore.ts';
 import type { StoreRun } from '../run.ts';
 import { uuidFromStore } from '../tillMark.ts';
 import { WooProductBatch } from './batch.ts';
-import { categoriesWith, remoteCategory } from './categories.ts';
+import { categoriesWith, remoteCategory, takeCategoryName } from './categories.ts';
 import {
   createFromStore,
   deletedPartner,
@@ -122,6 +122,7 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
     ({ field }) => field === 'name' || field === 'price',
   );
   const fields = fromWooProduct(stored, [...ownRules, ...run.rules], run.decimals);
+  await takeCategoryName(run, fields.category, stored);
   const sku = skuFromStore(ctx, fields.sku, stored.id);
   const lacksPrice = !variable && !fields.selling_price;
   const quantity = counted ? await openingCount(run, stored) : 0;
@@ -247,6 +248,7 @@ async function takeFields(
   if (pulled.selling_price && product.selling_price === 0 && !product.is_active)
     pulled.is_active = !['private', 'trash'].includes(stored.status ?? '');
   if (pulled.selling_price) pulled.selling_price = toTillPrice(run, pulled.selling_price, product);
+  await takeCategoryName(run, pulled.category, stored);
   const givesWay = pulled.sku ? await formerHolder(run, pulled.sku, product) : undefined;
   return run.ctx.db.transaction(() => {
     if (givesWay) updateRow(run.ctx, 'products', givesWay.local_id, { sku: null });

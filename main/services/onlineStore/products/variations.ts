@@ -6,7 +6,7 @@ import { hasNumberedSku } from '../../catalogue/variants.ts';
 import { logOnce } from '../activity.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
-import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
+import { decodeEntities, entriesOf, normaliseGmt, textOf, toMinor } from '../api/values.ts';
 import { linkByLocal, linkByRemote, saveLink, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
 import { hearFromOthers, tellOthers } from '../otherComputers.ts';
@@ -31,11 +31,20 @@ import { agreedHereOrElsewhere } from './takenOver.ts';
 /** An update carries the variation's id in its body. The variant's state and `price` are agreed once the store has taken them. */
 type Change = { variant: LocalVariant; body: StoreBody; price: number };
 
+/** Where a variation stands for any option, it has none. A size such as 38 may be a number. */
+const optionsOf = ({ attributes }: StoreVariation) =>
+  entriesOf(attributes)
+    .map(({ name, option, ...attribute }) => ({ ...attribute, name: textOf(name), option: textOf(option) }))
+    .filter(({ option }) => option !== '');
+
 export async function storeVariations(run: StoreRun, parent: StoreProduct): Promise<StoreVariation[]> {
   const variations: StoreVariation[] = [];
   for await (const { items } of run.client.eachPage<StoreVariation>(`products/${parent.id}/variations`, {})) {
-    // A variation without a SKU of its own shows its parent's.
-    variations.push(...items.map((item) => (item.sku === parent.sku ? { ...item, sku: '' } : item)));
+    for (const item of items) {
+      // A variation without a SKU of its own shows its parent's.
+      const sku = item.sku === parent.sku ? '' : item.sku;
+      variations.push({ ...item, ...(sku !== undefined && { sku }), attributes: optionsOf(item) });
+    }
   }
   return variations;
 }
@@ -219,7 +228,7 @@ function createVariant(
   const holder = productBySku(run.ctx, variation.sku, product.name);
   // A variant stays with its product: its stock and its sales are booked there.
   if (holder && holder.product_id !== product.id) return false;
-  const attributes = (variation.attributes ?? []).map(({ name, option }) =>
+  const attributes = entriesOf(variation.attributes).map(({ name, option }) =>
     [name, option].map(decodeEntities),
   );
   const price = toMinor(variation.regular_price, run.decimals);
@@ -250,7 +259,7 @@ async function creates(
   parent: StoreProduct,
   variants: LocalVariant[],
 ): Promise<Change[]> {
-  const present = parent.attributes ?? [];
+  const present = entriesOf(parent.attributes);
   const attributes = withAttributesOf(variants, present);
   if (JSON.stringify(attributes) !== JSON.stringify(present)) {
     await run.client.put(`products/${parent.id}`, { attributes });

@@ -19,6 +19,7 @@ import { followPaidMembership } from '../../gym/soldTwice.ts';
 import { keepSettledAdjustments } from '../../hr/pay/adjustments.ts';
 import { releaseWithdrawn } from '../../hr/pay/discardRun.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
+import { followDocumentNumber } from '../../inventory/bins/documents.ts';
 import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { noteOpenedTwice } from '../../inventory/openingStock.ts';
@@ -261,7 +262,12 @@ export const AFTER_RENAME: ByTable<
        WHERE order_id = ? AND instr(work_order_code, ? || '-') = 1`,
     ).run(to, from, id, from);
   },
+  consignments: followDocumentNumber,
+  production_batches: followDocumentNumber,
   products: renewSearchText,
+  stock_issues: followDocumentNumber,
+  stock_transfers: followDocumentNumber,
+  supplier_returns: followDocumentNumber,
 };
 
 /** A stock count that this computer is applying is neither overwritten nor sent: it leaves when it is done. */

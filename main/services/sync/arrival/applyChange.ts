@@ -22,7 +22,7 @@ import { addChildren, fillInChildren, replaceChildren } from './children.ts';
 import { noteLostValues, settleClashes } from './clashes.ts';
 import { answeredCategoryId, missingDependency } from './dependencies.ts';
 import { mergeLines } from './lines.ts';
-import { fillOpenLinks, fillUuidReferences, noteOpenLinks } from './openLinks.ts';
+import { fillOpenLinks, fillUuidReferences, keepOpenLinks, noteOpenLinks } from './openLinks.ts';
 import { insertArrived, keepOwnColumns, rowFrom, shapeOf, updateArrived } from './shapes.ts';
 import { addId, arrivalsOf, noteFormerSums } from './workOut.ts';
 
@@ -232,9 +232,10 @@ function writeRecord(
     if (child.merges)
       differs = mergeLines(ctx, child, owner, payload, { earlier: false, lead, changed }) || differs;
     else if (child.grows && local) differs = addChildren(db, child, owner, payload, false) || differs;
-    else if (child.filledIn && local && lead === 0)
+    else if (child.filledIn && local && lead === 0) {
+      keepOpenLinks(db, { ...owner, version: local.server_version }, server_version, child.table);
       differs = fillInChildren(db, child, owner, payload, false) || differs;
-    else differs = replaceChildren(db, child, owner, payload, isNew) || differs;
+    } else differs = replaceChildren(db, child, owner, payload, isNew) || differs;
   }
   if (!local) fillUuidReferences(db, table, id, uuid);
   for (const entity of fillOpenLinks(db, uuid)) changed.add(entity);

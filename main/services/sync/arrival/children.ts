@@ -1,7 +1,7 @@
 import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { linkTargets, localId, type OpenLink, resolveLinks } from '../../../db/links.ts';
-import type { LinkOwner } from '../../../db/openLinks.ts';
+import { type LinkOwner, openLinksOf } from '../../../db/openLinks.ts';
 import { timeLead } from '../../../db/recordState.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
 import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
@@ -95,14 +95,19 @@ export function fillInChildren(
   const [{ at, columns }] = SYNCED_COLUMNS[table]!.latest as [{ at: string; columns: string }];
   const filledIn = [at, ...columns.split(' ')];
   const shape = shapeOf(db, table);
-  const goods = (row: SqlRow) => `${row.product_id} ${row.variant_id ?? ''}`;
+  // A variant that hasn't arrived yet is known by the uuid that the line waits for.
+  const goods = (row: SqlRow, awaited?: string) => `${row.product_id} ${row.variant_id ?? awaited ?? ''}`;
+  const isVariant = ({ column }: OpenLink) => column === 'variant_id';
+  const variants = openLinksOf(db, owner).filter((link) => link.table === table && isVariant(link));
+  const awaited = new Map(variants.map(({ rowid, uuid }) => [rowid, uuid]));
   const here = db.prepare(`SELECT * FROM ${table} WHERE ${key} = ?`).all(owner.id);
-  const byGoods = new Map(here.map((row) => [goods(row), row]));
+  const byGoods = new Map(here.map((row) => [goods(row, awaited.get(Number(row.id))), row]));
   const write = db.prepare(`UPDATE ${table} SET ${filledIn.join(' = ?, ')} = ? WHERE id = ?`);
   let [written, kept] = [false, false];
   for (const raw of arrivingChildren({ table, key, ...child }, payload) ?? []) {
-    const row = resolveLinks(db, table, rowFrom(shape, raw), raw);
-    const own = byGoods.get(goods(row));
+    const open: OpenLink[] = [];
+    const row = resolveLinks(db, table, rowFrom(shape, raw), raw, open);
+    const own = byGoods.get(goods(row, open.find(isVariant)?.uuid));
     if (!own || filledIn.every((column) => own[column] === (row[column] ?? null))) continue;
     const lead = timeLead(at, own, row) || (earlier ? 1 : -1);
     if (lead > 0) kept = true;

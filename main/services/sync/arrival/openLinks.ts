@@ -35,10 +35,13 @@ export function fillOpenLinks(db: NodeSqliteDriver, uuid: string): string[] {
   });
 }
 
-/** The server has numbered this computer's own edit of the record, which left its open links as they were. */
-export function keepOpenLinks(db: NodeSqliteDriver, owner: LinkOwner, version: number): void {
+/**
+ * The record has another number now, but its rows still wait for the same: the server has taken this computer's own edit, or
+ * a later copy has only filled in the rows of the table `only`.
+ */
+export function keepOpenLinks(db: NodeSqliteDriver, owner: LinkOwner, version: number, only?: string): void {
   for (const { table, rowid, ...link } of openLinksOf(db, owner)) {
-    noteOpenLinks(db, { ...owner, version }, table, rowid, [link]);
+    if (!only || table === only) noteOpenLinks(db, { ...owner, version }, table, rowid, [link]);
   }
 }
 

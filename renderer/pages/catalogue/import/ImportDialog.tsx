@@ -15,6 +15,8 @@ import { type FileRows, useFileImport } from './useFileImport.ts';
 const NO_ROWS: FileRows = [];
 const SECTIONS_SHOWN = 20;
 const REMARKS = [
+  'other_name',
+  'below_cost',
   'no_price',
   'no_category',
   'price_by_rule',
@@ -23,6 +25,9 @@ const REMARKS = [
   'stock_stays',
   'stays_inactive',
 ] as const satisfies readonly ImportRemark[];
+
+/** Goods that may get what is meant for others, have their columns mixed up, or come into stock a second time. */
+const DOUBTS = ['other_name', 'below_cost', 'name_exists'] as const satisfies readonly ImportRemark[];
 
 /** Brings products or price changes in from a CSV file. What was chosen stays for the next file. */
 export function ImportDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
@@ -62,6 +67,7 @@ function FileImport({ options, change, onClose }: Props) {
   const current = kind === 'products' ? products : prices;
   const { answer, checking, checked, writing } = current;
   const applied = answer?.applied === true;
+  const isDoubtful = DOUBTS.some((doubt) => products.answer?.remarks[doubt]);
   const count =
     (kind === 'products'
       ? products.answer && products.answer.created + products.answer.updated
@@ -151,7 +157,7 @@ function FileImport({ options, change, onClose }: Props) {
           )}
         </Row>
         {answer && (
-          <Notice tone={applied ? 'ok' : answer.errors > 0 ? 'bad' : 'info'}>
+          <Notice tone={applied ? 'ok' : answer.errors > 0 ? 'bad' : isDoubtful ? 'warn' : 'info'}>
             {'created' in answer
               ? t(applied ? 'products.bulk.products_applied' : 'products.bulk.products_summary', {
                   created: answer.created,

@@ -137,6 +137,7 @@ function Preview({
   renamed = [],
   pay = [],
   ignored_columns = [],
+  left = [],
 }: EmployeeImportResult) {
   const { t } = useT();
   return (
@@ -146,6 +147,7 @@ function Preview({
         {ignored_columns.length > 0 && (
           <p>{t('products.bulk.ignored', { columns: ignored_columns.join(', ') })}</p>
         )}
+        {left.length > 0 && <p>{t('hr.import.left', { names: left.join(', ') })}</p>}
       </Notice>
       {renamed.length > 0 && (
         <Notice tone="warn">

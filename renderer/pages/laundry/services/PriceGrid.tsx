@@ -94,6 +94,7 @@ function PriceCell({ garment, service, stored, reload }: CellProps) {
       value={typed === undefined ? stored : typed}
       onChange={setTyped}
       onBlur={save}
+      onUndo={() => setTyped(undefined)}
       onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
     />
   );

@@ -321,6 +321,19 @@ describe('holding', () => {
     expect(await heldList()).toMatchObject([{ reference: first!.reference, total: 2000 }, { total: 400 }]);
   });
 
+  test('a cart that two tills have resumed is not parked twice without a word', async () => {
+    const other = await openTill(shop, 'owner');
+    await holdSale(till);
+    const [held] = await heldList();
+    for (const at of [till, other.till]) await resumeHeld(at, held!);
+    await holdSale(other.till);
+    await holdSale(till);
+    expect([await heldList(), screen.cart()]).toMatchObject([[{ total: 1000 }], ['1 × Tea']]);
+    expect(screen.lastToast()?.body).toContain('makes a new sale');
+    await holdSale(till);
+    expect(await heldList()).toHaveLength(2);
+  });
+
   test('the order type is kept with the sale', async () => {
     changeSale(till, (sale) => ({ ...sale, orderType: 'Takeaway' }));
     await holdSale(till);
@@ -623,6 +636,24 @@ describe('scanning', () => {
     answer.resolve();
     await asked;
     expect([screen.cart(), screen.lastToast()?.title]).toEqual([[], 'Not added']);
+  });
+
+  test('an item that is scanned while the payment is being checked is paid with its own cart', async () => {
+    await scan(till, 'TEA-1');
+    const late: Promise<void>[] = [];
+    screen.wire.carry = (channel, send) => {
+      if (channel === 'sales.tryCheckout' && late.length === 0) late.push(scan(till, 'JAM-1'));
+      return send();
+    };
+    await payNow(till, 'cash');
+    await Promise.all(late);
+    expect([saleCount(), screen.cart(), till.getState().sheet?.kind]).toEqual([
+      0,
+      ['1 × Tea', '1 × Jam'],
+      'pay',
+    ]);
+    await payNow(till, 'cash');
+    expect(screen.done()?.result).toMatchObject({ sale: { total: 1400 } });
   });
 
   test('a receipt opens its sale only from an empty cart', async () => {

@@ -87,6 +87,8 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     const request = { ...checkoutRequest(sale, priced, tenders), custom_fields: till.saleFields?.payload() };
     const trial = await tryCheckout(till, request);
     if (!trial) return;
+    // Scanned or tapped meanwhile, an item belongs to this cart. After the payment it would go into the next customer's.
+    if (till.queue.length > 0) return openSheet(till, { kind: 'pay' });
     const decision = await confirmPayment(till, tenders);
     const closeConfirmation = () => till.setState({ confirmation: null });
     if (!decision || !(await totalStillHolds(till))) return closeConfirmation();
@@ -174,9 +176,6 @@ async function handleFailure(till: Till, failure: unknown): Promise<null> {
   const { t } = currentT();
   if (errorCode(failure) === 'work_changed') {
     await offerWorkReload(till, errorMessage(failure));
-  } else if (errorCode(failure) === 'held_sale_gone') {
-    changeSale(till, (sale) => ({ ...sale, held: null }));
-    reportFailure(till, t('pos.till.checkout.failed'), failure);
   } else if (!wasRefused(failure)) {
     changeSale(till, (sale) => ({ ...sale, unanswered: true }));
     const body = `${errorMessage(failure)}\n${t('pos.till.checkout.no_answer_body')}`;

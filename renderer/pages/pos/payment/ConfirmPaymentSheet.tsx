@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 
 import { dotted, money, moneyInput } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { Button, Checkbox, Icon, Modal, SCANNER_GAP_MS } from '../../../kit/index.ts';
+import { Button, Checkbox, Icon, Modal } from '../../../kit/index.ts';
 import type { PaymentDecision, PaymentSummary } from '../actions/till.ts';
 import { KeyHint } from '../cart/parts.tsx';
 import { sumOfTenders } from '../sale/tenders.ts';
@@ -26,12 +26,8 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
   }
 
   useEffect(() => {
-    let lastCharacterAt = Number.NEGATIVE_INFINITY;
     function onKeyDown(event: KeyboardEvent) {
-      // A space inside a scanned code is no answer either.
-      const inCode = event.key === ' ' && event.timeStamp - lastCharacterAt < SCANNER_GAP_MS;
-      if (event.key.length === 1 && event.key !== ' ') lastCharacterAt = event.timeStamp;
-      if (event.key !== 'Enter' && event.key !== 'Escape' && !inCode) return;
+      if (event.key !== 'Enter' && event.key !== 'Escape') return;
       event.preventDefault();
       event.stopPropagation();
       if (event.key === 'Escape') onDecide(null);

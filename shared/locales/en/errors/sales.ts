@@ -68,7 +68,7 @@ export const errorsSales = {
     'There is not enough unexpired stock of {p_name}: {picked} available.',
   'errors.sales.not_phone_number_whatsapp_reach': 'That is not a phone number WhatsApp can reach.',
   'errors.sales.held_sale_gone':
-    'This sale was rung up or deleted elsewhere in the meantime. Paying again makes a new sale.',
+    'This sale was rung up, changed or deleted elsewhere in the meantime. Going on makes a new sale.',
   'errors.sales.nothing_hold': 'There is nothing to hold.',
   'errors.sales.only_cash_taken_another_currency': 'Only cash is taken in another currency.',
   'errors.sales.open_your_shift_before_making_sales': 'Open your shift before making sales.',

@@ -79,6 +79,7 @@ export const hrPeople = {
   'hr.import.which_date': 'Which day is {date} in this file?',
   'hr.import.row_problem': 'Row {row}: {message}',
   'hr.import.renamed': 'Row {row}: {from} will be called {name}',
+  'hr.import.left': 'Left out, since they have left according to the file: {names}.',
   'hr.import.more_problems': '…and {count, plural, one {# more problem} other {# more problems}}',
   'hr.import.fix_first': 'Correct these rows and choose the file again.',
   'hr.import.template': 'Download template',

@@ -35,11 +35,15 @@ export const productImport = {
     'Left out as headings, since they hold nothing but a name: {names}. To import one as a product, give it a price.',
   'products.bulk.ignored': 'Columns that mean nothing here: {columns}.',
   'products.bulk.remark.name_exists':
-    'New products with the name of an existing one, but another code: {count}. Make sure that they are not the same.',
+    'New products with the name of an existing one, but another code: {count}. They would be there twice if they are the same: then export your products, add the codes to that file, and import it.',
   'products.bulk.remark.not_in_stock':
     'New products without stock, which the till sells only once they have some: {count}. For dishes and services, write “no” in a column “track_stock”.',
   'products.bulk.remark.stock_stays':
     'Existing products whose stock differs from the file and stays as it is: {count}. Only new products get their stock from a file; correct the others with a stock count.',
+  'products.bulk.remark.other_name':
+    'Products that the file calls something quite different: {count}. Its codes may be the supplier’s own and mean other goods. Check these rows.',
+  'products.bulk.remark.below_cost':
+    'Products that would sell for less than they cost: {count}. See whether the file has the cost of a single piece, and in the right column.',
   'products.bulk.remark.no_category':
     'New products without a category: {count}. Of merged cells, only the first row has the text: write it into every row.',
   'products.bulk.remark.no_price':
@@ -59,6 +63,7 @@ export const productImport = {
   'products.bulk.stock_at': 'stock goes to {place}',
   'products.bulk.not_found': 'No such product',
   'products.bulk.warning.below_cost': 'Below cost',
+  'products.bulk.warning.other_name': 'Another name',
   'products.bulk.warning.big_change': 'Big change',
   'products.bulk.apply_products':
     '{count, plural, =0 {Import products} one {Import # product} other {Import # products}}',
