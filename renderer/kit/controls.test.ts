@@ -287,15 +287,18 @@ it('neither a held Enter nor a scanned code works the control that has the focus
 it('the second half of a double press works neither the dialog that it opened nor what a closed one lay on', async () => {
   page = await gallery.open('section=overlays');
   const open = () => page.$$eval('.sheet-layer:not(.closing)', (all) => all.length);
-  async function press(selector: string, clickCount: number) {
+  async function press(selector: string, ...counts: number[]) {
     const { x, y } = await (await page.waitForSelector(selector))!.clickablePoint();
     await page.mouse.move(x, y);
-    await page.mouse.down({ clickCount });
-    await page.mouse.up({ clickCount });
+    for (const clickCount of counts) {
+      await page.mouse.down({ clickCount });
+      await page.mouse.up({ clickCount });
+    }
   }
   const [opener, save] = ['button::-p-text(Drawer)', '.sheet-footer .primary'];
   await press(opener, 1);
-  await press(save, 2);
+  // A finger's fourth tap counts as 1 again.
+  await press(save, 2, 3, 1);
   expect(await open()).toBe(1);
   // Somebody who goes on pressing means what is there now.
   await wait(500);
@@ -343,6 +346,17 @@ it('a code scanned into a form stays in a text field, leaves an amount alone and
   expect([await shown('name'), await shown('price')]).toEqual([expect.stringContaining('INV-0815'), price]);
   await press('Enter');
   await page.waitForSelector('[role=dialog]', { hidden: true });
+});
+
+it('the keys with which an input method is worked reach no list, form or dialog', async () => {
+  page = await gallery.open('section=page');
+  await page.locator('button.primary').click();
+  await page.waitForSelector('[role=dialog] [name=name]:focus');
+  await page.keyboard.type('x');
+  const session = await page.createCDPSession();
+  await session.send('Input.imeSetComposition', { text: 'cha', selectionStart: 3, selectionEnd: 3 });
+  await press('Escape');
+  expect([await shown('name'), await page.$$eval('[role=dialog]', (all) => all.length)]).toEqual(['xcha', 1]);
 });
 
 it('a pasted address comes without the invisible marks that messengers copy with it', async () => {

@@ -34,12 +34,16 @@ export function installStrayInput(): void {
 function installStrayPresses(): void {
   let pressed = { at: Number.NEGATIVE_INFINITY, layer: null as Element | null };
   let stray = false;
+  let lastCount = 0;
 
   function onPress(event: MouseEvent) {
     if (event.type === 'mousedown') {
       const layer = layerOf(event);
+      // The browser counts the presses on one spot. After the third tap of a finger it starts again at 1.
+      const again = event.detail > 1 || lastCount > 2;
+      lastCount = event.detail;
       // Somebody who goes on pressing has seen what is there now.
-      const soon = event.detail > 1 && event.timeStamp - pressed.at < DOUBLE_PRESS_MS;
+      const soon = again && event.timeStamp - pressed.at < DOUBLE_PRESS_MS;
       stray = soon && layer !== pressed.layer;
       if (!stray) pressed = { at: event.timeStamp, layer };
     }
@@ -77,6 +81,8 @@ function installStrayKeys(): void {
     const { key, target, timeStamp } = event;
     // A browser that fills a form in sends events without a key.
     if (!key || !(target instanceof HTMLElement)) return;
+    // Enter, Escape and the arrows choose among the characters that an input method suggests, not among our rows.
+    if (event.isComposing) return event.stopImmediatePropagation();
     if (key === 'Enter' && event.repeat && !target.matches('textarea, [contenteditable="true"]')) {
       event.preventDefault();
       event.stopImmediatePropagation();
