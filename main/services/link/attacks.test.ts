@@ -308,3 +308,20 @@ test('after a break, nothing is saved by figures that others may have changed me
   await save();
   expect(suppliers()).toBe(before + 1);
 });
+
+test('nothing is saved while the news of what others changed is stuck on its way', async () => {
+  const suppliers = () => tillOf(shop).value('SELECT COUNT(*) FROM suppliers');
+  const save = (name: string) => kiosk.call('suppliers.save', { name });
+  await save('Weaver');
+  tap.live!.till.cork();
+  await main.call('suppliers.save', { name: 'Dyer' });
+  const before = Number(suppliers());
+  const elapsed = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => elapsed() + 10_000);
+  await expect(save('Mill')).rejects.toMatchObject({ code: 'lan_unreachable' });
+  expect(suppliers()).toBe(before);
+  vi.restoreAllMocks();
+  await kiosk.connected();
+  await save('Mill');
+  expect(suppliers()).toBe(before + 1);
+});

@@ -1,6 +1,7 @@
 import type { ErrorCode } from '../../../shared/errorCodes.ts';
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import { AppError } from '../../errors.ts';
+import { announcesChange } from '../../ipc/announcements.ts';
 import { type ClientError, toClientError } from '../../ipc/clientError.ts';
 import type { Channel, EventName } from '../../ipc/contract.ts';
 import type { ReplyEnvelope } from '../../ipc/dispatch.ts';
@@ -58,6 +59,8 @@ export type LanInvokeRequest = {
   token: string | null;
   at: number;
   nonce: string;
+  /** The newest message of the live connection that has reached the till. Older versions don't say. */
+  heard?: number;
   /** Names one run of the hub. Its replay guard starts empty, so a request made for an earlier run is not executed. */
   run: string | null;
   protocol: number;
@@ -97,6 +100,19 @@ export class LanError extends AppError {
   constructor(code: Extract<ErrorCode, `lan_${string}`> | 'too_many_attempts', message: MessageDescriptor) {
     super(code, message);
   }
+}
+
+/** Whether a request may write what somebody has decided by the figures on their screen. */
+export function dependsOnFigures({
+  channel,
+  payload,
+}: Pick<LanInvokeRequest, 'channel' | 'payload'>): boolean {
+  return announcesChange(channel, payload) && !channel.startsWith('auth.');
+}
+
+/** For a till that has missed what others changed. It reads everything anew once it is connected again. */
+export function notConnected(name: string): LanError {
+  return new LanError('lan_unreachable', msg('settings.lan.banner', { name }));
 }
 
 export function versionMismatch(mine: string, main: string): LanError {

@@ -3,12 +3,19 @@ import { Agent } from 'node:http';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
 import { uploadName } from '../../../../shared/uploadNames.ts';
 import { invalid } from '../../../errors.ts';
-import { announcesChange } from '../../../ipc/announcements.ts';
 import type { ReplyEnvelope } from '../../../ipc/dispatch.ts';
 import { pick } from '../../../pick.ts';
 import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { discoverHubs } from '../discovery.ts';
-import { LAN_PROTOCOL, LanError, type LanInvokeAnswer, type LanInvokeRequest, refusal } from '../protocol.ts';
+import {
+  dependsOnFigures,
+  LAN_PROTOCOL,
+  LanError,
+  type LanInvokeAnswer,
+  type LanInvokeRequest,
+  notConnected,
+  refusal,
+} from '../protocol.ts';
 import type { LanLink, LinkedTillStatus } from '../records.ts';
 import { nonce, sameText, seal, signParts, unsealFile, unsealObject } from '../transport/crypto.ts';
 import { fieldsOf, MAX_BODY_BYTES, textOr } from '../transport/wire.ts';
@@ -131,11 +138,10 @@ export class LanClient {
       this.#signOuts++;
     }
     const signOuts = this.#signOuts;
-    if (this.#mayShowOldFigures() && announcesChange(channel, payload) && !channel.startsWith('auth.')) {
-      // Any answer opens the live connection again, and the windows then read everything anew.
+    if (this.#mayShowOldFigures() && dependsOnFigures({ channel, payload })) {
+      // Any answer opens the live connection again.
       const answer = await this.invoke('auth.session', null);
-      const text = msg('settings.lan.banner', { name: this.link.hub_name });
-      return answer.ok ? refusal(new LanError('lan_unreachable', text)) : answer;
+      return answer.ok ? refusal(notConnected(this.link.hub_name)) : answer;
     }
 
     const asked = { channel, payload: payload ?? null, token };
@@ -184,6 +190,7 @@ export class LanClient {
       id,
       at: this.#mainTillsTime(),
       nonce: nonce(),
+      heard: this.#live.heard,
       run: this.#hubRun,
       protocol: LAN_PROTOCOL,
       version: this.#local.version,
@@ -231,10 +238,12 @@ export class LanClient {
     if (answer?.nonce !== request.nonce || 'channel' in answer) {
       return { ...failed(new LanError('lan_refused', msg('errors.lan.unreadable'))), isLost: true };
     }
+    const refused = 'result' in answer && !answer.result.ok ? answer.result.error.code : null;
     const before = this.incompatible;
-    this.incompatible =
-      'result' in answer && !answer.result.ok && answer.result.error.code === 'lan_version_mismatch';
+    this.incompatible = refused === 'lan_version_mismatch';
     if (this.incompatible && !before) this.#listeners.onOtherVersion();
+    // The main till's news is stuck on its way here.
+    if (refused === 'lan_unreachable') this.#live.drop();
     this.#live.connect();
     return answer;
   }

@@ -54,6 +54,10 @@ export class LiveConnection {
     this.drop();
   }
 
+  get heard(): number | undefined {
+    return this.#stream === 'opening' ? undefined : this.#stream?.received;
+  }
+
   /** Ends the connection; the next one follows by itself. */
   drop(): void {
     if (this.#stream !== 'opening') this.#stream?.socket.close();

@@ -15,11 +15,13 @@ import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { attachedPrinters } from '../../printing/printers.ts';
 import { type HubIdentity, hubIdentity, readLan } from '../linkSettings.ts';
 import {
+  dependsOnFigures,
   isCompatible,
   LAN_PROTOCOL,
   type LanInvokeAnswer,
   type LanInvokeRequest,
   LOCAL_ONLY_EVENTS,
+  notConnected,
   PRODUCT,
   refusal,
   versionMismatch,
@@ -227,6 +229,8 @@ export class LanHub {
   }
 
   async #invoke(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    // A large upload takes its time from here on.
+    const cameAt = performance.now();
     const refuse = (error: string, clock = {}) => sendJson(response, 401, { error, ...clock });
     const {
       'x-lan-device': ref,
@@ -249,19 +253,29 @@ export class LanHub {
       return refuse('stale', isRecent(call.at) ? {} : clock);
     }
 
-    const answer = await this.#execute(device, clientIp(request), call);
+    const answer = await this.#execute(device, clientIp(request), call, cameAt);
     response.writeHead(200, { 'Content-Type': 'text/plain' }).end(seal(key, answer));
   }
 
-  async #execute(device: Device, ip: string | null, call: LanInvokeRequest): Promise<LanInvokeAnswer> {
+  async #execute(
+    device: Device,
+    ip: string | null,
+    call: LanInvokeRequest,
+    cameAt: number,
+  ): Promise<LanInvokeAnswer> {
     const { nonce, version } = call;
     if (!isCompatible(call, this.base.version)) {
       return { nonce, result: refusal(versionMismatch(version, this.base.version)) };
     }
     if (call.run !== this.#run) return { nonce, run: this.#run };
     noteSeen(this.#app.db, device, ip, version);
-    const platform = platformFor(this, device, this.#live.get(device.id));
-    const run = (storeId?: () => void) => this.#requests.run({ device, ip, platform }, call, storeId);
+    const till = this.#live.get(device.id);
+    const platform = platformFor(this, device, till);
+    const isBehind = call.heard !== undefined && till?.isBehind(call.heard, cameAt);
+    const run = async (storeId?: () => void) =>
+      isBehind && dependsOnFigures(call)
+        ? { result: refusal(notConnected(this.#name())) }
+        : this.#requests.run({ device, ip, platform }, call, storeId);
     return { nonce, ...(await this.#done.once(device.id, call, run)) };
   }
 

@@ -27,6 +27,9 @@ const CALL_TIMEOUT: ReadonlyMap<string, number> = new Map([
   ['biometric.verify', PERSON_MS],
 ]);
 
+/** Also a slow link delivers sooner. A network that was gone for a while resends what got lost only after some time. */
+const STUCK_MS = 5000;
+
 type WaitingCall = { resolve(value: unknown): void; reject(error: Error): void; timer: NodeJS.Timeout };
 
 /** The main till's end of one linked till's live connection. It counts only from the till's hello on. */
@@ -38,6 +41,8 @@ export class LiveTill {
     this.send({ t: 'event', channel: 'event.dataChanged', payload: { channel } }),
   );
   #waiting = new Map<string, WaitingCall>();
+  /** The latest messages that may not have reached the till. */
+  #unheard: { number: number; at: number }[] = [];
 
   constructor(
     device: Device,
@@ -70,7 +75,18 @@ export class LiveTill {
   }
 
   send(message: HubMessage): void {
-    this.#stream.send(message);
+    if (!this.#stream.send(message)) return;
+    this.#unheard = [...this.#unheard.slice(-99), { number: this.#stream.sent, at: performance.now() }];
+  }
+
+  /**
+   * Whether news was stuck on its way when a request came, so that the till showed old figures. A large file may hold it
+   * up for longer.
+   */
+  isBehind(heard: number, cameAt: number): boolean {
+    this.#unheard = this.#unheard.filter(({ number }) => number > heard);
+    const [oldest] = this.#unheard;
+    return oldest !== undefined && cameAt - oldest.at > STUCK_MS && this.#waiting.size === 0;
   }
 
   /** A till hears of its own writes at once. */

@@ -23,6 +23,16 @@ export class SealedStream<Outgoing, Incoming> {
     this.#ownId = ownId;
   }
 
+  /** The number of the newest message that was sent. */
+  get sent(): number {
+    return this.#sent;
+  }
+
+  /** The number of the newest message that arrived. */
+  get received(): number {
+    return this.#received;
+  }
+
   /** False for a message that is too long: the other end would drop the connection. */
   send(message: Outgoing): boolean {
     const envelope: Envelope<Outgoing> = { connection: this.peerId, number: ++this.#sent, message };

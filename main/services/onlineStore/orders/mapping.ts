@@ -59,7 +59,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       kind,
       remote_product_id: item.product_id || null,
       remote_variation_id: item.variation_id || null,
-      sku: item.sku || null,
+      sku: textOf(item.sku) || null,
       name: plainName(decodeEntities(textOf(item.name))),
       product_name: textOf(item.parent_name) || textOf(item.name),
       quantity,

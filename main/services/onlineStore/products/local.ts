@@ -200,7 +200,7 @@ export function productBySku(
   text: string | null | undefined,
   name: string | undefined,
 ): SkuHolder | undefined {
-  const sku = text?.trim();
+  const sku = textOf(text);
   if (!sku) return undefined;
   const find = (sql: string) =>
     ctx.db.prepare<SkuHolder & { name: string }>(`${sql} AND p.deleted_at IS NULL`).get(sku);

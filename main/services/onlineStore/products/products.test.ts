@@ -457,6 +457,26 @@ describe('products and the online store', () => {
     expect(web.products.get(medium!.id)!.stock_quantity).toBe(1);
   });
 
+  it('names a variation by the options that it has, also where a plugin writes others as numbers or as none', async () => {
+    const { web, sync, rows, changesAtRest } = await openConnectedShop();
+    const names = ['Size', 'Colour'];
+    const attributes = names.map((name) => ({ name, options: ['38', 'Red'], variation: true }));
+    const shoe = web.saveProduct({ name: 'Shoe', type: 'variable', attributes });
+    for (const options of [
+      [38, 'Red'],
+      [39, null],
+    ]) {
+      const chosen = names.map((name, place) => ({ name, option: options[place] }));
+      web.saveProduct({ parent_id: shoe.id, attributes: chosen, regular_price: '9.00' });
+    }
+    await sync('full');
+    expect(rows('SELECT name FROM product_variants ORDER BY name')).toEqual([
+      { name: '38 / Red' },
+      { name: '39' },
+    ]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('pairs variants with the variations of the same attributes, which have no SKU', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const product_id = await addProduct('Jersey');

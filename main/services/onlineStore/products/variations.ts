@@ -31,13 +31,19 @@ import { agreedHereOrElsewhere } from './takenOver.ts';
 /** An update carries the variation's id in its body. The variant's state and `price` are agreed once the store has taken them. */
 type Change = { variant: LocalVariant; body: StoreBody; price: number };
 
+/** Where a variation stands for any option, it has none. A size such as 38 may be a number. */
+const optionsOf = ({ attributes }: StoreVariation) =>
+  entriesOf(attributes)
+    .map(({ name, option, ...attribute }) => ({ ...attribute, name: textOf(name), option: textOf(option) }))
+    .filter(({ option }) => option !== '');
+
 export async function storeVariations(run: StoreRun, parent: StoreProduct): Promise<StoreVariation[]> {
   const variations: StoreVariation[] = [];
   for await (const { items } of run.client.eachPage<StoreVariation>(`products/${parent.id}/variations`, {})) {
     for (const item of items) {
       // A variation without a SKU of its own shows its parent's.
       const sku = item.sku === parent.sku ? '' : item.sku;
-      variations.push({ ...item, ...(sku !== undefined && { sku }), attributes: entriesOf(item.attributes) });
+      variations.push({ ...item, ...(sku !== undefined && { sku }), attributes: optionsOf(item) });
     }
   }
   return variations;
