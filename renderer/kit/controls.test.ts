@@ -345,6 +345,17 @@ it('a code scanned into a form stays in a text field, leaves an amount alone and
   await page.waitForSelector('[role=dialog]', { hidden: true });
 });
 
+it('the keys with which an input method is worked reach no list, form or dialog', async () => {
+  page = await gallery.open('section=page');
+  await page.locator('button.primary').click();
+  await page.waitForSelector('[role=dialog] [name=name]:focus');
+  await page.keyboard.type('x');
+  const session = await page.createCDPSession();
+  await session.send('Input.imeSetComposition', { text: 'cha', selectionStart: 3, selectionEnd: 3 });
+  await press('Escape');
+  expect([await shown('name'), await page.$$eval('[role=dialog]', (all) => all.length)]).toEqual(['xcha', 1]);
+});
+
 it('a pasted address comes without the invisible marks that messengers copy with it', async () => {
   page = await gallery.open('section=till');
   await page.type(input('note'), 'to: ');

@@ -77,6 +77,8 @@ function installStrayKeys(): void {
     const { key, target, timeStamp } = event;
     // A browser that fills a form in sends events without a key.
     if (!key || !(target instanceof HTMLElement)) return;
+    // Enter, Escape and the arrows choose among the characters that an input method suggests, not among our rows.
+    if (event.isComposing) return event.stopImmediatePropagation();
     if (key === 'Enter' && event.repeat && !target.matches('textarea, [contenteditable="true"]')) {
       event.preventDefault();
       event.stopImmediatePropagation();

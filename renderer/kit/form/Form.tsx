@@ -30,7 +30,7 @@ export function Form({ form, readOnly, canSave = true, enterSaves = true, classN
   // The browser would press the first button of the form, whatever that does.
   function onKeyDown(event: KeyboardEvent<HTMLFormElement>) {
     const { target, currentTarget } = event;
-    if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing) return;
+    if (event.key !== 'Enter' || event.defaultPrevented) return;
     if (!(target instanceof HTMLInputElement) || !currentTarget.contains(target)) return;
     event.preventDefault();
     if (!enterSaves || target.type === 'search' || isScannersEnter(event.nativeEvent)) return;

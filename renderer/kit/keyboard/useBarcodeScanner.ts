@@ -46,8 +46,8 @@ export function useBarcodeScanner(
 
     /** Whether the field gets this key later. */
     function holds(event: KeyboardEvent): boolean {
-      const { target, repeat, isComposing, defaultPrevented } = event;
-      if (buffer.length < FAST_KEYS || repeat || isComposing || defaultPrevented) return false;
+      const { target, repeat, defaultPrevented } = event;
+      if (buffer.length < FAST_KEYS || repeat || defaultPrevented) return false;
       if (!(target instanceof HTMLInputElement && target.matches(SCAN_INPUT))) return false;
       if (target !== field) release();
       event.preventDefault();

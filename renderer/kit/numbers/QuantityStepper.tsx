@@ -1,11 +1,10 @@
-import { Minus, Plus } from 'lucide-react';
 import type { MouseEvent } from 'react';
 import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
 import { clamp } from '../../../shared/rounding.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { pressCue } from '../../theme/sound/playCue.ts';
-import { IconButton } from '../buttons/Button.tsx';
+import { Button } from '../buttons/Button.tsx';
 import './numbers.css';
 
 export type QuantityStepperProps = {
@@ -42,11 +41,11 @@ export function QuantityStepper(props: QuantityStepperProps) {
       disabled={disabled}
       onClick={keepFromRow}
     >
-      <IconButton
-        icon={Minus}
+      <Step
+        sign="−"
         label={labels?.fewer ?? t('common.stepper.fewer', { name })}
-        {...(noFewerBecause && { title: noFewerBecause })}
-        disabled={value <= min || Boolean(noFewerBecause)}
+        offBecause={noFewerBecause}
+        disabled={value <= min}
         onClick={() => step(-1)}
       />
       {onType ? (
@@ -62,13 +61,39 @@ export function QuantityStepper(props: QuantityStepperProps) {
       ) : (
         <output className="stepper-figure num">{figure}</output>
       )}
-      <IconButton
-        icon={Plus}
+      <Step
+        sign="+"
         label={labels?.more ?? t('common.stepper.more', { name })}
-        {...(noMoreBecause && { title: noMoreBecause })}
-        disabled={value >= max || Boolean(noMoreBecause)}
+        offBecause={noMoreBecause}
+        disabled={value >= max}
         onClick={() => step(1)}
       />
     </fieldset>
+  );
+}
+
+type StepProps = {
+  sign: '−' | '+';
+  label: string;
+  offBecause: string | undefined;
+  disabled: boolean;
+  onClick: () => void;
+};
+
+/** Its sign is text: the browser paints every icon on its own, and a long cart has two on each line. */
+function Step({ sign, label, offBecause, disabled, onClick }: StepProps) {
+  return (
+    <Button
+      type="button"
+      variant="subtle"
+      size="sm"
+      iconOnly
+      title={offBecause ?? label}
+      aria-label={label}
+      disabled={disabled || Boolean(offBecause)}
+      onClick={onClick}
+    >
+      {sign}
+    </Button>
   );
 }

@@ -22,8 +22,7 @@ export function QuestionBox({ writing, sending, onAsk, onStop }: Props) {
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    // An input method's Enter only picks a word.
-    if (event.key === 'Enter' && !event.shiftKey && !event.nativeEvent.isComposing) void submit(event);
+    if (event.key === 'Enter' && !event.shiftKey) void submit(event);
   }
 
   return (

@@ -493,6 +493,7 @@ test.each([
   ['all of them', [3], [11, 12], 9],
   ['all but those that were lost since', [3], [12, 10, 9], 6],
   ['all but one, of several sales', [1, 1, 1], [11], 8],
+  ['none, as somebody counted again without them', [3], [12, 9], 9],
 ])(
   'sold goods that a count found on the shelf leave the stock when they are picked: %s',
   async (_, quantities, found, left) => {

@@ -216,16 +216,35 @@ const SENT_AHEAD = `SELECT TOTAL(l.picked_quantity) FROM pick_list_items l JOIN 
     AND NOT EXISTS (${countedBetween('k.dispatched_at', 'at')})`;
 
 /**
- * When the first count was applied, since then, that found goods which had been sold, but not picked. Those that it no
- * longer has don't matter, so the pairs that `leaveCount` writes are left out. They name no list.
+ * The counts between two moments, and how much more they found than there should have been. What earlier lists have taken
+ * out of them doesn't matter, so the pairs that `leaveCount` writes are left out. They name no list.
  */
-const FOUND_BY_COUNT = `SELECT MIN(at) AS at FROM (
-    SELECT MIN(i.applied_at, IFNULL(c.run_started_at, i.applied_at)) AS at, i.counted_quantity
+const COUNTS = `SELECT at, counted_quantity + (${SENT_AHEAD}) - (SELECT TOTAL(quantity) FROM stock_movements
+    WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < at
+      AND (reference_type IS NOT 'putaway' OR reference_id IS NOT NULL)) AS beyond
+  FROM (SELECT MIN(i.applied_at, IFNULL(c.run_started_at, i.applied_at)) AS at, i.counted_quantity
     FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
     WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3)
-  WHERE at > ?4 AND at < ?5 AND ROUND(counted_quantity, 6) > ROUND((SELECT TOTAL(quantity) FROM stock_movements
-    WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < at
-      AND (reference_type IS NOT 'putaway' OR reference_id IS NOT NULL)) - (${SENT_AHEAD}), 6)`;
+  WHERE at > ?4 AND at < ?5 ORDER BY at`;
+
+/**
+ * Since which count the stock has goods that were sold and not yet picked. Whoever counts again may leave them out, as
+ * they should.
+ */
+function countedSince(
+  ctx: ServiceContext,
+  goods: SoldGoods,
+  soldAt: string,
+  pickedAt: string,
+): string | undefined {
+  const counts = ctx.db.prepare<{ at: string; beyond: number }>(COUNTS);
+  let since: string | undefined;
+  for (const { at, beyond } of counts.all(...levelKey(goods), soldAt, pickedAt)) {
+    const isFound = tidyQuantity(beyond + (since ? goods.quantity : 0)) > 0;
+    since = isFound ? (since ?? at) : undefined;
+  }
+  return since;
+}
 
 /** The sale or the document that took goods out of stock, and when it did. */
 type Taker = { sale_id: number | null; leaves_with: string | null; taken_at: string };
@@ -262,8 +281,7 @@ export function leaveCountSince(
   goods: SoldGoods,
   pickedAt: string,
 ): boolean {
-  const found = ctx.db.prepare<{ at: string | null }>(FOUND_BY_COUNT);
-  const { at } = found.get(...levelKey(goods), since, pickedAt)!;
+  const at = countedSince(ctx, goods, since, pickedAt);
   if (!at) return false;
   const { quantity, allow_negative: _, ...stock } = goods;
   const moved = { ...stock, reference_type: 'putaway', reference_id: null, user_id: ctx.user?.id };

@@ -113,7 +113,7 @@ function Departments({
             value={typed}
             onChange={(event) => setTyped(event.target.value)}
             onKeyDown={(event) => {
-              if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+              if (event.key !== 'Enter') return;
               // Otherwise the form would take the key and save.
               event.preventDefault();
               add();
