@@ -25,6 +25,7 @@ import { assertValidPrices } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { SheetLayout } from './layout.ts';
+import { isOtherUnit } from './packs.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
   parseAmount,
@@ -40,7 +41,7 @@ import {
 type Product = Tables['products'];
 const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
 
-const COLUMNS = new Set(['name', 'sku', 'barcode', ...PRICES, ...RULE_COLUMNS, 'change']);
+const COLUMNS = new Set(['name', 'sku', 'barcode', 'unit', ...PRICES, ...RULE_COLUMNS, 'change']);
 
 /** Updates the prices of existing products from spreadsheet rows, and nothing else. */
 export const importPriceRows = importer(COLUMNS, planPrices);
@@ -124,6 +125,7 @@ function planPrices(
     assertValidPrices(prices);
 
     const { before, after } = changedPrices(product, prices);
+    if (Object.keys(after).length > 0) assertSameUnit(product, row.get('unit') ?? '');
     const warnings: PriceImportRow['warnings'] = [];
     if (isCalledOtherwise(row, product)) warnings.push('other_name');
     if (price < cost) warnings.push('below_cost');
@@ -154,6 +156,18 @@ function planPrices(
       after,
       warnings,
     };
+  }
+
+  /** The price of a carton is none of a piece. */
+  function assertSameUnit({ name, unit_id }: Product, unit: string): void {
+    if (!unit) return;
+    const own = ctx.db
+      .prepare<Pick<Tables['units'], 'name' | 'abbreviation'>>(
+        'SELECT name, abbreviation FROM units WHERE id = ?',
+      )
+      .get(unit_id);
+    if (isOtherUnit(unit, name, own && [own.name, own.abbreviation]))
+      throw invalid(msg('errors.import.unknown_pack', { unit }));
   }
 
   /** The row's price, else that of the price rule, else the current price with the row's change. */

@@ -91,6 +91,17 @@ describe('a file of products', () => {
     expect((await product('water'))?.stock_on_hand).toBe(2);
   });
 
+  it('takes the price of a carton for that of a piece in no price list', async () => {
+    await bring(parseCsv('Name,Unit,Cost,Price\nTea,Piece,5,10\nWater (carton of 12),,5,10\nRice,kg,5,10'));
+    const list = 'Name,Unit,Cost\nTea,carton of 12,72\nWater (carton of 12),carton of 12,6\nRice,Kg,6';
+    const { rows } = await reprice(parseCsv(list), { preview: true });
+    expect(rows.map(({ problem, status }) => problem?.key ?? status)).toEqual([
+      'errors.import.unknown_pack',
+      'change',
+      'change',
+    ]);
+  });
+
   it('asks how many kilograms 500 grams are', async () => {
     const rice = { name: 'Rice', unit: 'kg' };
     expect((await bring([{ ...rice, qty: '500 g' }])).rows[0]?.problem?.key).toBe(

@@ -52,5 +52,6 @@ export function isOtherUnit(written: string, goods: string, kept: readonly (stri
   const [measure, own] = [measureOf(word), kept.map((unit) => measureOf(unit ?? '')).find(Boolean)];
   if (measure && own) return measure !== own;
   // "Water (carton of 12)" is sold by the carton.
-  return count > 1 || PACKS.some((pack) => isCalled(pack, word) && !foldCase(goods).includes(pack));
+  if (count > 1) return readUnit(goods).count !== count;
+  return PACKS.some((pack) => isCalled(pack, word) && !foldCase(goods).includes(pack));
 }
