@@ -34,16 +34,12 @@ export function installStrayInput(): void {
 function installStrayPresses(): void {
   let pressed = { at: Number.NEGATIVE_INFINITY, layer: null as Element | null };
   let stray = false;
-  let lastCount = 0;
 
   function onPress(event: MouseEvent) {
     if (event.type === 'mousedown') {
       const layer = layerOf(event);
-      // The browser counts the presses on one spot. After the third tap of a finger it starts again at 1.
-      const again = event.detail > 1 || lastCount > 2;
-      lastCount = event.detail;
       // Somebody who goes on pressing has seen what is there now.
-      const soon = again && event.timeStamp - pressed.at < DOUBLE_PRESS_MS;
+      const soon = event.detail > 1 && event.timeStamp - pressed.at < DOUBLE_PRESS_MS;
       stray = soon && layer !== pressed.layer;
       if (!stray) pressed = { at: event.timeStamp, layer };
     }

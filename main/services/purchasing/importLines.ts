@@ -4,7 +4,6 @@ import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { labelFinder } from '../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
-import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -22,6 +21,7 @@ import {
 import { loadShippedTexts } from '../i18n/shippedTexts.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { getSettings } from '../settings/settings.ts';
+import { figuresReader, type WrittenFigures } from './lineFigures.ts';
 import type { ImportedPurchaseLine, PurchasingAnswers } from './records.ts';
 
 type SheetRow = ChannelData<'purchasing.importLines'>['rows'][number];
@@ -46,24 +46,41 @@ export const HEADINGS = {
   /** Comes before the code, which may be the supplier's own. */
   barcode: ['barcode'],
   name: ['name', 'description', 'item', 'product', 'désignation', 'designation'],
+  description: ['description'],
   quantity: ['quantity', 'qty', 'units', 'qté'],
   unit: ['unit', 'uom'],
-  cost: ['unitcost', 'cost', 'price', 'unitprice', 'rate', 'prixunitaire', 'preciounitario', 'preçounitário'],
-  tax: ['taxrate', 'tax', 'vat'],
+  cost: [
+    ...['unitcost', 'cost', 'price', 'unitprice', 'rate'],
+    ...['prixunitaire', 'puht', 'preciounitario', 'preçounitário', '单价'],
+  ],
+  price: ['price'],
+  discount: ['discount', 'disc', 'rebate', 'dto'],
+  discountRate: ['discountrate'],
+  total: ['amount', 'linetotal', 'netamount', 'montantht', 'totalht', 'total'],
+  tax: ['tax', 'vat', 'gst', 'tva', 'iva'],
+  taxRate: ['taxrate'],
+  taxAmount: ['taxamount', 'vatamount', 'gstamount'],
   batch: ['batchno', 'batch', 'lot'],
   expiry: ['expirydate', 'expiry', 'expires', 'bestbefore'],
 };
 
 const KNOWN: ReadonlySet<string> = new Set(Object.values(HEADINGS).flat());
 
+/** An invoice may have several of them, with and without the tax. */
+const REPEATED = [...HEADINGS.discount, ...HEADINGS.total];
+
 /** The program's own labels of each column, which name it in every language. */
 export const PURCHASE_LABELS = {
   code: ['products.form.sku', 'products.table.sku_barcode'],
   barcode: ['products.form.barcode'],
   name: ['products.form.name', 'products.labels.field.name', 'purchasing.col.item'],
+  description: ['products.form.description'],
   quantity: ['purchasing.col.quantity'],
   unit: ['products.form.unit'],
   cost: ['purchasing.col.unit_cost', 'products.form.cost_price', 'products.table.cost'],
+  price: ['products.table.price'],
+  discount: ['sales.invoices.col.discount'],
+  total: ['purchasing.col.line_total', 'sales.invoices.col.amount', 'sales.invoices.col.total'],
   tax: ['products.form.tax_rate'],
   batch: ['inventory.batches.field.batch_no', 'purchasing.col.batch'],
   expiry: ['inventory.batches.field.expiry', 'purchasing.receive.expiry'],
@@ -73,9 +90,12 @@ const labelled = labelFinder(PURCHASE_LABELS);
 
 /** "Unit Cost", "unit_cost" and "unit-cost" are one heading, and "Coût unitaire" is the same. */
 export function headingOf(written: string): string {
-  const name = written.toLowerCase().replace(/[\s_-]+/g, '');
+  const name = written.toLowerCase().replace(/[\s_%-]+/g, '');
   const column = KNOWN.has(name) ? undefined : labelled(written);
-  return column ? HEADINGS[column][0]! : name;
+  const heading = column ? HEADINGS[column][0]! : name;
+  // "VAT" may stand beside "VAT %", and is an amount then.
+  if (written.includes('%') && HEADINGS.tax.includes(heading)) return 'taxrate';
+  return written.includes('%') && HEADINGS.discount.includes(heading) ? 'discountrate' : heading;
 }
 
 /** Reads a supplier's sheet into order lines. It saves nothing and refuses nothing: every row comes back. */
@@ -86,36 +106,57 @@ export function matchImportedLines(
   const unknownHeadings = () =>
     Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN.has(headingOf(heading)));
   if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
-  const costs = rows.flatMap((row) => cellReader(row).all('cost'));
+  const cellsOf = rows.map(cellReader);
+  const costs = cellsOf.flatMap(({ all }) => all('cost'));
   const notation = { ...amountNotationOf(getSettings(ctx.db)), marks: marksIn(costs) };
   const findGoods = goodsFinder(ctx);
   const findPacking = packingFinder(ctx);
-  const quantityOf = ({ cell }: Cells) => readQuantity(cell('quantity'), notation) ?? 0;
-  const costOf = (cells: Cells) =>
-    unitCost(
-      cells.all('cost').map((text) => parseAmount(text, notation) ?? 0),
-      quantityOf(cells),
+  const amountIn = (text: string) => parseAmount(text, notation) || 0;
+  // "1,250" is a thousand and more beside 10 pieces at 125, whatever the business writes itself.
+  const waysToRead = (text: string) =>
+    [notation.decimalComma, !notation.decimalComma].map(
+      (decimalComma) => parseAmount(text, { ...notation, decimalComma }) || 0,
     );
-  const taxShare = shareOfAll(
-    rows.map(cellReader).map((cells) => ({
-      whole: costOf(cells) * quantityOf(cells),
-      part: parseAmount(cells.cell('tax'), notation) ?? 0,
-    })),
+  const shareIn = (rate: string, text: string, amount = '') => ({
+    percent: taxIn(rate || text) || 0,
+    amount: amountIn(text || amount),
+    isPercent: rate !== '' || text.includes('%'),
+    isAmount: amount !== '' && !rate && !text,
+  });
+  const figures = cellsOf.map(
+    ({ cell, all, others }): WrittenFigures => ({
+      quantity: readQuantity(cell('quantity'), notation) ?? 0,
+      otherCounts: [...all('quantity').slice(1), ...others].map((text) => readQuantity(text, notation) ?? 0),
+      prices: all('cost').map((text) => parseAmount(text, notation) ?? 0),
+      discount: shareIn(cell('discountRate'), cell('discount')),
+      tax: shareIn(cell('taxRate'), cell('tax'), cell('taxAmount')),
+      totals: all('total').map(waysToRead),
+    }),
   );
+  const isMoney = (column: 'total' | 'tax') => marksIn(cellsOf.map(({ cell }) => cell(column))).size > 0;
+  const taxRates = ctx.db
+    .prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE deleted_at IS NULL ORDER BY id')
+    .all()
+    .map(({ rate }) => rate);
+  const read = figuresReader(figures, {
+    taxRates: isMoney('tax') ? taxRates : [],
+    isTotalMoney: isMoney('total'),
+  });
   let other_names = 0;
-  const lines = rows.map((row, index): ImportedPurchaseLine => {
-    const cells = cellReader(row);
-    const { cell, all, twice } = cells;
+  const lines = cellsOf.map(({ cell, all, twice }, index): ImportedPurchaseLine => {
     const [code, barcode] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode) as [
       string,
       string,
     ];
     const name = all('name').find((written) => findGoods([], written)) ?? cell('name');
     const goods = findGoods([barcode, code], name);
-    const [quantity, cost] = [quantityOf(cells), costOf(cells)];
-    const isTaxed = taxShare && parseAmount(cell('tax'), notation);
-    const tax = isTaxed ? `${taxShare}%` : cell('tax');
-    const unit = unitAfter(cell('quantity')) || cell('unit');
+    const written = figures[index]!;
+    const quantity = read.quantity(written);
+    const cost = read.unitCost(written);
+    const taxRate = read.taxRate(written);
+    const tax = taxRate === null ? cell('taxRate') || cell('tax') : `${taxRate}%`;
+    const isInPieces = quantity > written.quantity;
+    const unit = isInPieces ? '' : unitAfter(cell('quantity')) || cell('unit');
     const named = findGoods([], name);
     const isOther =
       goods && named && named.product_id !== goods.product_id && foldCase(goods.name) !== foldCase(name);
@@ -156,12 +197,15 @@ export function matchImportedLines(
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
+  const discounts = Object.keys(rows[0] ?? {}).filter((heading) =>
+    HEADINGS.discount.includes(headingOf(heading)),
+  );
   return {
     lines,
     matched: lines.length - problems,
     problems,
     other_names,
-    ignored_columns: unknownHeadings(),
+    ignored_columns: [...unknownHeadings(), ...(figures.some(read.hasUnclearDiscount) ? discounts : [])],
   };
 }
 
@@ -182,19 +226,6 @@ function unclearIn(unclear: { whole: string; decimal: string } | null): string |
 /** The percentage in "20%" or "VAT 20%". */
 function taxIn(text: string): number {
   return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
-}
-
-/**
- * An invoice may have the tax of each line as an amount. Answers which percentage of their lines all of them are, and null for
- * a column of percentages.
- */
-function shareOfAll(lines: readonly { whole: number; part: number }[]): number | null {
-  const taxed = lines.filter(({ whole, part }) => whole > 0 && part !== 0);
-  const sum = (key: 'whole' | 'part') => taxed.reduce((total, line) => total + line[key], 0);
-  const share = roundTo((sum('part') / sum('whole')) * 100, 2);
-  const isShare = ({ whole, part }: { whole: number; part: number }) =>
-    Math.abs((whole * share) / 100 - part) <= 1;
-  return new Set(taxed.map(({ part }) => part)).size > 1 && taxed.every(isShare) ? share : null;
 }
 
 type Packing = {
@@ -221,8 +252,6 @@ function packingFinder({ db }: ServiceContext) {
 }
 
 /** An empty cell counts: the next heading is not tried. */
-type Cells = ReturnType<typeof cellReader>;
-
 function cellReader(row: SheetRow) {
   const cells = new Map<string, string>();
   let twice: { column: string; first: string; second: string } | null = null;
@@ -231,18 +260,12 @@ function cellReader(row: SheetRow) {
     const text = String(value ?? '').trim();
     if (value != null && !cells.get(name)) cells.set(name, text);
     // Two lists side by side.
-    else if (text && KNOWN.has(name) && text !== cells.get(name))
+    else if (text && KNOWN.has(name) && !REPEATED.includes(name) && text !== cells.get(name))
       twice = { column: name, first: `${name}: ${cells.get(name)}`, second: `${name}: ${text}` };
   }
   const all = (column: keyof typeof HEADINGS) => HEADINGS[column].flatMap((name) => cells.get(name) ?? []);
-  return { cell: (column: keyof typeof HEADINGS) => all(column)[0] ?? '', all, twice };
-}
-
-/** An invoice may have the price of the whole line beside that of a piece. */
-function unitCost([written = 0, ...others]: number[], quantity: number): number {
-  const isTotalOf = (cost: number) =>
-    cost > 0 && cost < written && Math.abs(cost * quantity - written) <= quantity;
-  return others.find(isTotalOf) ?? written;
+  const others = [...cells].flatMap(([name, text]) => (KNOWN.has(name) ? [] : text));
+  return { cell: (column: keyof typeof HEADINGS) => all(column)[0] ?? '', all, others, twice };
 }
 
 /** Compared here, because SQLite knows the capitals of A to Z only and suppliers write "CAFÉ". */

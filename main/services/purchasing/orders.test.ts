@@ -210,6 +210,41 @@ it('reads the tax of a supplier’s lines as amounts where all are one share of 
   expect(await taxes('20%', '5', '')).toEqual([20, 5, 0]);
 });
 
+it.each([
+  [
+    'a discount in percent',
+    'Item,Qty,Price,Disc %\nTea,10,20.00,10\nSoap,5,8.00,',
+    '10 at 18 + 0%, 5 at 8 + 0%',
+  ],
+  ['one in money', 'Item,Qty,Price,Discount,Total\nTea,10,20.00,20.00,180.00', '10 at 18 + 0%'],
+  [
+    'one of which only the total tells',
+    'Pos,Item,Qty,Price,Amount\n9,Tea,10,20,180.00\n2,Soap,5,8,36.00',
+    '10 at 18 + 0%, 5 at 7.2 + 0%',
+  ],
+  ['taxed totals', 'Item,Qty,Price,Disc %,VAT,Total\nTea,10,20.00,10,20%,216.00', '10 at 18 + 20%'],
+  ['a total with a deposit', 'Item,Qty,Price,Deposit,Amount\nTea,10,6.00,0.25,62.50', '10 at 6 + 0%'],
+  ['totals of pieces', 'Item,Qty,Price,Total\nTea,10,20.00,10', '10 at 20 + 0%'],
+  ['a thousand', 'Item;Qty;Price;Amount\nTea;10;125,00;1.250', '10 at 125 + 0%'],
+  ['the tax of one line in money', 'Item,Qty,Price,VAT,Total\nTea,10,20.00,15.00,215.00', '10 at 20 + 7.5%'],
+  [
+    'taxes at several rates in money',
+    'Item,Qty,Price,Net amount,VAT,Total\nTea,10,20.00,200.00,40.00,240.00\nSoap,5,8.00,40.00,2.00,42.00',
+    '10 at 20 + 20%, 5 at 8 + 5%',
+  ],
+  ['a rate beside its tax', 'Item,Qty,Price,VAT %,VAT\nTea,10,20.00,20,40.00', '10 at 20 + 20%'],
+  ['cases of 12', 'Item,Qty,Unit,Pack size,Price,Amount\nTea,2,carton,12,1.00,24.00', '24 at 1 + 0%'],
+  ['less than was ordered', 'Item,Qty,Delivered,Price,Amount\nTea,12,10,6.00,60.00', '10 at 6 + 0%'],
+])('works out what a piece costs from a supplier’s sheet with %s', async (_, sheet, expected) => {
+  for (const name of ['Tea', 'Soap']) await buyer.product({ name });
+  const { lines } = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
+  const read = lines.map(
+    ({ problem, quantity, unit_cost, tax_rate }) =>
+      problem ?? `${quantity} at ${unit_cost / 100} + ${tax_rate}%`,
+  );
+  expect(read.join(', ')).toBe(expected);
+});
+
 it('finds the goods of a supplier’s sheet by their barcode beside the supplier’s own code', async () => {
   await buyer.product({ name: 'Pear', sku: '4711' });
   const { product_id } = await buyer.product({ name: 'Cola', barcode: '5000112637922' });

@@ -4,6 +4,8 @@ import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { isOpenLink } from '../../db/openLinks.ts';
 import { markForSync } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
+import { goodsUuids } from '../inventory/goods.ts';
 import { recordLateMovement } from '../inventory/lateMovement.ts';
 import { type Portion, portionsBack } from '../inventory/portions.ts';
 import { releaseSerials } from '../inventory/serials.ts';
@@ -15,14 +17,14 @@ import { restockReturnedLine } from './restock.ts';
  * everything on the shelf, so that follows when the rest has arrived.
  */
 
-/** What a voided sale took, and its void hasn't put back. */
+/** What a voided sale took, less what its void has put back: below 0 where another computer did that too. */
 const notPutBack = (
   sale: string,
 ) => `SELECT product_id, variant_id, warehouse_id, ROUND(-SUM(quantity), 6) AS missing,
     SUM(quantity * unit_cost) / SUM(quantity) AS unit_cost,
     json_group_array(json_object('batch_id', batch_id, 'quantity', -quantity)) AS portions
   FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ${sale} AND movement_type IN ('sale', 'void')
-  GROUP BY product_id, variant_id HAVING missing > 0`;
+  GROUP BY product_id, variant_id HAVING missing <> 0 AND TOTAL(movement_type = 'sale') > 0`;
 
 /** SQL for whether the size that one of the `sale_items` names is still on its way. */
 const AWAITS_VARIANT = isOpenLink('sale_items', 'variant_id');
@@ -85,15 +87,20 @@ function putRestBack(ctx: ServiceContext, sale: Sale): void {
   releaseSerials(ctx, sale.id);
   for (const { missing, portions, ...goods } of ctx.db.prepare<NotPutBack>(notPutBack('?')).all(sale.id)) {
     const byBatch = Map.groupBy(JSON.parse(portions) as Portion[], ({ batch_id }) => batch_id);
+    const sign = Math.sign(missing);
     const left = [...byBatch].map(([batch_id, moved]) => ({
       batch_id,
-      quantity: moved.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0),
+      quantity: sign * moved.reduce((sum, { quantity }) => tidyQuantity(sum + quantity), 0),
     }));
-    for (const portion of portionsBack(left, missing))
-      recordLateMovement(ctx, {
-        ...{ ...goods, ...portion, movement_type: 'void', reference_type: 'sale', reference_id: sale.id },
-        note: english('finance.memo.void', { number: sale.receipt_no }),
-        created_at: sale.voided_at!,
-      });
+    const found = [sale.uuid, 'void', ...goodsUuids(ctx.db, goods), missing];
+    asSameAct(ctx, found, () => {
+      for (const { batch_id, quantity } of portionsBack(left, sign * missing))
+        recordLateMovement(ctx, {
+          ...{ ...goods, batch_id, quantity: sign * quantity },
+          ...{ movement_type: 'void', reference_type: 'sale', reference_id: sale.id },
+          note: english('finance.memo.void', { number: sale.receipt_no }),
+          created_at: sale.voided_at!,
+        });
+    });
   }
 }

@@ -25,6 +25,11 @@ const newest = (till: Till, table: TableName) => till.value<number>(`SELECT MAX(
 
 const voidNewest: Act = (_shop, till) => till.voidSale(newest(till, 'sales'));
 
+const voidOnBoth: Act = async (shop, till) => {
+  await voidNewest(shop, till);
+  await voidNewest(apart.computers[0], apart.tills[0]);
+};
+
 async function takeBack(shop: Shop, till: Till) {
   const sale_id = newest(till, 'sales');
   const { items } = await shop.call('sales.get', { id: sale_id });
@@ -214,6 +219,7 @@ test.each([
   ['voided', 'goods', voidNewest],
   ['voided', 'size', voidNewest],
   ['voided', 'movements', voidNewest],
+  ['voided on both', 'movements', voidOnBoth],
   ['returned', 'goods', takeBack],
   ['returned', 'size', takeBack],
   ['returned', 'movements', takeBack],
