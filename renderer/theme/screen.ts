@@ -3,21 +3,17 @@ import { breakpoints, type Surface, surfaceFor } from './tokens.ts';
 
 let pendingFrame = 0;
 const widthListeners = new Set<() => void>();
-/** Reading it lays out the whole page, which would hold up every dialog: so it is read again only after a resize. */
-let knownWidth = 0;
 
 /** A burst of resize events costs one drawing per frame. */
 function onResize(): void {
   cancelAnimationFrame(pendingFrame);
   pendingFrame = requestAnimationFrame(() => {
-    knownWidth = 0;
     for (const listener of widthListeners) listener();
   });
 }
 
 function subscribeToWidth(listener: () => void): () => void {
   if (widthListeners.size === 0) {
-    knownWidth = 0;
     window.addEventListener('resize', onResize);
     window.addEventListener('orientationchange', onResize);
   }
@@ -31,15 +27,14 @@ function subscribeToWidth(listener: () => void): () => void {
   };
 }
 
-function widthOfPage(): number {
-  // Not the window's inner width: on a phone that grows with whatever sticks out of the page.
-  knownWidth ||= document.documentElement.clientWidth || window.innerWidth;
-  return knownWidth;
-}
-
 /** Which class of screen the window is. */
 export function useSurface() {
-  const width = useSyncExternalStore(subscribeToWidth, widthOfPage, () => 1440);
+  const width = useSyncExternalStore(
+    subscribeToWidth,
+    // Not the window's inner width: on a phone that grows with whatever sticks out of the page.
+    () => document.documentElement.clientWidth || window.innerWidth,
+    () => 1440,
+  );
   const surface = surfaceFor(width);
   return {
     surface,
