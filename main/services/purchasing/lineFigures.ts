@@ -94,7 +94,15 @@ export function figuresReader(
       const totals = line.totals.map((ways) => totalOf(line, [...ways]));
       return totals.some((net) => net > 0 && totals.some((gross) => isNear(gross - net, part, 1)));
     });
-  const isTaxAmount = reading.isTaxAmount || isOneShare || areOwnRates || isBetweenTotals;
+  const areRatesOfLines = taxed.every(({ whole, part }) =>
+    nearestRates((part / whole) * 100).some(isPartOf(whole, part)),
+  );
+  // Nobody levies 20.03 %.
+  const isNoRate = taxed.some(
+    ({ line: { tax } }) =>
+      tax.percent > 100 || (areRatesOfLines && !nearestRates(tax.percent).includes(tax.percent)),
+  );
+  const isTaxAmount = reading.isTaxAmount || isOneShare || areOwnRates || isBetweenTotals || isNoRate;
 
   /** Null where the tax is written as a percentage. */
   function taxRate(line: WrittenFigures): number | null {
@@ -141,6 +149,9 @@ function addsUp(line: WrittenFigures, reading: SheetReading): boolean {
     isNear(net, untaxed(line, reading), tolerance(quantity)),
   );
 }
+
+/** Tax rates are whole percentages, or have tenths or eighths. */
+const nearestRates = (percent: number) => [roundTo(percent, 1), Math.round(percent * 8) / 8];
 
 /** Each price is rounded. */
 const tolerance = (quantity: number) => quantity / 2 + 1;

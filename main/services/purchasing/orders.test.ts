@@ -232,6 +232,12 @@ it.each([
     'Item,Qty,Price,Net amount,VAT,Total\nTea,10,20.00,200.00,40.00,240.00\nSoap,5,8.00,40.00,2.00,42.00',
     '10 at 20 + 20%, 5 at 8 + 5%',
   ],
+  [
+    'such taxes and no totals',
+    'Item,Qty,Price,VAT\nTea,12,23.85,20.03\nSoap,39,60.86,450.97',
+    '12 at 23.85 + 7%, 39 at 60.86 + 19%',
+  ],
+  ['a rate with eighths', 'Item,Qty,Price,VAT\nTea,10,20.00,8.875', '10 at 20 + 8.875%'],
   ['a rate beside its tax', 'Item,Qty,Price,VAT %,VAT\nTea,10,20.00,20,40.00', '10 at 20 + 20%'],
   ['cases of 12', 'Item,Qty,Unit,Pack size,Price,Amount\nTea,2,carton,12,1.00,24.00', '24 at 1 + 0%'],
   ['less than was ordered', 'Item,Qty,Delivered,Price,Amount\nTea,12,10,6.00,60.00', '10 at 6 + 0%'],
