@@ -32,11 +32,11 @@ async function retype(selector: string, text: string) {
 async function strike(
   keys: readonly string[],
   pauses: (place: number) => number = () => 10,
-  autoRepeat = false,
+  { autoRepeat = false, atOnce = false } = {},
 ) {
   const session = await page.createCDPSession();
-  // Well after any earlier burst.
-  keyTime = Math.max(keyTime, Date.now()) + 100;
+  // Otherwise well after any earlier burst.
+  if (!atOnce) keyTime = Math.max(keyTime, Date.now()) + 100;
   const sent = keys.map((key, place) => {
     keyTime += pauses(place);
     const text = key === 'Enter' ? '\r' : key.length === 1 ? key : undefined;
@@ -161,7 +161,7 @@ describe('at the till', () => {
     page = await gallery.open('section=till');
     await page.type(input('scan'), 'xy', { delay: 100 });
     await press('ArrowLeft');
-    await strike(keys, (place) => (place === 5 ? pause : 10), autoRepeat);
+    await strike(keys, (place) => (place === 5 ? pause : 10), { autoRepeat });
     await eventually(() => shown('scan')).toBe(gives);
     // Nothing follows later.
     await wait(100);
@@ -287,19 +287,23 @@ it('neither a held Enter nor a scanned code works the control that has the focus
 it('the second half of a double press works neither the dialog that it opened nor what a closed one lay on', async () => {
   page = await gallery.open('section=overlays');
   const open = () => page.$$eval('.sheet-layer:not(.closing)', (all) => all.length);
-  async function press(selector: string, clickCount: number) {
+  const session = await page.createCDPSession();
+  let time = Date.now();
+  // With times of its own, like a key.
+  async function press(selector: string, clickCount: number, pause = 100) {
     const { x, y } = await (await page.waitForSelector(selector))!.clickablePoint();
-    await page.mouse.move(x, y);
-    await page.mouse.down({ clickCount });
-    await page.mouse.up({ clickCount });
+    time += pause;
+    for (const type of ['mousePressed', 'mouseReleased'] as const) {
+      const at = { x, y, clickCount, timestamp: time / 1000 };
+      await session.send('Input.dispatchMouseEvent', { type, button: 'left', ...at });
+    }
   }
   const [opener, save] = ['button::-p-text(Drawer)', '.sheet-footer .primary'];
   await press(opener, 1);
   await press(save, 2);
   expect(await open()).toBe(1);
   // Somebody who goes on pressing means what is there now.
-  await wait(500);
-  await press(save, 3);
+  await press(save, 3, 600);
   expect(await open()).toBe(0);
   await press(opener, 1);
   await press(save, 1);
@@ -317,9 +321,9 @@ it('a second Enter does not save what a dialog suggests before it can be read', 
   await (await page.waitForSelector('button::-p-text(Edit)'))?.focus();
   await strike(['Enter']);
   await page.waitForSelector('[role=dialog] [name=name]:focus');
-  await strike(['Enter'], () => 200);
+  await strike(['Enter'], () => 200, { atOnce: true });
   expect(await page.$('[role=dialog] [name=name]:focus')).not.toBeNull();
-  await press('Enter');
+  await strike(['Enter'], () => 600);
   await page.waitForSelector('[role=dialog] [name=name]', { hidden: true });
 });
 
