@@ -187,7 +187,8 @@ test('a clerk cancels an order with a manager’s PIN, and the client gets store
   await desk.fill('Reason *', 'Wedding called off');
   await desk.press('Cancel the order');
   await desk.page.waitForSelector('.authorize input:focus');
-  await desk.page.keyboard.type('1111\n');
+  await desk.page.keyboard.type('1111');
+  await desk.page.keyboard.press('Enter');
   await desk.sees('Cancelled: Wedding called off');
   expect((await order(TO_CANCEL)).order.store_credit).toBe(3500);
 });
