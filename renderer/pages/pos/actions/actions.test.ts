@@ -91,6 +91,20 @@ describe('paying', () => {
     expect(saleCount()).toBe(2);
   });
 
+  test('an item that is scanned before the sale is answered leaves the change on the screen', async () => {
+    let scanned: Promise<unknown> | undefined;
+    screen.wire.carry = (channel, send) => {
+      if (channel === 'sales.checkout') scanned = scan(till, 'JAM-1');
+      return send();
+    };
+    await payNow(till, 'cash', 2000);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect([screen.done()?.result.change_due, screen.cart()]).toEqual([1000, []]);
+    closeSheet(till);
+    await scanned;
+    expect([saleCount(), screen.cart()]).toEqual([1, ['1 × Jam']]);
+  });
+
   test.each([
     ['goes back at the confirmation', { confirmsPayment: false }, true, 0],
     ['gets no approval', { getsApproval: false }, false, 0],

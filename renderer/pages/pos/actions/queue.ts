@@ -11,9 +11,21 @@ export function sheetHoldsItems({ sheet }: TillState): boolean {
 
 const takesItems = (state: TillState) => state.ready && !state.busy && !sheetHoldsItems(state);
 
-/** Waits until an item may go into the cart. The first item of the next sale closes the last one's summary. */
+/** As long as it takes to read the change. */
+const SUMMARY_MS = 2000;
+
+/**
+ * Waits until an item may go into the cart. The first item of the next sale closes the last one's summary, but not before
+ * the cashier has seen it: the item may have been scanned while the payment was still on its way.
+ */
 export async function untilItemsAreTaken(till: Till): Promise<void> {
-  while (!takesItems(till.getState())) await until(till, takesItems);
+  while (!takesItems(till.getState())) {
+    await until(till, takesItems);
+    const { sheet } = till.getState();
+    if (sheet?.kind !== 'done') continue;
+    const read = new Promise((resolve) => setTimeout(resolve, SUMMARY_MS));
+    await Promise.race([read, until(till, (state) => state.sheet !== sheet)]);
+  }
   if (till.getState().sheet?.kind === 'done') closeSheet(till);
 }
 
