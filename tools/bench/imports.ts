@@ -20,7 +20,7 @@ function supplierFile(number: number) {
   return Array.from({ length: ROWS }, (_, i) => ({
     name: `Article ${number}-${i}`,
     sku: `ART-${number}-${i}`,
-    barcode: String(6_000_000_000_000 + number * ROWS + i),
+    barcode: String(6_000_000_000_001 + number * ROWS + i),
     category: `Category ${1 + (i % 40)}`,
     brand: `Brand ${1 + (i % 200)}`,
     unit: 'pc',
