@@ -19,7 +19,7 @@ import { defaultWarehouseId } from '../places.ts';
 import { portionsToSend } from '../portions.ts';
 import { numbersOf, takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
-import { leaveCountsBetween, takenAt } from './countedBetween.ts';
+import { leaveCountsBetween, takenAt } from './documentPicks.ts';
 import {
   addReserved,
   getPick,

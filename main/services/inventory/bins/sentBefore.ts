@@ -11,7 +11,7 @@ import { recordLateMovement } from '../lateMovement.ts';
 import { moveStock, type Portion, portionsBack, stillOutOfBatches } from '../portions.ts';
 import { availableSerials, putBackStruckOff, sellInstead, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
-import { leaveCountsBetween } from './countedBetween.ts';
+import { leaveCountsBetween } from './documentPicks.ts';
 import { DOCUMENTS, type DocumentTable } from './documents.ts';
 import { getPick, type ItemToPick, movementOf, namesDocument, partsWithDocuments } from './pickLists.ts';
 import type { PickLine, PickList } from './records.ts';

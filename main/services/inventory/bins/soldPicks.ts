@@ -18,7 +18,7 @@ import { moveStock, settleBatches } from '../portions.ts';
 import { numbersOf, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { levelKey, type Stock } from './binStock.ts';
-import { countedBetween } from './documents.ts';
+import { countedBetween } from './countedBetween.ts';
 import {
   addReserved,
   getPick,
