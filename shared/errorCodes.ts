@@ -80,6 +80,7 @@ export type ErrorCode =
   | 'offline'
   | 'over_assigned'
   | 'pin_shared'
+  | 'prices_changed'
   | 'reset_failed'
   | 'reset_plan_changed'
   | 'qr_not_configured'

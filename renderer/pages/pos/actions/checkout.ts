@@ -91,21 +91,21 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     if (till.queue.length > 0) return openSheet(till, { kind: 'pay' });
     const decision = await confirmPayment(till, tenders);
     const closeConfirmation = () => till.setState({ confirmation: null });
-    if (!decision || !(await totalStillHolds(till))) return closeConfirmation();
+    if (!decision) return closeConfirmation();
 
     // An approval lasts for minutes only, so a long look at the confirmation may ask for another.
     const result = await withApproval(
       till,
       t('pos.till.checkout.approval'),
       (authorized_by = trial.approver) =>
-        till.host.call('sales.checkout', { ...request, authorized_by }).catch((failure) => {
+        charge(till, { ...request, authorized_by }, priced.totals.total).catch((failure) => {
           // What follows may ask a supervisor, who types into a dialog of its own.
           closeConfirmation();
           throw failure;
         }),
     ).catch((failure) => handleFailure(till, failure));
-    if (!result) return;
     closeConfirmation();
+    if (!result) return;
     const printed = decision.print && !(result.kind === 'sale' && result.training);
     const repeated = sale.unanswered || totalOf(result) !== priced.totals.total;
     const notAsShown = repeated ? mismatch(priced, result) : null;
@@ -113,10 +113,26 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
   });
 }
 
+/**
+ * Checkout looks whether the prices still hold, so the till need not ask for them before each payment. Where fresh ones
+ * come to the same total all the same, checkout has the final say. Null when the cashier has to look again.
+ */
+async function charge(
+  till: Till,
+  request: ReturnType<typeof checkoutRequest>,
+  shown_total: number,
+): Promise<TillCheckoutResult | null> {
+  try {
+    return await till.host.call('sales.checkout', { ...request, shown_total });
+  } catch (failure) {
+    if (errorCode(failure) !== 'prices_changed') throw failure;
+    return (await totalStillHolds(till, shown_total)) ? till.host.call('sales.checkout', request) : null;
+  }
+}
+
 /** A price, a tax or a promotion may have changed since the cart was priced. */
-async function totalStillHolds(till: Till): Promise<boolean> {
+async function totalStillHolds(till: Till, shown = till.getState().priced.totals.total): Promise<boolean> {
   const total = () => till.getState().priced.totals.total;
-  const shown = total();
   await loadPrices(till);
   if (total() === shown) return true;
   const { t } = currentT();
