@@ -124,6 +124,7 @@ const ANSWERED = ['active', 'track_stock'];
 
 /** "Item Code" and "ITEM-CODE" both map to sku, and so does "Código". Unknown headings are passed on. */
 export function columnOf(heading: string): string {
+  if (isPackSize(heading)) return 'pack_size';
   const name = headingName(heading);
   const column = ALIASES.get(name) ?? (PRODUCT_COLUMNS.has(name) ? name : (labelled(name) ?? name));
   return /[?？؟]\s*$/.test(heading) && !ANSWERED.includes(column) ? `${name}?` : column;
@@ -167,6 +168,12 @@ export const isTradeName = isOneOf(TRADE_NAMES);
 export const isMinimum = isOneOf(['minimum', 'min']);
 export const isMinimumStock = isOneOf(['min_stock', 'minimum_stock']);
 export const isMaximum = isOneOf(['maximum', 'max']);
+
+const PACK_SIZES =
+  /^(pack|packing|(case|pack|carton|ctn|box|outer)_(size|qty|quantity)|(units?|pcs|pieces|items|qty|quantity)_per_(case|pack|carton|ctn|box|outer|crate)|pcs_(case|pack|carton|ctn|box)|colisage|(unites|pieces)_(par|du)_(carton|colis|caisse|pack)|(unidades|uds|piezas)_(por|x)_(caja|paquete|bulto)|(unidades|un|pecas)_por_(caixa|embalagem|pacote|fardo)|عدد_القطع_في_(الكرتون|الكرتونة|العلبة|الصندوق)|(每箱|每包|装箱)(数量|数)|装箱量|箱规)$/;
+
+/** Whether a column says how many pieces are in a case, and so leaves open which of them the cost is for. */
+export const isPackSize = (heading: string): boolean => PACK_SIZES.test(headingName(heading));
 
 /** Whether a line of a file names its columns. What stands above it is the title of a printed list. */
 export function isHeadings(line: readonly string[]): boolean {

@@ -251,6 +251,28 @@ it.each([
   expect(read.join(', ')).toBe(expected);
 });
 
+it('asks whether a sheet with pack sizes counts packs, and expects what fits the known costs', async () => {
+  await buyer.product({ name: 'Tea' });
+  await buyer.product({ name: 'Soap', cost_price: 1150 });
+  await buyer.product({ name: 'Cola', caseOf: 24 });
+  const read = async (sheet: string, in_packs?: boolean) => {
+    const answer = await shop.call('purchasing.importLines', { rows: parseCsv(sheet), in_packs });
+    const lines = answer.lines.map(
+      ({ problem, quantity, factor, unit_cost }) =>
+        problem ?? `${quantity} of ${factor} at ${unit_cost / 100}`,
+    );
+    return [answer.in_packs, ...lines];
+  };
+  const sheet = 'Item,Qty,Units per case,Price,Amount\nTea,2,12,12.00,24.00';
+  expect(await read(sheet)).toEqual([true, '24 of 1 at 1']);
+  expect(await read(sheet, false)).toEqual([false, '2 of 1 at 12']);
+  expect(await read(sheet.replace('Tea', 'Soap'))).toEqual([false, '2 of 1 at 12']);
+  expect(
+    await read('Item,Qty,Unit,Pack size,Price\nTea,2,carton,12 x 50 g,12.00\nCola,2,ctn,24,25.00'),
+  ).toEqual([true, '24 of 1 at 1', '2 of 24 at 25']);
+  expect(await read('Item,Qty,Pack size,Price\nTea,2,500 g,1.00')).toEqual([undefined, '2 of 1 at 1']);
+});
+
 it('finds the goods of a supplier’s sheet by their barcode beside the supplier’s own code', async () => {
   await buyer.product({ name: 'Pear', sku: '4711' });
   const { product_id } = await buyer.product({ name: 'Cola', barcode: '5000112637922' });

@@ -8,6 +8,7 @@ import {
 } from '../../../../shared/catalogue/importColumns.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
+import { packSizeIn } from './packs.ts';
 import { marksIn, parseAmount, type RawRow, readAnswer, type SheetNotation } from './sheet.ts';
 
 /** What the columns of a file hold. It is decided once for the whole file, since a single row can look like anything. */
@@ -64,6 +65,11 @@ export function layoutOf(
     else if (column === 'opening_stock')
       for (const other of having(column)) if (!isPreferred(other)) columns.delete(other);
   }
+
+  // "500 g" leaves nothing open.
+  for (const heading of having('pack_size'))
+    if (having('cost_price').length === 0 || cellsOf(heading).every((cell) => packSizeIn(cell) === 1))
+      columns.delete(heading);
 
   // "In stock" and "Out of stock" say something else.
   for (const heading of having('active'))
