@@ -315,7 +315,7 @@ test('a till that wakes up saves nothing by the figures from before it fell asle
   // The main till has given up the connection, and the till can't know that yet.
   const { hub } = tap.live!;
   hub.removeAllListeners('close').destroy();
-  await until(() => main.link.status().connected_devices === 0, 'the main till has noticed');
+  await until(() => !main.link.overview().devices[0]!.connected, 'the main till has noticed');
   expect(kiosk.link.status().connected).toBe(true);
   const save = () => kiosk.call('suppliers.save', { name: 'Mill' });
   await expect(save()).rejects.toMatchObject({ code: 'lan_unreachable' });
