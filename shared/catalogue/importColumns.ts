@@ -187,5 +187,5 @@ export const isPackSize = (heading: string): boolean => PACK_SIZES.test(headingN
 
 /** Whether a line of a file names its columns. What stands above it is the title of a printed list. */
 export function isHeadings(line: readonly string[]): boolean {
-  return line.filter((cell) => PRODUCT_COLUMNS.has(columnOf(cell))).length > 1;
+  return line.filter((cell) => PRODUCT_COLUMNS.has(columnOf(cell)) || fallbackOf(cell)).length > 1;
 }
