@@ -154,7 +154,8 @@ const FALLBACKS = new Map(
       ...['service_name', 'part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
       ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称', 'المنتج'],
     ],
-    sku: ['stock_code', 'reference', 'referencia', '编号', '货号', '商品编码', 'الكود', 'كود_الصنف'],
+    // "Référence" may be the supplier's own, and would bring goods of the shop a second time.
+    sku: ['stock_code', '编号', '商品编码', 'الكود', 'كود_الصنف'],
     barcode: ['ean_13', 'ean13', 'bar_code', '条形码', 'باركود'],
     selling_price: [
       ...['rrp', 'sale_rate', 'prix_vente', 'prix_de_vente_ttc', 'precio_venta', 'preco_venda', '零售价'],

@@ -23,12 +23,12 @@ it('reads the headings of other programs where a list has no better ones', () =>
     const raw = Object.fromEntries(headings.map((heading) => [heading, '1']));
     return Object.fromEntries(layoutOf([raw], PRODUCT_COLUMNS, POINT).columns);
   };
-  expect(columnsOf('Référence', 'Produit', 'RRP')).toEqual({
-    Référence: 'sku',
+  expect(columnsOf('Stock code', 'Produit', 'RRP')).toEqual({
+    'Stock code': 'sku',
     Produit: 'name',
     RRP: 'selling_price',
   });
-  expect(columnsOf('Code', 'Référence', 'Price', 'RRP')).toEqual({ Code: 'sku', Price: 'selling_price' });
+  expect(columnsOf('Code', 'Stock code', 'Price', 'RRP')).toEqual({ Code: 'sku', Price: 'selling_price' });
 });
 
 it.each([
