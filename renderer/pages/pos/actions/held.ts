@@ -185,7 +185,7 @@ export function callOffLayby(
   { id, reference, paid }: Pick<HeldSaleRow, 'id' | 'reference' | 'paid'>,
   why = '',
 ): Promise<void> {
-  const { t } = currentT();
+  const { t, list } = currentT();
   return run(till, t('pos.till.layby.call_off_failed'), async () => {
     const message = `${why} ${t('pos.till.layby.call_off_message', { amount: money(paid) })}`.trim();
     const agreed = await ask(till, {
@@ -200,9 +200,11 @@ export function callOffLayby(
     if (!cancelled) return;
     void loadShift(till);
     if (till.getState().sale.held?.id === id) startNextSale(till);
+    // Money that came by card is not in the drawer.
+    const paidBack = cancelled.payments.map(({ name, amount }) => `${money(amount)} (${name})`);
     till.host.notify({
       title: t('pos.till.layby.called_off', { reference }),
-      body: t('pos.till.layby.give_back', { amount: money(cancelled.refunded) }),
+      body: t('pos.till.layby.give_back', { amount: list(paidBack) }),
       level: 'success',
     });
   });
