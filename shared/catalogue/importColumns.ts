@@ -145,26 +145,37 @@ const PREFERRED = [
   'current_stock',
 ];
 
-/** What the goods of a trade are called by, where a list has no other column for their names. */
-const TRADE_NAMES = [
-  ...[
-    'drug',
-    'drug_name',
-    'medicine',
-    'medicine_name',
-    'dish',
-    'meal',
-    'menu_item',
-    'service',
-    'service_name',
-  ],
-  ...['part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
-  ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称'],
-];
+/** What other programs and suppliers call a column, where a list has no other heading for it. */
+const FALLBACKS = new Map(
+  Object.entries({
+    name: [
+      // What a trade calls its goods.
+      ...['drug', 'drug_name', 'medicine', 'medicine_name', 'dish', 'meal', 'menu_item', 'service'],
+      ...['service_name', 'part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
+      ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称', 'المنتج'],
+    ],
+    // "Référence" may be the supplier's own, and would bring goods of the shop a second time.
+    sku: ['stock_code', '编号', '商品编码', 'الكود', 'كود_الصنف'],
+    barcode: ['ean_13', 'ean13', 'bar_code', '条形码', 'باركود'],
+    selling_price: [
+      ...['rrp', 'sale_rate', 'prix_vente', 'prix_de_vente_ttc', 'precio_venta', 'preco_venda', '零售价'],
+      'बिक्री_मूल्य',
+    ],
+    cost_price: [
+      ...['purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat', 'prix_d_achat_ht'],
+      ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
+    ],
+    opening_stock: [
+      ...['qty_in_stock', 'closing_qty', 'stock_quantity', 'stock_actual', 'existencia', 'estoque_atual'],
+      ...['库存数量', '库存量', 'الرصيد'],
+    ],
+  }).flatMap(([column, names]) => names.map((name) => [name, column])),
+);
+
+export const fallbackOf = (heading: string): string | undefined => FALLBACKS.get(headingName(heading));
 
 const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));
 export const isPreferred = isOneOf(PREFERRED);
-export const isTradeName = isOneOf(TRADE_NAMES);
 export const isMinimum = isOneOf(['minimum', 'min']);
 export const isMinimumStock = isOneOf(['min_stock', 'minimum_stock']);
 export const isMaximum = isOneOf(['maximum', 'max']);
@@ -177,5 +188,5 @@ export const isPackSize = (heading: string): boolean => PACK_SIZES.test(headingN
 
 /** Whether a line of a file names its columns. What stands above it is the title of a printed list. */
 export function isHeadings(line: readonly string[]): boolean {
-  return line.filter((cell) => PRODUCT_COLUMNS.has(columnOf(cell))).length > 1;
+  return line.filter((cell) => PRODUCT_COLUMNS.has(columnOf(cell)) || fallbackOf(cell)).length > 1;
 }

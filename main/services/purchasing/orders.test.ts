@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { parseCsv } from '../../../shared/parseCsv.ts';
+import { isSheetHeadings } from '../../../shared/purchasing/sheetHeadings.ts';
 import type { PurchaseStatus } from '../../../shared/purchasing/statuses.ts';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
@@ -270,6 +271,7 @@ it('asks whether a sheet with pack sizes counts packs, and expects what fits the
   expect(
     await read('Item,Qty,Unit,Pack size,Price\nTea,2,carton,12 x 50 g,12.00\nCola,2,ctn,24,25.00'),
   ).toEqual([true, '24 of 1 at 1', '2 of 24 at 25']);
+  expect(await read('Item,Qty,Unit,Pack size,Price\nTea,2,case,1,1.00')).toEqual([undefined, '2 of 1 at 1']);
   expect(await read('Item,Qty,Pack size,Price\nTea,2,500 g,1.00')).toEqual([undefined, '2 of 1 at 1']);
 });
 
@@ -411,12 +413,26 @@ it('reads a supplier’s sheet with headings in any of the languages', async () 
   }
 });
 
+it('reads a printed invoice with a letterhead and the short headings of suppliers', async () => {
+  const { product_id } = await buyer.product({ name: 'Plum' });
+  for (const headings of [
+    'Particulars,QTY.,P.U.,Disc.',
+    'Produto,Qtd.,Preço Unit.,Disc',
+    'Nombre,Cant.,Coste,Dto.',
+  ]) {
+    const sheet = `ABC Wholesale Ltd\nInvoice 12\n\n${headings},Total\nPlum,3,2.00,0.60,5.40`;
+    const rows = parseCsv(sheet, { isHeadings: isSheetHeadings });
+    const { lines } = await shop.call('purchasing.importLines', { rows });
+    expect(lines.find(({ sku }) => sku)).toMatchObject({ product_id, quantity: 3, unit_cost: 180 });
+  }
+});
+
 it('names the columns of a supplier’s sheet that it does not read, such as an unknown one with the costs', async () => {
   await buyer.product({ name: 'Plum' });
-  const sheet = 'Artículo;Cantidad;Net price;;Shelf\nPlum;3;2,50;;A';
+  const sheet = 'Artículo;Cant.;Dealer price;;Shelf\nPlum;3;2,50;;A';
   const { lines, ignored_columns } = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
   expect(lines).toMatchObject([{ quantity: 3, unit_cost: 0, problem: null }]);
-  expect(ignored_columns).toEqual(['net_price', 'shelf']);
+  expect(ignored_columns).toEqual(['dealer_price', 'shelf']);
 });
 
 it('exports an order’s lines so that they can be imported again', async () => {

@@ -22,9 +22,10 @@ const COUNT = /(?<![\d.,])(\d+)(?![\d.,]|\s*(?:[mck]?[gl]|[mc]m|m|oz|lb)(?!\p{L}
 
 const countsIn = (text: string): number[] => [...text.matchAll(COUNT)].map(([, count]) => Number(count));
 
-/** The pieces in a pack of "24", "12 x 330 ml" or "1x24". One of "500 g" is a single piece. */
+/** The pieces in a pack of "24", "12 x 330 ml" or "1x24"; 0 for "500 g", which doesn't say. */
 export function packSizeIn(text: string): number {
-  return countsIn(withoutNumberFormat(text)).find((count) => count > 1) ?? 1;
+  const counts = countsIn(withoutNumberFormat(text));
+  return counts.find((count) => count > 1) ?? counts[0] ?? 0;
 }
 
 /** A price and what one piece is known to cost, or at least to sell at. */

@@ -159,7 +159,9 @@ export function priceIn(row: SheetRow, column: string, notation: SheetNotation):
 /** What a single piece costs. */
 export function costIn(row: SheetRow, notation: SheetNotation): number | null {
   const cost = priceIn(row, 'cost_price', notation);
-  return cost && notation.costOfPack ? roundHalfUp(cost / packSizeIn(row.get('pack_size') ?? '')) : cost;
+  return cost && notation.costOfPack
+    ? roundHalfUp(cost / (packSizeIn(row.get('pack_size') ?? '') || 1))
+    : cost;
 }
 
 /**
