@@ -28,6 +28,7 @@ import type { SheetLayout } from './layout.ts';
 import { isOtherUnit } from './packs.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
+  costIn,
   parseAmount,
   parsePercent,
   priceIn,
@@ -41,7 +42,16 @@ import {
 type Product = Tables['products'];
 const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
 
-const COLUMNS = new Set(['name', 'sku', 'barcode', 'unit', ...PRICES, ...RULE_COLUMNS, 'change']);
+const COLUMNS = new Set([
+  'name',
+  'sku',
+  'barcode',
+  'unit',
+  'pack_size',
+  ...PRICES,
+  ...RULE_COLUMNS,
+  'change',
+]);
 
 /** Updates the prices of existing products from spreadsheet rows, and nothing else. */
 export const importPriceRows = importer(COLUMNS, planPrices);
@@ -112,7 +122,7 @@ function planPrices(
   function planChange(product: Product, row: SheetRow): Omit<PriceImportRow, 'row'> {
     const given = (column: keyof ChangedPrices) => priceIn(row, column, notation);
     const prices = {
-      cost_price: given('cost_price') ?? product.cost_price,
+      cost_price: costIn(row, notation) ?? product.cost_price,
       selling_price: given('selling_price') ?? product.selling_price,
       wholesale_price: given('wholesale_price') ?? product.wholesale_price,
       minimum_price: given('minimum_price') ?? product.minimum_price,

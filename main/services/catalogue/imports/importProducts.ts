@@ -40,7 +40,7 @@ import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { priceIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
-export const importProductRows = importer(PRODUCT_COLUMNS, planProducts);
+export const importProductRows = importer(new Set([...PRODUCT_COLUMNS, 'pack_size']), planProducts);
 
 /** A product with the changes of the rows so far. A new one has no id until it is written. */
 type Draft = { id: number | undefined; sku: string | null; input: ProductInput; namedByRow?: number };

@@ -768,6 +768,22 @@ it('names the row that would count boxes where pieces are in stock', async () =>
   expect(rows.map(({ problem }) => problem?.key)).toEqual([undefined, 'errors.catalog.stock_in_other_unit']);
 });
 
+it('asks whether the costs of a list with pack sizes are those of packs, and expects what fits the prices', async () => {
+  const rows = [{ name: 'Cola', 'Pack size': '12 x 330 ml', cost: '72.00', price: '8.00' }];
+  expect(await bring(rows, { cost_of_pack: false, preview: true })).toMatchObject({
+    cost_of_pack: false,
+    rows: [{ after: { cost_price: 7200 } }],
+  });
+  expect(await bring(rows)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 600 } }] });
+  const dearer = [{ name: 'Cola', 'Units per case': '12', cost: '75.00' }];
+  expect(await reprice(dearer)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 625 } }] });
+  const apiece = [{ name: 'Cola', 'Units per case': '12', cost: '6.50' }];
+  expect(await reprice(apiece)).toMatchObject({
+    cost_of_pack: false,
+    rows: [{ after: { cost_price: 650 } }],
+  });
+});
+
 it('refuses codes that a spreadsheet has shortened, which would replace the whole ones', async () => {
   await bring([{ name: 'Tea', sku: 'T1', barcode: '4006381333931' }]);
   const { rows, applied } = await bring([

@@ -1,3 +1,4 @@
+import { withoutNumberFormat } from '../../../../shared/catalogue/barcodes.ts';
 import { foldCase } from '../../../platform/importRows.ts';
 
 /** Units of which nobody sells a single one as a piece, unlike boxes, packets and bags. */
@@ -17,11 +18,29 @@ export function isCalled(unit: string | null | undefined, word: string): boolean
   return [name, `${name}s`, `${name}es`].includes(foldCase(word));
 }
 
+const COUNT = /(?<![\d.,])(\d+)(?![\d.,]|\s*(?:[mck]?[gl]|[mc]m|m|oz|lb)(?!\p{L}))/giu;
+
+const countsIn = (text: string): number[] => [...text.matchAll(COUNT)].map(([, count]) => Number(count));
+
+/** The pieces in a pack of "24", "12 x 330 ml" or "1x24"; 0 for "500 g", which doesn't say. */
+export function packSizeIn(text: string): number {
+  const counts = countsIn(withoutNumberFormat(text));
+  return counts.find((count) => count > 1) ?? counts[0] ?? 0;
+}
+
+/** A price and what one piece is known to cost, or at least to sell at. */
+export type PackPrice = { price: number; pieces: number; known: number };
+
+/** Whether most prices in a file with pack sizes are nearer to that of a whole pack than to that of a piece. */
+export function areOfWholePacks(prices: readonly PackPrice[]): boolean {
+  const telling = prices.filter(({ price, pieces, known }) => price > 0 && pieces > 1 && known > 0);
+  const ofPacks = telling.filter(({ price, pieces, known }) => price > known * Math.sqrt(pieces));
+  return ofPacks.length * 2 > telling.length;
+}
+
 /** The "Ctn" of "Ctn.", "CTN24" and "Ctn (24)", and how many pieces that says it holds, if any. */
 export function readUnit(text: string): { word: string; count: number } {
-  const [, count = '0'] =
-    /(?<![\d.,])(\d+)(?![\d.,]|\s*(?:[mck]?[gl]|[mc]m|m|oz|lb)(?!\p{L}))/iu.exec(text) ?? [];
-  return { word: /\p{L}[\p{L}\p{M}]*/u.exec(text)?.[0] ?? '', count: Number(count) };
+  return { word: /\p{L}[\p{L}\p{M}]*/u.exec(text)?.[0] ?? '', count: countsIn(text)[0] ?? 0 };
 }
 
 /** Each unit of weight, volume and length as it is written. */
