@@ -9,6 +9,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, hasOtherName, withoutZeros } from '../../platform/importRows.ts';
+import { isPacking, packingFinder } from '../catalogue/imports/packCosts.ts';
 import {
   areOfWholePacks,
   isCalled,
@@ -106,7 +107,7 @@ export function matchImportedLines(
     const size = packSizeIn(cell('packSize'));
     const unit = isInPieces || size === 1 ? '' : unitAfter(cell('quantity')) || cell('unit');
     const { word, count } = readUnit(unit);
-    const packings = goods ? packingsOf(goods) : [];
+    const packings = goods ? packingsOf(goods.product_id) : [];
     const packing = packings.find(isPacking(unit)) ?? packings.find(isPacking(word));
     const isClear =
       isInPieces ||
@@ -205,30 +206,6 @@ function unclearIn(unclear: { whole: string; decimal: string } | null): string |
 /** The percentage in "20%" or "VAT 20%". */
 function taxIn(text: string): number {
   return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
-}
-
-type Packing = {
-  product_id: number;
-  unit_id: number;
-  name: string;
-  abbreviation: string | null;
-  factor: number;
-};
-
-const isPacking =
-  (word: string) =>
-  ({ name, abbreviation }: Packing): boolean =>
-    [name, abbreviation].some((unit) => isCalled(unit, word));
-
-function packingFinder({ db }: ServiceContext) {
-  const packings = db
-    .prepare<Packing>(
-      `SELECT pu.product_id, pu.unit_id, u.name, u.abbreviation, pu.factor
-       FROM product_units pu JOIN units u ON u.id = pu.unit_id WHERE u.deleted_at IS NULL ORDER BY pu.id`,
-    )
-    .all();
-  const byProduct = Map.groupBy(packings, ({ product_id }) => product_id);
-  return ({ product_id }: Goods): readonly Packing[] => byProduct.get(product_id) ?? [];
 }
 
 /** An empty cell counts: the next heading is not tried. */
