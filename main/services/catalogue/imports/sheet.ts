@@ -156,12 +156,12 @@ export function priceIn(row: SheetRow, column: string, notation: SheetNotation):
   return price;
 }
 
-/** What a single piece costs. */
-export function costIn(row: SheetRow, notation: SheetNotation): number | null {
+/** What a single piece costs, in a row that may have the cost of so many. */
+export function costIn(row: SheetRow, notation: SheetNotation, pieces = 1): number | null {
+  const { costOfPack } = notation;
+  const size = costOfPack ? packSizeIn(row.get('pack_size') ?? '') || 1 : 1;
   const cost = priceIn(row, 'cost_price', notation);
-  return cost && notation.costOfPack
-    ? roundHalfUp(cost / (packSizeIn(row.get('pack_size') ?? '') || 1))
-    : cost;
+  return cost && roundHalfUp(cost / (costOfPack === undefined ? pieces : size));
 }
 
 /**
