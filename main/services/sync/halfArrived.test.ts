@@ -3,6 +3,7 @@ import { updateRow } from '../../db/rows.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
 import { buyerOf } from '../../testing/buyer.ts';
+import { Refusal } from '../../testing/cloud/server.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Line, Till } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -194,6 +195,25 @@ test('a repair whose sale has arrived is not charged again before news of its ha
   await second.app.sync.runOnce();
   expect(answer).toMatch('Nothing is owing');
   expect(await apart.afterSync('SELECT COUNT(*) AS sales FROM sales')).toEqual({ sales: 1 });
+});
+
+test('work has its deposit where the line breaks off right after it', async () => {
+  const [first, second] = apart.computers;
+  const [here, there] = apart.tills;
+  await first.call('rtw.createPreorder', {
+    customer_id: await here.customer(),
+    product_id: (await here.product()).id,
+    payments: [here.pay('cash', 500)],
+  });
+  await first.app.sync.runOnce();
+  const { options } = apart.business.cloud.sync;
+  options.pageSize = 1;
+  options.network = (_request, handle) => {
+    if (newest(there, 'preorders')) throw new Refusal(503, 'unavailable');
+    return handle();
+  };
+  await second.app.sync.runOnce();
+  expect(there.value('SELECT paid FROM preorders')).toBe(500);
 });
 
 test.each([
