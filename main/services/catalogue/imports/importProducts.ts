@@ -67,6 +67,7 @@ function planProducts(
     no_price: 0,
     no_category: 0,
     price_by_rule: 0,
+    total_row: 0,
   };
   const isTotal = totalFinder();
   /** The number of the row that uses each code, to find duplicates. */
@@ -101,7 +102,10 @@ function planProducts(
       const isLeftOut = known ? mode === 'create' && known.id : mode === 'update';
       if (isLeftOut) return { row: number, action: 'unchanged', ...named };
       claim(row, number);
-      return known ? planUpdate(known, row, number) : planNew(row, number, isSum);
+      if (known) return planUpdate(known, row, number);
+      if (!isSum || row.get('sku') || row.get('barcode')) return planNew(row, number);
+      remarks.total_row += 1;
+      return { row: number, action: 'unchanged', ...named };
     } catch (failure) {
       return { row: number, action: 'error', ...named, problem: problemOf(failure) };
     }
@@ -141,11 +145,9 @@ function planProducts(
     return plan(known, { ...outcome, action: 'update', changes, ...renamed, ...prices });
   }
 
-  function planNew(row: SheetRow, number: number, isSum: boolean): ProductImportRow {
+  function planNew(row: SheetRow, number: number): ProductImportRow {
     const name = tidyName(row.get('name') ?? '');
     if (!name) throw invalid(msg('errors.catalog.name_required'));
-    if (isSum && !row.get('sku') && !row.get('barcode'))
-      throw invalid(msg('errors.import.total_row', { name }));
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
     fillIn(input, row, { notation, named });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;

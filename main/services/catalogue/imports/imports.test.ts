@@ -275,12 +275,7 @@ describe('a file of products', () => {
       { name: 'Globe', ean: '#N/A', price: '30', qty: '–' },
     ];
     const total = { name: 'Total:', price: '59', qty: '5' };
-    expect(await bring([...rows, total])).toMatchObject({
-      applied: false,
-      errors: 1,
-      rows: { 3: { row: 5 } },
-    });
-    expect(await bring(rows)).toMatchObject({ created: 3 });
+    expect(await bring([...rows, total])).toMatchObject({ created: 3, remarks: { total_row: 1 } });
     expect(await bring(rows)).toMatchObject({ unchanged: 3 });
     const scanned = await shop.call('products.byBarcode', { barcode: '9783161484100' });
     expect(scanned?.product).toMatchObject({
@@ -370,7 +365,7 @@ describe('a file of products', () => {
     const stock =
       'Item,Qty,Cost\nTea,5,1\nMilk,10,2\nTotal Drinks,15,25\nColgate,2,1\nSoap,3,1\nColgate Total,4,2';
     const { rows } = await bring(parseCsv(stock));
-    expect(rows.flatMap(({ name, problem }) => (problem ? [name] : []))).toEqual(['Total Drinks']);
+    expect(rows.filter(({ action }) => action !== 'create')).toMatchObject([{ name: 'Total Drinks' }]);
   });
 
   it('hands a barcode from one product to another, in the order of its rows', async () => {

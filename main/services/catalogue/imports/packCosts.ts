@@ -46,15 +46,20 @@ export function areCostsOfPacks(ctx: ServiceContext, rows: readonly RawRow[], la
     };
   }
 
-  const prices = rows.slice(0, SAMPLE).flatMap((raw) => {
-    try {
-      return packPriceOf(normaliseRow(raw, layout.columns));
-    } catch (failure) {
-      // The check of this row tells what is wrong with it.
-      if (failure instanceof AppError) return [];
-      throw failure;
-    }
-  });
+  const sizes = [...layout.columns].filter(([, column]) => column === 'pack_size');
+  const isPack = (raw: RawRow) => sizes.some(([heading]) => packSizeIn(String(raw[heading] ?? '')) > 1);
+  const prices = rows
+    .filter(isPack)
+    .slice(0, SAMPLE)
+    .flatMap((raw) => {
+      try {
+        return packPriceOf(normaliseRow(raw, layout.columns));
+      } catch (failure) {
+        // The check of this row tells what is wrong with it.
+        if (failure instanceof AppError) return [];
+        throw failure;
+      }
+    });
   return areOfWholePacks(prices);
 }
 
