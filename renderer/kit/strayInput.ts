@@ -18,8 +18,13 @@ const DOUBLE_ENTER_MS = 250;
 /** To read what a field suggests takes longer than to know a question again. */
 const READING_MS = 500;
 
+const CONTROL = 'button, a, label, input, select, textarea, summary, [role], [tabindex]';
+
 /** The sheet that the event is in; null on the page itself. */
-const layerOf = ({ target }: Event) => (target instanceof Element ? target.closest('.sheet-layer') : null);
+const layerOf = (event: Event) => around(event, '.sheet-layer');
+
+const around = ({ target }: Event, selector: string) =>
+  target instanceof Element ? target.closest(selector) : null;
 
 /** Keeps keys and presses from a control that only by chance has the focus or lies under the finger. */
 export function installStrayInput(): void {
@@ -28,20 +33,21 @@ export function installStrayInput(): void {
 }
 
 /**
- * The second half of a double press belongs to the sheet, or the page, that got the first. It would press the button of a
- * dialog that has just opened, and so record the payment that this suggests, or what a closed dialog lay on.
+ * The second half of a double press belongs to the control that got the first. By then another one may lie there: the
+ * button of a dialog that has just opened, which would record the payment that this suggests, what a closed dialog lay on,
+ * or the next row of a list, which would be approved unseen.
  */
 function installStrayPresses(): void {
-  let pressed = { at: Number.NEGATIVE_INFINITY, layer: null as Element | null };
+  let pressed = { at: Number.NEGATIVE_INFINITY, control: null as Element | null };
   let stray = false;
 
   function onPress(event: MouseEvent) {
     if (event.type === 'mousedown') {
-      const layer = layerOf(event);
+      const control = around(event, CONTROL);
       // Somebody who goes on pressing has seen what is there now.
       const soon = event.detail > 1 && event.timeStamp - pressed.at < DOUBLE_PRESS_MS;
-      stray = soon && layer !== pressed.layer;
-      if (!stray) pressed = { at: event.timeStamp, layer };
+      stray = soon && control !== pressed.control;
+      if (!stray) pressed = { at: event.timeStamp, control };
     }
     if (!stray || event.detail === 0) return;
     event.preventDefault();

@@ -319,6 +319,10 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# preço mudado} other {# preços mudados}}',
   'products.import.download_template': 'Transferir um modelo',
   'products.import.choose_file': 'Escolher um ficheiro CSV',
+  'products.import.costs_for':
+    'Este ficheiro indica quantas unidades tem uma embalagem. Os seus custos são de',
+  'products.import.costs_for_piece': 'Uma unidade',
+  'products.import.costs_for_pack': 'Uma embalagem inteira',
   'products.import.finished': 'Importação concluída',
   'products.import.failed': 'A importação não funcionou',
   'products.labels.title': 'Etiquetas',

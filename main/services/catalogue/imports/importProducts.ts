@@ -34,13 +34,14 @@ import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
+import { assertSameUnit } from './packCosts.ts';
 import { isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
 import { priceIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
-export const importProductRows = importer(PRODUCT_COLUMNS, planProducts);
+export const importProductRows = importer(new Set([...PRODUCT_COLUMNS, 'pack_size']), planProducts);
 
 /** A product with the changes of the rows so far. A new one has no id until it is written. */
 type Draft = { id: number | undefined; sku: string | null; input: ProductInput; namedByRow?: number };
@@ -123,6 +124,8 @@ function planProducts(
     const listed_as = isDescribed && foldCase(listed) !== foldCase(input.name) ? listed : '';
     if (isDescribed) cells.set('name', '').set('description', listed_as);
     const changes = fillIn(input, cells, { notation, named });
+    if (changes.includes('unit') && known.id && known.input.unit_id)
+      assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
     const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
     if (input.is_active === false) remarks.stays_inactive += 1;

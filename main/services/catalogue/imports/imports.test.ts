@@ -766,6 +766,32 @@ it('names the row that would count boxes where pieces are in stock', async () =>
     { preview: true },
   );
   expect(rows.map(({ problem }) => problem?.key)).toEqual([undefined, 'errors.catalog.stock_in_other_unit']);
+  const boxes = { name: 'Cola', unit: 'box', cost: '60.00' };
+  expect(await reprice([boxes])).toMatchObject({ rows: [{ after: { cost_price: 500 } }] });
+  const cartons = { name: 'Cola', unit: 'Carton', cost: '72.00', price: '96.00' };
+  expect(await bring([cartons])).toMatchObject({
+    rows: [{ problem: { key: 'errors.import.unknown_pack' } }],
+  });
+  const sized = { ...cartons, 'pack size': '12', price: '8.00' };
+  expect(await bring([sized])).toMatchObject({
+    rows: [{ changes: ['cost_price', 'selling_price'], after: { cost_price: 600, selling_price: 800 } }],
+  });
+});
+
+it('asks whether the costs of a list with pack sizes are those of packs, and expects what fits the prices', async () => {
+  const rows = [{ name: 'Cola', 'Pack size': '12 x 330 ml', cost: '72.00', price: '8.00' }];
+  expect(await bring(rows, { cost_of_pack: false, preview: true })).toMatchObject({
+    cost_of_pack: false,
+    rows: [{ after: { cost_price: 7200 } }],
+  });
+  expect(await bring(rows)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 600 } }] });
+  const dearer = [{ name: 'Cola', 'Units per case': '12', cost: '75.00' }];
+  expect(await reprice(dearer)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 625 } }] });
+  const apiece = [{ name: 'Cola', 'Units per case': '12', cost: '6.50' }];
+  expect(await reprice(apiece)).toMatchObject({
+    cost_of_pack: false,
+    rows: [{ after: { cost_price: 650 } }],
+  });
 });
 
 it('refuses codes that a spreadsheet has shortened, which would replace the whole ones', async () => {

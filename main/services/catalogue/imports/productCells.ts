@@ -8,6 +8,7 @@ import { assertNoDate, assertNotSpoilt, tidyName } from '../../../platform/impor
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
 import {
+  costIn,
   flagIn,
   priceIn,
   priceRuleAfter,
@@ -83,7 +84,7 @@ export function fillIn(
   set('brand', 'brand_id', idOf('brand', named.brand));
   set('unit', 'unit_id', idOf('unit', named.unit));
 
-  set('cost_price', 'cost_price', priceIn(row, 'cost_price', notation));
+  set('cost_price', 'cost_price', costIn(row, notation));
   set('minimum_price', 'minimum_price', priceIn(row, 'minimum_price', notation));
   const typed = priceIn(row, 'selling_price', notation);
   const before = input.price_rule ?? null;

@@ -10,6 +10,8 @@ export type ImportAnswer<Row, Totals> = Totals & {
   applied: boolean;
   /** Null once the file is written. */
   check: string | null;
+  /** Whether the costs were taken for those of whole packs. Only there for a file that has pack sizes. */
+  cost_of_pack?: boolean;
 };
 
 export type ProductImportRow = {

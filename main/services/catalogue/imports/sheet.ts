@@ -26,6 +26,7 @@ import {
   tidyName,
 } from '../../../platform/importRows.ts';
 import { loadShippedTexts } from '../../i18n/shippedTexts.ts';
+import { packSizeIn } from './packs.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -107,7 +108,11 @@ export function parseAmount(text: string, notation: AmountNotation): number | nu
 }
 
 /** How a file writes its amounts: also with the decimal marks that it shows elsewhere. */
-export type SheetNotation = AmountNotation & { marks?: ReadonlySet<string> };
+export type SheetNotation = AmountNotation & {
+  marks?: ReadonlySet<string>;
+  /** Its costs are those of whole packs. Undefined where it has no pack sizes. */
+  costOfPack?: boolean;
+};
 
 /** The decimal marks that these amounts show. */
 export function marksIn(cells: readonly unknown[]): Set<string> {
@@ -149,6 +154,14 @@ export function priceIn(row: SheetRow, column: string, notation: SheetNotation):
   const price = amountIn(row, column, notation);
   if (price !== null && price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
   return price;
+}
+
+/** What a single piece costs, in a row that may have the cost of so many. */
+export function costIn(row: SheetRow, notation: SheetNotation, pieces = 1): number | null {
+  const { costOfPack } = notation;
+  const size = costOfPack ? packSizeIn(row.get('pack_size') ?? '') || 1 : 1;
+  const cost = priceIn(row, 'cost_price', notation);
+  return cost && roundHalfUp(cost / (costOfPack === undefined ? pieces : size));
 }
 
 /**

@@ -80,7 +80,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
       openSheet(till, { kind: 'pay' });
       return warn(till, t('pos.till.checkout.details_first'), t('pos.till.checkout.details_first_body'));
     }
-    if (!(await totalStillHolds(till))) return;
+    if (!(await totalStillHolds(till, till.getState().priced))) return;
     changeSale(till, (sale) => ({ ...sale, idempotencyKey: sale.idempotencyKey ?? timeOrderedUuid() }));
     // What the cashier confirms is what is sent, whatever happens to the store while they look at it.
     const { sale, priced } = till.getState();
@@ -91,7 +91,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     if (till.queue.length > 0) return openSheet(till, { kind: 'pay' });
     const decision = await confirmPayment(till, tenders);
     const closeConfirmation = () => till.setState({ confirmation: null });
-    if (!decision || !(await totalStillHolds(till))) return closeConfirmation();
+    if (!decision || !(await totalStillHolds(till, priced))) return closeConfirmation();
 
     // An approval lasts for minutes only, so a long look at the confirmation may ask for another.
     const result = await withApproval(
@@ -113,17 +113,16 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
   });
 }
 
-/** A price, a tax or a promotion may have changed since the cart was priced. */
-async function totalStillHolds(till: Till): Promise<boolean> {
-  const total = () => till.getState().priced.totals.total;
-  const shown = total();
+/** A price, a tax or a promotion may have changed since the cashier saw the total. */
+async function totalStillHolds(till: Till, shown: PricedSale): Promise<boolean> {
   await loadPrices(till);
-  if (total() === shown) return true;
+  const { total } = till.getState().priced.totals;
+  if (total === shown.totals.total) return true;
   const { t } = currentT();
   openSheet(till, { kind: 'pay' });
   warn(
     till,
-    t('pos.till.checkout.total_changed', { total: money(total()) }),
+    t('pos.till.checkout.total_changed', { total: money(total) }),
     t('pos.till.checkout.check_again'),
   );
   return false;

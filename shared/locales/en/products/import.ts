@@ -73,6 +73,9 @@ export const productImport = {
   'products.bulk.prices_done': '{count, plural, one {# price changed} other {# prices changed}}',
   'products.import.download_template': 'Download a template',
   'products.import.choose_file': 'Choose a CSV file',
+  'products.import.costs_for': 'This file says how many pieces are in a pack. Its costs are for',
+  'products.import.costs_for_piece': 'One piece',
+  'products.import.costs_for_pack': 'A whole pack',
   'products.import.finished': 'Import finished',
   'products.import.failed': 'The import did not work',
 } as const;
