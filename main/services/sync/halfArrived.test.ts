@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { updateRow } from '../../db/rows.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
+import { buyerOf } from '../../testing/buyer.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Line, Till } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -67,6 +68,20 @@ const CASES: [what: string, TableName, prepare: Act, act: Act, figure: string, f
     (shop, till) => shop.call('inventory.dispatchTransfer', { id: newest(till, 'stock_transfers') }),
     STOCK,
     48,
+  ],
+  [
+    'delivery that was booked',
+    'goods_receipts',
+    async (shop, till) => {
+      const { id: product_id } = await till.product({ opening_stock: 50 });
+      await buyerOf(shop).order([{ product_id, quantity: 9, unit_cost: 600 }], {
+        warehouse_id: shop.warehouseId,
+      });
+    },
+    async (shop, till) =>
+      buyerOf(shop).receive(await shop.call('purchasing.get', { id: newest(till, 'purchase_orders') }), [4]),
+    STOCK,
+    54,
   ],
   [
     'deposit that was voided',
@@ -149,7 +164,7 @@ test.each(CASES)('a %s elsewhere is refused here as such before it has arrived',
     return handle();
   };
   await second.app.sync.runOnce();
-  expect(answer).toMatch(/already been|Only a pending/);
+  expect(answer).toMatch(/already (been|received)|Only a pending/);
   expect(await apart.afterSync(figure)).toEqual({ found });
 });
 
