@@ -34,7 +34,7 @@ import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
-import { assertSameUnit } from './packCosts.ts';
+import { assertSameUnit, piecesPriced } from './packCosts.ts';
 import { isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
@@ -127,7 +127,11 @@ function planProducts(
     const listed = row.get('name') ?? '';
     const listed_as = isDescribed && foldCase(listed) !== foldCase(input.name) ? listed : '';
     if (isDescribed) cells.set('name', '').set('description', listed_as);
-    const changes = fillIn(input, cells, { notation, named });
+    const changes = fillIn(input, cells, {
+      notation,
+      named,
+      pieces: piecesPriced(ctx, row, notation, input.unit_id),
+    });
     if (changes.includes('unit') && known.id && known.input.unit_id)
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
@@ -149,7 +153,7 @@ function planProducts(
     const name = tidyName(row.get('name') ?? '');
     if (!name) throw invalid(msg('errors.catalog.name_required'));
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
-    fillIn(input, row, { notation, named });
+    fillIn(input, row, { notation, named, pieces: piecesPriced(ctx, row, notation) });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
     if (!input.selling_price && !row.get('selling_price')) remarks.no_price += 1;
     if (input.category_id) hasCategories = true;
