@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { updateRow } from '../../db/rows.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
+import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import type { Shop } from '../../testing/shop.ts';
@@ -195,6 +196,45 @@ test('a repair whose sale has arrived is not charged again before news of its ha
   await second.app.sync.runOnce();
   expect(answer).toMatch('Nothing is owing');
   expect(await apart.afterSync('SELECT COUNT(*) AS sales FROM sales')).toEqual({ sales: 1 });
+});
+
+test.each<[string, prepare: Act, act: Act, stock: number]>([
+  [
+    'a part is taken off a repair',
+    async (shop, till) => repairCase.create(shop, await till.customer()),
+    (shop, till) => shop.call('repair.removePart', { part_id: newest(till, 'repair_job_parts') }),
+    10,
+  ],
+  [
+    'the cloth of a garment is cut',
+    async (_shop, till) => {
+      const { id: fabric_product_id } = await till.product();
+      const gown = { garment_type: 'Gown', unit_price: 9000, fabric_product_id, fabric_qty: 2 };
+      await atelierOf(apart.computers[0]).order({ lines: [gown] });
+    },
+    (shop, till) => atelierOf(shop).scan(till.value<string>('SELECT order_no FROM atelier_orders'), 'ready'),
+    8,
+  ],
+])('%s once, though only its goods had arrived where somebody did it too', async (_what, ...given) => {
+  const [prepare, act, found] = given;
+  const [first, second] = apart.computers;
+  const [here, there] = apart.tills;
+  await prepare(first, here);
+  await apart.business.settle();
+  const moved = newest(there, 'stock_movements');
+  await act(first, here);
+  await first.app.sync.runOnce();
+  const { options } = apart.business.cloud.sync;
+  const { network } = options;
+  options.pageSize = 1;
+  options.network = (_request, handle) => {
+    if (newest(there, 'stock_movements') > moved) throw new Refusal(503, 'unavailable');
+    return handle();
+  };
+  await second.app.sync.runOnce();
+  await act(second, there);
+  options.network = network;
+  expect(await apart.afterSync(STOCK)).toEqual({ found });
 });
 
 test('work has its deposit where the line breaks off right after it', async () => {
