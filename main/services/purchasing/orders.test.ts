@@ -327,7 +327,7 @@ it('takes a case on a supplier’s sheet neither for one piece nor for what has 
 
 it('orders the cartons that a sheet names as such, and asks how many pieces are in an unknown one', async () => {
   const water = await buyer.product({ name: 'Water', caseOf: 12 });
-  const soap = await buyer.product({ name: 'Soap' });
+  const soap = await buyer.product({ name: 'Soap', cost_price: 2000 });
   const eggs = await buyer.product({ name: 'Eggs (carton of 30)' });
   const [{ name: unit }] = shop.db
     .prepare<{ name: string }>('SELECT u.name FROM units u JOIN product_units pu ON pu.unit_id = u.id')

@@ -25,7 +25,7 @@ import { assertValidPrices } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { SheetLayout } from './layout.ts';
-import { assertSameUnit, isPacking, packingFinder } from './packCosts.ts';
+import { assertSameUnit, isPacking, packingFinder, piecesPriced } from './packCosts.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
   costIn,
@@ -122,9 +122,13 @@ function planPrices(
 
   function planChange(product: Product, row: SheetRow): Omit<PriceImportRow, 'row'> {
     const packing = packingsOf(product.id).find(isPacking(row.get('unit') ?? ''));
+    const pieces =
+      notation.costOfPack === undefined
+        ? (packing?.factor ?? 1)
+        : piecesPriced(ctx, row, notation, product.unit_id);
     const given = (column: keyof ChangedPrices) => priceIn(row, column, notation);
     const prices = {
-      cost_price: costIn(row, notation, packing?.factor) ?? product.cost_price,
+      cost_price: costIn(row, notation, pieces) ?? product.cost_price,
       selling_price: given('selling_price') ?? product.selling_price,
       wholesale_price: given('wholesale_price') ?? product.wholesale_price,
       minimum_price: given('minimum_price') ?? product.minimum_price,

@@ -72,11 +72,14 @@ const MEASURES = [
 
 const measureOf = (unit: string) => MEASURES.find((names) => names.some((name) => isCalled(name, unit)));
 
-/** The 25 of a "bag 25 kg" of goods that are kept in kilograms; 0 for what doesn't say. */
+/** The 25 of a "bag 25 kg" and the 20 of "4 x 5 kg" of goods that are kept in kilograms; 0 for what doesn't say. */
 export function measuredIn(text: string, kept: readonly (string | null | undefined)[]): number {
-  const [, amount, word = ''] = /(\d+(?:\.\d+)?)\s*(\p{L}+)/u.exec(text) ?? [];
-  const measure = measureOf(word);
-  return measure && kept.some((own) => measureOf(own ?? '') === measure) ? Number(amount) : 0;
+  const own = kept.flatMap((unit) => measureOf(unit ?? '') ?? []);
+  const [, amount = 0] =
+    [...text.matchAll(/(\d+(?:\.\d+)?)\s*(\p{L}+)/gu)].find(([, , word]) =>
+      own.some((name) => isCalled(name, word!)),
+    ) ?? [];
+  return Number(amount) * (packSizeIn(text) || 1);
 }
 
 /**
