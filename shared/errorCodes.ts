@@ -79,6 +79,7 @@ export type ErrorCode =
   | 'not_writable'
   | 'offline'
   | 'over_assigned'
+  | 'overtaken'
   | 'pin_shared'
   | 'reset_failed'
   | 'reset_plan_changed'

@@ -16,7 +16,7 @@ export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter
 
 /** A second press this soon was not meant for what the first one opened: nobody has seen it yet. */
 const DOUBLE_PRESS_MS = 500;
-const DOUBLE_ENTER_MS = 250;
+const DOUBLE_KEY_MS = 250;
 /** To read what a field suggests takes longer than to know a question again. */
 const READING_MS = 500;
 
@@ -71,14 +71,14 @@ function installStrayKeys(): void {
   let characters = 0;
   let lastKeyAt = Number.NEGATIVE_INFINITY;
   let valueBefore = '';
-  /** The last Enter, until something else is typed or pressed. */
-  let entered: { layer: Element | null; at: number } | null = null;
+  /** The last Enter, or space on a button, until something else is typed or pressed. */
+  let pressed: { key: string; layer: Element | null; at: number } | null = null;
 
-  /** Whether this Enter came before the person could see what the last one has opened or closed. */
+  /** Whether this key came again before the person could see what it has opened or closed. */
   function isTooSoon(event: KeyboardEvent) {
-    if (!entered || layerOf(event) === entered.layer) return false;
-    const needed = event.target instanceof HTMLInputElement ? READING_MS : DOUBLE_ENTER_MS;
-    return event.timeStamp - Math.max(entered.at, focusedAt) < needed;
+    if (pressed?.key !== event.key || layerOf(event) === pressed.layer) return false;
+    const needed = event.target instanceof HTMLInputElement ? READING_MS : DOUBLE_KEY_MS;
+    return event.timeStamp - Math.max(pressed.at, focusedAt) < needed;
   }
 
   function onKeyDown(event: KeyboardEvent) {
@@ -92,9 +92,9 @@ function installStrayKeys(): void {
       event.stopImmediatePropagation();
       return;
     }
-    if (key !== 'Enter') entered = null;
+    if (key !== 'Enter' && (key !== ' ' || target.matches(EDITABLE))) pressed = null;
     else if (isTooSoon(event)) event.preventDefault();
-    else entered = { at: timeStamp, layer: layerOf(event) };
+    else pressed = { key, at: timeStamp, layer: layerOf(event) };
 
     const field = isField(target) ? target : null;
     if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) characters = 0;
@@ -121,7 +121,7 @@ function installStrayKeys(): void {
     if (event.key === 'Enter' && isScannersEnter(event) && event.target instanceof HTMLInputElement)
       event.preventDefault();
   });
-  window.addEventListener('pointerdown', () => (entered = null), { capture: true });
+  window.addEventListener('pointerdown', () => (pressed = null), { capture: true });
   window.addEventListener('focusin', ({ timeStamp }) => (focusedAt = timeStamp), { capture: true });
 }
 

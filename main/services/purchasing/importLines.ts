@@ -1,19 +1,21 @@
 import { PRINTED, SHORTEST_PRINTED, scannedBarcode } from '../../../shared/catalogue/barcodes.ts';
-import { isPackSize } from '../../../shared/catalogue/importColumns.ts';
 import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { labelFinder } from '../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
+import { HEADINGS, headingOf, KNOWN_HEADINGS, REPEATED } from '../../../shared/purchasing/sheetHeadings.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, hasOtherName, withoutZeros } from '../../platform/importRows.ts';
+import { isPacking, packingFinder } from '../catalogue/imports/packCosts.ts';
 import {
   areOfWholePacks,
   isCalled,
   isOtherUnit,
+  isPriceOfBox,
+  measuredIn,
   packSizeIn,
   readUnit,
   unitAfter,
@@ -51,73 +53,13 @@ type Goods = {
   pack_quantity?: number;
 } & PriceRuleColumns;
 
-/** The headings that suppliers use for each column, in the order in which they are tried. */
-export const HEADINGS = {
-  code: ['sku', 'code', 'barcode', 'itemcode'],
-  /** Comes before the code, which may be the supplier's own. */
-  barcode: ['barcode'],
-  name: ['name', 'description', 'item', 'product', 'désignation', 'designation'],
-  description: ['description'],
-  quantity: ['quantity', 'qty', 'units', 'qté'],
-  unit: ['unit', 'uom'],
-  packSize: ['packsize'],
-  cost: [
-    ...['unitcost', 'cost', 'price', 'unitprice', 'rate'],
-    ...['prixunitaire', 'puht', 'preciounitario', 'preçounitário', '单价'],
-  ],
-  price: ['price'],
-  discount: ['discount', 'disc', 'rebate', 'dto'],
-  discountRate: ['discountrate'],
-  total: ['amount', 'linetotal', 'netamount', 'montantht', 'totalht', 'total'],
-  tax: ['tax', 'vat', 'gst', 'tva', 'iva'],
-  taxRate: ['taxrate'],
-  taxAmount: ['taxamount', 'vatamount', 'gstamount'],
-  batch: ['batchno', 'batch', 'lot'],
-  expiry: ['expirydate', 'expiry', 'expires', 'bestbefore'],
-};
-
-const KNOWN: ReadonlySet<string> = new Set(Object.values(HEADINGS).flat());
-
-/** An invoice may have several of them, with and without the tax. */
-const REPEATED = [...HEADINGS.discount, ...HEADINGS.total];
-
-/** The program's own labels of each column, which name it in every language. */
-export const PURCHASE_LABELS = {
-  code: ['products.form.sku', 'products.table.sku_barcode'],
-  barcode: ['products.form.barcode'],
-  name: ['products.form.name', 'products.labels.field.name', 'purchasing.col.item'],
-  description: ['products.form.description'],
-  quantity: ['purchasing.col.quantity'],
-  unit: ['products.form.unit'],
-  cost: ['purchasing.col.unit_cost', 'products.form.cost_price', 'products.table.cost'],
-  price: ['products.table.price'],
-  discount: ['sales.invoices.col.discount'],
-  total: ['purchasing.col.line_total', 'sales.invoices.col.amount', 'sales.invoices.col.total'],
-  tax: ['products.form.tax_rate'],
-  batch: ['inventory.batches.field.batch_no', 'purchasing.col.batch'],
-  expiry: ['inventory.batches.field.expiry', 'purchasing.receive.expiry'],
-} as const;
-
-const labelled = labelFinder(PURCHASE_LABELS);
-
-/** "Unit Cost", "unit_cost" and "unit-cost" are one heading, and "Coût unitaire" is the same. */
-export function headingOf(written: string): string {
-  if (isPackSize(written)) return HEADINGS.packSize[0]!;
-  const name = written.toLowerCase().replace(/[\s_%-]+/g, '');
-  const column = KNOWN.has(name) ? undefined : labelled(written);
-  const heading = column ? HEADINGS[column][0]! : name;
-  // "VAT" may stand beside "VAT %", and is an amount then.
-  if (written.includes('%') && HEADINGS.tax.includes(heading)) return 'taxrate';
-  return written.includes('%') && HEADINGS.discount.includes(heading) ? 'discountrate' : heading;
-}
-
 /** Reads a supplier's sheet into order lines. It saves nothing and refuses nothing: every row comes back. */
 export function matchImportedLines(
   ctx: ServiceContext,
   { rows, in_packs }: ChannelData<'purchasing.importLines'>,
 ): PurchasingAnswers['purchasing.importLines'] {
   const unknownHeadings = () =>
-    Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN.has(headingOf(heading)));
+    Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN_HEADINGS.has(headingOf(heading)));
   if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
   const cellsOf = rows.map(cellReader);
   const costs = cellsOf.flatMap(({ all }) => all('cost'));
@@ -164,22 +106,25 @@ export function matchImportedLines(
     const goods = findGoods([barcode, code], name);
     const written = figures[index]!;
     const isInPieces = read.quantity(written) > written.quantity;
-    const unit = isInPieces ? '' : unitAfter(cell('quantity')) || cell('unit');
+    const own = [goods?.unit, goods?.unit_abbreviation];
+    const writtenUnit = unitAfter(cell('quantity')) || cell('unit');
+    const size =
+      measuredIn(cell('packSize'), own) || packSizeIn(cell('packSize')) || measuredIn(writtenUnit, own);
+    const unit = isInPieces || size === 1 ? '' : writtenUnit;
     const { word, count } = readUnit(unit);
-    const packings = goods ? packingsOf(goods) : [];
+    const packings = goods ? packingsOf(goods.product_id) : [];
     const packing = packings.find(isPacking(unit)) ?? packings.find(isPacking(word));
-    const size = packSizeIn(cell('packSize'));
-    const isClear =
-      isInPieces ||
-      packing?.factor === size ||
-      [goods?.unit, goods?.unit_abbreviation].some((own) => isCalled(own, word));
+    const isOwnUnit = own.some((name) => isCalled(name, word));
+    const isClear = isInPieces || packing?.factor === size || isOwnUnit;
+    const price = read.unitCost(written);
+    const known = goods ? goods.cost_price || goods.selling_price : 0;
     return {
       ...{ code, barcode, name, goods, unit, count, packing },
       /** How many pieces the quantity and the cost may each stand for. */
-      pieces: isClear ? 1 : size,
+      pieces: isClear ? 1 : size || 1,
       pack: packings.find(({ factor }) => factor === size),
-      price: read.unitCost(written),
-      known: goods ? goods.cost_price || goods.selling_price : 0,
+      isPriceOfBox: !isOwnUnit && isPriceOfBox(unit, { price, known }),
+      ...{ price, known },
     };
   });
   const arePacksUnclear = found.some(({ goods, pieces }) => goods && pieces > 1);
@@ -204,7 +149,7 @@ export function matchImportedLines(
       goods &&
       (packing
         ? line.pieces > 1 || (count > 1 && count !== packing.factor)
-        : isOtherUnit(unit, goods.name, [goods.unit, goods.unit_abbreviation]));
+        : line.isPriceOfBox || isOtherUnit(unit, goods.name, [goods.unit, goods.unit_abbreviation]));
     return {
       row: index + 1,
       product_id: goods?.product_id ?? null,
@@ -268,30 +213,6 @@ function taxIn(text: string): number {
   return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
 }
 
-type Packing = {
-  product_id: number;
-  unit_id: number;
-  name: string;
-  abbreviation: string | null;
-  factor: number;
-};
-
-const isPacking =
-  (word: string) =>
-  ({ name, abbreviation }: Packing): boolean =>
-    [name, abbreviation].some((unit) => isCalled(unit, word));
-
-function packingFinder({ db }: ServiceContext) {
-  const packings = db
-    .prepare<Packing>(
-      `SELECT pu.product_id, pu.unit_id, u.name, u.abbreviation, pu.factor
-       FROM product_units pu JOIN units u ON u.id = pu.unit_id WHERE u.deleted_at IS NULL ORDER BY pu.id`,
-    )
-    .all();
-  const byProduct = Map.groupBy(packings, ({ product_id }) => product_id);
-  return ({ product_id }: Goods): readonly Packing[] => byProduct.get(product_id) ?? [];
-}
-
 /** An empty cell counts: the next heading is not tried. */
 function cellReader(row: SheetRow) {
   const cells = new Map<string, string>();
@@ -301,11 +222,11 @@ function cellReader(row: SheetRow) {
     const text = String(value ?? '').trim();
     if (value != null && !cells.get(name)) cells.set(name, text);
     // Two lists side by side.
-    else if (text && KNOWN.has(name) && !REPEATED.includes(name) && text !== cells.get(name))
+    else if (text && KNOWN_HEADINGS.has(name) && !REPEATED.includes(name) && text !== cells.get(name))
       twice = { column: name, first: `${name}: ${cells.get(name)}`, second: `${name}: ${text}` };
   }
   const all = (column: keyof typeof HEADINGS) => HEADINGS[column].flatMap((name) => cells.get(name) ?? []);
-  const others = [...cells].flatMap(([name, text]) => (KNOWN.has(name) ? [] : text));
+  const others = [...cells].flatMap(([name, text]) => (KNOWN_HEADINGS.has(name) ? [] : text));
   return { cell: (column: keyof typeof HEADINGS) => all(column)[0] ?? '', all, others, twice };
 }
 

@@ -1,8 +1,8 @@
 import { FileSpreadsheet } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
 import type { ImportedPurchaseLine, PurchaseLineImport } from '../../../main/services/purchasing/records.ts';
-import { isHeadings } from '../../../shared/catalogue/importColumns.ts';
 import { parseCsv } from '../../../shared/parseCsv.ts';
+import { isSheetHeadings } from '../../../shared/purchasing/sheetHeadings.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -28,7 +28,7 @@ export function useLineImport(onAccept: Accept) {
     target.value = '';
     if (!file) return;
     const match = async () => {
-      const read = parseCsv(await readCsvFile(file, isHeadings), { isHeadings });
+      const read = parseCsv(await readCsvFile(file, isSheetHeadings), { isHeadings: isSheetHeadings });
       setSheet(await call('purchasing.importLines', { rows: read }));
       setRows(read);
     };

@@ -1,14 +1,13 @@
 import {
   columnOf,
+  fallbackOf,
   isMaximum,
   isMinimum,
   isMinimumStock,
   isPreferred,
-  isTradeName,
 } from '../../../../shared/catalogue/importColumns.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
-import { packSizeIn } from './packs.ts';
 import { marksIn, parseAmount, type RawRow, readAnswer, type SheetNotation } from './sheet.ts';
 
 /** What the columns of a file hold. It is decided once for the whole file, since a single row can look like anything. */
@@ -50,8 +49,10 @@ export function layoutOf(
     return cells.filter((cell) => /^[\d\s.)#-]+$/.test(cell)).length * 2 > cells.length;
   };
 
-  const [tradeName] = having('name').length === 0 ? headings.filter(isTradeName) : [];
-  if (tradeName !== undefined) columns.set(tradeName, 'name');
+  for (const heading of headings) {
+    const column = fallbackOf(heading);
+    if (column && having(column).length === 0) columns.set(heading, column);
+  }
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
   for (const heading of having('name'))
     if (having('name', 'description').length > 1 && isNumbering(heading)) columns.delete(heading);
@@ -66,9 +67,8 @@ export function layoutOf(
       for (const other of having(column)) if (!isPreferred(other)) columns.delete(other);
   }
 
-  // "500 g" leaves nothing open.
   for (const heading of having('pack_size'))
-    if (having('cost_price').length === 0 || cellsOf(heading).every((cell) => packSizeIn(cell) === 1))
+    if (having('cost_price').length === 0 || !cellsOf(heading).some((cell) => /\d/.test(cell)))
       columns.delete(heading);
 
   // "In stock" and "Out of stock" say something else.

@@ -162,12 +162,17 @@ export function startLayby(till: Till, payment: LaybyPayment): Promise<void> {
   });
 }
 
-export function payLayby(till: Till, { id }: HeldSaleRow, payment: LaybyPayment): Promise<void> {
+export function payLayby(
+  till: Till,
+  { id, paid: booked_so_far }: HeldSaleRow,
+  payment: LaybyPayment,
+): Promise<void> {
   const { t } = currentT();
   const { amount, payment_method_id } = payment;
   return run(till, t('pos.till.layby.failed'), async () => {
     if (!(await confirmLaybyMoney(till, t('pos.till.confirm_money.layby_pay_title'), payment))) return;
-    const { paid, remaining } = await till.host.sendOnce('layby.pay', { id, amount, payment_method_id });
+    const request = { id, amount, payment_method_id, booked_so_far };
+    const { paid, remaining } = await till.host.sendOnce('layby.pay', request);
     void loadShift(till);
     changeSale(till, (sale) => (sale.held?.id === id ? { ...sale, held: { ...sale.held, paid } } : sale));
     closeSheet(till);
