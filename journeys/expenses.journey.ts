@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ExpenseRow } from '../main/services/expenses/records.ts';
 import { today } from '../main/services/settings/clock.ts';
@@ -207,6 +208,8 @@ test('an amount that was corrected elsewhere while another was typed is put back
   await till.press('Save $13.00');
   await till.sees('This was changed elsewhere while you were typing');
   expect(await amount()).toBe(1500);
+  // Pressed at once, it would be the second click of a double click.
+  await wait(1000);
   await till.press('Save $13.00');
   await till.sees('Expense updated');
   expect(await amount()).toBe(1300);

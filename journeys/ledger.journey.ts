@@ -11,7 +11,7 @@ let till: TestWindow;
 
 beforeAll(async () => {
   shop = openShop({ modules: ['cash', 'accounting'] });
-  await personWithRole(shop, 'auditor');
+  for (const role of ['auditor', 'sales_staff']) await personWithRole(shop, role);
   program = await startProgram({ shop, headless: true });
   till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
@@ -93,6 +93,19 @@ test('the owner adds an account, points cash at it, and posts an entry onto it b
   await dialogsClosed();
   expect(await accessibilityProblems(till.page)).toEqual([]);
 });
+
+testOfferedActions(
+  {
+    address: '/cash',
+    window: () => till,
+    async walk(look) {
+      await till.ask('cash.openShift', { opening_float: 0 });
+      await till.sees('Close shift');
+      await look();
+    },
+  },
+  { sales_staff: ['Close shift'], cashier: ['Cash in', 'Cash out', 'Close shift'] },
+);
 
 testOfferedActions(
   { address: '/accounting', window: () => till },

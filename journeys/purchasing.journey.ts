@@ -213,10 +213,10 @@ test('an order for a new supplier is made of a chosen product and a sheet with d
 
   const sheet = join(shop.folder, 'list.csv');
   const chooser = (await till.page.$('input[type=file]')) as ElementHandle<never>;
-  writeFileSync(sheet, 'Item Code,Qty,Net price\ncola,12,1\nTEA,1,1\n');
+  writeFileSync(sheet, 'Item Code,Qty,Dealer price\ncola,12,1\nTEA,1,1\n');
   await chooser.uploadFile(sheet);
   await till.sees('1 line has no cost.');
-  await till.sees('Columns that mean nothing here: net_price.');
+  await till.sees('Columns that mean nothing here: dealer_price.');
   await till.press('Cancel');
   writeFileSync(sheet, 'Item Code,Qty,Unit Price\ncola,12,1\nRICE,"2,5","3,20"\nTEA,1,1\n');
   await chooser.uploadFile(sheet);

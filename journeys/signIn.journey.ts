@@ -84,6 +84,9 @@ test('they sign out, mistype the PIN, and come back in with the right one', asyn
   await type('4711\n');
   expect(await person()).toBeUndefined();
 
+  await till.page.click('.username input', { count: 3 });
+  await typePin('clire1');
+  await press('Enter');
   await typePin('4711');
   await press('Enter');
   await shows('.account-trigger');

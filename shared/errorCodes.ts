@@ -79,6 +79,7 @@ export type ErrorCode =
   | 'not_writable'
   | 'offline'
   | 'over_assigned'
+  | 'overtaken'
   | 'pin_shared'
   | 'prices_changed'
   | 'reset_failed'

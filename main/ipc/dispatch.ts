@@ -6,7 +6,7 @@ import { takePushes } from '../services/waiters/pushes.ts';
 import { checkAccess } from './access.ts';
 import { announcesChange } from './announcements.ts';
 import { type ClientError, toClientError } from './clientError.ts';
-import { once, splitRequestKey } from './once.ts';
+import { once, splitRequest } from './once.ts';
 import { type HandlerContext, type Registration, registrationOf } from './registry.ts';
 import { asRequest } from './request.ts';
 import { schemaFor } from './schemas/index.ts';
@@ -52,7 +52,9 @@ export async function dispatch(
     return { ok: true, data: data ?? null, ...(wrote && { wrote }) };
   } catch (failure) {
     broadcastSafely(channel, () => sendPushes(ctx));
-    return { ok: false, error: toClientError(failure, channel), ...(hasWritten() && { wrote: true }) };
+    const error = toClientError(failure, channel);
+    // The window shows the new figures at once, rather than when others' bookings are next announced.
+    return { ok: false, error, ...((hasWritten() || error.code === 'overtaken') && { wrote: true }) };
   }
 }
 
@@ -71,10 +73,22 @@ function runHandler(
 ): unknown {
   checkAccess(ctx, meta);
 
-  const { key, rest } = splitRequestKey(payload);
+  const { key, bookedSoFar, rest } = splitRequest(payload);
   let data: unknown = schemaFor(channel).parse(rest ?? {}, { reportInput: true });
   for (const guard of guards) data = guard(ctx, data) ?? data;
-  return meta.once && key ? once(ctx, channel, key, rest, () => handler(ctx, data)) : handler(ctx, data);
+  const run = () => {
+    if (bookedSoFar !== undefined && meta.booked) {
+      const booked = meta.booked(ctx.serviceContext(), data as never);
+      if (JSON.stringify(booked) !== JSON.stringify(bookedSoFar)) throw overtaken();
+    }
+    return handler(ctx, data);
+  };
+  return meta.once && key ? once(ctx, channel, key, rest, run) : run();
+}
+
+/** Others' bookings are announced a moment later, and two people may pay the same bill within that moment. */
+function overtaken(): AppError {
+  return new AppError('overtaken', msg('common.form.overtaken'), undefined, 409);
 }
 
 /** The request is already finished, so a failed broadcast must not change its answer. */

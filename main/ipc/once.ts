@@ -23,17 +23,19 @@ export function isAsyncOnceChannel(channel: string): boolean {
   return ASYNC_ONCE_CHANNELS.some((name) => name === channel);
 }
 
-export function splitRequestKey(payload: unknown): { key: string | null; rest: unknown } {
-  if (
-    payload === null ||
-    typeof payload !== 'object' ||
-    Array.isArray(payload) ||
-    !('request_key' in payload)
-  ) {
+/** What a window sends beside a request's own fields. A repeated request may bring another `booked_so_far`. */
+export type BesideRequest = { request_key?: string; booked_so_far?: unknown };
+
+export function splitRequest(payload: unknown): { key: string | null; bookedSoFar?: unknown; rest: unknown } {
+  if (payload === null || typeof payload !== 'object' || Array.isArray(payload)) {
     return { key: null, rest: payload };
   }
-  const { request_key: key, ...rest } = payload;
-  return { key: typeof key === 'string' && key.length >= 8 ? key.slice(0, 100) : null, rest };
+  const { request_key: key, booked_so_far: bookedSoFar, ...rest } = payload as BesideRequest;
+  return {
+    key: typeof key === 'string' && key.length >= 8 ? key.slice(0, 100) : null,
+    bookedSoFar,
+    rest,
+  };
 }
 
 const inFlight = new WeakMap<NodeSqliteDriver, Map<string, Promise<unknown>>>();

@@ -13,7 +13,7 @@ import type { ChannelData } from './schemas/index.ts';
 export type HandlerContext = AppContext;
 
 /** The access rules of a channel. By default it only needs a signed-in user. */
-export type HandlerMeta<Once extends boolean = boolean> = {
+export type HandlerMeta<Once extends boolean = boolean, Data = never> = {
   /** Needs no session; `permission` is then ignored. */
   public?: boolean;
   /** One of several will do. */
@@ -21,6 +21,11 @@ export type HandlerMeta<Once extends boolean = boolean> = {
   module?: ModuleKey;
   /** A request that carries a request key runs only once. */
   once?: Once;
+  /**
+   * What has been paid, returned or used so far of the record that the request books more on, as its dialog shows it.
+   * A dialog that shows something else was filled in before somebody else's booking, and is told so.
+   */
+  booked?: (ctx: ServiceContext, data: Data) => unknown;
 };
 
 /** A once-only handler is synchronous, so that its writes and its request key are committed together. */
@@ -42,7 +47,7 @@ const guards = new Map<string, AnyGuard[]>();
 /** Registers a channel's handler. Start printers, messages and other side effects in `db.afterCommit`. */
 export function handle<C extends Channel, Once extends boolean = false>(
   channel: C,
-  meta: HandlerMeta<Once>,
+  meta: HandlerMeta<Once, ChannelData<C>>,
   handler: (ctx: HandlerContext, data: ChannelData<C>) => NoInfer<HandlerResult<C, Once>>,
 ): void {
   if (!isChannel(channel)) throw new Error(`Channel "${channel}" is not declared in the IPC contract`);
@@ -54,7 +59,7 @@ export function handle<C extends Channel, Once extends boolean = false>(
 /** Like `handle`, for a service function that needs only the `ServiceContext`. Most channels use this. */
 export function serve<C extends Channel, Once extends boolean = false>(
   channel: C,
-  meta: HandlerMeta<Once>,
+  meta: HandlerMeta<Once, ChannelData<C>>,
   service: (ctx: ServiceContext, data: ChannelData<C>) => NoInfer<HandlerResult<C, Once>>,
 ): void {
   assertSynchronousIfOnce(channel, meta, service);

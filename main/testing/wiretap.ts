@@ -18,7 +18,7 @@ export async function startWiretap(hubPort: number) {
     /** The main till has lost its power: what is open stays open without an answer, and nothing new opens. */
     silent: false,
     /** The newest live connection: its address, the till's socket, and what the main till sent after the handshake. */
-    live: undefined as { path: string; till: Duplex; fromHub: Buffer[] } | undefined,
+    live: undefined as { path: string; till: Duplex; hub: Socket; fromHub: Buffer[] } | undefined,
 
     /** Sends a request to the main till. */
     async send({ path, method, headers, body }: TappedRequest): Promise<{ status?: number; body: string }> {
@@ -56,7 +56,7 @@ export async function startWiretap(hubPort: number) {
       return;
     }
     const hub: Socket = connect(hubPort, '127.0.0.1');
-    const live = { path, till, fromHub: [] as Buffer[] };
+    const live = { path, till, hub, fromHub: [] as Buffer[] };
     tap.live = live;
     const lines = Object.entries(headers).map(([name, value]) => `${name}: ${value}\r\n`);
     hub.write(`GET ${path} HTTP/1.1\r\n${lines.join('')}\r\n`);

@@ -3,12 +3,15 @@ import { useCallback, useRef } from 'react';
 import type { ChannelAnswer } from '../../main/ipc/answers.ts';
 import type { Channel } from '../../main/ipc/contract.ts';
 import type { EventPayloads, TypedEvent } from '../../main/ipc/events.ts';
+import type { BesideRequest } from '../../main/ipc/once.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { RETRY_WITHIN_MS } from '../../shared/link/retries.ts';
 
 /** A channel whose fields are all optional may be called without a payload. */
-export type Payload<C extends Channel> =
-  Record<never, never> extends ChannelInput<C> ? [payload?: ChannelInput<C>] : [payload: ChannelInput<C>];
+export type Payload<C extends Channel, Beside = unknown> =
+  Record<never, never> extends ChannelInput<C>
+    ? [payload?: ChannelInput<C> & Beside]
+    : [payload: ChannelInput<C> & Beside];
 
 /** Sends a request to the main process. A refusal rejects with a `PosError`. */
 export async function call<C extends Channel>(channel: C, ...payload: Payload<C>): Promise<ChannelAnswer<C>> {
@@ -28,23 +31,36 @@ export function onEvent<E extends TypedEvent>(
 }
 
 /** Answers arrive within milliseconds, but the second click of a double click can come half a second later. */
-const DOUBLE_PRESS = 1000;
+export const DOUBLE_PRESS = 1000;
+
+/**
+ * `booked_so_far` is what the screen shows as paid, returned or used so far of the record that the request books more
+ * on. Where somebody else has booked on it since, the request is refused once.
+ */
+export type CallOnce = <C extends Channel>(
+  channel: C,
+  ...payload: Payload<C, Pick<BesideRequest, 'booked_so_far'>>
+) => Promise<ChannelAnswer<C>>;
 
 /**
  * A `call` with an idempotency key, for actions that move money or stock. A double click, or a retry soon after a lost
  * answer, sends the same key and runs once. After a refusal, or a second after an answer, the next click is a new
  * action.
  */
-export function useOnce(): typeof call {
+export function useOnce(): CallOnce {
   const keys = useRef(new Map<string, { key: string; until: number }>());
+  const overtaken = useRef(new Set<Channel>());
   // Typed loosely inside: the union of every channel's payload is too large for the compiler.
-  return useCallback(async (channel: Channel, payload?: object) => {
-    const action = JSON.stringify([channel, payload ?? null]);
+  return useCallback(async (channel: Channel, { booked_so_far, ...payload }: BesideRequest = {}) => {
+    const action = JSON.stringify([channel, payload]);
     const held = keys.current.get(action);
     const key = held && held.until > Date.now() ? held.key : crypto.randomUUID();
     const keepFor = (ms: number) => keys.current.set(action, { key, until: Date.now() + ms });
     keepFor(Number.POSITIVE_INFINITY);
-    const answer = await window.pos.invoke(channel, { ...payload, request_key: key }).catch((refusal) => {
+    const known = overtaken.current.delete(channel) ? {} : { booked_so_far };
+    const request = { ...payload, ...known, request_key: key };
+    const answer = await window.pos.invoke(channel, request).catch((refusal) => {
+      if (refusal?.code === 'overtaken') overtaken.current.add(channel);
       keepFor(wasRefused(refusal) ? 0 : RETRY_WITHIN_MS);
       throw refusal;
     });

@@ -284,35 +284,54 @@ it('neither a held Enter nor a scanned code works the control that has the focus
   expect(await page.$eval('.field select', (select) => (select as HTMLSelectElement).value)).toBe('1');
 });
 
+/** A mouse press with a time of its own, like a key. */
+async function click(selector: string, clickCount: number, pause = 100) {
+  const session = await page.createCDPSession();
+  const { x, y } = await (await page.waitForSelector(selector))!.clickablePoint();
+  keyTime = clickCount > 1 ? keyTime + pause : Math.max(keyTime, Date.now()) + 1000;
+  for (const type of ['mousePressed', 'mouseReleased'] as const) {
+    const at = { x, y, clickCount, timestamp: keyTime / 1000 };
+    await session.send('Input.dispatchMouseEvent', { type, button: 'left', ...at });
+  }
+}
+
 it('the second half of a double press works neither the dialog that it opened nor what a closed one lay on', async () => {
   page = await gallery.open('section=overlays');
   const open = () => page.$$eval('.sheet-layer:not(.closing)', (all) => all.length);
-  const session = await page.createCDPSession();
-  let time = Date.now();
-  // With times of its own, like a key.
-  async function press(selector: string, clickCount: number, pause = 100) {
-    const { x, y } = await (await page.waitForSelector(selector))!.clickablePoint();
-    time += pause;
-    for (const type of ['mousePressed', 'mouseReleased'] as const) {
-      const at = { x, y, clickCount, timestamp: time / 1000 };
-      await session.send('Input.dispatchMouseEvent', { type, button: 'left', ...at });
-    }
-  }
   const [opener, save] = ['button::-p-text(Drawer)', '.sheet-footer .primary'];
-  await press(opener, 1);
-  await press(save, 2);
+  await click(opener, 1);
+  await click(save, 2);
   expect(await open()).toBe(1);
   // Somebody who goes on pressing means what is there now.
-  await press(save, 3, 600);
+  await click(save, 3, 600);
   expect(await open()).toBe(0);
-  await press(opener, 1);
-  await press(save, 1);
-  await press(opener, 2);
+  await click(opener, 1);
+  await click(save, 1);
+  await click(opener, 2);
   expect(await open()).toBe(0);
 
-  await page.focus('.row button');
-  await strike(['Enter', 'Enter'], () => 100);
-  expect(await open()).toBe(1);
+  for (const key of ['Enter', ' ']) {
+    await page.focus('.row button');
+    await strike([key, key], () => 100);
+    expect(await open(), key).toBe(1);
+    await press('Escape');
+    await eventually(open).toBe(0);
+  }
+});
+
+it('the second half of a double press leaves the line alone that has moved up, and works the same control again', async () => {
+  page = await gallery.open('section=lines');
+  const lines = () => page.$$eval('.line-remove > button', (all) => all.length);
+  await click('.line-remove > button', 1);
+  await click('.line-remove > button', 2);
+  expect(await lines()).toBe(1);
+
+  page = await gallery.open('section=till');
+  const figure = () => page.$eval('.stepper-figure', (shown) => Number(shown.textContent));
+  const before = await figure();
+  await click('.stepper button:last-child', 1);
+  await click('.stepper button:last-child', 2);
+  expect(await figure()).toBe(before + 2);
 });
 
 it('a second Enter does not save what a dialog suggests before it can be read', async () => {

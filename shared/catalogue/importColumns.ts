@@ -124,6 +124,7 @@ const ANSWERED = ['active', 'track_stock'];
 
 /** "Item Code" and "ITEM-CODE" both map to sku, and so does "Código". Unknown headings are passed on. */
 export function columnOf(heading: string): string {
+  if (isPackSize(heading)) return 'pack_size';
   const name = headingName(heading);
   const column = ALIASES.get(name) ?? (PRODUCT_COLUMNS.has(name) ? name : (labelled(name) ?? name));
   return /[?？؟]\s*$/.test(heading) && !ANSWERED.includes(column) ? `${name}?` : column;
@@ -144,31 +145,48 @@ const PREFERRED = [
   'current_stock',
 ];
 
-/** What the goods of a trade are called by, where a list has no other column for their names. */
-const TRADE_NAMES = [
-  ...[
-    'drug',
-    'drug_name',
-    'medicine',
-    'medicine_name',
-    'dish',
-    'meal',
-    'menu_item',
-    'service',
-    'service_name',
-  ],
-  ...['part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
-  ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称'],
-];
+/** What other programs and suppliers call a column, where a list has no other heading for it. */
+const FALLBACKS = new Map(
+  Object.entries({
+    name: [
+      // What a trade calls its goods.
+      ...['drug', 'drug_name', 'medicine', 'medicine_name', 'dish', 'meal', 'menu_item', 'service'],
+      ...['service_name', 'part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
+      ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称', 'المنتج'],
+    ],
+    // "Référence" may be the supplier's own, and would bring goods of the shop a second time.
+    sku: ['stock_code', '编号', '商品编码', 'الكود', 'كود_الصنف'],
+    barcode: ['ean_13', 'ean13', 'bar_code', '条形码', 'باركود'],
+    selling_price: [
+      ...['rrp', 'sale_rate', 'prix_vente', 'prix_de_vente_ttc', 'precio_venta', 'preco_venda', '零售价'],
+      'बिक्री_मूल्य',
+    ],
+    cost_price: [
+      ...['purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat', 'prix_d_achat_ht'],
+      ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
+    ],
+    opening_stock: [
+      ...['qty_in_stock', 'closing_qty', 'stock_quantity', 'stock_actual', 'existencia', 'estoque_atual'],
+      ...['库存数量', '库存量', 'الرصيد'],
+    ],
+  }).flatMap(([column, names]) => names.map((name) => [name, column])),
+);
+
+export const fallbackOf = (heading: string): string | undefined => FALLBACKS.get(headingName(heading));
 
 const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));
 export const isPreferred = isOneOf(PREFERRED);
-export const isTradeName = isOneOf(TRADE_NAMES);
 export const isMinimum = isOneOf(['minimum', 'min']);
 export const isMinimumStock = isOneOf(['min_stock', 'minimum_stock']);
 export const isMaximum = isOneOf(['maximum', 'max']);
 
+const PACK_SIZES =
+  /^(pack|packing|(case|pack|carton|ctn|box|outer)_(size|qty|quantity)|(units?|pcs|pieces|items|qty|quantity)_per_(case|pack|carton|ctn|box|outer|crate)|pcs_(case|pack|carton|ctn|box)|colisage|(unites|pieces)_(par|du)_(carton|colis|caisse|pack)|(unidades|uds|piezas)_((por|x)_)?(caja|paquete|bulto)|(unidades|un|pecas)_(por_)?(caixa|cx|embalagem|pacote|fardo)|عدد_القطع_في_(الكرتون|الكرتونة|العلبة|الصندوق)|(每箱|每包|装箱)(数量|数)|装箱量|箱规)$/;
+
+/** Whether a column says how many pieces are in a case, and so leaves open which of them the cost is for. */
+export const isPackSize = (heading: string): boolean => PACK_SIZES.test(headingName(heading));
+
 /** Whether a line of a file names its columns. What stands above it is the title of a printed list. */
 export function isHeadings(line: readonly string[]): boolean {
-  return line.filter((cell) => PRODUCT_COLUMNS.has(columnOf(cell))).length > 1;
+  return line.filter((cell) => PRODUCT_COLUMNS.has(columnOf(cell)) || fallbackOf(cell)).length > 1;
 }

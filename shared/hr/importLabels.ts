@@ -30,7 +30,52 @@ export const EMPLOYEE_LABELS = {
 
 export const employeeLabel = labelFinder(EMPLOYEE_LABELS);
 
+/** What other programs call a column, where a list has no better heading for it. */
+const FALLBACKS = new Map(
+  Object.entries({
+    full_name: [
+      ...['employee_name', 'staff_name', 'name_of_employee', 'employee_full_name', 'nom_complet'],
+      ...['nom_et_prenom', 'nom_et_prenoms', 'nombre_completo', 'nombre_y_apellidos', 'nombre_y_apellido'],
+      ...[
+        'nome_completo',
+        'nome_do_funcionario',
+        'jina_kamili',
+        'cikakken_suna',
+        'الاسم_الكامل',
+        'اسم_الموظف',
+      ],
+      ...['员工姓名', 'पूरा_नाम', 'कर्मचारी_का_नाम'],
+    ],
+    employee_no: [
+      'staff_id',
+      'staff_no',
+      'staff_number',
+      'employee_id',
+      'emp_id',
+      'emp_no',
+      'payroll_no',
+      '工号',
+    ],
+    email: ['email_address', 'e_mail_address'],
+    phone: ['phone_number', 'phone_no', 'mobile', 'mobile_no', 'mobile_number', 'telephone'],
+    job_role: ['position', 'designation', 'role', 'poste', 'puesto', 'cargo', '职位'],
+    start_date: [
+      ...['date_joined', 'joining_date', 'date_of_joining', 'hire_date', 'date_hired', 'employment_date'],
+      ...['date_d_embauche', 'fecha_de_ingreso', 'data_de_admissao', '入职日期'],
+    ],
+    date_of_birth: ['dob', 'birth_date', 'birthday'],
+    bank_account_no: ['bank_account', 'account_no', 'bank_account_number'],
+  } satisfies Partial<Record<keyof typeof EMPLOYEE_LABELS, readonly string[]>>).flatMap(([column, names]) =>
+    names.map((name) => [name, column as keyof typeof EMPLOYEE_LABELS]),
+  ),
+);
+
+export const employeeFallback = (heading: string) => FALLBACKS.get(headingName(heading));
+
 /** Whether a line of a file names its columns. What stands above it is the title of a printed list. */
 export function isEmployeeHeadings(line: readonly string[]): boolean {
-  return line.some((cell) => headingName(cell) === 'full_name' || employeeLabel(cell) === 'full_name');
+  return line.some(
+    (cell) =>
+      headingName(cell) === 'full_name' || (employeeLabel(cell) ?? employeeFallback(cell)) === 'full_name',
+  );
 }

@@ -1,8 +1,9 @@
-import { english } from '../i18n/english.ts';
+import { REMINDERS } from '../fashion/reminders.ts';
+import { englishCatalogue } from '../i18n/english.ts';
 import type { Translator } from '../i18n/translator.ts';
 
-/** What a new business prints and ticks off, until it writes words of its own. Stored in English. */
-const KEYS = [
+/** What a new business prints, ticks off and writes to its clients, until it has words of its own. Stored in English. */
+const KEYS: readonly string[] = [
   'settings.starting_text.thanks',
   'settings.starting_text.no_returns',
   'settings.starting_text.scan_menu',
@@ -12,16 +13,22 @@ const KEYS = [
   'settings.starting_text.drawer_locked',
   'settings.starting_text.fridges_closed',
   'settings.starting_text.alarm_set',
-] as const;
+  ...REMINDERS.filter(({ audience }) => audience === 'client').flatMap(({ key }) => [
+    `settings.fashion_reminders.subject.${key}`,
+    `settings.fashion_reminders.body.${key}`,
+  ]),
+];
 
-/** One of these texts in the reader's language. Whatever the business has written stands as typed. */
-export function sayStartingText({ t }: Pick<Translator, 't'>, text: string): string {
+const english = (key: string) => englishCatalogue().get(key)!;
+
+/** One of these texts in the reader's language, with its {placeholders}. Whatever the business has written stands as typed. */
+export function sayStartingText({ resolve }: Pick<Translator, 'resolve'>, text: string): string {
   const key = KEYS.find((known) => english(known) === text);
-  return key ? t(key) : text;
+  return key ? resolve(key).text : text;
 }
 
 /** What to store for a text that somebody left or typed in their own language. */
-export function storedStartingText({ t }: Pick<Translator, 't'>, text: string): string {
-  const key = KEYS.find((known) => t(known) === text);
+export function storedStartingText({ resolve }: Pick<Translator, 'resolve'>, text: string): string {
+  const key = KEYS.find((known) => resolve(known).text === text);
   return key ? english(key) : text;
 }

@@ -101,6 +101,7 @@ const fileImport = {
   preview: flag,
   check: z.string().max(40).nullish(),
   expected_rows: z.int().min(0).optional(),
+  cost_of_pack: z.boolean().nullish(),
 };
 
 export const catalogueSchemas = {

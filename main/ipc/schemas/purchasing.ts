@@ -167,7 +167,8 @@ export const purchasingSchemas = {
 
   'purchasing.importLines': () => {
     const cell = z.union([z.string().max(5000), z.number()]).nullish();
-    return z.object({ rows: z.array(z.record(z.string().max(200), cell)).max(MOST_LINES) });
+    const rows = z.array(z.record(z.string().max(200), cell)).max(MOST_LINES);
+    return z.object({ rows, in_packs: z.boolean().optional() });
   },
   'purchasing.exportCsv': () => z.object({ template: z.boolean().optional(), id: optionalId }).default({}),
 };

@@ -9,7 +9,7 @@ import { measurementCardHtml, slipHtml, workOrdersHtml } from './documents.ts';
 import { bookFitting, followAppointment, recordFitting } from './fittings.ts';
 import { addGroupMember, createGroup, groupSummary, listGroups, updateGroup } from './groups.ts';
 import { prepareHandover } from './handover.ts';
-import { getOrder, listOrders, lookupWithOthers } from './orders.ts';
+import { getOrder, listOrders, lookupWithOthers, readOrder } from './orders.ts';
 import { debtors, listStaff, stageBoard } from './overviews.ts';
 import { payDeliveredOrder } from './payments.ts';
 import { sendSlip } from './sendSlip.ts';
@@ -44,7 +44,11 @@ export function registerAtelierHandlers(): void {
   serve('atelier.bookFitting', order, (ctx, input) => ({ id: bookFitting(ctx, input) }));
   serve('atelier.recordFitting', order, recordFitting);
 
-  serve('atelier.pay', { ...payment, once: true }, payDeliveredOrder);
+  serve(
+    'atelier.pay',
+    { ...payment, once: true, booked: (ctx, { order_id }) => readOrder(ctx, order_id).balance_due },
+    payDeliveredOrder,
+  );
   serve('atelier.prepareHandover', payment, prepareHandover);
   serve('atelier.cancel', order, cancelOrder);
 

@@ -1,10 +1,11 @@
 import { recipientFor } from '../../../shared/customers/contact.ts';
+import { fashionStageLabel } from '../../../shared/fashion/labels.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { type DocumentCurrency, fmt } from '../documents/format.ts';
+import { fmt } from '../documents/format.ts';
 import { queueOrRetryMessage } from '../messages/outbox.ts';
 import { getTransport } from '../messages/transportSettings.ts';
 import { houseLetterhead, slipHtml } from './documents.ts';
@@ -24,13 +25,13 @@ export function sendSlip(ctx: ServiceContext, request: SlipRequest): AtelierAnsw
   if (!getTransport(ctx, channel)?.is_enabled) {
     throw new AppError('channel_off', msg('errors.sales.value_not_set_up_yet_switch', { channel }));
   }
-  const { house, currency } = houseLetterhead(ctx);
+  const head = houseLetterhead(ctx);
   return ctx.db.transaction(() => {
     const id = queueOrRetryMessage(ctx, {
       channel,
       recipient,
-      subject: `Your order ${order_no} from ${house.name}`,
-      body: slipText(ctx, detail, currency, house.name),
+      subject: head.t.t('printing.fashion.slip_subject', { order_no, house: head.house.name }),
+      body: slipText(ctx, detail, head),
       attachment:
         channel === 'email'
           ? { name: `${order_no}.html`, mime: 'text/html', content: slipHtml(ctx, detail) }
@@ -58,23 +59,24 @@ function clientRecipient(channel: SlipRequest['channel'], typed: string): string
 function slipText(
   ctx: ServiceContext,
   { order, lines }: AtelierOrderDetail,
-  currency: DocumentCurrency,
-  business: string,
+  { t: words, house, currency }: ReturnType<typeof houseLetterhead>,
 ): string {
+  const { t } = words;
   const money = (amount: number) => fmt(amount, currency);
   const isOpen = order.status === 'open';
   const readyBy = momentText(ctx, order.expected_at, 'dateTime');
+  const stage = fashionStageLabel(words, { code: order.stage, label: order.stage_label });
   return [
-    `${business}: order ${order.order_no}`,
+    t('printing.fashion.slip_heading', { house: house.name, order_no: order.order_no }),
     ...lines.map((line) => `${line.quantity} x ${line.garment_type}: ${money(line.line_total)}`),
-    order.surcharge > 0 && `Priority surcharge: ${money(order.surcharge)}`,
-    order.discount > 0 && `Discount: -${money(order.discount)}`,
-    `Total: ${money(order.total)}`,
-    order.status === 'cancelled' && 'This order was cancelled.',
-    `Paid: ${money(order.paid)}`,
-    `Balance: ${money(order.balance_due)}`,
-    isOpen && readyBy && `Ready by: ${readyBy}`,
-    isOpen && `Now: ${order.stage_label}`,
+    order.surcharge > 0 && `${t('printing.fashion.surcharge')}: ${money(order.surcharge)}`,
+    order.discount > 0 && `${t('printing.fashion.discount')}: -${money(order.discount)}`,
+    `${t('printing.fashion.total')}: ${money(order.total)}`,
+    order.status === 'cancelled' && t('printing.fashion.slip_cancelled'),
+    `${t('printing.fashion.paid')}: ${money(order.paid)}`,
+    `${t('printing.ticket.balance')}: ${money(order.balance_due)}`,
+    isOpen && readyBy && `${t('printing.laundry.ready_by')}: ${readyBy}`,
+    isOpen && t('printing.fashion.slip_now', { stage }),
   ]
     .filter(Boolean)
     .join('\n');

@@ -6,7 +6,14 @@ import { platform } from '../../platform/platform.ts';
 import { today } from '../settings/clock.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { listCustomers } from './customerList.ts';
-import { customerHistory, deleteCustomer, getCustomer, saveCustomer, searchCustomers } from './customers.ts';
+import {
+  customerHistory,
+  deleteCustomer,
+  getCustomer,
+  saveCustomer,
+  searchCustomers,
+  storedCustomer,
+} from './customers.ts';
 import { allGroupPrices, productGroupPrices, setProductGroupPrices } from './groupPrices.ts';
 import { deleteGroup, listGroups, saveGroup } from './groups.ts';
 import { importCustomers } from './importCustomers.ts';
@@ -61,7 +68,12 @@ export function registerCustomerHandlers(): void {
   serve('customers.loyalty', view, loyaltyHistory);
   serve(
     'customers.adjustPoints',
-    { permission: 'loyalty.manage', module: 'loyalty', once: true },
+    {
+      permission: 'loyalty.manage',
+      module: 'loyalty',
+      once: true,
+      booked: (ctx, { customer_id }) => storedCustomer(ctx, customer_id).loyalty_points,
+    },
     (ctx, input) => {
       adjustPoints(ctx, input);
       return getCustomer(ctx, { id: input.customer_id });

@@ -125,8 +125,8 @@ function workPartLabel(t: Translator, part: string): string {
 
 /** "Ticket LND-000012 · deposit" */
 export function workHeading(
-  t: Translator,
+  { t, ltr }: Pick<DocWords, 't' | 'ltr'>,
   { kind, ref, part }: { kind: string; ref: string; part: string },
 ): string {
-  return `${workKindLabel(t, kind)} ${ref} · ${workPartLabel(t, part)}`;
+  return `${workKindLabel(t, kind)} ${ltr(ref)} · ${workPartLabel(t, part)}`;
 }

@@ -37,12 +37,13 @@ it('writes money, references and file names', () => {
 });
 
 it('words a document in its language, with the shop’s texts escaped', () => {
-  const { L, t, ltr } = docWords();
+  const english = docWords();
+  const { L, ltr } = english;
   expect(String(L('printing.receipt.tax_id', { id: '<1>' }))).toBe('Tax ID: &lt;1&gt;');
-  expect(workHeading(t, { kind: 'laundry_ticket', ref: 'L-1', part: 'full' })).toBe(
-    'Ticket L-1 · paid in full',
-  );
+  const work = { kind: 'laundry_ticket', ref: 'L-1', part: 'full' };
+  expect(workHeading(english, work)).toBe('Ticket L-1 · paid in full');
   const arabic = docWords(createTranslator({ lang: 'ar' }));
+  expect(workHeading(arabic, work)).toBe('Ticket \u2066L-1\u2069 · paid in full');
   expect([ltr('$5'), arabic.ltr('$5')]).toEqual(['$5', '\u2066$5\u2069']);
   expect(arabic.date('2026-03-01')).toContain('2026');
 });

@@ -152,6 +152,6 @@ export function saveCardFields(
   });
 }
 
-function requireCard(ctx: ServiceContext, id: number): GiftCard {
+export function requireCard(ctx: ServiceContext, id: number): GiftCard {
   return requireRow(ctx, 'gift_cards', id, msg('errors.missing.gift_card')) as GiftCard;
 }

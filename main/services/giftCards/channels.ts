@@ -5,7 +5,7 @@ import { letterhead } from '../documents/letterhead.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { exportBatch } from './batchExport.ts';
 import { issueBatch } from './batches.ts';
-import { cardHistory, issueCard, listCards, saveCardFields, topUp, voidCard } from './cards.ts';
+import { cardHistory, issueCard, listCards, requireCard, saveCardFields, topUp, voidCard } from './cards.ts';
 import { checkCode } from './redeem.ts';
 
 export function registerGiftCardHandlers(): void {
@@ -24,7 +24,7 @@ export function registerGiftCardHandlers(): void {
     html: renderGiftCardHtml({ ...letterhead(ctx), card: cardHistory(ctx, { id }) }),
   }));
   serve('giftcards.issue', manageOnce, issueCard);
-  serve('giftcards.topUp', manageOnce, topUp);
+  serve('giftcards.topUp', { ...manageOnce, booked: (ctx, { id }) => requireCard(ctx, id).balance }, topUp);
   serve('giftcards.void', manage, after(voidCard, done));
   serve('giftcards.saveFields', manage, after(saveCardFields, done));
   for (const verb of ['history', 'cardHtml', 'topUp', 'void', 'saveFields'] as const) {

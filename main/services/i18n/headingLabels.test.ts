@@ -4,8 +4,8 @@ import { columnOf, PRODUCT_LABELS } from '../../../shared/catalogue/importColumn
 import { EMPLOYEE_LABELS } from '../../../shared/hr/importLabels.ts';
 import { catalogueFor } from '../../../shared/i18n/catalogues.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
+import { HEADINGS, headingOf, PURCHASE_LABELS } from '../../../shared/purchasing/sheetHeadings.ts';
 import { importColumn } from '../hr/import/sheet.ts';
-import { HEADINGS, headingOf, PURCHASE_LABELS } from '../purchasing/importLines.ts';
 import { loadAllShippedTexts } from './shippedTexts.ts';
 
 const isPurchaseColumn = (heading: string, column: string) =>

@@ -309,6 +309,22 @@ test('after a break, nothing is saved by figures that others may have changed me
   expect(suppliers()).toBe(before + 1);
 });
 
+test('a till that wakes up saves nothing by the figures from before it fell asleep', async () => {
+  const suppliers = () => tillOf(shop).value('SELECT COUNT(*) FROM suppliers');
+  const before = Number(suppliers());
+  // The main till has given up the connection, and the till can't know that yet.
+  const { hub } = tap.live!;
+  hub.removeAllListeners('close').destroy();
+  await until(() => !main.link.overview().devices[0]!.connected, 'the main till has noticed');
+  expect(kiosk.link.status().connected).toBe(true);
+  const save = () => kiosk.call('suppliers.save', { name: 'Mill' });
+  await expect(save()).rejects.toMatchObject({ code: 'lan_unreachable' });
+  expect(suppliers()).toBe(before);
+  await kiosk.connected();
+  await save();
+  expect(suppliers()).toBe(before + 1);
+});
+
 test('nothing is saved while the news of what others changed is stuck on its way', async () => {
   const suppliers = () => tillOf(shop).value('SELECT COUNT(*) FROM suppliers');
   const save = (name: string) => kiosk.call('suppliers.save', { name });

@@ -303,6 +303,8 @@ describe('devices', () => {
     expect(await kiosk.call('customers.exportData', { id })).toEqual({ path: saved });
     expect(JSON.parse(readFileSync(saved, 'utf8')).customer.notes === notes).toBe(true);
 
+    // On a busy computer the connection may break over a file of this size.
+    await kiosk.connected();
     const film = Buffer.alloc(25 * 1024 * 1024, 'film');
     const stored = await kiosk.call('display.storeMedia', {
       name: 'film.mp4',

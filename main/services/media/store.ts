@@ -1,4 +1,4 @@
-import { constants, copyFileSync, mkdirSync, statSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
 
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
@@ -36,10 +36,7 @@ export function storeImage(source: string, name: string): StoredPicture {
   if (!file) throw badPicture(msg('errors.assets.file_could_no_longer_found'));
   if (!file.isFile()) throw badPicture(msg('errors.assets.not_file'));
   if (file.size > MAX_PICTURE) throw badPicture(msg('errors.assets.image_larger_than_2_mb_use'));
-  const path = underFreeName(
-    (moment) => `${cleanName(name)}-${moment}${extension}`,
-    (target) => copyFileSync(source, target, constants.COPYFILE_EXCL),
-  );
+  const path = write((moment) => `${cleanName(name)}-${moment}${extension}`, readFileSync(source));
   return { path, bytes: file.size };
 }
 
@@ -82,21 +79,23 @@ function cleanName(name: string): string {
   return name.replace(/[^a-z0-9-]/gi, '').slice(0, 40) || 'image';
 }
 
+/**
+ * Under a free name, since two pictures of one moment must not become one file. The record that names it outlives a power
+ * cut, so the picture has to as well.
+ */
 function write(nameAt: (moment: number) => string, bytes: Uint8Array): string {
-  return underFreeName(nameAt, (target) => writeFileSync(target, bytes, { flag: 'wx' }));
-}
-
-/** Two pictures of one moment must not become one file. */
-function underFreeName(nameAt: (moment: number) => string, put: (target: string) => void): string {
   const { uploads } = platform().paths;
   mkdirSync(uploads, { recursive: true });
   for (let moment = Date.now(); ; moment += 1) {
     const target = join(uploads, basename(nameAt(moment)));
     try {
-      put(target);
+      writeFileSync(target, bytes, { flag: 'wx', flush: true });
       return target;
     } catch (error) {
-      if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error;
+      if ((error as NodeJS.ErrnoException).code === 'EEXIST') continue;
+      // A full disk leaves half of it.
+      rmSync(target, { force: true });
+      throw error;
     }
   }
 }

@@ -14,7 +14,7 @@ import { ACTS_ON_ANY_ORDER } from './access.ts';
 import { markRepeated } from './bookedApart.ts';
 import { purchaseLineTemplateCsv, purchaseOrderCsv } from './exports.ts';
 import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
-import { getPurchaseOrder, listPurchaseOrders } from './orders.ts';
+import { getPurchaseOrder, listPurchaseOrders, orderItems } from './orders.ts';
 import { paySupplier } from './payments.ts';
 import { receiveGoods } from './receiving.ts';
 import { draftReorders, lastOrders } from './reorder.ts';
@@ -27,6 +27,7 @@ import {
   importSuppliers,
   listSuppliers,
   saveSupplier,
+  storedSupplier,
 } from './suppliers.ts';
 
 export function registerPurchasingHandlers(): void {
@@ -44,10 +45,14 @@ function registerSuppliers(): void {
   serve('suppliers.get', view, (ctx, query) => longRead(ctx, 'suppliers.get', query));
   serve('suppliers.save', manage, (ctx, input) => supplierAccount(ctx, saveSupplier(ctx, input)));
   serve('suppliers.delete', manage, after(deleteSupplier, done));
-  serve('suppliers.pay', { ...manage, once: true }, (ctx, input) => {
-    paySupplier(ctx, input);
-    return supplierAccount(ctx, input.supplier_id);
-  });
+  serve(
+    'suppliers.pay',
+    { ...manage, once: true, booked: (ctx, { supplier_id }) => storedSupplier(ctx, supplier_id).balance },
+    (ctx, input) => {
+      paySupplier(ctx, input);
+      return supplierAccount(ctx, input.supplier_id);
+    },
+  );
   serve('suppliers.exportCsv', { permission: 'reports.export', module }, (ctx, query) =>
     saveCsv(ctx, msg('shell.files.suppliers'), 'suppliers', exportSuppliersCsv(ctx, query)),
   );
@@ -70,7 +75,11 @@ function registerOrders(): void {
     setPurchaseStatus(ctx, input);
     return { ...getPurchaseOrder(ctx, input), approval: trail(ctx, 'purchase_order', input.id) };
   });
-  serve('purchasing.receive', { ...receive, once: true }, (ctx, input) => ({
+  const received = {
+    booked: (ctx: ServiceContext, { purchase_order_id: id }: ChannelData<'purchasing.receive'>) =>
+      orderItems(ctx, id).map((line) => line.received_quantity),
+  };
+  serve('purchasing.receive', { ...receive, ...received, once: true }, (ctx, input) => ({
     ...receiveGoods(ctx, input),
     order: getPurchaseOrder(ctx, { id: input.purchase_order_id }),
   }));
@@ -82,7 +91,11 @@ function registerOrders(): void {
     return input.purchase_order_id ? getPurchaseOrder(ctx, { id: input.purchase_order_id }) : done();
   });
 
-  serve('purchasing.returnToSupplier', { ...receive, once: true }, (ctx, input) => {
+  const returned = {
+    booked: (ctx: ServiceContext, { purchase_order_id: id }: ChannelData<'purchasing.returnToSupplier'>) =>
+      id ? orderItems(ctx, id).map((line) => line.returned_quantity) : [],
+  };
+  serve('purchasing.returnToSupplier', { ...receive, ...returned, once: true }, (ctx, input) => {
     const booked = returnToSupplier(ctx, input);
     return { ...booked, detail: getSupplierReturn(ctx, { id: booked.return_id }) };
   });

@@ -2,13 +2,24 @@ import { PRINTED, SHORTEST_PRINTED, scannedBarcode } from '../../../shared/catal
 import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { labelFinder } from '../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
+import { HEADINGS, headingOf, KNOWN_HEADINGS, REPEATED } from '../../../shared/purchasing/sheetHeadings.ts';
+import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, hasOtherName, withoutZeros } from '../../platform/importRows.ts';
-import { isCalled, isOtherUnit, readUnit, unitAfter } from '../catalogue/imports/packs.ts';
+import { isPacking, packingFinder } from '../catalogue/imports/packCosts.ts';
+import {
+  areOfWholePacks,
+  isCalled,
+  isOtherUnit,
+  isPriceOfBox,
+  measuredIn,
+  packSizeIn,
+  readUnit,
+  unitAfter,
+} from '../catalogue/imports/packs.ts';
 import {
   marksIn,
   parseAmount,
@@ -36,81 +47,25 @@ type Goods = {
   /** What its stock is counted in. */
   unit: string | null;
   unit_abbreviation: string | null;
+  cost_price: number;
+  selling_price: number;
   /** How many pieces the barcode stands for, where it is not the product's own. */
   pack_quantity?: number;
 } & PriceRuleColumns;
 
-/** The headings that suppliers use for each column, in the order in which they are tried. */
-export const HEADINGS = {
-  code: ['sku', 'code', 'barcode', 'itemcode'],
-  /** Comes before the code, which may be the supplier's own. */
-  barcode: ['barcode'],
-  name: ['name', 'description', 'item', 'product', 'désignation', 'designation'],
-  description: ['description'],
-  quantity: ['quantity', 'qty', 'units', 'qté'],
-  unit: ['unit', 'uom'],
-  cost: [
-    ...['unitcost', 'cost', 'price', 'unitprice', 'rate'],
-    ...['prixunitaire', 'puht', 'preciounitario', 'preçounitário', '单价'],
-  ],
-  price: ['price'],
-  discount: ['discount', 'disc', 'rebate', 'dto'],
-  discountRate: ['discountrate'],
-  total: ['amount', 'linetotal', 'netamount', 'montantht', 'totalht', 'total'],
-  tax: ['tax', 'vat', 'gst', 'tva', 'iva'],
-  taxRate: ['taxrate'],
-  taxAmount: ['taxamount', 'vatamount', 'gstamount'],
-  batch: ['batchno', 'batch', 'lot'],
-  expiry: ['expirydate', 'expiry', 'expires', 'bestbefore'],
-};
-
-const KNOWN: ReadonlySet<string> = new Set(Object.values(HEADINGS).flat());
-
-/** An invoice may have several of them, with and without the tax. */
-const REPEATED = [...HEADINGS.discount, ...HEADINGS.total];
-
-/** The program's own labels of each column, which name it in every language. */
-export const PURCHASE_LABELS = {
-  code: ['products.form.sku', 'products.table.sku_barcode'],
-  barcode: ['products.form.barcode'],
-  name: ['products.form.name', 'products.labels.field.name', 'purchasing.col.item'],
-  description: ['products.form.description'],
-  quantity: ['purchasing.col.quantity'],
-  unit: ['products.form.unit'],
-  cost: ['purchasing.col.unit_cost', 'products.form.cost_price', 'products.table.cost'],
-  price: ['products.table.price'],
-  discount: ['sales.invoices.col.discount'],
-  total: ['purchasing.col.line_total', 'sales.invoices.col.amount', 'sales.invoices.col.total'],
-  tax: ['products.form.tax_rate'],
-  batch: ['inventory.batches.field.batch_no', 'purchasing.col.batch'],
-  expiry: ['inventory.batches.field.expiry', 'purchasing.receive.expiry'],
-} as const;
-
-const labelled = labelFinder(PURCHASE_LABELS);
-
-/** "Unit Cost", "unit_cost" and "unit-cost" are one heading, and "Coût unitaire" is the same. */
-export function headingOf(written: string): string {
-  const name = written.toLowerCase().replace(/[\s_%-]+/g, '');
-  const column = KNOWN.has(name) ? undefined : labelled(written);
-  const heading = column ? HEADINGS[column][0]! : name;
-  // "VAT" may stand beside "VAT %", and is an amount then.
-  if (written.includes('%') && HEADINGS.tax.includes(heading)) return 'taxrate';
-  return written.includes('%') && HEADINGS.discount.includes(heading) ? 'discountrate' : heading;
-}
-
 /** Reads a supplier's sheet into order lines. It saves nothing and refuses nothing: every row comes back. */
 export function matchImportedLines(
   ctx: ServiceContext,
-  { rows }: ChannelData<'purchasing.importLines'>,
+  { rows, in_packs }: ChannelData<'purchasing.importLines'>,
 ): PurchasingAnswers['purchasing.importLines'] {
   const unknownHeadings = () =>
-    Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN.has(headingOf(heading)));
+    Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN_HEADINGS.has(headingOf(heading)));
   if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
   const cellsOf = rows.map(cellReader);
   const costs = cellsOf.flatMap(({ all }) => all('cost'));
   const notation = { ...amountNotationOf(getSettings(ctx.db)), marks: marksIn(costs) };
   const findGoods = goodsFinder(ctx);
-  const findPacking = packingFinder(ctx);
+  const packingsOf = packingFinder(ctx);
   const amountIn = (text: string) => parseAmount(text, notation) || 0;
   // "1,250" is a thousand and more beside 10 pieces at 125, whatever the business writes itself.
   const waysToRead = (text: string) =>
@@ -126,7 +81,10 @@ export function matchImportedLines(
   const figures = cellsOf.map(
     ({ cell, all, others }): WrittenFigures => ({
       quantity: readQuantity(cell('quantity'), notation) ?? 0,
-      otherCounts: [...all('quantity').slice(1), ...others].map((text) => readQuantity(text, notation) ?? 0),
+      otherCounts: [
+        packSizeIn(cell('packSize')),
+        ...[...all('quantity').slice(1), ...others].map((text) => readQuantity(text, notation) ?? 0),
+      ],
       prices: all('cost').map((text) => parseAmount(text, notation) ?? 0),
       discount: shareIn(cell('discountRate'), cell('discount')),
       tax: shareIn(cell('taxRate'), cell('tax'), cell('taxAmount')),
@@ -142,30 +100,56 @@ export function matchImportedLines(
     taxRates: isMoney('tax') ? taxRates : [],
     isTotalMoney: isMoney('total'),
   });
-  let other_names = 0;
-  const lines = cellsOf.map(({ cell, all, twice }, index): ImportedPurchaseLine => {
-    const [code, barcode] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode) as [
-      string,
-      string,
-    ];
+  const found = cellsOf.map(({ cell, all }, index) => {
+    const [code = '', barcode = ''] = [codeIn(cell('code')), codeIn(cell('barcode'))].map(scannedBarcode);
     const name = all('name').find((written) => findGoods([], written)) ?? cell('name');
     const goods = findGoods([barcode, code], name);
     const written = figures[index]!;
-    const quantity = read.quantity(written);
-    const cost = read.unitCost(written);
+    const isInPieces = read.quantity(written) > written.quantity;
+    const own = [goods?.unit, goods?.unit_abbreviation];
+    const writtenUnit = unitAfter(cell('quantity')) || cell('unit');
+    const size =
+      measuredIn(cell('packSize'), own) || packSizeIn(cell('packSize')) || measuredIn(writtenUnit, own);
+    const unit = isInPieces || size === 1 ? '' : writtenUnit;
+    const { word, count } = readUnit(unit);
+    const packings = goods ? packingsOf(goods.product_id) : [];
+    const packing = packings.find(isPacking(unit)) ?? packings.find(isPacking(word));
+    const isOwnUnit = own.some((name) => isCalled(name, word));
+    const isClear = isInPieces || packing?.factor === size || isOwnUnit;
+    const price = read.unitCost(written);
+    const known = goods ? goods.cost_price || goods.selling_price : 0;
+    return {
+      ...{ code, barcode, name, goods, unit, count, packing },
+      /** How many pieces the quantity and the cost may each stand for. */
+      pieces: isClear ? 1 : size || 1,
+      pack: packings.find(({ factor }) => factor === size),
+      isPriceOfBox: !isOwnUnit && isPriceOfBox(unit, { price, known }),
+      ...{ price, known },
+    };
+  });
+  const arePacksUnclear = found.some(({ goods, pieces }) => goods && pieces > 1);
+  const areInPacks = in_packs ?? areOfWholePacks(found);
+  let other_names = 0;
+  const lines = cellsOf.map(({ cell, all, twice }, index): ImportedPurchaseLine => {
+    const { code, barcode, name, goods, unit, count, ...line } = found[index]!;
+    const written = figures[index]!;
+    const isPack = areInPacks && line.pieces > 1;
+    const packing = isPack ? line.pack : line.packing;
+    const pieces = isPack && !packing ? line.pieces : 1;
+    const quantity = read.quantity(written) * pieces;
+    const cost = roundHalfUp(line.price / pieces);
     const taxRate = read.taxRate(written);
     const tax = taxRate === null ? cell('taxRate') || cell('tax') : `${taxRate}%`;
-    const isInPieces = quantity > written.quantity;
-    const unit = isInPieces ? '' : unitAfter(cell('quantity')) || cell('unit');
     const named = findGoods([], name);
     const isOther =
       goods && named && named.product_id !== goods.product_id && foldCase(goods.name) !== foldCase(name);
     if (goods && !PRINTED.test(barcode || code) && hasOtherName(goods.name, name)) other_names += 1;
-    const { word, count } = readUnit(unit);
-    const packing = goods && (findPacking(goods, unit) ?? findPacking(goods, word));
-    const isUnknownPack = packing
-      ? count > 1 && count !== packing.factor
-      : goods && isOtherUnit(unit, goods.name, [goods.unit, goods.unit_abbreviation]);
+    const isUnknownPack =
+      !isPack &&
+      goods &&
+      (packing
+        ? line.pieces > 1 || (count > 1 && count !== packing.factor)
+        : line.isPriceOfBox || isOtherUnit(unit, goods.name, [goods.unit, goods.unit_abbreviation]));
     return {
       row: index + 1,
       product_id: goods?.product_id ?? null,
@@ -205,6 +189,7 @@ export function matchImportedLines(
     matched: lines.length - problems,
     problems,
     other_names,
+    ...(arePacksUnclear && { in_packs: areInPacks }),
     ignored_columns: [...unknownHeadings(), ...(figures.some(read.hasUnclearDiscount) ? discounts : [])],
   };
 }
@@ -228,29 +213,6 @@ function taxIn(text: string): number {
   return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
 }
 
-type Packing = {
-  product_id: number;
-  unit_id: number;
-  name: string;
-  abbreviation: string | null;
-  factor: number;
-};
-
-/** Finds the packing unit of a product by its name or abbreviation, also in the plural. */
-function packingFinder({ db }: ServiceContext) {
-  const packings = db
-    .prepare<Packing>(
-      `SELECT pu.product_id, pu.unit_id, u.name, u.abbreviation, pu.factor
-       FROM product_units pu JOIN units u ON u.id = pu.unit_id WHERE u.deleted_at IS NULL ORDER BY pu.id`,
-    )
-    .all();
-  const byProduct = Map.groupBy(packings, ({ product_id }) => product_id);
-  return ({ product_id }: Goods, word: string): Packing | undefined =>
-    byProduct
-      .get(product_id)
-      ?.find(({ name, abbreviation }) => [name, abbreviation].some((unit) => isCalled(unit, word)));
-}
-
 /** An empty cell counts: the next heading is not tried. */
 function cellReader(row: SheetRow) {
   const cells = new Map<string, string>();
@@ -260,11 +222,11 @@ function cellReader(row: SheetRow) {
     const text = String(value ?? '').trim();
     if (value != null && !cells.get(name)) cells.set(name, text);
     // Two lists side by side.
-    else if (text && KNOWN.has(name) && !REPEATED.includes(name) && text !== cells.get(name))
+    else if (text && KNOWN_HEADINGS.has(name) && !REPEATED.includes(name) && text !== cells.get(name))
       twice = { column: name, first: `${name}: ${cells.get(name)}`, second: `${name}: ${text}` };
   }
   const all = (column: keyof typeof HEADINGS) => HEADINGS[column].flatMap((name) => cells.get(name) ?? []);
-  const others = [...cells].flatMap(([name, text]) => (KNOWN.has(name) ? [] : text));
+  const others = [...cells].flatMap(([name, text]) => (KNOWN_HEADINGS.has(name) ? [] : text));
   return { cell: (column: keyof typeof HEADINGS) => all(column)[0] ?? '', all, others, twice };
 }
 
@@ -277,11 +239,11 @@ function goodsFinder(ctx: ServiceContext): (codes: readonly string[], name: stri
          FROM products p LEFT JOIN units u ON u.id = p.unit_id WHERE p.is_active = 1 AND p.deleted_at IS NULL),
        variants AS (SELECT * FROM product_variants WHERE is_active = 1 AND deleted_at IS NULL)
        SELECT * FROM (SELECT p.id AS product_id, v.id AS variant_id, v.sku, v.barcode, ${GOODS_NAME} AS name, 0 AS in_variants, p.unit, p.unit_abbreviation,
-         p.price_basis, p.price_rule_kind, p.price_rule_value
+         p.cost_price, p.selling_price, p.price_basis, p.price_rule_kind, p.price_rule_value
        FROM variants v JOIN sold p ON p.id = v.product_id
        UNION ALL
        SELECT p.id, NULL, p.sku, p.barcode, p.name, p.track_stock AND p.id IN (SELECT product_id FROM variants), p.unit, p.unit_abbreviation,
-         p.price_basis, p.price_rule_kind, p.price_rule_value
+         p.cost_price, p.selling_price, p.price_basis, p.price_rule_kind, p.price_rule_value
        FROM sold p) ORDER BY variant_id IS NOT NULL, product_id, variant_id`,
     )
     .all();

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { parseCsv } from '../../../shared/parseCsv.ts';
+import { isSheetHeadings } from '../../../shared/purchasing/sheetHeadings.ts';
 import type { PurchaseStatus } from '../../../shared/purchasing/statuses.ts';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
@@ -251,6 +252,47 @@ it.each([
   expect(read.join(', ')).toBe(expected);
 });
 
+it('asks whether a sheet with pack sizes counts packs, and expects what fits the known costs', async () => {
+  await buyer.product({ name: 'Tea' });
+  await buyer.product({ name: 'Soap', cost_price: 1150 });
+  await buyer.product({ name: 'Cola', caseOf: 24 });
+  const read = async (sheet: string, in_packs?: boolean) => {
+    const answer = await shop.call('purchasing.importLines', { rows: parseCsv(sheet), in_packs });
+    const lines = answer.lines.map(
+      ({ problem, quantity, factor, unit_cost }) =>
+        problem ?? `${quantity} of ${factor} at ${unit_cost / 100}`,
+    );
+    return [answer.in_packs, ...lines];
+  };
+  const sheet = 'Item,Qty,Units per case,Price,Amount\nTea,2,12,12.00,24.00';
+  expect(await read(sheet)).toEqual([true, '24 of 1 at 1']);
+  expect(await read(sheet, false)).toEqual([false, '2 of 1 at 12']);
+  expect(await read(sheet.replace('Tea', 'Soap'))).toEqual([false, '2 of 1 at 12']);
+  expect(
+    await read('Item,Qty,Unit,Pack size,Price\nTea,2,carton,12 x 50 g,12.00\nCola,2,ctn,24,25.00'),
+  ).toEqual([true, '24 of 1 at 1', '2 of 24 at 25']);
+  expect(await read('Item,Qty,Unit,Price\nTea,2,Box,1.50\nTea,2,Box,12.00')).toEqual([
+    undefined,
+    '2 of 1 at 1.5',
+    expect.stringContaining('How many pieces'),
+  ]);
+  expect(await read('Item,Qty,Unit,Pack size,Price\nTea,2,case,1,1.00')).toEqual([undefined, '2 of 1 at 1']);
+  expect(await read('Item,Qty,Pack size,Price\nTea,2,500 g,1.00')).toEqual([undefined, '2 of 1 at 1']);
+});
+
+it('orders the kilograms in a supplier’s bags of rice', async () => {
+  const [kilo] = shop.db.prepare<{ id: number }>(`SELECT id FROM units WHERE name = 'Kilogram'`).all();
+  await shop.call('products.save', { name: 'Rice', cost_price: 120, selling_price: 200, unit_id: kilo!.id });
+  for (const sheet of [
+    'Item,Qty,Unit,Price\nRice,2,bag 25kg,30.00',
+    'Item,Qty,Pack size,Price\nRice,2,25 kg,30.00',
+  ])
+    expect(await shop.call('purchasing.importLines', { rows: parseCsv(sheet) })).toMatchObject({
+      in_packs: true,
+      lines: [{ quantity: 50, unit_cost: 120, problem: null }],
+    });
+});
+
 it('finds the goods of a supplier’s sheet by their barcode beside the supplier’s own code', async () => {
   await buyer.product({ name: 'Pear', sku: '4711' });
   const { product_id } = await buyer.product({ name: 'Cola', barcode: '5000112637922' });
@@ -285,7 +327,7 @@ it('takes a case on a supplier’s sheet neither for one piece nor for what has 
 
 it('orders the cartons that a sheet names as such, and asks how many pieces are in an unknown one', async () => {
   const water = await buyer.product({ name: 'Water', caseOf: 12 });
-  const soap = await buyer.product({ name: 'Soap' });
+  const soap = await buyer.product({ name: 'Soap', cost_price: 2000 });
   const eggs = await buyer.product({ name: 'Eggs (carton of 30)' });
   const [{ name: unit }] = shop.db
     .prepare<{ name: string }>('SELECT u.name FROM units u JOIN product_units pu ON pu.unit_id = u.id')
@@ -389,12 +431,26 @@ it('reads a supplier’s sheet with headings in any of the languages', async () 
   }
 });
 
+it('reads a printed invoice with a letterhead and the short headings of suppliers', async () => {
+  const { product_id } = await buyer.product({ name: 'Plum' });
+  for (const headings of [
+    'Particulars,QTY.,P.U.,Disc.',
+    'Produto,Qtd.,Preço Unit.,Disc',
+    'Nombre,Cant.,Coste,Dto.',
+  ]) {
+    const sheet = `ABC Wholesale Ltd\nInvoice 12\n\n${headings},Total\nPlum,3,2.00,0.60,5.40`;
+    const rows = parseCsv(sheet, { isHeadings: isSheetHeadings });
+    const { lines } = await shop.call('purchasing.importLines', { rows });
+    expect(lines.find(({ sku }) => sku)).toMatchObject({ product_id, quantity: 3, unit_cost: 180 });
+  }
+});
+
 it('names the columns of a supplier’s sheet that it does not read, such as an unknown one with the costs', async () => {
   await buyer.product({ name: 'Plum' });
-  const sheet = 'Artículo;Cantidad;Net price;;Shelf\nPlum;3;2,50;;A';
+  const sheet = 'Artículo;Cant.;Dealer price;;Shelf\nPlum;3;2,50;;A';
   const { lines, ignored_columns } = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
   expect(lines).toMatchObject([{ quantity: 3, unit_cost: 0, problem: null }]);
-  expect(ignored_columns).toEqual(['net_price', 'shelf']);
+  expect(ignored_columns).toEqual(['dealer_price', 'shelf']);
 });
 
 it('exports an order’s lines so that they can be imported again', async () => {

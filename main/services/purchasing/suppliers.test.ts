@@ -59,6 +59,19 @@ it('settles the whole amount, pays out what is not withheld, and pays once for a
   expect(till.ledger()).toEqual({ 1000: -5700, 1010: -4500, 1200: 10_000, 2000: 500, 2400: -300 });
 });
 
+it('pays a bill once when two people pay it at the same moment, and again when that is meant', async () => {
+  const { supplier_id } = await delivered();
+  const pay = (request_key: string, booked_so_far: number) => {
+    const payment = { supplier_id, amount: 10_000, request_key, booked_so_far };
+    return shop.call('suppliers.pay', payment);
+  };
+  expect(await pay('first dialog', 10_000)).toMatchObject({ balance: 0 });
+  await expect(pay('second dialog', 10_000)).rejects.toMatchObject({ code: 'overtaken' });
+  // The answer had got lost, and the dialog has read the new balance meanwhile.
+  expect(await pay('first dialog', 0)).toMatchObject({ balance: 0 });
+  expect(await pay('an advance', 0)).toMatchObject({ balance: -10_000 });
+});
+
 it('takes cash for a supplier out of the open drawer, whose count then agrees', async () => {
   const { supplier_id } = await delivered();
   const payment = {

@@ -7,6 +7,7 @@ import { renderPaymentReceiptHtml } from '../documents/account/paymentReceipt.ts
 import { letterhead } from '../documents/letterhead.ts';
 import { assertCanLeave, reminderChannels } from '../messages/reminderChannels.ts';
 import { assertMayTakePayment } from '../sales/collecting.ts';
+import { readSale } from '../sales/queries.ts';
 import { awaitsFirstReceipt } from '../sales/receipts/printer.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';
@@ -24,10 +25,19 @@ export function registerReceivableHandlers(): void {
     receivePaymentInShift(ctx, payment);
     return getCustomer(ctx, { id: payment.customer_id });
   });
-  serve('payments.record', { permission: ['customer.credit', 'pos.use'], once: true }, (ctx, payment) => {
-    assertMayTakePayment(ctx, payment);
-    return getPayment(ctx, { id: receivePaymentInShift(ctx, payment) });
-  });
+  serve(
+    'payments.record',
+    {
+      permission: ['customer.credit', 'pos.use'],
+      once: true,
+      booked: (ctx, { customer_id, sale_id }) =>
+        sale_id ? readSale(ctx, sale_id).balance_due : customerReceivable(ctx, customer_id).balance,
+    },
+    (ctx, payment) => {
+      assertMayTakePayment(ctx, payment);
+      return getPayment(ctx, { id: receivePaymentInShift(ctx, payment) });
+    },
+  );
   serve('payments.get', viewSales, getPayment);
   serve('payments.receiptHtml', viewSales, (ctx, { id, ...options }) => {
     const payment = getPayment(ctx, { id });

@@ -88,6 +88,14 @@ test('the receipt of a deposit says what is still to pay only once the job costs
   expect(await receiptOf(priced.id)).toEqual([true, true]);
 });
 
+test('the receipt of a deposit speaks the language of the documents', async () => {
+  const { id } = await book(inCash(2000));
+  await shop.call('settings.update', { document_language: 'es' });
+  const [deposit] = await shop.call('deposits.forWork', { kind, id });
+  const { html } = await shop.call('deposits.receiptHtml', { id: deposit!.id });
+  expect(linesOf(html)).toContain('Anticipo de JOB-000001');
+});
+
 test('a job moves freely, goes to whoever starts on it, and is announced once', async () => {
   const { id } = await book();
   await shop.call('repair.setStatus', { id, status: 'repairing' }, { as: 'manager' });

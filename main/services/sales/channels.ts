@@ -8,7 +8,7 @@ import { saveCsv } from '../settings/saveCsv.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { createDelivery, listDeliveries, saveDeliveryDetails, setDeliveryStatus } from './deliveries.ts';
 import { depositsForWork, getDeposit, voidDeposit } from './deposits.ts';
-import { deleteHeld, holdSale, listHeld, resumeHeld } from './held.ts';
+import { deleteHeld, holdSale, laybyPaid, listHeld, resumeHeld } from './held.ts';
 import { cancelLayby, createLayby, payLayby } from './layby.ts';
 import { isQuickList, listSales } from './list.ts';
 import {
@@ -17,6 +17,7 @@ import {
   readSale,
   recentSales,
   SALE_TO_OPEN,
+  saleItems,
   saveSaleCustomFields,
 } from './queries.ts';
 import { depositDocument, receiptContact, receiptDocument } from './receipts/documents.ts';
@@ -60,7 +61,15 @@ export function registerSalesHandlers(): void {
 
   // Anybody who sees sales may ask: the services want the approval of somebody who holds the right.
   serve('sales.void', view, voidSale);
-  serve('sales.refund', { ...view, once: true }, refundSale);
+  serve(
+    'sales.refund',
+    {
+      ...view,
+      once: true,
+      booked: (ctx, { sale_id }) => saleItems(ctx, sale_id).map((item) => item.returned_quantity),
+    },
+    refundSale,
+  );
   serve('deposits.void', view, voidDeposit);
 
   const reprint = { permission: 'sale.reprint' } as const;
@@ -81,7 +90,11 @@ export function registerSalesHandlers(): void {
   serve('sales.deleteHeld', sell, after(deleteHeld, listHeld));
 
   serve('layby.create', { permission: 'pos.use', module: 'layby', once: true }, createLayby);
-  serve('layby.pay', { permission: 'pos.use', module: 'layby', once: true }, payLayby);
+  serve(
+    'layby.pay',
+    { permission: 'pos.use', module: 'layby', once: true, booked: (ctx, { id }) => laybyPaid(ctx, id) },
+    payLayby,
+  );
   serve('layby.cancel', { permission: ['pos.use', 'sale.refund'], module: 'layby' }, cancelLayby);
 
   const deliver = { ...sell, module: 'delivery' } as const;

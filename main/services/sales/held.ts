@@ -48,16 +48,19 @@ export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
     if (former) deleteHeld(ctx, former);
     const reference = input.reference?.trim() || nextNumber(ctx);
     const total = roundMoney(input.total);
+    const parkedNow = { user_id: input.forAnybody ? null : user.id, created_at: now() };
+    // A cart that is parked again stays whose it was: a manager who looked into it must not take it from the cashier.
+    // Goods may have been sent for it since it was parked for the first time.
+    const { user_id, created_at } = reference === former?.reference ? former : parkedNow;
     const held = {
       reference,
       total,
       customer_id: input.customer_id,
-      user_id: input.forAnybody ? null : user.id,
+      user_id,
+      created_at,
       order_type: input.order_type,
       cart_json: JSON.stringify(input.lines),
       custom_fields_json: answered ? JSON.stringify(input.custom_fields) : null,
-      // Goods may have been sent for it since it was parked for the first time.
-      created_at: reference === former?.reference ? former.created_at : now(),
     };
     const id = insertRow(ctx, 'held_sales', held, false);
     audit(ctx, 'sale.held', 'held_sale', id, null, { reference, total });

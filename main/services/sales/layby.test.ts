@@ -50,6 +50,14 @@ describe('a held sale', () => {
     await expect(shop.call('sales.resumeHeld', { id }, { as })).rejects.toMatchObject({ code: 'forbidden' });
     await expect(shop.call('sales.deleteHeld', { id }, { as })).rejects.toMatchObject({ code: 'forbidden' });
   });
+
+  test('stays with its cashier when a manager has looked into it and parked it again', async () => {
+    const as = 'cashier';
+    const parked = await shop.call('sales.hold', { lines, total: 1000 }, { as });
+    const again = { lines, total: 900, held_sale_id: parked.id, reference: parked.reference };
+    const { id } = await shop.call('sales.hold', again, { as: 'manager' });
+    expect(await shop.call('sales.heldList', undefined, { as })).toMatchObject([{ id, total: 900 }]);
+  });
 });
 
 describe('a lay-by', () => {
@@ -116,7 +124,13 @@ describe('a lay-by', () => {
     const second = await collect(id, 600);
     expect([second.sale.paid_total, await shop.call('sales.heldList')]).toEqual([1000, []]);
     await till.voidSale(second.sale.id);
-    expect(await shop.call('layby.cancel', { id, reason: 'Moved away' })).toEqual({ refunded: 400 });
+    expect(await shop.call('layby.cancel', { id, reason: 'Moved away' })).toEqual({
+      refunded: 400,
+      payments: [
+        { name: 'Cash', amount: 300 },
+        { name: 'Card', amount: 100 },
+      ],
+    });
     expect([till.posted(), await till.expectedCash()]).toEqual([{}, 0]);
   });
 
@@ -140,7 +154,7 @@ describe('a lay-by', () => {
     await pay(id, 200);
     insertRow(shop.ctx(), 'accounts', { code: '2250', name: 'Lay-bys', type: 'liability' });
     await shop.call('accounting.saveMapping', { mapping: { 2200: '2250' } });
-    expect(await shop.call('layby.cancel', { id, reason: 'Moved away' })).toEqual({ refunded: 500 });
+    expect(await shop.call('layby.cancel', { id, reason: 'Moved away' })).toMatchObject({ refunded: 500 });
     expect([till.posted(), await till.expectedCash(), await shop.call('sales.heldList')]).toEqual([
       {},
       0,
@@ -154,7 +168,7 @@ describe('a lay-by', () => {
     const cancel = (authorized_by?: number) =>
       shop.call('layby.cancel', { id, reason: 'Moved away', authorized_by }, { as: 'cashier' });
     await expect(cancel()).rejects.toMatchObject({ code: 'authorization_required' });
-    expect(await cancel(await till.approval('sale.refund'))).toEqual({ refunded: 300 });
+    expect(await cancel(await till.approval('sale.refund'))).toMatchObject({ refunded: 300 });
   });
 
   test.each<[string, () => Parameters<typeof start>[0]]>([

@@ -120,8 +120,10 @@ export function cancelLayby(
     const layby = requireLayby(ctx, id);
     const approved_by = requireRightToCancel(ctx, 'sale.refund', authorized_by);
     const payments = ctx.db
-      .prepare<{ payment_method_id: number; amount: number }>(
-        `SELECT payment_method_id, amount FROM layby_payments WHERE held_sale_id = ? AND ${STANDING}`,
+      .prepare<{ payment_method_id: number; name: string; amount: number }>(
+        `SELECT payment_method_id, m.name, SUM(amount) AS amount
+         FROM layby_payments JOIN payment_methods m ON m.id = payment_method_id
+         WHERE held_sale_id = ? AND ${STANDING} GROUP BY m.id ORDER BY m.sort_order, m.id`,
       )
       .all(id);
     const refunded = sumOf(payments);
@@ -146,7 +148,7 @@ export function cancelLayby(
       .run(now(), id);
     removeHeld(ctx, id);
     audit(ctx, 'layby.cancelled', 'held_sale', id, null, { reason: reason.trim(), refunded, approved_by });
-    return { refunded };
+    return { refunded, payments: payments.map(({ name, amount }) => ({ name, amount })) };
   });
 }
 

@@ -36,7 +36,8 @@ export interface SalesAnswers {
   'sales.deleteHeld': HeldSaleRow[];
   'layby.create': HeldSale & { paid: number };
   'layby.pay': { paid: number; remaining: number };
-  'layby.cancel': { refunded: number };
+  /** The money to give back, by the methods that it was taken with. */
+  'layby.cancel': { refunded: number; payments: { name: string; amount: number }[] };
 
   'sales.receiptHtml': { html: string };
   'sales.receiptContact': ReceiptContact;

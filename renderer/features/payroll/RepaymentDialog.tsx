@@ -22,7 +22,12 @@ export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; on
     save: ({ amount, into }): Promise<unknown> =>
       into === 'pay'
         ? call('workforce.setInstallment', { id, installment: minorUnits(amount) })
-        : once('workforce.recordRepayment', { id, amount: minorUnits(amount), paid_into: into }),
+        : once('workforce.recordRepayment', {
+            id,
+            amount: minorUnits(amount),
+            paid_into: into,
+            booked_so_far: loan.outstanding,
+          }),
     done: t('fashion.production.recorded'),
     onClose,
   });

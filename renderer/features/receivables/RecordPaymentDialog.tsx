@@ -84,8 +84,7 @@ function PaymentForm({
 
   const recorded = useRef(false);
   const form = useForm({
-    // Whoever is searched for here may be changed for somebody who owes another amount.
-    bookedSoFar: fixed && isKnown ? owed : undefined,
+    bookedSoFar: customer && isKnown ? owed : undefined,
     initial: {
       amount: suggested as TypedAmount,
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
@@ -98,6 +97,7 @@ function PaymentForm({
         payment_method_id,
         sale_id: sale?.id,
         reference: reference.trim() || null,
+        booked_so_far: sale?.balance_due ?? owed,
       }),
     done: ({ amount, customer_name: name, balance_after }) => ({
       title: t('sales.payments.recorded'),

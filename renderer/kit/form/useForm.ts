@@ -2,9 +2,10 @@ import { useEffect, useEffectEvent, useId, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { MessageKey } from '../../../shared/i18n/keys.ts';
 import { useBeforeUnaskedSignOut } from '../../core/beforeSignOut.ts';
+import { DOUBLE_PRESS } from '../../core/calls.ts';
 import { dropDraft, keepDraft, takeDraft } from '../../core/drafts.ts';
 import { useT } from '../../core/language.ts';
-import { errorMessage } from '../../core/refusals.ts';
+import { errorCode, errorMessage } from '../../core/refusals.ts';
 import { useResetOnChange } from '../hooks.ts';
 import { type ToastMessage, useToast } from '../panels/Toast.tsx';
 import type { FieldRegistry } from './fieldRegistry.ts';
@@ -61,7 +62,8 @@ export type FormOptions<Values, Answer> = {
   showsStored?: boolean;
   /**
    * What has been paid, returned or used so far of the record that a dialog books more on. When this changes while the
-   * dialog is open, somebody else may have booked the same, and the first save says so.
+   * dialog is open, somebody else may have booked the same, and the first save says so. Send it as `booked_so_far` too,
+   * for what was booked in the last seconds.
    */
   bookedSoFar?: unknown;
 };
@@ -128,9 +130,13 @@ export function useForm<Values extends object, Answer = unknown>(
   });
 
   const bookedSoFar = JSON.stringify(options.bookedSoFar);
-  const [knownBooked, setKnownBooked] = useState(bookedSoFar);
-  // It was still being read.
-  if (knownBooked === undefined && bookedSoFar !== undefined) setKnownBooked(bookedSoFar);
+  /** Null once the main process has said that this changed: the new figures need no second warning. */
+  const [knownBooked, setKnownBooked] = useState<string | null | undefined>(bookedSoFar);
+  const warnedAt = useRef(Number.NEGATIVE_INFINITY);
+  // It is being read, for the first time or for another record.
+  if (knownBooked !== bookedSoFar && (knownBooked === undefined || bookedSoFar === undefined)) {
+    setKnownBooked(bookedSoFar);
+  }
 
   const changed =
     Object.keys(changesIn(values, base)).some((key) => !untracked.some((name) => name === key)) ||
@@ -176,12 +182,14 @@ export function useForm<Values extends object, Answer = unknown>(
       if (typeof message === 'string' && message) found.set(name, message);
     }
     // Said once: the next save puts what was typed here in the place of theirs.
+    const before = found.size;
     for (const name of overtaken) if (!untracked.includes(name)) found.set(name, t('common.form.overtaken'));
     if (overtaken.length > 0) setState((now) => ({ ...now, overtaken: [] }));
     if (bookedSoFar !== knownBooked) {
-      if (overtaken.length === 0) found.set('', t('common.form.overtaken'));
+      if (overtaken.length === 0 && knownBooked !== null) found.set('', t('common.form.overtaken'));
       setKnownBooked(bookedSoFar);
     }
+    if (found.size > before) warnedAt.current = Date.now();
     let partValid = true;
     flushSync(() => {
       setErrors(found);
@@ -192,6 +200,10 @@ export function useForm<Values extends object, Answer = unknown>(
   }
 
   function showRefusal(failure: unknown, focused: Element | null) {
+    if (errorCode(failure) === 'overtaken') {
+      warnedAt.current = Date.now();
+      setKnownBooked(null);
+    }
     const field = refusedField(failure, (name) => fields.has(name), options.refusals);
     flushSync(() => {
       setBusy(false);
@@ -205,7 +217,9 @@ export function useForm<Values extends object, Answer = unknown>(
   }
 
   async function submit(): Promise<boolean> {
-    if (saving.current || customFields?.loading || !validate()) return false;
+    // The second click of a double click must not pass over a warning that nobody has read.
+    if (saving.current || Date.now() - warnedAt.current < DOUBLE_PRESS) return false;
+    if (customFields?.loading || !validate()) return false;
     const focused = document.activeElement;
     saving.current = true;
     setBusy(true);

@@ -18,6 +18,7 @@ export default function CashPage() {
   const { t } = useT();
   // An accountant sees everybody's shifts and has no drawer.
   const hasDrawer = useApp((app) => app.can('cash.shift'));
+  const movesCash = useApp((app) => app.can('cash.movement'));
   const current = useQuery('cash.currentShift', undefined, { enabled: hasDrawer });
   const report = current.data?.report;
   const [dialog, setDialog] = useState<Dialog | null>(null);
@@ -28,8 +29,8 @@ export default function CashPage() {
     ? [
         { label: t('sales.cash.opening_list'), icon: ListChecks, onClick: show('opening') },
         { label: t('sales.cash.closing_list'), icon: ListChecks, onClick: show('closing') },
-        { label: t('sales.cash.cash_in'), icon: ArrowDownToLine, onClick: show('cash_in') },
-        { label: t('sales.cash.cash_out'), icon: ArrowUpFromLine, onClick: show('cash_out') },
+        movesCash && { label: t('sales.cash.cash_in'), icon: ArrowDownToLine, onClick: show('cash_in') },
+        movesCash && { label: t('sales.cash.cash_out'), icon: ArrowUpFromLine, onClick: show('cash_out') },
         { label: t('sales.cash.close_shift'), icon: Lock, primary: true, onClick: show('close') },
       ]
     : [{ label: t('sales.cash.open_shift'), icon: LockOpen, primary: true, onClick: show('open') }];

@@ -5,7 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, useAttempt, useSavedFile, useToast } from '../../kit/index.ts';
+import { Button, singlePress, useAttempt, useSavedFile, useToast } from '../../kit/index.ts';
 
 type Props = { ids: number[]; disabledReminder?: boolean };
 
@@ -32,7 +32,7 @@ export function AccountActionButtons({ ids, disabledReminder = false }: Props) {
               disabled={waiting || !channels[channel]}
               title={channels[channel] ? undefined : t(`customers.receivables.${channel}_off`)}
               loading={busy === `statement:${channel}`}
-              onClick={() => send('statement', channel)}
+              onClick={singlePress(() => send('statement', channel))}
             >
               {t(`customers.receivables.${channel}_statement`)}
             </Button>
@@ -42,7 +42,7 @@ export function AccountActionButtons({ ids, disabledReminder = false }: Props) {
             icon={BellRing}
             disabled={waiting || disabledReminder || !(channels.email || channels.sms)}
             loading={busy?.startsWith('reminder')}
-            onClick={() => send('reminder', channels.email ? 'email' : 'sms')}
+            onClick={singlePress(() => send('reminder', channels.email ? 'email' : 'sms'))}
           >
             {t('customers.receivables.remind_now')}
           </Button>

@@ -110,6 +110,7 @@ function AdjustPointsDialog({ customer, onClose }: { customer: CustomerRow; onCl
         customer_id: customer.id,
         points: wholePoints(points),
         note: note.trim(),
+        booked_so_far: customer.loyalty_points,
       }),
     done: t('customers.loyalty.adjusted'),
     failed: t('customers.loyalty.adjust_failed'),

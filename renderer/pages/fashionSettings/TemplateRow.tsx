@@ -3,6 +3,7 @@ import type { Translator } from '../../../shared/i18n/translator.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { useStartingText } from '../../features/settings/index.ts';
 import {
   Form,
   FormGrid,
@@ -50,6 +51,8 @@ export function TemplateRow({ template, hidden }: { template: ReminderTemplate; 
     done: t('settings.fashion_reminders.toast.saved', { name }),
     failed: t('common.toast.could_not_save'),
   });
+  const subject = useStartingText(form.field('subject'));
+  const body = useStartingText(form.field('body'));
   return (
     <section
       className="reminder-template"
@@ -70,7 +73,7 @@ export function TemplateRow({ template, hidden }: { template: ReminderTemplate; 
         </Row>
         <FormGrid>
           <TextField
-            {...form.field('subject')}
+            {...subject}
             label={t(
               channel === 'sms'
                 ? 'settings.fashion_reminders.opening_words'
@@ -91,11 +94,11 @@ export function TemplateRow({ template, hidden }: { template: ReminderTemplate; 
           )}
         </FormGrid>
         <TextareaField
-          {...form.field('body')}
+          {...body}
           label={t('settings.fashion_reminders.message')}
           hint={
             channel === 'sms'
-              ? t('settings.fashion_reminders.sms_length', { count: form.values.body.length })
+              ? t('settings.fashion_reminders.sms_length', { count: body.value.length })
               : undefined
           }
           rows={3}

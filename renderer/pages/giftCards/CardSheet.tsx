@@ -131,7 +131,13 @@ function CardActions({ card: { id, code, kind, balance }, onPrint }: ActionProps
 
   async function topUp() {
     const send = (authorized_by?: number) =>
-      sendOnce('giftcards.topUp', { id, amount, into_drawer: intoDrawer, authorized_by });
+      sendOnce('giftcards.topUp', {
+        id,
+        amount,
+        into_drawer: intoDrawer,
+        authorized_by,
+        booked_so_far: balance,
+      });
     const toppedUp = await attempt(() => withApproval(send), {
       done: t('sales.gift_cards.sheet.topped_up'),
       failed: t('sales.gift_cards.sheet.top_up_failed'),

@@ -18,7 +18,6 @@ import {
   minorUnits,
   NumberField,
   Row,
-  singlePress,
   Tag,
   TextareaField,
   TextField,
@@ -72,10 +71,7 @@ function PlanCard({ plan, onEdit }: { plan: GymPlan; onEdit: (() => void) | fals
   const { t } = useT();
   const { attempt } = useAttempt();
   const { id, name, visit_limit } = plan;
-  // The next plan's button moves under the pointer, so a double click must count once.
-  const retire = singlePress(() =>
-    attempt(() => call('gym.archivePlan', { id }), { failed: t('trades.update_failed') }),
-  );
+  const retire = () => attempt(() => call('gym.archivePlan', { id }), { failed: t('trades.update_failed') });
   return (
     <Card className="gym-plan">
       <Row>

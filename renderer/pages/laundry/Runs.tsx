@@ -1,5 +1,5 @@
 import { Bike, Truck } from 'lucide-react';
-import { type MouseEvent, type ReactNode, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { RunStop } from '../../../main/services/laundry/records.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
@@ -33,9 +33,7 @@ export function Runs({ onOpen }: OnOpen) {
   const [sendingOut, setSendingOut] = useState<RunStop | null>(null);
   const sheet = useQuery('laundry.runs', { date });
 
-  function markPickedUp({ id, ticket_no }: RunStop, click: MouseEvent) {
-    // After the first click of a double click, the next stop stands in this one's place.
-    if (click.detail > 1) return;
+  function markPickedUp({ id, ticket_no }: RunStop) {
     void attempt(() => call('laundry.setStatus', { id, status: 'picked_up' }), {
       done: t('trades.laundry.runs.picked_up', { ticket_no }),
       failed: t('trades.laundry.update_failed'),
@@ -43,7 +41,7 @@ export function Runs({ onOpen }: OnOpen) {
   }
 
   const pickupAction = (stop: RunStop) => (
-    <Button variant="primary" disabled={busy} onClick={(click) => markPickedUp(stop, click)}>
+    <Button variant="primary" disabled={busy} onClick={() => markPickedUp(stop)}>
       {t('trades.laundry.runs.mark_picked_up')}
     </Button>
   );

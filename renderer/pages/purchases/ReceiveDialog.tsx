@@ -66,9 +66,10 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
   const ordered = places.find(({ id }) => id === order.warehouse_id);
   const warehouse = (ordered ?? preferred)?.name ?? order.warehouse_name;
   const customFields = useCustomFields('goods_receipts', null);
+  const received = order.items.map((line) => line.received_quantity);
   const form = useForm({
     draft: `delivery of order ${order.id}`,
-    bookedSoFar: order.items.map((line) => line.received_quantity),
+    bookedSoFar: received,
     initial: {
       received_on: today(),
       supplier_invoice_no: '',
@@ -94,6 +95,7 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
           ...(arrival.serials && { serials: serialsIn(arrival.serials) }),
         })),
         custom_fields: customFields.payload(),
+        booked_so_far: received,
       }),
     done: ({ grn_number, repriced }) => ({
       title: t('purchasing.receive.done', { grn: grn_number }),

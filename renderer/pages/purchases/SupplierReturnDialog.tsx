@@ -69,9 +69,10 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
     ),
   ).total;
 
+  const returned = order.items.map((line) => line.returned_quantity);
   const form = useForm({
     initial: {},
-    bookedSoFar: order.items.map((line) => line.returned_quantity),
+    bookedSoFar: returned,
     customFields,
     save: () =>
       once('purchasing.returnToSupplier', {
@@ -83,6 +84,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
           return { ...line, quantity: quantity / unit_factor, serials: serials[id] };
         }),
         custom_fields: customFields.payload(),
+        booked_so_far: returned,
       }),
     done: ({ return_no, total }) => ({
       title: t('purchasing.returns.done', { reference: return_no }),

@@ -1,13 +1,14 @@
 import { FileSpreadsheet } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
 import type { ImportedPurchaseLine, PurchaseLineImport } from '../../../main/services/purchasing/records.ts';
-import { isHeadings } from '../../../shared/catalogue/importColumns.ts';
 import { parseCsv } from '../../../shared/parseCsv.ts';
+import { isSheetHeadings } from '../../../shared/purchasing/sheetHeadings.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { storedText } from '../../core/refusals.ts';
 import { readCsvFile } from '../../core/textFile.ts';
+import { PackCostField } from '../../features/catalogue/index.ts';
 import { Button, List, Modal, Notice, Stack, useAttempt, useToast } from '../../kit/index.ts';
 
 type Accept = (lines: ImportedPurchaseLine[]) => void;
@@ -18,6 +19,8 @@ export function useLineImport(onAccept: Accept) {
   const { attempt, busy } = useAttempt();
   const chooser = useRef<HTMLInputElement>(null);
   const [sheet, setSheet] = useState<PurchaseLineImport | null>(null);
+  const [rows, setRows] = useState<ReturnType<typeof parseCsv>>([]);
+  const failed = t('purchasing.import.failed');
 
   function read({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0];
@@ -25,11 +28,15 @@ export function useLineImport(onAccept: Accept) {
     target.value = '';
     if (!file) return;
     const match = async () => {
-      const rows = parseCsv(await readCsvFile(file, isHeadings), { isHeadings });
-      setSheet(await call('purchasing.importLines', { rows }));
+      const read = parseCsv(await readCsvFile(file, isSheetHeadings), { isHeadings: isSheetHeadings });
+      setSheet(await call('purchasing.importLines', { rows: read }));
+      setRows(read);
     };
-    void attempt(match, { failed: t('purchasing.import.failed') });
+    void attempt(match, { failed });
   }
+
+  const readAgain = (in_packs: boolean) =>
+    attempt(async () => setSheet(await call('purchasing.importLines', { rows, in_packs })), { failed });
 
   return {
     busy,
@@ -37,15 +44,28 @@ export function useLineImport(onAccept: Accept) {
     elements: (
       <>
         <input ref={chooser} type="file" accept=".csv,text/csv" hidden onChange={read} />
-        {sheet && <ImportReview sheet={sheet} onAccept={onAccept} onClose={() => setSheet(null)} />}
+        {sheet && (
+          <ImportReview
+            sheet={sheet}
+            onAccept={onAccept}
+            onReadPacks={readAgain}
+            onClose={() => setSheet(null)}
+          />
+        )}
       </>
     ),
   };
 }
 
-type ReviewProps = { sheet: PurchaseLineImport; onAccept: Accept; onClose: () => void };
+type ReviewProps = {
+  sheet: PurchaseLineImport;
+  onAccept: Accept;
+  /** Reads the sheet's quantities and costs as those of whole packs, or of single pieces. */
+  onReadPacks: (inPacks: boolean) => void;
+  onClose: () => void;
+};
 
-function ImportReview({ sheet, onAccept, onClose }: ReviewProps) {
+function ImportReview({ sheet, onAccept, onReadPacks, onClose }: ReviewProps) {
   const { t } = useT();
   const { push } = useToast();
   const { lines, other_names, ignored_columns } = sheet;
@@ -84,6 +104,7 @@ function ImportReview({ sheet, onAccept, onClose }: ReviewProps) {
             )}
           </Notice>
         )}
+        {sheet.in_packs !== undefined && <PackCostField value={sheet.in_packs} onChange={onReadPacks} />}
         <List
           label={t('purchasing.import.title')}
           rows={lines}

@@ -24,6 +24,7 @@ import {
   Loaded,
   Row,
   Stack,
+  singlePress,
   Totals,
   useAttempt,
   useSavedFile,
@@ -167,7 +168,7 @@ function QuoteActions({
   }
   const action = (work: () => Promise<unknown>, failed: string) => ({
     disabled: busy,
-    onClick: () => attempt(work, { failed }),
+    onClick: singlePress(() => attempt(work, { failed })),
   });
 
   return (

@@ -58,11 +58,7 @@ export function CollectionDrawer({ id, onEdit, onClose }: Props) {
             ? t('fashion.rtw.markdown_today', { percent: markdown_now })
             : t('fashion.rtw.full_price')}
         </p>
-        {/* The second click of a double click would take out the style that has moved up. */}
-        <div
-          className="collection-styles"
-          onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}
-        >
+        <div className="collection-styles">
           <Styles styles={styles} mayEdit={mayEdit} />
         </div>
         {mayEdit && <AddStyle collectionId={id} />}

@@ -16,7 +16,6 @@ import {
   MoneyField,
   minorUnits,
   SaveButton,
-  singlePress,
   TextField,
   type TypedAmount,
   useAttempt,
@@ -123,7 +122,7 @@ function LookCard({ look, mayEdit }: { look: Look; mayEdit: boolean }) {
             icon={Trash2}
             label={t('fashion.measure.remove', { label: title })}
             disabled={busy}
-            onClick={singlePress(remove)}
+            onClick={remove}
           />
         )}
       </div>

@@ -60,8 +60,10 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const online = detail.sale.source === 'woocommerce' ? detail.payments[0]?.payment_method_id : undefined;
   const method = choices.method ?? String(online ?? cash?.id ?? '');
   const customFields = useCustomFields('sale_returns', null);
+  const returned = detail.items.map((item) => item.returned_quantity);
 
   const form = useForm({
+    bookedSoFar: returned,
     initial: () => ({
       lines: detail.items.map((item): Line => ({ ...item, returning: 0, serials: null })),
       reason: '',
@@ -84,7 +86,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         message: t('sales.list.refund.approval_message'),
       };
       return sendWithApproval(authorize, words, (authorized_by) =>
-        once('sales.refund', { ...request, authorized_by }),
+        once('sales.refund', { ...request, authorized_by, booked_so_far: returned }),
       );
     },
     customFields,
@@ -96,7 +98,12 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
     onClose,
   });
 
-  const { lines, reason } = form.values;
+  const { reason } = form.values;
+  // Somebody else may return some of them meanwhile.
+  const lines = form.values.lines.map((line) => ({
+    ...line,
+    ...detail.items.find(({ id }) => id === line.id),
+  }));
   const returning = new Map(selected(lines).map((line) => [line.id, line.returning]));
   for (const [id, units] of returnedDiscounts(detail.items, returning)) returning.set(id, units);
   const amount = lines.reduce((sum, line) => sum + refundOf(line, returning.get(line.id) ?? 0, detail), 0);

@@ -58,6 +58,10 @@ export function UsernameBox({ value, onChange, people, autoFocus }: UsernameBoxP
     } else if (event.key === 'Enter' && shown && active >= 0) {
       event.preventDefault();
       pick(active);
+    } else if (event.key === 'Enter' && value.trim()) {
+      // Or the PIN would be typed after the name, for everybody to read.
+      setOpen(false);
+      goOn();
     } else if (event.key === 'Escape' && shown) {
       event.preventDefault();
       setOpen(false);

@@ -52,6 +52,7 @@ export function PaySupplierDialog({ supplier, mostRefund, onClose }: Props) {
         withholding_rate: readNumber(withholding_rate) || null,
         from_drawer,
         refund,
+        booked_so_far: supplier.balance,
       }),
     done: t(refund ? 'purchasing.refund.done' : 'purchasing.pay.done'),
     failed: t(refund ? 'purchasing.refund.failed' : 'purchasing.pay.failed'),

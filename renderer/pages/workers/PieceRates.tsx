@@ -15,7 +15,6 @@ import {
   Row,
   SaveButton,
   SelectField,
-  singlePress,
   TextField,
   TitledCard,
   type TypedAmount,
@@ -59,7 +58,7 @@ export function PieceRates() {
               icon={Trash2}
               label={t('fashion.workers.remove_rate')}
               disabled={busy}
-              onClick={singlePress(() => remove(rate))}
+              onClick={() => remove(rate)}
             />
           </>
         )}

@@ -302,6 +302,8 @@ export const products: Texts = {
     'منتجات يأتي سعرها من هامشها أو نسبة الزيادة لا من السعر المكتوب في الملف: {count}. للإبقاء على أسعار الملف، احذف منه أعمدة الهامش ونسبة الزيادة.',
   'products.bulk.remark.stays_inactive':
     'منتجات غير نشطة وستبقى كذلك: {count}. اكتب “yes” في عمود “active” لبيعها من جديد.',
+  'products.bulk.remark.total_row':
+    'صفوف تم تجاهلها لأنها مجموع الصفوف السابقة: {count}. لاستيراد أحدها كمنتج، أعطه رمزًا.',
   'products.bulk.column.row': 'الصف',
   'products.bulk.column.product': 'المنتج',
   'products.bulk.column.what': 'ما يحدث',
@@ -324,6 +326,9 @@ export const products: Texts = {
     '{count, plural, zero {لم يتغير أي سعر} one {تغيّر سعر واحد} two {تغيّر سعران} few {تغيّرت # أسعار} many {تغيّر # سعرًا} other {تغيّر # سعر}}',
   'products.import.download_template': 'تنزيل نموذج',
   'products.import.choose_file': 'اختيار ملف CSV',
+  'products.import.costs_for': 'يذكر هذا الملف عدد القطع في العبوة. التكاليف فيه هي تكلفة',
+  'products.import.costs_for_piece': 'قطعة واحدة',
+  'products.import.costs_for_pack': 'عبوة كاملة',
   'products.import.finished': 'انتهى الاستيراد',
   'products.import.failed': 'لم ينجح الاستيراد',
   'products.labels.title': 'الملصقات',

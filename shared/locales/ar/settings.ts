@@ -2548,6 +2548,48 @@ export const settings: Texts = {
   'settings.fashion_reminders.timing.maintenance_due': 'عندما يحين موعد صيانة آلة',
   'settings.fashion_reminders.template.daily_digest': 'الملخص اليومي',
   'settings.fashion_reminders.timing.daily_digest': 'عند وقت الإغلاق',
+  'settings.fashion_reminders.subject.measurement_confirmation': 'قياساتكم لدى {house}',
+  'settings.fashion_reminders.body.measurement_confirmation':
+    'مرحبًا {name}، شكرًا لزيارتكم. حُفظت قياساتكم ({profile}) لدينا بالإصدار {version}.',
+  'settings.fashion_reminders.subject.order_received': 'استلمنا الطلب {order_no}',
+  'settings.fashion_reminders.body.order_received':
+    'مرحبًا {name}، وصلنا طلبكم {order_no}. الإجمالي {total}، المدفوع {paid}، المتبقي {balance}. موعد الجاهزية: {due}.',
+  'settings.fashion_reminders.subject.fitting_24h': 'بروفتكم غدًا',
+  'settings.fashion_reminders.body.fitting_24h':
+    'مرحبًا {name}، نذكّركم ببروفة طلبكم {order_no}: {fitting_at}. نراكم قريبًا.',
+  'settings.fashion_reminders.subject.fitting_2h': 'بروفتكم اليوم',
+  'settings.fashion_reminders.body.fitting_2h':
+    'مرحبًا {name}، ننتظركم اليوم الساعة {fitting_time} لبروفة طلبكم {order_no}.',
+  'settings.fashion_reminders.subject.order_ready': 'الطلب {order_no} جاهز',
+  'settings.fashion_reminders.body.order_ready':
+    'مرحبًا {name}، طلبكم {order_no} جاهز للاستلام. المتبقي للدفع: {balance}.',
+  'settings.fashion_reminders.subject.preorder_ready': 'وصل {item}',
+  'settings.fashion_reminders.body.preorder_ready':
+    'مرحبًا {name}، وصل طلبكم المسبق {preorder_no} ({item}) وهو محفوظ لكم. المتبقي للدفع: {balance}.',
+  'settings.fashion_reminders.subject.balance_due': 'المتبقي على الطلب {order_no}',
+  'settings.fashion_reminders.body.balance_due':
+    'مرحبًا {name}، طلبكم {order_no} في انتظاركم. المتبقي {balance}.',
+  'settings.fashion_reminders.subject.uncollected': 'طلبكم {order_no} ما زال لدينا',
+  'settings.fashion_reminders.body.uncollected':
+    'مرحبًا {name}، طلبكم {order_no} جاهز منذ {ready_on}. {storage_note}',
+  'settings.fashion_reminders.subject.birthday': 'عيد ميلاد سعيد من {house}',
+  'settings.fashion_reminders.body.birthday':
+    'عيد ميلاد سعيد يا {name}! يتمنى لكم الجميع في {house} عامًا رائعًا.',
+  'settings.fashion_reminders.subject.anniversary': 'ذكرى سنوية سعيدة من {house}',
+  'settings.fashion_reminders.body.anniversary': 'ذكرى سنوية سعيدة يا {name}! مع محبة كل فريق {house}.',
+  'settings.fashion_reminders.subject.event_countdown': 'اقترب الموعد: {occasion}',
+  'settings.fashion_reminders.body.event_countdown':
+    'مرحبًا {name}، الأيام المتبقية على {occasion}: {days_left}. طلبكم {order_no} في مرحلة {stage}.',
+  'settings.fashion_reminders.subject.remeasure': 'حان وقت قياسات جديدة',
+  'settings.fashion_reminders.body.remeasure':
+    'مرحبًا {name}، مضى وقت منذ أخذنا قياساتكم. زورونا ليكون مقاس قطعتكم القادمة مثاليًا.',
+  'settings.fashion_reminders.subject.promotion': 'جديد {house}',
+  'settings.fashion_reminders.body.promotion': '{message}',
+  'settings.fashion_reminders.word.to_be_agreed': 'يُتفق عليه',
+  'settings.fashion_reminders.word.your_event': 'مناسبتكم',
+  'settings.fashion_reminders.word.storage_built_up': 'تراكم رسم تخزين قدره {fee}.',
+  'settings.fashion_reminders.word.storage_applies': 'بعد {days} يومًا يُحتسب رسم تخزين قدره {fee} في اليوم.',
+  'settings.fashion_reminders.word.please_collect': 'يرجى الحضور لاستلامه.',
   'settings.fashion.makes_title': 'ماذا تصنع',
   'settings.fashion.makes_description':
     'اختياراتك تشغّل الأتيليه والإنتاج أو توقفهما. إن لم تختر شيئًا عمل الاثنان.',

@@ -303,6 +303,8 @@ export const products: Texts = {
     'Productos cuyo precio sale de su recargo o margen y no del precio del archivo: {count}. Para conservar los precios del archivo, quite de él las columnas de recargo y margen.',
   'products.bulk.remark.stays_inactive':
     'Productos que están inactivos y lo siguen estando: {count}. Escriba «yes» en una columna «active» para volver a venderlos.',
+  'products.bulk.remark.total_row':
+    'Filas omitidas, porque son el total de las anteriores: {count}. Para importar una como producto, dele un código.',
   'products.bulk.column.row': 'Fila',
   'products.bulk.column.product': 'Producto',
   'products.bulk.column.what': 'Qué pasa',
@@ -324,6 +326,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# precio cambiado} other {# precios cambiados}}',
   'products.import.download_template': 'Descargar una plantilla',
   'products.import.choose_file': 'Elegir un archivo CSV',
+  'products.import.costs_for': 'Este archivo indica cuántas unidades trae un paquete. Sus costos son de',
+  'products.import.costs_for_piece': 'Una unidad',
+  'products.import.costs_for_pack': 'Un paquete entero',
   'products.import.finished': 'Importación terminada',
   'products.import.failed': 'La importación no funcionó',
   'products.labels.title': 'Etiquetas',

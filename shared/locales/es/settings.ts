@@ -2672,6 +2672,50 @@ export const settings: Texts = {
   'settings.fashion_reminders.timing.maintenance_due': 'Cuando a una máquina le toca revisión',
   'settings.fashion_reminders.template.daily_digest': 'Resumen diario',
   'settings.fashion_reminders.timing.daily_digest': 'A la hora de cierre',
+  'settings.fashion_reminders.subject.measurement_confirmation': 'Sus medidas en {house}',
+  'settings.fashion_reminders.body.measurement_confirmation':
+    'Hola, {name}: gracias por su visita. Guardamos sus medidas ({profile}) como versión {version}.',
+  'settings.fashion_reminders.subject.order_received': 'Pedido {order_no} recibido',
+  'settings.fashion_reminders.body.order_received':
+    'Hola, {name}: tenemos su pedido {order_no}. Total {total}, pagado {paid}, saldo {balance}. Entrega: {due}.',
+  'settings.fashion_reminders.subject.fitting_24h': 'Su prueba es mañana',
+  'settings.fashion_reminders.body.fitting_24h':
+    'Hola, {name}: le recordamos la prueba de su pedido {order_no}, {fitting_at}. Le esperamos.',
+  'settings.fashion_reminders.subject.fitting_2h': 'Su prueba es hoy',
+  'settings.fashion_reminders.body.fitting_2h':
+    'Hola, {name}: le esperamos hoy a las {fitting_time} para la prueba de su pedido {order_no}.',
+  'settings.fashion_reminders.subject.order_ready': 'El pedido {order_no} está listo',
+  'settings.fashion_reminders.body.order_ready':
+    'Hola, {name}: su pedido {order_no} está listo para retirar. Saldo por pagar: {balance}.',
+  'settings.fashion_reminders.subject.preorder_ready': 'Ya llegó: {item}',
+  'settings.fashion_reminders.body.preorder_ready':
+    'Hola, {name}: su reserva {preorder_no} ({item}) ya llegó y está apartada para usted. Saldo por pagar: {balance}.',
+  'settings.fashion_reminders.subject.balance_due': 'Saldo del pedido {order_no}',
+  'settings.fashion_reminders.body.balance_due':
+    'Hola, {name}: su pedido {order_no} le espera. El saldo es de {balance}.',
+  'settings.fashion_reminders.subject.uncollected': 'Su pedido {order_no} sigue con nosotros',
+  'settings.fashion_reminders.body.uncollected':
+    'Hola, {name}: su pedido {order_no} está listo desde el {ready_on}. {storage_note}',
+  'settings.fashion_reminders.subject.birthday': '{house} le desea un feliz cumpleaños',
+  'settings.fashion_reminders.body.birthday':
+    '¡Feliz cumpleaños, {name}! En {house} le deseamos un año maravilloso.',
+  'settings.fashion_reminders.subject.anniversary': '{house} le desea un feliz aniversario',
+  'settings.fashion_reminders.body.anniversary':
+    '¡Feliz aniversario, {name}! Con cariño, todo el equipo de {house}.',
+  'settings.fashion_reminders.subject.event_countdown': 'Se acerca la fecha: {occasion}',
+  'settings.fashion_reminders.body.event_countdown':
+    'Hola, {name}: días que faltan para {occasion}: {days_left}. Su pedido {order_no} está en la etapa {stage}.',
+  'settings.fashion_reminders.subject.remeasure': 'Es hora de tomar medidas nuevas',
+  'settings.fashion_reminders.body.remeasure':
+    'Hola, {name}: hace tiempo que no le tomamos medidas. Pase a vernos para que su próxima prenda le quede perfecta.',
+  'settings.fashion_reminders.subject.promotion': 'Novedades de {house}',
+  'settings.fashion_reminders.body.promotion': '{message}',
+  'settings.fashion_reminders.word.to_be_agreed': 'por acordar',
+  'settings.fashion_reminders.word.your_event': 'su evento',
+  'settings.fashion_reminders.word.storage_built_up': 'Se ha acumulado un cargo por almacenaje de {fee}.',
+  'settings.fashion_reminders.word.storage_applies':
+    'Después de {days} días se cobra un cargo por almacenaje de {fee} al día.',
+  'settings.fashion_reminders.word.please_collect': 'Pase a retirarlo, por favor.',
   'settings.fashion.makes_title': 'Qué confecciona',
   'settings.fashion.makes_description':
     'Lo que elija activa o desactiva el taller y la producción. Si no elige nada, ambos están activados.',

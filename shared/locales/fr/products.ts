@@ -303,6 +303,8 @@ export const products: Texts = {
     'Produits dont le prix vient de leur majoration ou de leur marge, et non du prix du fichier : {count}. Pour garder les prix du fichier, retirez-en les colonnes de majoration et de marge.',
   'products.bulk.remark.stays_inactive':
     'Produits inactifs qui le restent : {count}. Écrivez « yes » dans une colonne « active » pour les vendre à nouveau.',
+  'products.bulk.remark.total_row':
+    'Lignes ignorées, car elles donnent le total des précédentes : {count}. Pour en importer une comme produit, donnez-lui un code.',
   'products.bulk.column.row': 'Ligne',
   'products.bulk.column.product': 'Produit',
   'products.bulk.column.what': 'Ce qui se passe',
@@ -324,6 +326,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# prix changé} other {# prix changés}}',
   'products.import.download_template': 'Télécharger un modèle',
   'products.import.choose_file': 'Choisir un fichier CSV',
+  'products.import.costs_for': 'Ce fichier indique combien de pièces contient un lot. Ses coûts sont ceux',
+  'products.import.costs_for_piece': 'D’une pièce',
+  'products.import.costs_for_pack': 'D’un lot entier',
   'products.import.finished': 'Importation terminée',
   'products.import.failed': 'L’importation n’a pas fonctionné',
   'products.labels.title': 'Étiquettes',

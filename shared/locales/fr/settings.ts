@@ -2696,6 +2696,50 @@ export const settings: Texts = {
   'settings.fashion_reminders.timing.maintenance_due': 'Quand une machine doit être entretenue',
   'settings.fashion_reminders.template.daily_digest': 'Résumé quotidien',
   'settings.fashion_reminders.timing.daily_digest': 'À l’heure de fermeture',
+  'settings.fashion_reminders.subject.measurement_confirmation': 'Vos mesures chez {house}',
+  'settings.fashion_reminders.body.measurement_confirmation':
+    'Bonjour {name}, merci de votre visite. Vos mesures ({profile}) sont enregistrées chez nous, version {version}.',
+  'settings.fashion_reminders.subject.order_received': 'Commande {order_no} reçue',
+  'settings.fashion_reminders.body.order_received':
+    'Bonjour {name}, nous avons bien votre commande {order_no}. Total {total}, payé {paid}, reste {balance}. Prête pour : {due}.',
+  'settings.fashion_reminders.subject.fitting_24h': 'Votre essayage est demain',
+  'settings.fashion_reminders.body.fitting_24h':
+    'Bonjour {name}, nous vous rappelons l’essayage de votre commande {order_no} : {fitting_at}. À bientôt.',
+  'settings.fashion_reminders.subject.fitting_2h': 'Votre essayage est aujourd’hui',
+  'settings.fashion_reminders.body.fitting_2h':
+    'Bonjour {name}, nous vous attendons aujourd’hui à {fitting_time} pour l’essayage de votre commande {order_no}.',
+  'settings.fashion_reminders.subject.order_ready': 'La commande {order_no} est prête',
+  'settings.fashion_reminders.body.order_ready':
+    'Bonjour {name}, votre commande {order_no} est prête à être retirée. Reste à payer : {balance}.',
+  'settings.fashion_reminders.subject.preorder_ready': 'Arrivé : {item}',
+  'settings.fashion_reminders.body.preorder_ready':
+    'Bonjour {name}, votre précommande {preorder_no} ({item}) est arrivée et mise de côté pour vous. Reste à payer : {balance}.',
+  'settings.fashion_reminders.subject.balance_due': 'Reste à payer pour {order_no}',
+  'settings.fashion_reminders.body.balance_due':
+    'Bonjour {name}, votre commande {order_no} vous attend. Il reste {balance} à payer.',
+  'settings.fashion_reminders.subject.uncollected': 'Votre commande {order_no} est toujours chez nous',
+  'settings.fashion_reminders.body.uncollected':
+    'Bonjour {name}, votre commande {order_no} est prête depuis le {ready_on}. {storage_note}',
+  'settings.fashion_reminders.subject.birthday': '{house} vous souhaite un bon anniversaire',
+  'settings.fashion_reminders.body.birthday':
+    'Bon anniversaire, {name} ! Toute l’équipe de {house} vous souhaite une merveilleuse année.',
+  'settings.fashion_reminders.subject.anniversary': '{house} fête votre anniversaire de mariage',
+  'settings.fashion_reminders.body.anniversary':
+    'Joyeux anniversaire de mariage, {name} ! Avec toute l’affection de l’équipe de {house}.',
+  'settings.fashion_reminders.subject.event_countdown': 'La date approche : {occasion}',
+  'settings.fashion_reminders.body.event_countdown':
+    'Bonjour {name}, jours restants avant {occasion} : {days_left}. Votre commande {order_no} en est à l’étape {stage}.',
+  'settings.fashion_reminders.subject.remeasure': 'Il est temps de reprendre vos mesures',
+  'settings.fashion_reminders.body.remeasure':
+    'Bonjour {name}, nous n’avons pas pris vos mesures depuis un moment. Passez nous voir pour que votre prochaine tenue tombe parfaitement.',
+  'settings.fashion_reminders.subject.promotion': 'Des nouvelles de {house}',
+  'settings.fashion_reminders.body.promotion': '{message}',
+  'settings.fashion_reminders.word.to_be_agreed': 'à convenir',
+  'settings.fashion_reminders.word.your_event': 'votre événement',
+  'settings.fashion_reminders.word.storage_built_up': 'Des frais de garde de {fee} se sont accumulés.',
+  'settings.fashion_reminders.word.storage_applies':
+    'Après {days} jours, des frais de garde de {fee} par jour s’appliquent.',
+  'settings.fashion_reminders.word.please_collect': 'Merci de venir la retirer.',
   'settings.fashion.makes_title': 'Ce que vous fabriquez',
   'settings.fashion.makes_description':
     'Vos choix activent ou désactivent l’atelier et la production. Sans choix, les deux sont activés.',

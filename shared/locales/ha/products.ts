@@ -298,6 +298,8 @@ export const products: Texts = {
     'Kayan da farashinsu ya fito daga ƙari ko ribarsu, ba daga farashin da ke cikin fayil ba: {count}. Don barin farashin fayil, cire ginshiƙan ƙari da riba daga cikinsa.',
   'products.bulk.remark.stays_inactive':
     'Kayan da ba a sayarwa kuma za su tsaya haka: {count}. Rubuta “yes” a ginshiƙin “active” don a sake sayar da su.',
+  'products.bulk.remark.total_row':
+    'Layukan da aka bari, domin su ne jimillar na sama: {count}. Don shigo da ɗaya a matsayin kaya, ba shi lamba.',
   'products.bulk.column.row': 'Layi',
   'products.bulk.column.product': 'Kaya',
   'products.bulk.column.what': 'Abin da zai faru',
@@ -319,6 +321,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {An canja farashi #} other {An canja farashi #}}',
   'products.import.download_template': 'Sauke samfurin fayil',
   'products.import.choose_file': 'Zaɓi fayil na CSV',
+  'products.import.costs_for': 'Wannan fayil ya faɗi guda nawa ke cikin fakiti. Kuɗin da ke ciki na',
+  'products.import.costs_for_piece': 'Guda ɗaya',
+  'products.import.costs_for_pack': 'Fakiti gaba ɗaya',
   'products.import.finished': 'An gama shigo da fayil',
   'products.import.failed': 'Shigo da fayil bai yi ba',
   'products.labels.title': 'Lakabi',

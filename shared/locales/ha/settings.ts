@@ -2619,6 +2619,50 @@ export const settings: Texts = {
   'settings.fashion_reminders.timing.maintenance_due': 'Idan lokacin sabis ɗin inji ya yi',
   'settings.fashion_reminders.template.daily_digest': 'Taƙaitawar rana',
   'settings.fashion_reminders.timing.daily_digest': 'A lokacin rufewa',
+  'settings.fashion_reminders.subject.measurement_confirmation': 'Awonka a {house}',
+  'settings.fashion_reminders.body.measurement_confirmation':
+    'Sannu {name}, mun gode da zuwanka. Mun ajiye awonka ({profile}) a matsayin na {version}.',
+  'settings.fashion_reminders.subject.order_received': 'Mun karɓi oda {order_no}',
+  'settings.fashion_reminders.body.order_received':
+    'Sannu {name}, mun karɓi odarka {order_no}. Jimla {total}, an biya {paid}, ragowa {balance}. Ranar shiryawa: {due}.',
+  'settings.fashion_reminders.subject.fitting_24h': 'Gobe ne gwajin kayanka',
+  'settings.fashion_reminders.body.fitting_24h':
+    'Sannu {name}, muna tuna maka gwajin kayan odarka {order_no}: {fitting_at}. Sai mun gan ka.',
+  'settings.fashion_reminders.subject.fitting_2h': 'Yau ne gwajin kayanka',
+  'settings.fashion_reminders.body.fitting_2h':
+    'Sannu {name}, muna jiran ka yau da ƙarfe {fitting_time} don gwajin kayan odarka {order_no}.',
+  'settings.fashion_reminders.subject.order_ready': 'Oda {order_no} ta shirya',
+  'settings.fashion_reminders.body.order_ready':
+    'Sannu {name}, odarka {order_no} ta shirya a karɓa. Ragowar kuɗi: {balance}.',
+  'settings.fashion_reminders.subject.preorder_ready': '{item} ya iso',
+  'settings.fashion_reminders.body.preorder_ready':
+    'Sannu {name}, odar da ka jira {preorder_no} ({item}) ta iso kuma an ajiye maka. Ragowar kuɗi: {balance}.',
+  'settings.fashion_reminders.subject.balance_due': 'Ragowar kuɗin {order_no}',
+  'settings.fashion_reminders.body.balance_due':
+    'Sannu {name}, odarka {order_no} tana jiranka. Ragowar kuɗi {balance} ne.',
+  'settings.fashion_reminders.subject.uncollected': 'Odarka {order_no} tana nan wurinmu',
+  'settings.fashion_reminders.body.uncollected':
+    'Sannu {name}, odarka {order_no} ta shirya tun {ready_on}. {storage_note}',
+  'settings.fashion_reminders.subject.birthday': '{house} na taya ka murnar ranar haihuwa',
+  'settings.fashion_reminders.body.birthday':
+    'Barka da ranar haihuwa, {name}! Kowa a {house} na yi maka fatan shekara mai albarka.',
+  'settings.fashion_reminders.subject.anniversary': '{house} na taya ka murnar zagayowar aure',
+  'settings.fashion_reminders.body.anniversary':
+    'Barka da zagayowar ranar aure, {name}! Daga dukkanmu a {house}.',
+  'settings.fashion_reminders.subject.event_countdown': '{occasion} ya kusa',
+  'settings.fashion_reminders.body.event_countdown':
+    'Sannu {name}, kwanakin da suka rage zuwa {occasion}: {days_left}. Odarka {order_no} tana matakin {stage}.',
+  'settings.fashion_reminders.subject.remeasure': 'Lokacin sabon awo ya yi',
+  'settings.fashion_reminders.body.remeasure':
+    'Sannu {name}, an daɗe ba mu ɗauki awonka ba. Ka zo domin kayanka na gaba su dace da kai sosai.',
+  'settings.fashion_reminders.subject.promotion': 'Labari daga {house}',
+  'settings.fashion_reminders.body.promotion': '{message}',
+  'settings.fashion_reminders.word.to_be_agreed': 'za a daidaita',
+  'settings.fashion_reminders.word.your_event': 'bikinka',
+  'settings.fashion_reminders.word.storage_built_up': 'Kuɗin ajiya ya kai {fee}.',
+  'settings.fashion_reminders.word.storage_applies':
+    'Bayan kwanaki {days} ana biyan kuɗin ajiya {fee} a rana.',
+  'settings.fashion_reminders.word.please_collect': 'Don Allah ka zo ka karɓa.',
   'settings.fashion.makes_title': 'Abin da kake ɗinkawa',
   'settings.fashion.makes_description':
     'Zaɓinka na kunna ko kashe gidan ɗinki da samarwa. Idan ba a zaɓi ko ɗaya ba, duka biyun a kunne suke.',

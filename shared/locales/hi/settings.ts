@@ -2527,6 +2527,49 @@ export const settings: Texts = {
   'settings.fashion_reminders.timing.maintenance_due': 'मशीन की सर्विस का समय आने पर',
   'settings.fashion_reminders.template.daily_digest': 'दिन का सार',
   'settings.fashion_reminders.timing.daily_digest': 'दुकान बंद होने पर',
+  'settings.fashion_reminders.subject.measurement_confirmation': '{house} में आपकी नाप',
+  'settings.fashion_reminders.body.measurement_confirmation':
+    'नमस्ते {name}, आने के लिए धन्यवाद। आपकी नाप ({profile}) हमारे पास वर्शन {version} के रूप में सेव है।',
+  'settings.fashion_reminders.subject.order_received': 'ऑर्डर {order_no} मिला',
+  'settings.fashion_reminders.body.order_received':
+    'नमस्ते {name}, आपका ऑर्डर {order_no} हमें मिल गया है। कुल {total}, चुकाया {paid}, बाकी {balance}। तैयार होगा: {due}।',
+  'settings.fashion_reminders.subject.fitting_24h': 'आपका ट्रायल कल है',
+  'settings.fashion_reminders.body.fitting_24h':
+    'नमस्ते {name}, आपके ऑर्डर {order_no} के ट्रायल की याद दिला रहे हैं: {fitting_at}। मिलते हैं।',
+  'settings.fashion_reminders.subject.fitting_2h': 'आपका ट्रायल आज है',
+  'settings.fashion_reminders.body.fitting_2h':
+    'नमस्ते {name}, ऑर्डर {order_no} के ट्रायल के लिए आज {fitting_time} बजे आपका इंतज़ार रहेगा।',
+  'settings.fashion_reminders.subject.order_ready': 'ऑर्डर {order_no} तैयार है',
+  'settings.fashion_reminders.body.order_ready':
+    'नमस्ते {name}, आपका ऑर्डर {order_no} ले जाने के लिए तैयार है। बाकी रकम: {balance}।',
+  'settings.fashion_reminders.subject.preorder_ready': '{item} आ गया है',
+  'settings.fashion_reminders.body.preorder_ready':
+    'नमस्ते {name}, आपका प्री-ऑर्डर {preorder_no} ({item}) आ गया है और आपके लिए अलग रखा है। बाकी रकम: {balance}।',
+  'settings.fashion_reminders.subject.balance_due': '{order_no} की बाकी रकम',
+  'settings.fashion_reminders.body.balance_due':
+    'नमस्ते {name}, आपका ऑर्डर {order_no} आपका इंतज़ार कर रहा है। बाकी रकम {balance} है।',
+  'settings.fashion_reminders.subject.uncollected': 'आपका ऑर्डर {order_no} अभी हमारे पास है',
+  'settings.fashion_reminders.body.uncollected':
+    'नमस्ते {name}, आपका ऑर्डर {order_no} {ready_on} से तैयार है। {storage_note}',
+  'settings.fashion_reminders.subject.birthday': '{house} की ओर से जन्मदिन मुबारक',
+  'settings.fashion_reminders.body.birthday':
+    'जन्मदिन मुबारक, {name}! {house} में सबकी ओर से आपको शानदार साल की शुभकामनाएँ।',
+  'settings.fashion_reminders.subject.anniversary': '{house} की ओर से सालगिरह मुबारक',
+  'settings.fashion_reminders.body.anniversary':
+    'सालगिरह मुबारक, {name}! {house} में हम सबकी ओर से ढेर सारा प्यार।',
+  'settings.fashion_reminders.subject.event_countdown': '{occasion} आने वाला है',
+  'settings.fashion_reminders.body.event_countdown':
+    'नमस्ते {name}, {occasion} में बाकी दिन: {days_left}। आपका ऑर्डर {order_no} अभी {stage} पर है।',
+  'settings.fashion_reminders.subject.remeasure': 'नई नाप देने का समय',
+  'settings.fashion_reminders.body.remeasure':
+    'नमस्ते {name}, आपकी नाप लिए काफ़ी समय हो गया है। आ जाइए, ताकि आपका अगला कपड़ा एकदम फिट आए।',
+  'settings.fashion_reminders.subject.promotion': '{house} से खबर',
+  'settings.fashion_reminders.body.promotion': '{message}',
+  'settings.fashion_reminders.word.to_be_agreed': 'तय होना है',
+  'settings.fashion_reminders.word.your_event': 'आपका फंक्शन',
+  'settings.fashion_reminders.word.storage_built_up': 'रखने का चार्ज {fee} हो गया है।',
+  'settings.fashion_reminders.word.storage_applies': '{days} दिन के बाद रखने का चार्ज {fee} रोज़ लगता है।',
+  'settings.fashion_reminders.word.please_collect': 'कृपया आकर ले जाएँ।',
   'settings.fashion.makes_title': 'आप क्या बनाते हैं',
   'settings.fashion.makes_description':
     'आपकी पसंद से बुटीक और प्रोडक्शन चालू या बंद होते हैं। कुछ न चुनें तो दोनों चालू रहते हैं।',

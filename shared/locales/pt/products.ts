@@ -298,6 +298,8 @@ export const products: Texts = {
     'Produtos cujo preço vem do acréscimo ou da margem, e não do preço do ficheiro: {count}. Para manter os preços do ficheiro, retire dele as colunas de acréscimo e de margem.',
   'products.bulk.remark.stays_inactive':
     'Produtos que estão inativos e assim ficam: {count}. Escreva “yes” numa coluna “active” para os voltar a vender.',
+  'products.bulk.remark.total_row':
+    'Linhas ignoradas, por serem o total das anteriores: {count}. Para importar uma como produto, dê-lhe um código.',
   'products.bulk.column.row': 'Linha',
   'products.bulk.column.product': 'Produto',
   'products.bulk.column.what': 'O que acontece',
@@ -319,6 +321,10 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# preço mudado} other {# preços mudados}}',
   'products.import.download_template': 'Transferir um modelo',
   'products.import.choose_file': 'Escolher um ficheiro CSV',
+  'products.import.costs_for':
+    'Este ficheiro indica quantas unidades tem uma embalagem. Os seus custos são de',
+  'products.import.costs_for_piece': 'Uma unidade',
+  'products.import.costs_for_pack': 'Uma embalagem inteira',
   'products.import.finished': 'Importação concluída',
   'products.import.failed': 'A importação não funcionou',
   'products.labels.title': 'Etiquetas',

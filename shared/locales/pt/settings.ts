@@ -2652,6 +2652,50 @@ export const settings: Texts = {
   'settings.fashion_reminders.timing.maintenance_due': 'Quando uma máquina precisa de revisão',
   'settings.fashion_reminders.template.daily_digest': 'Resumo diário',
   'settings.fashion_reminders.timing.daily_digest': 'À hora de fechar',
+  'settings.fashion_reminders.subject.measurement_confirmation': 'As suas medidas em {house}',
+  'settings.fashion_reminders.body.measurement_confirmation':
+    'Olá {name}, obrigado pela visita. Guardámos as suas medidas ({profile}) como versão {version}.',
+  'settings.fashion_reminders.subject.order_received': 'Encomenda {order_no} recebida',
+  'settings.fashion_reminders.body.order_received':
+    'Olá {name}, temos a sua encomenda {order_no}. Total {total}, pago {paid}, em falta {balance}. Pronta: {due}.',
+  'settings.fashion_reminders.subject.fitting_24h': 'A sua prova é amanhã',
+  'settings.fashion_reminders.body.fitting_24h':
+    'Olá {name}, lembramos a prova da sua encomenda {order_no}: {fitting_at}. Até breve.',
+  'settings.fashion_reminders.subject.fitting_2h': 'A sua prova é hoje',
+  'settings.fashion_reminders.body.fitting_2h':
+    'Olá {name}, esperamos por si hoje às {fitting_time} para a prova da sua encomenda {order_no}.',
+  'settings.fashion_reminders.subject.order_ready': 'A encomenda {order_no} está pronta',
+  'settings.fashion_reminders.body.order_ready':
+    'Olá {name}, a sua encomenda {order_no} está pronta para levantar. Falta pagar: {balance}.',
+  'settings.fashion_reminders.subject.preorder_ready': 'Já chegou: {item}',
+  'settings.fashion_reminders.body.preorder_ready':
+    'Olá {name}, a sua pré-encomenda {preorder_no} ({item}) chegou e está guardada para si. Falta pagar: {balance}.',
+  'settings.fashion_reminders.subject.balance_due': 'Falta pagar {order_no}',
+  'settings.fashion_reminders.body.balance_due':
+    'Olá {name}, a sua encomenda {order_no} está à sua espera. Falta pagar {balance}.',
+  'settings.fashion_reminders.subject.uncollected': 'A sua encomenda {order_no} ainda está connosco',
+  'settings.fashion_reminders.body.uncollected':
+    'Olá {name}, a sua encomenda {order_no} está pronta desde {ready_on}. {storage_note}',
+  'settings.fashion_reminders.subject.birthday': '{house} deseja-lhe um feliz aniversário',
+  'settings.fashion_reminders.body.birthday':
+    'Feliz aniversário, {name}! Toda a equipa de {house} lhe deseja um ano maravilhoso.',
+  'settings.fashion_reminders.subject.anniversary': '{house} felicita-o pelo aniversário de casamento',
+  'settings.fashion_reminders.body.anniversary':
+    'Feliz aniversário de casamento, {name}! Com carinho, toda a equipa de {house}.',
+  'settings.fashion_reminders.subject.event_countdown': 'A data aproxima-se: {occasion}',
+  'settings.fashion_reminders.body.event_countdown':
+    'Olá {name}, dias que faltam para {occasion}: {days_left}. A sua encomenda {order_no} está na fase {stage}.',
+  'settings.fashion_reminders.subject.remeasure': 'Está na hora de tirar novas medidas',
+  'settings.fashion_reminders.body.remeasure':
+    'Olá {name}, já não lhe tiramos as medidas há algum tempo. Passe por cá, para que a próxima peça lhe assente na perfeição.',
+  'settings.fashion_reminders.subject.promotion': 'Novidades de {house}',
+  'settings.fashion_reminders.body.promotion': '{message}',
+  'settings.fashion_reminders.word.to_be_agreed': 'a combinar',
+  'settings.fashion_reminders.word.your_event': 'o seu evento',
+  'settings.fashion_reminders.word.storage_built_up': 'Já se acumulou uma taxa de armazenamento de {fee}.',
+  'settings.fashion_reminders.word.storage_applies':
+    'Após {days} dias aplica-se uma taxa de armazenamento de {fee} por dia.',
+  'settings.fashion_reminders.word.please_collect': 'Passe por cá para a levantar, por favor.',
   'settings.fashion.makes_title': 'O que confeciona',
   'settings.fashion.makes_description':
     'As suas escolhas ativam ou desativam o ateliê e a produção. Sem nenhuma, ficam os dois ativados.',

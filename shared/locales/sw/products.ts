@@ -301,6 +301,8 @@ export const products: Texts = {
     'Bidhaa ambazo bei yake inatokana na nyongeza au faida yake, si bei iliyo kwenye faili: {count}. Ili kubaki na bei za faili, ondoa safu za nyongeza na faida.',
   'products.bulk.remark.stays_inactive':
     'Bidhaa zisizotumika ambazo zitabaki hivyo: {count}. Andika “yes” katika safuwima “active” ili kuziuza tena.',
+  'products.bulk.remark.total_row':
+    'Safu zilizoachwa, kwa kuwa ni jumla ya zilizo juu: {count}. Ili kuingiza mojawapo kama bidhaa, ipe msimbo.',
   'products.bulk.column.row': 'Safu',
   'products.bulk.column.product': 'Bidhaa',
   'products.bulk.column.what': 'Kitakachotokea',
@@ -322,6 +324,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {Bei # imebadilishwa} other {Bei # zimebadilishwa}}',
   'products.import.download_template': 'Pakua kiolezo',
   'products.import.choose_file': 'Chagua faili ya CSV',
+  'products.import.costs_for': 'Faili hili linaonyesha pakiti moja ina vipande vingapi. Gharama zake ni za',
+  'products.import.costs_for_piece': 'Kipande kimoja',
+  'products.import.costs_for_pack': 'Pakiti nzima',
   'products.import.finished': 'Uletaji umekamilika',
   'products.import.failed': 'Uletaji haukufanikiwa',
   'products.labels.title': 'Lebo',

@@ -2631,6 +2631,50 @@ export const settings: Texts = {
   'settings.fashion_reminders.timing.maintenance_due': 'Mashine inapohitaji huduma',
   'settings.fashion_reminders.template.daily_digest': 'Muhtasari wa siku',
   'settings.fashion_reminders.timing.daily_digest': 'Wakati wa kufunga',
+  'settings.fashion_reminders.subject.measurement_confirmation': 'Vipimo vyako {house}',
+  'settings.fashion_reminders.body.measurement_confirmation':
+    'Habari {name}, asante kwa kufika. Vipimo vyako ({profile}) vimehifadhiwa kwetu kama toleo la {version}.',
+  'settings.fashion_reminders.subject.order_received': 'Oda {order_no} imepokelewa',
+  'settings.fashion_reminders.body.order_received':
+    'Habari {name}, tumepokea oda yako {order_no}. Jumla {total}, umelipa {paid}, salio {balance}. Itakuwa tayari: {due}.',
+  'settings.fashion_reminders.subject.fitting_24h': 'Kujaribu nguo yako ni kesho',
+  'settings.fashion_reminders.body.fitting_24h':
+    'Habari {name}, tunakukumbusha kujaribu nguo ya oda yako {order_no}: {fitting_at}. Karibu.',
+  'settings.fashion_reminders.subject.fitting_2h': 'Kujaribu nguo yako ni leo',
+  'settings.fashion_reminders.body.fitting_2h':
+    'Habari {name}, tunakusubiri leo saa {fitting_time} kujaribu nguo ya oda yako {order_no}.',
+  'settings.fashion_reminders.subject.order_ready': 'Oda {order_no} iko tayari',
+  'settings.fashion_reminders.body.order_ready':
+    'Habari {name}, oda yako {order_no} iko tayari kuchukuliwa. Salio la kulipa: {balance}.',
+  'settings.fashion_reminders.subject.preorder_ready': 'Imefika: {item}',
+  'settings.fashion_reminders.body.preorder_ready':
+    'Habari {name}, oda yako ya mapema {preorder_no} ({item}) imefika na imewekwa kando kwa ajili yako. Salio la kulipa: {balance}.',
+  'settings.fashion_reminders.subject.balance_due': 'Salio la {order_no}',
+  'settings.fashion_reminders.body.balance_due':
+    'Habari {name}, oda yako {order_no} inakusubiri. Salio ni {balance}.',
+  'settings.fashion_reminders.subject.uncollected': 'Oda yako {order_no} bado iko kwetu',
+  'settings.fashion_reminders.body.uncollected':
+    'Habari {name}, oda yako {order_no} iko tayari tangu {ready_on}. {storage_note}',
+  'settings.fashion_reminders.subject.birthday': '{house} inakutakia heri ya siku ya kuzaliwa',
+  'settings.fashion_reminders.body.birthday':
+    'Heri ya siku ya kuzaliwa, {name}! Sote hapa {house} tunakutakia mwaka mwema.',
+  'settings.fashion_reminders.subject.anniversary': '{house} inakutakia heri ya maadhimisho',
+  'settings.fashion_reminders.body.anniversary':
+    'Heri ya maadhimisho ya ndoa, {name}! Kwa upendo kutoka kwetu sote {house}.',
+  'settings.fashion_reminders.subject.event_countdown': '{occasion} inakaribia',
+  'settings.fashion_reminders.body.event_countdown':
+    'Habari {name}, siku zilizobaki hadi {occasion}: {days_left}. Oda yako {order_no} iko hatua ya {stage}.',
+  'settings.fashion_reminders.subject.remeasure': 'Wakati wa vipimo vipya',
+  'settings.fashion_reminders.body.remeasure':
+    'Habari {name}, ni muda mrefu tangu tukupime. Pita kwetu ili nguo yako ijayo ikukae vizuri kabisa.',
+  'settings.fashion_reminders.subject.promotion': 'Habari kutoka {house}',
+  'settings.fashion_reminders.body.promotion': '{message}',
+  'settings.fashion_reminders.word.to_be_agreed': 'itakubaliwa',
+  'settings.fashion_reminders.word.your_event': 'tukio lako',
+  'settings.fashion_reminders.word.storage_built_up': 'Ada ya kuhifadhi ya {fee} imekusanyika.',
+  'settings.fashion_reminders.word.storage_applies':
+    'Baada ya siku {days} kuna ada ya kuhifadhi ya {fee} kwa siku.',
+  'settings.fashion_reminders.word.please_collect': 'Tafadhali njoo uichukue.',
   'settings.fashion.makes_title': 'Unachotengeneza',
   'settings.fashion.makes_description':
     'Uchaguzi wako huwasha au kuzima ushonaji na uzalishaji. Usipochagua chochote, vyote viwili huwashwa.',

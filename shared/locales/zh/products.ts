@@ -278,6 +278,7 @@ export const products: Texts = {
     '价格按加价或毛利计算、而非采用文件中价格的商品：{count}。如要保留文件中的价格，请删去其中的加价和毛利列。',
   'products.bulk.remark.stays_inactive':
     '仍为停售状态的商品：{count}。要重新销售，请在“active”列中填写“yes”。',
+  'products.bulk.remark.total_row': '已略过的合计行：{count}。如需将其作为商品导入，请填写编码。',
   'products.bulk.column.row': '行',
   'products.bulk.column.product': '商品',
   'products.bulk.column.what': '变化',
@@ -297,6 +298,9 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, other {已更改 # 个价格}}',
   'products.import.download_template': '下载模板',
   'products.import.choose_file': '选择 CSV 文件',
+  'products.import.costs_for': '此文件注明了每包的件数。其中的成本是',
+  'products.import.costs_for_piece': '单件的成本',
+  'products.import.costs_for_pack': '整包的成本',
   'products.import.finished': '导入完成',
   'products.import.failed': '导入未成功',
   'products.labels.title': '标签',

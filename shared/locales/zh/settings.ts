@@ -2462,6 +2462,47 @@ export const settings: Texts = {
   'settings.fashion_reminders.timing.maintenance_due': '机器到保养期时',
   'settings.fashion_reminders.template.daily_digest': '每日汇总',
   'settings.fashion_reminders.timing.daily_digest': '关门时',
+  'settings.fashion_reminders.subject.measurement_confirmation': '您在{house}的量体数据',
+  'settings.fashion_reminders.body.measurement_confirmation':
+    '{name}您好，感谢光临。您的量体数据（{profile}）已保存为第 {version} 版。',
+  'settings.fashion_reminders.subject.order_received': '已收到订单 {order_no}',
+  'settings.fashion_reminders.body.order_received':
+    '{name}您好，我们已收到您的订单 {order_no}。合计 {total}，已付 {paid}，余款 {balance}。完成时间：{due}。',
+  'settings.fashion_reminders.subject.fitting_24h': '您明天试衣',
+  'settings.fashion_reminders.body.fitting_24h':
+    '{name}您好，提醒您订单 {order_no} 的试衣时间：{fitting_at}。期待您的光临。',
+  'settings.fashion_reminders.subject.fitting_2h': '您今天试衣',
+  'settings.fashion_reminders.body.fitting_2h':
+    '{name}您好，今天 {fitting_time} 恭候您来试衣（{order_no}）。',
+  'settings.fashion_reminders.subject.order_ready': '订单 {order_no} 已完成',
+  'settings.fashion_reminders.body.order_ready':
+    '{name}您好，您的订单 {order_no} 可以取件了。待付余款：{balance}。',
+  'settings.fashion_reminders.subject.preorder_ready': '{item}已到货',
+  'settings.fashion_reminders.body.preorder_ready':
+    '{name}您好，您的预订单 {preorder_no}（{item}）已到货并为您留好。待付余款：{balance}。',
+  'settings.fashion_reminders.subject.balance_due': '订单 {order_no} 的余款',
+  'settings.fashion_reminders.body.balance_due':
+    '{name}您好，您的订单 {order_no} 正等您来取。余款为 {balance}。',
+  'settings.fashion_reminders.subject.uncollected': '您的订单 {order_no} 还在我们这里',
+  'settings.fashion_reminders.body.uncollected':
+    '{name}您好，您的订单 {order_no} 自 {ready_on} 起已可取件。{storage_note}',
+  'settings.fashion_reminders.subject.birthday': '{house}祝您生日快乐',
+  'settings.fashion_reminders.body.birthday': '{name}，生日快乐！{house}全体祝您新的一年万事如意。',
+  'settings.fashion_reminders.subject.anniversary': '{house}祝您纪念日快乐',
+  'settings.fashion_reminders.body.anniversary': '{name}，纪念日快乐！{house}全体向您致以祝福。',
+  'settings.fashion_reminders.subject.event_countdown': '{occasion}快到了',
+  'settings.fashion_reminders.body.event_countdown':
+    '{name}您好，距离{occasion}还有 {days_left} 天。您的订单 {order_no} 目前在“{stage}”阶段。',
+  'settings.fashion_reminders.subject.remeasure': '该重新量体了，欢迎光临',
+  'settings.fashion_reminders.body.remeasure':
+    '{name}您好，距离上次量体已有一段时间。欢迎前来，让您的下一件衣服更合身。',
+  'settings.fashion_reminders.subject.promotion': '{house}的最新消息',
+  'settings.fashion_reminders.body.promotion': '{message}',
+  'settings.fashion_reminders.word.to_be_agreed': '待定',
+  'settings.fashion_reminders.word.your_event': '您的活动',
+  'settings.fashion_reminders.word.storage_built_up': '已产生保管费 {fee}。',
+  'settings.fashion_reminders.word.storage_applies': '超过 {days} 天后，每天收取保管费 {fee}。',
+  'settings.fashion_reminders.word.please_collect': '请前来取件。',
   'settings.fashion.makes_title': '制作内容',
   'settings.fashion.makes_description': '您的选择决定是否启用工作室和生产功能。都不选则两者都启用。',
   'settings.fashion.orders_title': '订单',

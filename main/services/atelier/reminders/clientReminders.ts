@@ -1,6 +1,7 @@
 import { remeasureCutoff } from '../../../../shared/fashion/measurements.ts';
 import type { ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { beginningOf, dayOf, momentAt } from '../../settings/clock.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import { storageFeeDue } from '../charges.ts';
@@ -72,12 +73,16 @@ export function uncollectedOrders(scan: Scan): number {
 }
 
 function storageNote(ctx: ServiceContext, id: number, at: string): string {
-  const fee = storageFeeDue(ctx, { id }, new Date(at));
-  if (fee > 0) return `A storage fee of ${moneyText(ctx.db, fee)} has built up.`;
+  const { t } = documentTranslator(ctx.db);
+  const built = storageFeeDue(ctx, { id }, new Date(at));
+  if (built > 0)
+    return t('settings.fashion_reminders.word.storage_built_up', { fee: moneyText(ctx.db, built) });
   const { storage_fee_after_days: days, storage_fee_per_day: perDay } = fashionOf(ctx);
-  if (days > 0 && perDay > 0)
-    return `After ${days} days a storage fee of ${moneyText(ctx.db, perDay)} a day applies.`;
-  return 'Please come and collect it.';
+  if (days > 0 && perDay > 0) {
+    const fee = moneyText(ctx.db, perDay);
+    return t('settings.fashion_reminders.word.storage_applies', { days, fee });
+  }
+  return t('settings.fashion_reminders.word.please_collect');
 }
 
 /** An event counts as starting at nine in the morning. */

@@ -1,9 +1,11 @@
 import { knownZone } from '../../../../shared/days.ts';
+import { fashionStageLabel } from '../../../../shared/fashion/labels.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import { dateTimeFormat } from '../../../../shared/i18n/localeFormats.ts';
 import { usableLocale } from '../../../../shared/i18n/usableLocale.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { ORDER_OWING, ORDER_PAID } from '../orderSql.ts';
@@ -41,14 +43,16 @@ export function orderVars(ctx: ServiceContext, orderId: number) {
     )
     .get(orderId);
   if (!o) return null;
+  const words = documentTranslator(ctx.db);
   const vars = {
     order_no: o.order_no,
     total: moneyText(ctx.db, o.total),
     paid: moneyText(ctx.db, o.paid),
     balance: moneyText(ctx.db, o.balance_due),
-    due: momentText(ctx, o.expected_at, 'dateTime') ?? 'to be agreed',
-    stage: stageLabel(fashionOf(ctx), o.stage),
-    occasion: o.occasion || 'your event',
+    due:
+      momentText(ctx, o.expected_at, 'dateTime') ?? words.t('settings.fashion_reminders.word.to_be_agreed'),
+    stage: fashionStageLabel(words, { code: o.stage, label: stageLabel(fashionOf(ctx), o.stage) }),
+    occasion: o.occasion || words.t('settings.fashion_reminders.word.your_event'),
   };
   return { o, vars };
 }

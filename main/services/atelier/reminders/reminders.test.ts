@@ -106,6 +106,16 @@ test('a new order, new measurements and a ready order each write to the client o
   expect(sent('order_ready')).toHaveLength(1);
 });
 
+test('clients are written to in the language of the documents, until the house has words of its own', async () => {
+  await shop.call('settings.update', { document_language: 'es' });
+  await editReminder('order_ready', 'whatsapp', { body: 'Come and see it, {name}' });
+  const { order_no } = await takeOrder();
+  await makeReady(order_no);
+  const [received] = sent('order_received');
+  expect(received?.body).toMatch(/^Hola, Amara: .*Total \$1,234\.50.* Entrega: por acordar\.$/);
+  expect(sent('order_ready')).toMatchObject([{ body: 'Come and see it, Amara' }]);
+});
+
 test.each([
   ['whatsapp', false, ['whatsapp']],
   ['both', true, ['whatsapp', 'sms', 'email']],

@@ -1,8 +1,10 @@
 import { dialled } from '../../../../shared/customers/contact.ts';
 import { CHANNELS, type ReminderChannel, type ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import { fillTemplate, type TemplateValues } from '../../../../shared/fillTemplate.ts';
+import { sayStartingText } from '../../../../shared/settings/startingTexts.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { claimAutomaticChannels } from '../../messages/automaticSender.ts';
 import { queueMessage } from '../../messages/outbox.ts';
 import { notify } from '../../notifications/notifications.ts';
@@ -141,12 +143,14 @@ function queueReminder(
   customer_id?: number,
 ): boolean {
   if (!recipient) return false;
+  const t = documentTranslator(ctx.db);
+  const said = (text: string) => fillTemplate(sayStartingText(t, text), values);
   const id = queueMessage(ctx, {
     customer_id,
     channel,
     recipient,
-    subject: subject && fillTemplate(subject, values),
-    body: fillTemplate(body, values),
+    subject: subject && said(subject),
+    body: said(body),
     dedupe_key: `${prefix}:${key}:${scope}:${channel}:${recipient.toLowerCase()}`,
     source: `reminder.${key}`,
     source_id: scope,

@@ -10,6 +10,7 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { headingsOf, layoutOf, type SheetLayout } from './layout.ts';
+import { areCostsOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 
@@ -25,6 +26,8 @@ export type ImportRequest = {
   preview?: boolean;
   /** How many rows the whole file has. A write that names a check must say so, or half a file could be written. */
   expected_rows?: number;
+  /** Whether its costs are those of whole packs, where the person has said so. */
+  cost_of_pack?: boolean | null;
 };
 
 /** The validation and writing of one kind of import. */
@@ -49,7 +52,7 @@ type Check<Row, Totals> = {
   db: NodeSqliteDriver;
   raw: RawRow[];
   outcomes: Row[];
-  columns: SheetLayout['columns'];
+  layout: SheetLayout;
   begin: () => ImportPlan<Row, Totals>;
   plan: ImportPlan<Row, Totals>;
   /** The `catalogueVersion` that the plan was made from. */
@@ -101,11 +104,12 @@ export function importer<
       if (headingsOf(rows).some((heading) => !PRODUCT_COLUMNS.has(columnOf(heading))))
         await loadAllShippedTexts();
       const layout = layoutOf(rows, known, amountNotationOf(getSettings(ctx.db)));
+      if ([...layout.columns.values()].includes('pack_size'))
+        layout.notation.costOfPack = request.cost_of_pack ?? areCostsOfPacks(ctx, rows, layout);
       const plan = () => begin(ctx, request, layout);
       const version = catalogueVersion(ctx.db);
-      const { columns } = layout;
       const nothing = { raw: [], outcomes: [] };
-      return { name: uuid(), userId, db: ctx.db, ...nothing, columns, begin: plan, plan: plan(), version };
+      return { name: uuid(), userId, db: ctx.db, ...nothing, layout, begin: plan, plan: plan(), version };
     }
 
     /** Removes the check from `waiting` while it runs, so that a concurrent request can't add rows in between. */
@@ -117,6 +121,7 @@ export function importer<
     }
 
     function answer(applied: boolean): ImportAnswer<Row, Totals> {
+      const { costOfPack } = check.layout.notation;
       const listed = check.outcomes.slice(listedFrom);
       const failing = listed.slice(MOST_LISTED).filter((row) => row.problem);
       return {
@@ -125,6 +130,7 @@ export function importer<
         rows: [...listed.slice(0, MOST_LISTED), ...failing.slice(0, MOST_LISTED)],
         applied,
         check: applied ? null : keep(check),
+        ...(costOfPack !== undefined && { cost_of_pack: costOfPack }),
       };
     }
   };
@@ -151,7 +157,7 @@ async function checkRows<Row, Totals>(
   let began = performance.now();
   for (const raw of rows) {
     check.raw.push(raw);
-    const row = normaliseRow(raw, check.columns);
+    const row = withoutPackUnit(normaliseRow(raw, check.layout.columns), check.layout.notation);
     // The headings are row 1 of the sheet. Blank rows only count for the numbers of those below them.
     if (Object.values(raw).some((cell) => String(cell ?? '').trim()))
       check.outcomes.push(check.plan.check(row, check.raw.length + 1));

@@ -1,10 +1,10 @@
 import {
   columnOf,
+  fallbackOf,
   isMaximum,
   isMinimum,
   isMinimumStock,
   isPreferred,
-  isTradeName,
 } from '../../../../shared/catalogue/importColumns.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
@@ -49,8 +49,10 @@ export function layoutOf(
     return cells.filter((cell) => /^[\d\s.)#-]+$/.test(cell)).length * 2 > cells.length;
   };
 
-  const [tradeName] = having('name').length === 0 ? headings.filter(isTradeName) : [];
-  if (tradeName !== undefined) columns.set(tradeName, 'name');
+  for (const heading of headings) {
+    const column = fallbackOf(heading);
+    if (column && having(column).length === 0) columns.set(heading, column);
+  }
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
   for (const heading of having('name'))
     if (having('name', 'description').length > 1 && isNumbering(heading)) columns.delete(heading);
@@ -64,6 +66,10 @@ export function layoutOf(
     else if (column === 'opening_stock')
       for (const other of having(column)) if (!isPreferred(other)) columns.delete(other);
   }
+
+  for (const heading of having('pack_size'))
+    if (having('cost_price').length === 0 || !cellsOf(heading).some((cell) => /\d/.test(cell)))
+      columns.delete(heading);
 
   // "In stock" and "Out of stock" say something else.
   for (const heading of having('active'))

@@ -1,9 +1,21 @@
+import { withoutNumberFormat } from '../../../../shared/catalogue/barcodes.ts';
 import { foldCase } from '../../../platform/importRows.ts';
 
 /** Units of which nobody sells a single one as a piece, unlike boxes, packets and bags. */
 const PACKS =
   `carton ctn case cs crate pallet bale gross dozen doz dz caisse douzaine cartón docena fardo dúzia engradado katoni dazeni kreti kwali dozin
   كرتون كرتونة دزينة कार्टन दर्जन पेटी 箱 打`.split(/\s+/);
+
+/** Units that may be a single piece or hold many, of which only the price tells. */
+const CONTAINERS =
+  `box pack pkt packet bag sack tray bundle boîte sachet sac paquet caja paquete bolsa saco caixa pacote
+  sanduku pakiti mfuko kwali jaka علبة كيس डिब्बा पैकेट बोरी 盒 包 袋`.split(/\s+/);
+
+/** Whether this is the price of a box, and not that of a piece which is known to cost much less. */
+export function isPriceOfBox(unit: string, { price, known }: { price: number; known: number }): boolean {
+  const { word } = readUnit(unit);
+  return known > 0 && price > 3 * known && CONTAINERS.some((container) => isCalled(container, word));
+}
 
 /** The "cartons" of "2 cartons". */
 export function unitAfter(quantity: string): string {
@@ -17,11 +29,29 @@ export function isCalled(unit: string | null | undefined, word: string): boolean
   return [name, `${name}s`, `${name}es`].includes(foldCase(word));
 }
 
+const COUNT = /(?<![\d.,])(\d+)(?![\d.,]|\s*(?:[mck]?[gl]|[mc]m|m|oz|lb)(?!\p{L}))/giu;
+
+const countsIn = (text: string): number[] => [...text.matchAll(COUNT)].map(([, count]) => Number(count));
+
+/** The pieces in a pack of "24", "12 x 330 ml" or "1x24"; 0 for "500 g", which doesn't say. */
+export function packSizeIn(text: string): number {
+  const counts = countsIn(withoutNumberFormat(text));
+  return counts.find((count) => count > 1) ?? counts[0] ?? 0;
+}
+
+/** A price and what one piece is known to cost, or at least to sell at. */
+export type PackPrice = { price: number; pieces: number; known: number };
+
+/** Whether most prices in a file with pack sizes are nearer to that of a whole pack than to that of a piece. */
+export function areOfWholePacks(prices: readonly PackPrice[]): boolean {
+  const telling = prices.filter(({ price, pieces, known }) => price > 0 && pieces > 1 && known > 0);
+  const ofPacks = telling.filter(({ price, pieces, known }) => price > known * Math.sqrt(pieces));
+  return ofPacks.length * 2 > telling.length;
+}
+
 /** The "Ctn" of "Ctn.", "CTN24" and "Ctn (24)", and how many pieces that says it holds, if any. */
 export function readUnit(text: string): { word: string; count: number } {
-  const [, count = '0'] =
-    /(?<![\d.,])(\d+)(?![\d.,]|\s*(?:[mck]?[gl]|[mc]m|m|oz|lb)(?!\p{L}))/iu.exec(text) ?? [];
-  return { word: /\p{L}[\p{L}\p{M}]*/u.exec(text)?.[0] ?? '', count: Number(count) };
+  return { word: /\p{L}[\p{L}\p{M}]*/u.exec(text)?.[0] ?? '', count: countsIn(text)[0] ?? 0 };
 }
 
 /** Each unit of weight, volume and length as it is written. */
@@ -41,6 +71,16 @@ const MEASURES = [
 ].map((names) => names.split(' '));
 
 const measureOf = (unit: string) => MEASURES.find((names) => names.some((name) => isCalled(name, unit)));
+
+/** The 25 of a "bag 25 kg" and the 20 of "4 x 5 kg" of goods that are kept in kilograms; 0 for what doesn't say. */
+export function measuredIn(text: string, kept: readonly (string | null | undefined)[]): number {
+  const own = kept.flatMap((unit) => measureOf(unit ?? '') ?? []);
+  const [, amount = 0] =
+    [...text.matchAll(/(\d+(?:\.\d+)?)\s*(\p{L}+)/gu)].find(([, , word]) =>
+      own.some((name) => isCalled(name, word!)),
+    ) ?? [];
+  return Number(amount) * (packSizeIn(text) || 1);
+}
 
 /**
  * Whether a quantity in this unit counts something else than the stock of the goods: two cartons are no two pieces, and 500

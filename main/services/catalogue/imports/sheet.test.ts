@@ -18,6 +18,19 @@ it('knows the headings that shops give their columns; the first filled cell of a
   expect(ignored).toEqual(['price_usd']);
 });
 
+it('reads the headings of other programs where a list has no better ones', () => {
+  const columnsOf = (...headings: string[]) => {
+    const raw = Object.fromEntries(headings.map((heading) => [heading, '1']));
+    return Object.fromEntries(layoutOf([raw], PRODUCT_COLUMNS, POINT).columns);
+  };
+  expect(columnsOf('Stock code', 'Produit', 'RRP')).toEqual({
+    'Stock code': 'sku',
+    Produit: 'name',
+    RRP: 'selling_price',
+  });
+  expect(columnsOf('Code', 'Stock code', 'Price', 'RRP')).toEqual({ Code: 'sku', Price: 'selling_price' });
+});
+
 it.each([
   ['1,234.50', 123_450],
   ['1.234,50', 123_450],

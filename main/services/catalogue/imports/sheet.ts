@@ -107,7 +107,11 @@ export function parseAmount(text: string, notation: AmountNotation): number | nu
 }
 
 /** How a file writes its amounts: also with the decimal marks that it shows elsewhere. */
-export type SheetNotation = AmountNotation & { marks?: ReadonlySet<string> };
+export type SheetNotation = AmountNotation & {
+  marks?: ReadonlySet<string>;
+  /** Its costs are those of whole packs. Undefined where it has no pack sizes. */
+  costOfPack?: boolean;
+};
 
 /** The decimal marks that these amounts show. */
 export function marksIn(cells: readonly unknown[]): Set<string> {
@@ -149,6 +153,12 @@ export function priceIn(row: SheetRow, column: string, notation: SheetNotation):
   const price = amountIn(row, column, notation);
   if (price !== null && price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
   return price;
+}
+
+/** What a single piece costs, in a row that has the cost of so many. */
+export function costIn(row: SheetRow, notation: SheetNotation, pieces: number): number | null {
+  const cost = priceIn(row, 'cost_price', notation);
+  return cost && roundHalfUp(cost / pieces);
 }
 
 /**

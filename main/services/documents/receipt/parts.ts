@@ -79,14 +79,14 @@ export function unitsSold({ items }: ReceiptContext): number {
 // Lines
 
 /** Gives the heading of a piece of trade work for its first line, and null for every other line. */
-export function workHeadings({ t, work }: ReceiptContext): (item: ReceiptItem) => string | null {
+export function workHeadings({ work }: ReceiptContext, words: Wording): (item: ReceiptItem) => string | null {
   const headed = new Set<string>();
   return ({ source_kind: kind, source_id: id, source_part: part }) => {
     const key = `${kind}:${id}:${part}`;
     if (!kind || id === null || !part || headed.has(key)) return null;
     headed.add(key);
     const ref = work.find((piece) => piece.kind === kind && piece.id === id)?.ref ?? String(id);
-    return workHeading(t, { kind, ref, part });
+    return workHeading(words, { kind, ref, part });
   };
 }
 
@@ -96,11 +96,11 @@ export function itemRows(
   columns: number,
   rowsOf: (item: ReceiptItem) => HtmlContent,
 ): HtmlContent {
-  const headingOf = workHeadings(parts);
+  const headingOf = workHeadings(parts, parts);
   return parts.items.map((item) => {
     const heading = headingOf(item);
     return [
-      heading && html`<tr class="work"><td colspan="${columns}"><b>${parts.ltr(heading)}</b></td></tr>`,
+      heading && html`<tr class="work"><td colspan="${columns}"><b>${heading}</b></td></tr>`,
       rowsOf(item),
     ];
   });

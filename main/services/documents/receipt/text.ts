@@ -33,8 +33,9 @@ export function renderReceiptText(ctx: ReceiptContext): string {
   );
 }
 
-function itemLines(ctx: ReceiptContext, { money }: Wording): Line[] {
-  const headingOf = workHeadings(ctx);
+function itemLines(ctx: ReceiptContext, words: Wording): Line[] {
+  const { money } = words;
+  const headingOf = workHeadings(ctx, words);
   return receiptAmounts(ctx.sale, ctx.items).items.flatMap((item) => {
     const modifiers = modifierSummary(item.modifiers_json, money);
     const each = item.quantity ? roundHalfUp(item.line_total / item.quantity) : item.line_total;

@@ -181,6 +181,17 @@ it('reads headings and choices in any of the languages, but takes no part of a n
   await expect(shop.call('hr.import', sheet('Nom,Prénom', 'Diop,Awa'))).rejects.toThrow('full name');
 });
 
+it('reads the headings of other programs where a list has no better ones', async () => {
+  const list = sheet(
+    'Employee Name,Staff ID,Designation,Date Joined,Phone,Mobile,Monthly salary',
+    'P One,S1,Guard,2024-03-01,0803,0804,500',
+  );
+  expect(await shop.call('hr.import', list)).toMatchObject({ added: 1, ignored_columns: ['Mobile'] });
+  expect(await named('P One')).toMatchObject([
+    { employee_no: 'S1', job_role: 'Guard', start_date: '2024-03-01', phone: '0803', monthly_salary: 50_000 },
+  ]);
+});
+
 it('keeps namesakes apart, also when the known one comes second', async () => {
   const known = await hire(shop, { full_name: 'John Obi', employee_no: 'A1' });
   const result = await shop.call(

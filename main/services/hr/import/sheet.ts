@@ -1,7 +1,7 @@
 import { withoutNumberFormat } from '../../../../shared/catalogue/barcodes.ts';
 import { BYTE_ORDER_MARK, csvField } from '../../../../shared/csvField.ts';
 import { fold } from '../../../../shared/fold.ts';
-import { employeeLabel } from '../../../../shared/hr/importLabels.ts';
+import { employeeFallback, employeeLabel } from '../../../../shared/hr/importLabels.ts';
 import { EMPLOYMENT_TYPES, isOneOf, PAY_MODELS } from '../../../../shared/hr/people.ts';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
 import { headingName, labelFinder } from '../../../../shared/i18n/labelFinder.ts';
@@ -106,10 +106,15 @@ const PARTS_OF_NAMES = new Set(
 
 export function importColumns(headers: readonly string[]): (Column | null)[] {
   const isInParts = headers.some((header) => PARTS_OF_NAMES.has(headingName(header)));
-  return headers.map((header) => {
+  const columns = headers.map((header) => {
     const column = importColumn(header);
     return isInParts && column === 'full_name' && headingName(header) !== column ? null : column;
   });
+  headers.forEach((header, at) => {
+    const column = employeeFallback(header);
+    if (column && !columns.includes(column)) columns[at] = column;
+  });
+  return columns;
 }
 
 export function cellsOf(columns: readonly (Column | null)[], row: readonly string[]): Cells {

@@ -26,6 +26,7 @@ import {
   deductionsHeld,
   listRemittances,
   recordRemittance,
+  remittanceDue,
   remittancesDue,
   removeRemittance,
 } from './remittances.ts';
@@ -51,9 +52,15 @@ function registerRunHandlers(): void {
     id: addAdjustment(ctx, input),
   }));
   serve('workforce.removeAdjustment', manage, after(removeAdjustment, done));
-  serve('workforce.recordRepayment', { ...manage, once: true }, (ctx, input) => ({
-    id: recordRepayment(ctx, input),
-  }));
+  serve(
+    'workforce.recordRepayment',
+    {
+      ...manage,
+      once: true,
+      booked: (ctx, { id }) => listAdjustments(ctx).find((one) => one.id === id)?.outstanding,
+    },
+    (ctx, input) => ({ id: recordRepayment(ctx, input) }),
+  );
   serve('workforce.setInstallment', manage, after(setInstallment, done));
   serve('workforce.productivity', { permission: 'workforce.view' }, (ctx, period) =>
     longRead(ctx, 'workforce.productivity', period),
@@ -116,7 +123,11 @@ function registerStatutoryHandlers(): void {
   serve('payroll.remittances', view, listRemittances);
   serve('payroll.deductionsHeld', view, deductionsHeld);
   const remit = { ...HR, permission: 'payroll.remit' } as const;
-  serve('payroll.remit', { ...remit, once: true }, (ctx, input) => ({ id: recordRemittance(ctx, input) }));
+  serve(
+    'payroll.remit',
+    { ...remit, once: true, booked: (ctx, input) => remittanceDue(ctx, input)?.outstanding },
+    (ctx, input) => ({ id: recordRemittance(ctx, input) }),
+  );
   serve('payroll.removeRemittance', remit, after(removeRemittance, done));
 
   serve('payroll.mySlips', HR, (ctx) => payslipsFor(ctx, requireUser(ctx).id));

@@ -51,6 +51,13 @@ export function remittancesDue(ctx: ServiceContext): RemittanceDue[] {
     );
 }
 
+export function remittanceDue(
+  ctx: ServiceContext,
+  { run_id, kind }: Pick<RemittanceDue, 'run_id' | 'kind'>,
+): RemittanceDue | undefined {
+  return remittancesDue(ctx).find((item) => item.run_id === run_id && item.kind === kind);
+}
+
 /** What runs have held back for unions, cooperatives and the like. A journal entry records that it was paid over. */
 export function deductionsHeld(ctx: ServiceContext): { account: string; amount: number } {
   const account = mappedCode(accountMapping(ctx), '2450');
@@ -72,7 +79,7 @@ export function recordRemittance(ctx: ServiceContext, input: ChannelData<'payrol
   const user = requireUser(ctx);
   const { run_id, kind, amount, paid_on, paid_from = 'bank' } = input;
   return ctx.db.transaction(() => {
-    const due = remittancesDue(ctx).find((item) => item.run_id === run_id && item.kind === kind);
+    const due = remittanceDue(ctx, input);
     if (!due) throw notFound(msg('errors.missing.payroll_run'));
     if (amount > due.outstanding) {
       throw invalid(msg('errors.payroll.more_than_owed', { owed: moneyText(ctx.db, due.outstanding) }), {

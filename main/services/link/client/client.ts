@@ -190,7 +190,7 @@ export class LanClient {
       id,
       at: this.#mainTillsTime(),
       nonce: nonce(),
-      heard: this.#live.heard,
+      heard: this.#connected ? this.#live.heard : undefined,
       run: this.#hubRun,
       protocol: LAN_PROTOCOL,
       version: this.#local.version,

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 
 import { RETRY_WITHIN_MS } from '../../../../shared/link/retries.ts';
-import { splitRequestKey } from '../../../ipc/once.ts';
+import { splitRequest } from '../../../ipc/once.ts';
 import type { LanInvokeRequest } from '../protocol.ts';
 
 export type Asked = Pick<LanInvokeRequest, 'channel' | 'payload' | 'token'>;
@@ -22,12 +22,12 @@ export class UnansweredRequests {
     const since = Date.now() - RETRY_WITHIN_MS;
     this.#requests = this.#requests.filter(({ at }) => at > since);
     // A dialog that is opened again sends another request key.
-    const { rest } = splitRequestKey(payload);
+    const { rest } = splitRequest(payload);
     const index = this.#requests.findIndex(
       (one) =>
         one.channel === channel &&
         one.token === token &&
-        isDeepStrictEqual(splitRequestKey(one.payload).rest, rest),
+        isDeepStrictEqual(splitRequest(one.payload).rest, rest),
     );
     return index < 0 ? undefined : this.#requests.splice(index, 1)[0]!.id;
   }

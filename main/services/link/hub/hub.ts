@@ -271,7 +271,8 @@ export class LanHub {
     noteSeen(this.#app.db, device, ip, version);
     const till = this.#live.get(device.id);
     const platform = platformFor(this, device, till);
-    const isBehind = call.heard !== undefined && till?.isBehind(call.heard, cameAt);
+    // A till that was asleep takes its connection for open still, and shows the figures of before.
+    const isBehind = call.heard !== undefined && (!till || till.isBehind(call.heard, cameAt));
     const run = async (storeId?: () => void) =>
       isBehind && dependsOnFigures(call)
         ? { result: refusal(notConnected(this.#name())) }

@@ -69,7 +69,11 @@ export function depositContext(
   const customer = registeredCustomer(ctx, deposit.customer_id);
   return {
     t,
-    deposit: { ...deposit, payments: asHandedOver(ctx, deposit.payments, deposit.change_due) },
+    deposit: {
+      ...deposit,
+      lines: deposit.lines.map((line) => ({ ...line, title: line.title && sayAgain(t, line.title) })),
+      payments: asHandedOver(ctx, deposit.payments, deposit.change_due),
+    },
     organization: { ...organization, address, phone },
     paper: options.paper ?? settings.paper_width,
     header: settings.header || null,

@@ -17,7 +17,12 @@ export function PayModal({ detail: { order }, onClose }: OrderDialogProps) {
     check: ({ tenders }) => ({
       tenders: tendersPayload(tenders).length === 0 && t('errors.atelier.enter_amount'),
     }),
-    save: ({ tenders }) => callOnce('atelier.pay', { order_id: order.id, payments: tendersPayload(tenders) }),
+    save: ({ tenders }) =>
+      callOnce('atelier.pay', {
+        order_id: order.id,
+        payments: tendersPayload(tenders),
+        booked_so_far: order.balance_due,
+      }),
     done: t('fashion.atelier.payment_recorded'),
     failed: t('common.state.did_not_work'),
     onClose,

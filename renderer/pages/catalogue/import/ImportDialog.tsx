@@ -6,6 +6,7 @@ import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { readCsvFile } from '../../../core/textFile.ts';
+import { PackCostField } from '../../../features/catalogue/index.ts';
 import { Button, Modal, Notice, Row, Segmented, Stack, useAttempt, useToast } from '../../../kit/index.ts';
 import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
 import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
@@ -24,6 +25,7 @@ const REMARKS = [
   'not_in_stock',
   'stock_stays',
   'stays_inactive',
+  'total_row',
 ] as const satisfies readonly ImportRemark[];
 
 /** Goods that may get what is meant for others, have their columns mixed up, or come into stock a second time. */
@@ -51,18 +53,23 @@ function FileImport({ options, change, onClose }: Props) {
   const chooser = useRef<HTMLInputElement>(null);
   const reading = useAttempt();
   const [file, setFile] = useState<({ name: string } & GoodsFile) | null>(null);
+  const [costOfPack, setCostOfPack] = useState<boolean | null>(null);
   const { kind, mode, warehouseId, roundTo } = options;
   const rows = file?.rows ?? NO_ROWS;
   const failed = t('products.import.failed');
 
   const products = useFileImport(
     kind === 'products' ? rows : NO_ROWS,
-    `${mode} ${warehouseId}`,
+    `${mode} ${warehouseId} ${costOfPack}`,
     failed,
-    (part) => call('products.importBulk', { ...part, mode, warehouse_id: warehouseId }),
+    (part) =>
+      call('products.importBulk', { ...part, mode, warehouse_id: warehouseId, cost_of_pack: costOfPack }),
   );
-  const prices = useFileImport(kind === 'prices' ? rows : NO_ROWS, `${roundTo}`, failed, (part) =>
-    call('products.importPrices', { ...part, round_to: roundTo || null }),
+  const prices = useFileImport(
+    kind === 'prices' ? rows : NO_ROWS,
+    `${roundTo} ${costOfPack}`,
+    failed,
+    (part) => call('products.importPrices', { ...part, round_to: roundTo || null, cost_of_pack: costOfPack }),
   );
   const current = kind === 'products' ? products : prices;
   const { answer, checking, checked, writing } = current;
@@ -78,8 +85,10 @@ function FileImport({ options, change, onClose }: Props) {
     // The same file can be chosen again once it was mended.
     event.target.value = '';
     if (!chosen) return;
-    const read = async () =>
+    const read = async () => {
       setFile({ name: chosen.name, ...readGoodsFile(await readCsvFile(chosen, isHeadings)) });
+      setCostOfPack(null);
+    };
     await reading.attempt(read, { failed });
   }
 
@@ -186,6 +195,9 @@ function FileImport({ options, change, onClose }: Props) {
                 <p key={remark}>{t(`products.bulk.remark.${remark}`, { count: answer.remarks[remark] })}</p>
               ))}
           </Notice>
+        )}
+        {answer?.cost_of_pack !== undefined && !applied && (
+          <PackCostField value={answer.cost_of_pack} onChange={setCostOfPack} />
         )}
         {answer &&
           ('created' in answer ? (

@@ -14,7 +14,6 @@ import {
   RecordLines,
   Section,
   SelectField,
-  singlePress,
   useAttempt,
 } from '../../../kit/index.ts';
 import { ComponentValueField, NO_VALUE, storedValue, typedValue } from '../payroll/ComponentValue.tsx';
@@ -55,7 +54,7 @@ export function EmployeeComponents({
                 icon={Trash2}
                 label={`${t('common.actions.remove')}: ${given.name}`}
                 disabled={busy}
-                onClick={singlePress(() => remove(given))}
+                onClick={() => remove(given)}
               />
             )}
           </>

@@ -127,7 +127,13 @@ function PaymentDialog({ due, onClose }: { due: RemittanceDue; onClose: () => vo
     bookedSoFar: due.outstanding,
     check: ({ amount }) => ({ amount: minorUnits(amount) <= 0 && t('errors.atelier.enter_amount') }),
     save: ({ amount, ...payment }) =>
-      once('payroll.remit', { ...payment, run_id: due.run_id, kind: due.kind, amount: minorUnits(amount) }),
+      once('payroll.remit', {
+        ...payment,
+        run_id: due.run_id,
+        kind: due.kind,
+        amount: minorUnits(amount),
+        booked_so_far: due.outstanding,
+      }),
     done: t('hr.payroll.remitted'),
     onClose,
   });

@@ -12,6 +12,7 @@ import {
   Loaded,
   Row,
   StatusBadge,
+  singlePress,
   TableSkeleton,
   Tag,
   useAttempt,
@@ -52,7 +53,7 @@ export function SchedulesCard() {
           size="sm"
           icon={Send}
           className="settings-entry-end"
-          onClick={() => sendNow(schedule.id)}
+          onClick={singlePress(() => sendNow(schedule.id))}
         >
           {t('settings.notifications.send_now')}
         </Button>

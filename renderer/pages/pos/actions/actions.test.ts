@@ -253,11 +253,17 @@ describe('a price and a tax that change under a cart', () => {
     expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
   });
 
-  test('are shown when they come while the payment is being confirmed', async () => {
+  test.each([
+    ['before', () => loadPrices(till)],
+    ['after', () => {}],
+  ])('are shown when they come %s the cashier has confirmed the payment', async (_, hear) => {
     await scan(till, 'TEA-1');
     screen.wire.carry = async (channel, send) => {
       const answer = await send();
-      if (channel === 'sales.tryCheckout') await change();
+      if (channel === 'sales.tryCheckout') {
+        await change();
+        await hear();
+      }
       return answer;
     };
     await payNow(till, 'cash');
@@ -370,11 +376,17 @@ describe('holding', () => {
 
   test('part payments outlast the payment sheet, and are given back before their cart goes', async () => {
     const method = till.host.app().payment_methods![0]!;
+    const voucher = till.host.app().payment_methods!.find(({ kind }) => kind === 'voucher')!;
     await openPay(till);
-    till.setState({ tenders: [{ method, amount: 500 }] });
+    // Nothing has left the voucher yet.
+    const parts = [
+      { method, amount: 500 },
+      { method: voucher, amount: 200, reference: 'V-1' },
+    ];
+    till.setState({ tenders: parts });
     closeSheet(till);
     await payNow(till, 'card');
-    expect(till.getState()).toMatchObject({ sheet: { kind: 'pay' }, tenders: [{ amount: 500 }] });
+    expect(till.getState()).toMatchObject({ sheet: { kind: 'pay' }, tenders: parts });
     screen.cashier.agrees = false;
     await holdSale(till);
     expect([screen.cart(), screen.seen.questions.at(-1)?.title]).toEqual([

@@ -1,4 +1,5 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
+import { isMoneyMethod } from '../../../../shared/settings/paymentMethods.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
@@ -178,8 +179,9 @@ export async function createCustomer(
   }
 }
 
+/** Gift cards and vouchers still have theirs: only the checkout takes it. */
 const takenSoFar = (till: Till) =>
-  sumOfTenders(till.getState().tenders.filter(({ method }) => method.kind !== 'credit'));
+  sumOfTenders(till.getState().tenders.filter(({ method }) => isMoneyMethod(method)));
 
 function giveBackText(taken: number): [title: string, message: string] {
   const { t } = currentT();

@@ -80,7 +80,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
       openSheet(till, { kind: 'pay' });
       return warn(till, t('pos.till.checkout.details_first'), t('pos.till.checkout.details_first_body'));
     }
-    if (!(await totalStillHolds(till))) return;
+    if (!(await totalStillHolds(till, till.getState().priced))) return;
     changeSale(till, (sale) => ({ ...sale, idempotencyKey: sale.idempotencyKey ?? timeOrderedUuid() }));
     // What the cashier confirms is what is sent, whatever happens to the store while they look at it.
     const { sale, priced } = till.getState();
@@ -98,7 +98,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
       till,
       t('pos.till.checkout.approval'),
       (authorized_by = trial.approver) =>
-        charge(till, { ...request, authorized_by }, priced.totals.total).catch((failure) => {
+        charge(till, { ...request, authorized_by }, priced).catch((failure) => {
           // What follows may ask a supervisor, who types into a dialog of its own.
           closeConfirmation();
           throw failure;
@@ -120,26 +120,26 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
 async function charge(
   till: Till,
   request: ReturnType<typeof checkoutRequest>,
-  shown_total: number,
+  shown: PricedSale,
 ): Promise<TillCheckoutResult | null> {
   try {
-    return await till.host.call('sales.checkout', { ...request, shown_total });
+    return await till.host.call('sales.checkout', { ...request, shown_total: shown.totals.total });
   } catch (failure) {
     if (errorCode(failure) !== 'prices_changed') throw failure;
-    return (await totalStillHolds(till, shown_total)) ? till.host.call('sales.checkout', request) : null;
+    return (await totalStillHolds(till, shown)) ? till.host.call('sales.checkout', request) : null;
   }
 }
 
-/** A price, a tax or a promotion may have changed since the cart was priced. */
-async function totalStillHolds(till: Till, shown = till.getState().priced.totals.total): Promise<boolean> {
-  const total = () => till.getState().priced.totals.total;
+/** A price, a tax or a promotion may have changed since the cashier saw the total. */
+async function totalStillHolds(till: Till, shown: PricedSale): Promise<boolean> {
   await loadPrices(till);
-  if (total() === shown) return true;
+  const { total } = till.getState().priced.totals;
+  if (total === shown.totals.total) return true;
   const { t } = currentT();
   openSheet(till, { kind: 'pay' });
   warn(
     till,
-    t('pos.till.checkout.total_changed', { total: money(total()) }),
+    t('pos.till.checkout.total_changed', { total: money(total) }),
     t('pos.till.checkout.check_again'),
   );
   return false;

@@ -162,12 +162,17 @@ export function startLayby(till: Till, payment: LaybyPayment): Promise<void> {
   });
 }
 
-export function payLayby(till: Till, { id }: HeldSaleRow, payment: LaybyPayment): Promise<void> {
+export function payLayby(
+  till: Till,
+  { id, paid: booked_so_far }: HeldSaleRow,
+  payment: LaybyPayment,
+): Promise<void> {
   const { t } = currentT();
   const { amount, payment_method_id } = payment;
   return run(till, t('pos.till.layby.failed'), async () => {
     if (!(await confirmLaybyMoney(till, t('pos.till.confirm_money.layby_pay_title'), payment))) return;
-    const { paid, remaining } = await till.host.sendOnce('layby.pay', { id, amount, payment_method_id });
+    const request = { id, amount, payment_method_id, booked_so_far };
+    const { paid, remaining } = await till.host.sendOnce('layby.pay', request);
     void loadShift(till);
     changeSale(till, (sale) => (sale.held?.id === id ? { ...sale, held: { ...sale.held, paid } } : sale));
     closeSheet(till);
@@ -185,7 +190,7 @@ export function callOffLayby(
   { id, reference, paid }: Pick<HeldSaleRow, 'id' | 'reference' | 'paid'>,
   why = '',
 ): Promise<void> {
-  const { t } = currentT();
+  const { t, list } = currentT();
   return run(till, t('pos.till.layby.call_off_failed'), async () => {
     const message = `${why} ${t('pos.till.layby.call_off_message', { amount: money(paid) })}`.trim();
     const agreed = await ask(till, {
@@ -200,9 +205,11 @@ export function callOffLayby(
     if (!cancelled) return;
     void loadShift(till);
     if (till.getState().sale.held?.id === id) startNextSale(till);
+    // Money that came by card is not in the drawer.
+    const paidBack = cancelled.payments.map(({ name, amount }) => `${money(amount)} (${name})`);
     till.host.notify({
       title: t('pos.till.layby.called_off', { reference }),
-      body: t('pos.till.layby.give_back', { amount: money(cancelled.refunded) }),
+      body: t('pos.till.layby.give_back', { amount: list(paidBack) }),
       level: 'success',
     });
   });

@@ -37,7 +37,7 @@ export function checkoutRequest(
   return {
     lines: requestLines(priced.lines),
     coupon_code: isDepositCart(sale) ? null : sale.couponCode,
-    payments: tenders.map(({ method, left_on_card: _, ...tender }) => ({
+    payments: tenders.map(({ method, card: _, ...tender }) => ({
       payment_method_id: method.id,
       ...tender,
     })),

@@ -5,7 +5,7 @@ import type { HeldSaleRow, TillCheckoutResult } from '../../../../main/services/
 import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
 import type { AppState } from '../../../core/app.ts';
 import type { AuthorizationRequest } from '../../../core/approval.ts';
-import type { call } from '../../../core/calls.ts';
+import type { CallOnce, call } from '../../../core/calls.ts';
 import { errorCode, errorMessage } from '../../../core/refusals.ts';
 import type { CustomFieldFormState } from '../../../features/customFields/index.ts';
 import type { ConfirmOptions, ToastMessage } from '../../../kit/index.ts';
@@ -73,7 +73,7 @@ export type TillState = {
 export type TillHost = {
   app(): Pick<AppState, 'can' | 'moduleOn' | 'saleT' | 'settings' | 'payment_methods' | 'training'>;
   call: typeof call;
-  sendOnce: typeof call;
+  sendOnce: CallOnce;
   notify(message: ToastMessage): void;
   playCue(cue: CueName): void;
   confirm(options: ConfirmOptions): Promise<boolean>;

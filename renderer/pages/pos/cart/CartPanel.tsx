@@ -6,7 +6,7 @@ import { describeModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import { useApp } from '../../../core/app.ts';
 import { dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { storedText } from '../../../core/refusals.ts';
+import { lineName } from '../../../core/lineName.ts';
 import { Button, type IconType, pressCue, Tag } from '../../../kit/index.ts';
 import { openOrderDiscount, removeLine, selectLine, stepQuantity, voidSale } from '../actions/cart.ts';
 import { payNow } from '../actions/checkout.ts';
@@ -115,7 +115,7 @@ const LineRow = memo(function LineRow({ line, total, was, selected, work }: Line
       <button type="button" className="cart-line-main" aria-pressed={selected} {...pressCue} onClick={open}>
         <span className="cart-quantity num">{number(line.quantity)}</span>
         <span className="cart-words">
-          <strong>{work ? storedText(line.name) : line.name}</strong>
+          <strong>{lineName(line)}</strong>
           {work && <Tag tone="info">{work}</Tag>}
           <small>{price}</small>
           {modifiers?.length ? <small>+ {describeModifiers(modifiers, money)}</small> : null}

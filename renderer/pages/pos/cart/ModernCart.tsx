@@ -5,7 +5,7 @@ import { describeModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import { useApp } from '../../../core/app.ts';
 import { dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { storedText } from '../../../core/refusals.ts';
+import { lineName } from '../../../core/lineName.ts';
 import { Button, pressCue, QuantityStepper } from '../../../kit/index.ts';
 import { openOrderDiscount, removeLine, selectLine, setLineQuantity, voidSale } from '../actions/cart.ts';
 import { holdSale } from '../actions/held.ts';
@@ -113,7 +113,7 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
   const { t } = useT();
   const till = useTill();
   const keypad = useTillSettings().till_layout === 'keypad';
-  const name = work ? storedText(line.name) : line.name;
+  const name = lineName(line);
   const { key, quantity, modifiers, serials, note, discount_percent: percent } = line;
   const price = { price: money(line.unit_price) };
   const promotion = usePromotionName(line);

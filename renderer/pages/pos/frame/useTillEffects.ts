@@ -5,6 +5,7 @@ import type { CustomerDisplayState } from '../../../../shared/sales/customerDisp
 import { type AppState, useApp } from '../../../core/app.ts';
 import { useBeforeIdleSignOut } from '../../../core/beforeSignOut.ts';
 import { call } from '../../../core/calls.ts';
+import { lineName } from '../../../core/lineName.ts';
 import { useLive } from '../../../core/queries.ts';
 import { useUnsavedChanges } from '../../../kit/index.ts';
 import { mayLeaveTill } from '../actions/cart.ts';
@@ -145,9 +146,9 @@ function displayState({ sale, priced: { lines, totals, paidEarlier } }: TillStat
   return {
     state: 'cart',
     customer: sale.customer?.name,
-    lines: lines.map(({ name, quantity }, index) => ({
-      name,
-      quantity,
+    lines: lines.map((line, index) => ({
+      name: lineName(line),
+      quantity: line.quantity,
       discount: totals.lines[index]?.discount_amount ?? 0,
       total: totals.lines[index]?.line_total ?? 0,
     })),

@@ -91,10 +91,10 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
         )}
         {!practice &&
           done.tenders.map(
-            ({ reference, left_on_card: left }) =>
-              left !== undefined && (
+            ({ reference, card, amount }) =>
+              card?.kind === 'gift' && (
                 <p key={reference} className="pay-note">
-                  {t('pos.pay.balance_on', { amount: money(left), kind: 'gift' })}
+                  {t('pos.pay.balance_on', { amount: money(card.balance - amount), kind: 'gift' })}
                 </p>
               ),
           )}

@@ -45,6 +45,7 @@ import {
   sumOfTenders,
   type TillTender,
   usableMethods,
+  withCardsFor,
 } from '../sale/tenders.ts';
 import { keepFocus } from '../sheets/parts.tsx';
 import { useCustomerWord } from '../words.ts';
@@ -86,7 +87,8 @@ type Entry = { pad: string; currency: OtherCurrency | null; check: CardCheck | n
 
 /** In two columns, so that nothing scrolls on a low screen: what is owed and how, then the amount. */
 export function PaymentSheet(props: PaymentSheetProps) {
-  const { total, customer, prepaid, deposit, points, busy, tenders, onTenders, onComplete } = props;
+  const { total, customer, prepaid, deposit, points, busy, onTenders, onComplete } = props;
+  const tenders = withCardsFor(total - prepaid, props.tenders);
   const { t } = useT();
   const word = { customer: useCustomerWord() };
   const settings = useSettings();

@@ -10,6 +10,7 @@ import {
   quickCashAbove,
   quickMethod,
   usableMethods,
+  withCardsFor,
 } from './tenders.ts';
 
 const method = (kind: string, fields = {}) =>
@@ -58,12 +59,15 @@ test.each<[string, Partial<PaymentEntry>, object]>([
   [
     'a gift card that is short',
     giftCard,
-    { canComplete: false, allTenders: [{ amount: 3000, reference: 'GC-1', left_on_card: 500 }] },
+    {
+      canComplete: false,
+      allTenders: [{ amount: 3000, reference: 'GC-1', card: { kind: 'gift', balance: 3500 } }],
+    },
   ],
   [
     'a voucher under “Gift card”, whose rest is lost',
     { ...giftCard, card: { ...giftCard.card, kind: 'voucher' } },
-    { allTenders: [{ amount: 3000, reference: 'GC-1', left_on_card: undefined }] },
+    { allTenders: [{ amount: 3000, reference: 'GC-1', card: { kind: 'voucher' } }] },
   ],
   ['an account that is not allowed', { method: credit }, { creditBlocked: true, canComplete: false }],
   ['a total of 0', { total: 0 }, { canComplete: true, allTenders: [] }],
@@ -81,6 +85,18 @@ test('a card pays only with what the sale has not taken of it yet', () => {
   expect(afterTenders(check('gift'), tenders)).toMatchObject({ card: { balance: 500 }, applicable: 500 });
   expect(afterTenders(check('voucher'), tenders)).toMatchObject({ applicable: 0 });
   expect(afterTenders(check('gift'), [])).toMatchObject({ applicable: 3500 });
+});
+
+test.each([
+  ['more is owed', 6000, [2000, 3500]],
+  ['less is owed', 4500, [2000, 2500]],
+  ['the cash is enough', 1500, [2000]],
+])('a card that pays a part pays what it can when %s', (_, owed, amounts) => {
+  const tenders = [
+    { method: cash, amount: 2000 },
+    { method: gift, amount: 3000, card: { kind: 'voucher', balance: 3500 } as const },
+  ];
+  expect(withCardsFor(owed, tenders).map(({ amount }) => amount)).toEqual(amounts);
 });
 
 test('quick cash offers the three next round amounts above what is due', () => {

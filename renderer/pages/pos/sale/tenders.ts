@@ -15,8 +15,8 @@ export type TillTender = {
   amount: number;
   /** The code of a gift card or voucher. */
   reference?: string;
-  /** What stays on the gift card. A voucher is spent in one go. */
-  left_on_card?: number;
+  /** The gift card or voucher as it was checked. Its money is taken only with the checkout. */
+  card?: { kind: CardKind; balance: number };
   currency?: string;
   foreign_amount?: number;
 };
@@ -25,6 +25,18 @@ export const needsCode = (method?: PaymentMethod) => method?.kind === 'gift' || 
 
 export function sumOfTenders(tenders: readonly TillTender[]): number {
   return tenders.reduce((sum, tender) => sum + tender.amount, 0);
+}
+
+/** The cart may have changed since: a card pays what it can of what is owed now, and gives no change. */
+export function withCardsFor(owed: number, tenders: readonly TillTender[]): TillTender[] {
+  let left = owed - sumOfTenders(tenders.filter(({ card }) => !card));
+  return tenders.flatMap((tender) => {
+    if (!tender.card) return tender;
+    const amount = Math.min(tender.card.balance, left);
+    if (amount <= 0) return [];
+    left -= amount;
+    return { ...tender, amount };
+  });
 }
 
 /** What is left on a card that pays a part of this sale already. A voucher is spent in one go. */
@@ -113,10 +125,10 @@ export function dueIn({ rate }: OtherCurrency, due: number): number {
 
 function tenderNow({ typed, currency, card }: PaymentEntry, method: PaymentMethod, due: number): TillTender {
   if (needsCode(method)) {
-    const amount = Math.min(card?.applicable ?? 0, due);
+    if (!card) return { method, amount: 0 };
     // Either kind of card is taken under either method.
-    const left_on_card = card?.kind === 'gift' ? card.balance - amount : undefined;
-    return { method, amount, reference: card?.code, left_on_card };
+    const { code: reference, kind, balance, applicable } = card;
+    return { method, amount: Math.min(applicable, due), reference, card: { kind, balance } };
   }
   if (method.kind !== 'cash') return { method, amount: due };
   if (!currency) return { method, amount: typed };

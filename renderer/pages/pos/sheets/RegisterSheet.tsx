@@ -1,5 +1,6 @@
 import { Fragment, type MouseEvent, useState } from 'react';
 import type { ShiftReport } from '../../../../main/services/cash/records.ts';
+import { useApp } from '../../../core/app.ts';
 import { decimals, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
@@ -140,6 +141,7 @@ export function RegisterSheet(props: RegisterSheetProps) {
 
 function SummaryActions({ shiftOpen, onGo }: { shiftOpen: boolean; onGo: (mode: RegisterMode) => void }) {
   const { t } = useT();
+  const movesCash = useApp((app) => app.can('cash.movement'));
   if (!shiftOpen) {
     return (
       <Button type="button" variant="primary" block autoFocus onClick={() => onGo('open')}>
@@ -149,12 +151,16 @@ function SummaryActions({ shiftOpen, onGo }: { shiftOpen: boolean; onGo: (mode: 
   }
   return (
     <>
-      <Button type="button" onClick={() => onGo('in')}>
-        {t('pos.register.cash_in')}
-      </Button>
-      <Button type="button" onClick={() => onGo('out')}>
-        {t('pos.register.cash_out')}
-      </Button>
+      {movesCash && (
+        <>
+          <Button type="button" onClick={() => onGo('in')}>
+            {t('pos.register.cash_in')}
+          </Button>
+          <Button type="button" onClick={() => onGo('out')}>
+            {t('pos.register.cash_out')}
+          </Button>
+        </>
+      )}
       <Button type="button" variant="primary" className="sheet-main-action" onClick={() => onGo('close')}>
         {t('pos.register.close_shift')}
       </Button>

@@ -123,8 +123,11 @@ export function Held(common: Common) {
   );
 }
 
-export function Layby({ held: row, ...common }: Common & { held: HeldSaleRow | null }) {
+export function Layby({ held: opened, ...common }: Common & { held: HeldSaleRow | null }) {
   const till = useTill();
+  // Another till may take an instalment meanwhile.
+  const { data } = useQuery('sales.heldList', {}, { enabled: opened !== null });
+  const row = data?.find(({ id }) => id === opened?.id) ?? opened;
   const cartTotal = useTillState(({ priced }) => priced.totals.total);
   return (
     <LaybySheet

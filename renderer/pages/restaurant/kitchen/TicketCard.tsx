@@ -84,8 +84,7 @@ export function TicketCard({ ticket, column, now, locked, pickup, onSeen, onMove
           variant="primary"
           disabled={locked}
           title={locked ? t('restaurant.kds.queue.locked') : undefined}
-          // The next ticket moves up under the knuckle, and would take the second half of a double tap.
-          onClick={(event) => event.detail < 2 && onMove(ticket, column.next)}
+          onClick={() => onMove(ticket, column.next)}
         >
           {t(column.status === 'new' ? 'restaurant.kds.accept' : `restaurant.kds.action.${column.status}`)}
         </Button>

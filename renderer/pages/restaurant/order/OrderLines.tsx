@@ -95,9 +95,7 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
                 icon={Trash2}
                 label={t('restaurant.order.cancel_item', { name })}
                 disabled={!live}
-                // The next line moves up, and would take the second half of a double click.
-                onClick={(event) =>
-                  event.detail < 2 &&
+                onClick={() =>
                   update({ item_id: line.id, cancel: true }, t('restaurant.toast.cancel_failed'))
                 }
               />

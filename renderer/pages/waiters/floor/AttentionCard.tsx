@@ -51,9 +51,7 @@ export function AttentionCard({ alert, last }: AttentionCardProps) {
           variant="primary"
           size="lg"
           icon={Check}
-          // The next card moves up under the thumb, and would take the second half of a double tap.
-          onClick={(event) =>
-            event.detail < 2 &&
+          onClick={() =>
             answer(() => call('waiter.pickUp', { ticket_id }), t('restaurant.waiter.ring.picked_up_done'))
           }
         >
@@ -64,9 +62,7 @@ export function AttentionCard({ alert, last }: AttentionCardProps) {
             type="button"
             size="lg"
             icon={HandPlatter}
-            onClick={(event) =>
-              event.detail < 2 && answer(async () => serve(await call('waiter.order', { id: order_id })))
-            }
+            onClick={() => answer(async () => serve(await call('waiter.order', { id: order_id })))}
           >
             {t('restaurant.waiter.ring.served')}
           </Button>

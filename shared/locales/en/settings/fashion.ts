@@ -6,6 +6,19 @@ export const settingsFashion = {
     [`settings.fashion_reminders.template.${key}`, label],
     [`settings.fashion_reminders.timing.${key}`, timing],
   ]),
+  ...textsFrom(
+    REMINDERS.filter(({ audience }) => audience === 'client'),
+    ({ key, subject, body }) => [
+      [`settings.fashion_reminders.subject.${key}`, subject],
+      [`settings.fashion_reminders.body.${key}`, body],
+    ],
+  ),
+  'settings.fashion_reminders.word.to_be_agreed': 'to be agreed',
+  'settings.fashion_reminders.word.your_event': 'your event',
+  'settings.fashion_reminders.word.storage_built_up': 'A storage fee of {fee} has built up.',
+  'settings.fashion_reminders.word.storage_applies':
+    'After {days} days a storage fee of {fee} a day applies.',
+  'settings.fashion_reminders.word.please_collect': 'Please come and collect it.',
   'settings.fashion.makes_title': 'What you make',
   'settings.fashion.makes_description':
     'Your choices switch the atelier and production on or off. With none chosen, both are on.',

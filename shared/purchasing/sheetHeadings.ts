@@ -1,0 +1,80 @@
+import { isPackSize } from '../catalogue/importColumns.ts';
+import { headingName, labelFinder } from '../i18n/labelFinder.ts';
+
+/** The headings that suppliers use for each column, in the order in which they are tried. */
+export const HEADINGS = {
+  code: ['sku', 'code', 'barcode', 'itemcode', 'productcode', 'stockcode'],
+  /** Comes before the code, which may be the supplier's own. */
+  barcode: ['barcode', 'ean', 'ean13', 'upc', 'gtin', 'codebarre', '条形码', 'باركود'],
+  name: [
+    ...['name', 'description', 'item', 'product', 'designation', 'itemname', 'productname'],
+    ...['itemdescription', 'productdescription', 'goods', 'particulars', 'libelle', 'produit', 'producto'],
+    ...['produto', '商品名称', '品名', 'المنتج', 'اسمالصنف', 'البيان'],
+  ],
+  description: ['description'],
+  quantity: [
+    ...['quantity', 'qty', 'units', 'qte', 'totalpcs', 'totalqty', 'pcs', 'pieces'],
+    ...['qtyshipped', 'shipped', 'qtydelivered', 'delivered', 'qtyordered', 'orderqty', 'ordered'],
+    ...['cant', 'uds', 'unidades', 'qtd', 'qtde', 'quant', 'العدد'],
+  ],
+  unit: ['unit', 'uom'],
+  packSize: ['packsize'],
+  cost: [
+    ...['unitcost', 'netprice', 'netunitprice', 'prixnet', 'precioneto'],
+    ...['cost', 'price', 'unitprice', 'rate', 'priceeach', 'tradeprice'],
+    ...['purchaseprice', 'buyingprice', 'prixunitaire', 'prixunitaireht', 'puht', 'pu', 'cout'],
+    ...['preciounitario', 'preciounit', 'punitario', 'coste', 'precounitario', 'precounit', 'valorunitario'],
+    ...['单价', '价格', 'سعرالوحدة'],
+  ],
+  price: ['price'],
+  discount: ['discount', 'disc', 'rebate', 'dto'],
+  discountRate: ['discountrate'],
+  total: [
+    ...['amount', 'linetotal', 'netamount', 'montantht', 'totalht', 'total', 'subtotal'],
+    ...['extendedprice', 'extprice', 'valortotal', '总价'],
+  ],
+  tax: ['tax', 'vat', 'gst', 'tva', 'iva'],
+  taxRate: ['taxrate', 'vatrate', 'gstrate', 'tauxtva', '税率'],
+  taxAmount: ['taxamount', 'vatamount', 'gstamount'],
+  batch: ['batchno', 'batch', 'lot'],
+  expiry: ['expirydate', 'expiry', 'expires', 'bestbefore'],
+};
+
+export const KNOWN_HEADINGS: ReadonlySet<string> = new Set(Object.values(HEADINGS).flat());
+
+/** An invoice may have several of them, with and without the tax. */
+export const REPEATED = [...HEADINGS.discount, ...HEADINGS.total];
+
+/** The program's own labels of each column, which name it in every language. */
+export const PURCHASE_LABELS = {
+  code: ['products.form.sku', 'products.table.sku_barcode'],
+  barcode: ['products.form.barcode'],
+  name: ['products.form.name', 'products.labels.field.name', 'purchasing.col.item'],
+  description: ['products.form.description'],
+  quantity: ['purchasing.col.quantity'],
+  unit: ['products.form.unit'],
+  cost: ['purchasing.col.unit_cost', 'products.form.cost_price', 'products.table.cost'],
+  price: ['products.table.price'],
+  discount: ['sales.invoices.col.discount'],
+  total: ['purchasing.col.line_total', 'sales.invoices.col.amount', 'sales.invoices.col.total'],
+  tax: ['products.form.tax_rate'],
+  batch: ['inventory.batches.field.batch_no', 'purchasing.col.batch'],
+  expiry: ['inventory.batches.field.expiry', 'purchasing.receive.expiry'],
+} as const;
+
+const labelled = labelFinder(PURCHASE_LABELS);
+
+/** "Unit Cost", "unit_cost" and "UNIT COST." are one heading, and "Coût unitaire" is the same. */
+export function headingOf(written: string): string {
+  if (isPackSize(written)) return HEADINGS.packSize[0]!;
+  const name = headingName(written).replaceAll('_', '');
+  const column = KNOWN_HEADINGS.has(name) ? undefined : labelled(written);
+  const heading = column ? HEADINGS[column][0]! : name;
+  // "VAT" may stand beside "VAT %", and is an amount then.
+  if (written.includes('%') && HEADINGS.tax.includes(heading)) return 'taxrate';
+  return written.includes('%') && HEADINGS.discount.includes(heading) ? 'discountrate' : heading;
+}
+
+/** Whether a line of a supplier's sheet names its columns. What stands above it is the letterhead. */
+export const isSheetHeadings = (line: readonly string[]): boolean =>
+  line.filter((cell) => KNOWN_HEADINGS.has(headingOf(cell))).length > 1;
