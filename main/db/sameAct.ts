@@ -84,7 +84,10 @@ export function nextTime(
  * Whether another computer has done it. What it moved and booked may arrive before the record that says so, and an act
  * on the record as it stands here would move and book it again.
  */
-export function isDoneElsewhere({ db }: { db: NodeSqliteDriver }, identity: readonly string[]): boolean {
+export function isDoneElsewhere(
+  { db }: { db: NodeSqliteDriver },
+  identity: readonly (string | null)[],
+): boolean {
   return ['stock_movements', 'journal_entries'].some(
     (table) => writtenInAct(db, table, identity) !== undefined,
   );

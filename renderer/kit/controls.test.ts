@@ -310,9 +310,13 @@ it('the second half of a double press works neither the dialog that it opened no
   await click(opener, 2);
   expect(await open()).toBe(0);
 
-  await page.focus('.row button');
-  await strike(['Enter', 'Enter'], () => 100);
-  expect(await open()).toBe(1);
+  for (const key of ['Enter', ' ']) {
+    await page.focus('.row button');
+    await strike([key, key], () => 100);
+    expect(await open(), key).toBe(1);
+    await press('Escape');
+    await eventually(open).toBe(0);
+  }
 });
 
 it('the second half of a double press leaves the line alone that has moved up, and works the same control again', async () => {

@@ -4,6 +4,8 @@ import { SCANNER_GAP_MS } from './keyboard/useBarcodeScanner.ts';
 /** Nobody types so many characters and Enter in one breath. */
 const SHORTEST_CODE = 4;
 const NUMBER_FIELD = 'input:is([inputmode="decimal"], [inputmode="numeric"])';
+/** Words in front of a till's scanner: what is scanned meanwhile is the next item, and would be missing in the sale. */
+const WORDS_FIELD = '[data-scan-input="false"]';
 /** Password managers type as fast as a scanner. Nobody keeps a PIN in one, and a scan would count as a wrong try. */
 const PASSWORD_FIELD = '[type="password"]:not([inputmode="numeric"]), [autocomplete="one-time-code"]';
 
@@ -14,7 +16,7 @@ export const isScannersEnter = (event: KeyboardEvent) => event === scannersEnter
 
 /** A second press this soon was not meant for what the first one opened: nobody has seen it yet. */
 const DOUBLE_PRESS_MS = 500;
-const DOUBLE_ENTER_MS = 250;
+const DOUBLE_KEY_MS = 250;
 /** To read what a field suggests takes longer than to know a question again. */
 const READING_MS = 500;
 
@@ -69,14 +71,14 @@ function installStrayKeys(): void {
   let characters = 0;
   let lastKeyAt = Number.NEGATIVE_INFINITY;
   let valueBefore = '';
-  /** The last Enter, until something else is typed or pressed. */
-  let entered: { layer: Element | null; at: number } | null = null;
+  /** The last Enter, or space on a button, until something else is typed or pressed. */
+  let pressed: { key: string; layer: Element | null; at: number } | null = null;
 
-  /** Whether this Enter came before the person could see what the last one has opened or closed. */
+  /** Whether this key came again before the person could see what it has opened or closed. */
   function isTooSoon(event: KeyboardEvent) {
-    if (!entered || layerOf(event) === entered.layer) return false;
-    const needed = event.target instanceof HTMLInputElement ? READING_MS : DOUBLE_ENTER_MS;
-    return event.timeStamp - Math.max(entered.at, focusedAt) < needed;
+    if (pressed?.key !== event.key || layerOf(event) === pressed.layer) return false;
+    const needed = event.target instanceof HTMLInputElement ? READING_MS : DOUBLE_KEY_MS;
+    return event.timeStamp - Math.max(pressed.at, focusedAt) < needed;
   }
 
   function onKeyDown(event: KeyboardEvent) {
@@ -90,11 +92,11 @@ function installStrayKeys(): void {
       event.stopImmediatePropagation();
       return;
     }
-    if (key !== 'Enter') entered = null;
+    if (key !== 'Enter' && (key !== ' ' || target.matches(EDITABLE))) pressed = null;
     else if (isTooSoon(event)) event.preventDefault();
-    else entered = { at: timeStamp, layer: layerOf(event) };
+    else pressed = { key, at: timeStamp, layer: layerOf(event) };
 
-    const field = target instanceof HTMLInputElement || target instanceof HTMLSelectElement ? target : null;
+    const field = isField(target) ? target : null;
     if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) characters = 0;
     if (characters === 0) valueBefore = field?.value ?? '';
     [lastKeyAt, focused] = [timeStamp, target];
@@ -107,7 +109,7 @@ function installStrayKeys(): void {
     if (characters < SHORTEST_CODE || target.matches(PASSWORD_FIELD)) return;
     scannersEnter = event;
     if (target.matches(`${NUMBER_FIELD}:not([data-scan-input])`)) event.stopImmediatePropagation();
-    else if (target.matches(EDITABLE) && !target.matches('select')) return;
+    else if (target.matches(EDITABLE) && !target.matches(`select, ${WORDS_FIELD}`)) return;
     // Whoever listens to scanners still hears a code that no field was to take.
     event.preventDefault();
     if (field && field.value !== valueBefore) putBack(field, valueBefore);
@@ -119,13 +121,17 @@ function installStrayKeys(): void {
     if (event.key === 'Enter' && isScannersEnter(event) && event.target instanceof HTMLInputElement)
       event.preventDefault();
   });
-  window.addEventListener('pointerdown', () => (entered = null), { capture: true });
+  window.addEventListener('pointerdown', () => (pressed = null), { capture: true });
   window.addEventListener('focusin', ({ timeStamp }) => (focusedAt = timeStamp), { capture: true });
 }
 
-function putBack(field: HTMLInputElement | HTMLSelectElement, value: string): void {
+type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
+
+const isField = (target: HTMLElement): target is Field => target.matches('input, textarea, select');
+
+function putBack(field: Field, value: string): void {
   // React ignores the event of an input whose `value` was set.
-  if (field instanceof HTMLInputElement) field.setRangeText(value, 0, field.value.length, 'end');
-  else field.value = value;
+  if (field instanceof HTMLSelectElement) field.value = value;
+  else field.setRangeText(value, 0, field.value.length, 'end');
   for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
 }

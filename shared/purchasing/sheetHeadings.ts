@@ -13,7 +13,8 @@ export const HEADINGS = {
   ],
   description: ['description'],
   quantity: [
-    ...['quantity', 'qty', 'units', 'qte', 'qtyordered', 'orderqty', 'pcs', 'pieces'],
+    ...['quantity', 'qty', 'units', 'qte', 'totalpcs', 'totalqty', 'pcs', 'pieces'],
+    ...['qtyshipped', 'shipped', 'qtydelivered', 'delivered', 'qtyordered', 'orderqty', 'ordered'],
     ...['cant', 'uds', 'unidades', 'qtd', 'qtde', 'quant', 'العدد'],
   ],
   unit: ['unit', 'uom'],

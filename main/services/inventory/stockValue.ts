@@ -155,10 +155,14 @@ export function stockValue({ db }: { db: NodeSqliteDriver }, productId: number):
 const CAME_IN = `FROM stock_movements
   WHERE product_id = ? AND variant_id IS ? AND quantity > 0 AND movement_type NOT IN ('return', 'void')`;
 
-/** When stock of the goods first came in: an opening stock, a delivery or a count. */
-export function firstStocked(ctx: ServiceContext, { product_id, variant_id }: NamedGoods): string | null {
-  const sql = `SELECT MIN(created_at) AS moment ${CAME_IN}`;
-  return ctx.db.prepare<{ moment: string | null }>(sql).get(product_id, variant_id || null)!.moment;
+/** When stock of the goods first came in: an opening stock, a delivery or a count. `butFor` is the uuid of a movement. */
+export function firstStocked(
+  ctx: ServiceContext,
+  { product_id, variant_id }: NamedGoods,
+  butFor: string | null = null,
+): string | null {
+  const sql = `SELECT MIN(created_at) AS moment ${CAME_IN} AND uuid IS NOT ?`;
+  return ctx.db.prepare<{ moment: string | null }>(sql).get(product_id, variant_id || null, butFor)!.moment;
 }
 
 /** Whether any stock of the goods ever came in: an opening stock, a delivery or a count. */

@@ -33,7 +33,8 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       const count = input.outputs.find(({ output_id }) => output_id === output.id);
       return { ...output, produced: count?.produced ?? 0, rejected: count?.rejected ?? 0 };
     });
-    if (outputs.some((_output, place) => isDoneElsewhere(ctx, [batch.uuid, 'complete', String(place)])))
+    const acts = [[], ...outputs.map((_output, place) => [String(place)])];
+    if (acts.some((act) => isDoneElsewhere(ctx, [batch.uuid, 'complete', ...act])))
       throw invalid(
         msg('errors.production.batch_no_b_status', { batch_no: batch.batch_no, b_status: 'completed' }),
       );

@@ -9,10 +9,13 @@ import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, hasOtherName, withoutZeros } from '../../platform/importRows.ts';
+import { isPacking, packingFinder } from '../catalogue/imports/packCosts.ts';
 import {
   areOfWholePacks,
   isCalled,
   isOtherUnit,
+  isPriceOfBox,
+  measuredIn,
   packSizeIn,
   readUnit,
   unitAfter,
@@ -103,22 +106,25 @@ export function matchImportedLines(
     const goods = findGoods([barcode, code], name);
     const written = figures[index]!;
     const isInPieces = read.quantity(written) > written.quantity;
-    const size = packSizeIn(cell('packSize'));
-    const unit = isInPieces || size === 1 ? '' : unitAfter(cell('quantity')) || cell('unit');
+    const own = [goods?.unit, goods?.unit_abbreviation];
+    const writtenUnit = unitAfter(cell('quantity')) || cell('unit');
+    const size =
+      measuredIn(cell('packSize'), own) || packSizeIn(cell('packSize')) || measuredIn(writtenUnit, own);
+    const unit = isInPieces || size === 1 ? '' : writtenUnit;
     const { word, count } = readUnit(unit);
-    const packings = goods ? packingsOf(goods) : [];
+    const packings = goods ? packingsOf(goods.product_id) : [];
     const packing = packings.find(isPacking(unit)) ?? packings.find(isPacking(word));
-    const isClear =
-      isInPieces ||
-      packing?.factor === size ||
-      [goods?.unit, goods?.unit_abbreviation].some((own) => isCalled(own, word));
+    const isOwnUnit = own.some((name) => isCalled(name, word));
+    const isClear = isInPieces || packing?.factor === size || isOwnUnit;
+    const price = read.unitCost(written);
+    const known = goods ? goods.cost_price || goods.selling_price : 0;
     return {
       ...{ code, barcode, name, goods, unit, count, packing },
       /** How many pieces the quantity and the cost may each stand for. */
       pieces: isClear ? 1 : size || 1,
       pack: packings.find(({ factor }) => factor === size),
-      price: read.unitCost(written),
-      known: goods ? goods.cost_price || goods.selling_price : 0,
+      isPriceOfBox: !isOwnUnit && isPriceOfBox(unit, { price, known }),
+      ...{ price, known },
     };
   });
   const arePacksUnclear = found.some(({ goods, pieces }) => goods && pieces > 1);
@@ -143,7 +149,7 @@ export function matchImportedLines(
       goods &&
       (packing
         ? line.pieces > 1 || (count > 1 && count !== packing.factor)
-        : isOtherUnit(unit, goods.name, [goods.unit, goods.unit_abbreviation]));
+        : line.isPriceOfBox || isOtherUnit(unit, goods.name, [goods.unit, goods.unit_abbreviation]));
     return {
       row: index + 1,
       product_id: goods?.product_id ?? null,
@@ -205,30 +211,6 @@ function unclearIn(unclear: { whole: string; decimal: string } | null): string |
 /** The percentage in "20%" or "VAT 20%". */
 function taxIn(text: string): number {
   return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
-}
-
-type Packing = {
-  product_id: number;
-  unit_id: number;
-  name: string;
-  abbreviation: string | null;
-  factor: number;
-};
-
-const isPacking =
-  (word: string) =>
-  ({ name, abbreviation }: Packing): boolean =>
-    [name, abbreviation].some((unit) => isCalled(unit, word));
-
-function packingFinder({ db }: ServiceContext) {
-  const packings = db
-    .prepare<Packing>(
-      `SELECT pu.product_id, pu.unit_id, u.name, u.abbreviation, pu.factor
-       FROM product_units pu JOIN units u ON u.id = pu.unit_id WHERE u.deleted_at IS NULL ORDER BY pu.id`,
-    )
-    .all();
-  const byProduct = Map.groupBy(packings, ({ product_id }) => product_id);
-  return ({ product_id }: Goods): readonly Packing[] => byProduct.get(product_id) ?? [];
 }
 
 /** An empty cell counts: the next heading is not tried. */

@@ -271,8 +271,26 @@ it('asks whether a sheet with pack sizes counts packs, and expects what fits the
   expect(
     await read('Item,Qty,Unit,Pack size,Price\nTea,2,carton,12 x 50 g,12.00\nCola,2,ctn,24,25.00'),
   ).toEqual([true, '24 of 1 at 1', '2 of 24 at 25']);
+  expect(await read('Item,Qty,Unit,Price\nTea,2,Box,1.50\nTea,2,Box,12.00')).toEqual([
+    undefined,
+    '2 of 1 at 1.5',
+    expect.stringContaining('How many pieces'),
+  ]);
   expect(await read('Item,Qty,Unit,Pack size,Price\nTea,2,case,1,1.00')).toEqual([undefined, '2 of 1 at 1']);
   expect(await read('Item,Qty,Pack size,Price\nTea,2,500 g,1.00')).toEqual([undefined, '2 of 1 at 1']);
+});
+
+it('orders the kilograms in a supplier’s bags of rice', async () => {
+  const [kilo] = shop.db.prepare<{ id: number }>(`SELECT id FROM units WHERE name = 'Kilogram'`).all();
+  await shop.call('products.save', { name: 'Rice', cost_price: 120, selling_price: 200, unit_id: kilo!.id });
+  for (const sheet of [
+    'Item,Qty,Unit,Price\nRice,2,bag 25kg,30.00',
+    'Item,Qty,Pack size,Price\nRice,2,25 kg,30.00',
+  ])
+    expect(await shop.call('purchasing.importLines', { rows: parseCsv(sheet) })).toMatchObject({
+      in_packs: true,
+      lines: [{ quantity: 50, unit_cost: 120, problem: null }],
+    });
 });
 
 it('finds the goods of a supplier’s sheet by their barcode beside the supplier’s own code', async () => {
@@ -309,7 +327,7 @@ it('takes a case on a supplier’s sheet neither for one piece nor for what has 
 
 it('orders the cartons that a sheet names as such, and asks how many pieces are in an unknown one', async () => {
   const water = await buyer.product({ name: 'Water', caseOf: 12 });
-  const soap = await buyer.product({ name: 'Soap' });
+  const soap = await buyer.product({ name: 'Soap', cost_price: 2000 });
   const eggs = await buyer.product({ name: 'Eggs (carton of 30)' });
   const [{ name: unit }] = shop.db
     .prepare<{ name: string }>('SELECT u.name FROM units u JOIN product_units pu ON pu.unit_id = u.id')

@@ -67,7 +67,8 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
     );
     // Two computers that book as much of the same lines for one day, with the same numbers, have received one delivery.
     const act = [order.uuid, 'receive', received_on, ...arrived.sort()];
-    const po_status = isDoneElsewhere(ctx, act) ? 'received' : order.status;
+    const acts = [act, ...arrivals.map(({ line }) => [...act, ...nameOf(line)])];
+    const po_status = acts.some((one) => isDoneElsewhere(ctx, one)) ? 'received' : order.status;
     if (!OPEN_STATUSES.includes(po_status)) {
       const message = msg('errors.purchasing.purchase_order_po_status_cannot_receive', { po_status });
       throw new AppError('invalid_status', message);

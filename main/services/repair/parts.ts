@@ -9,7 +9,7 @@ import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, markForSync, requireRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, OF_AN_ACT, writtenInAct } from '../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere, OF_AN_ACT, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -116,7 +116,9 @@ export function removePart(ctx: ServiceContext, partId: number): JobDetail {
 /** Takes a part off its job. One from stock goes back into the warehouse that it came from. */
 export function returnPart(ctx: ServiceContext, part: RepairPart, jobNo: string, note: string): void {
   const taken = part.stock_movement_id ? findRow(ctx, 'stock_movements', part.stock_movement_id) : undefined;
-  if (taken) asSameAct(ctx, [taken.uuid, 'return'], () => putOnShelf(ctx, taken, part, jobNo, note));
+  const act = taken && [taken.uuid, 'return'];
+  // What another computer put back may be here before the job says so.
+  if (act && !isDoneElsewhere(ctx, act)) asSameAct(ctx, act, () => putOnShelf(ctx, taken, part, jobNo, note));
   ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
 }
 

@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
 import { updateRow } from '../../db/rows.ts';
 import { atelierOf } from '../../testing/atelier.ts';
+import { buyerOf } from '../../testing/buyer.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Till } from '../../testing/till.ts';
@@ -45,6 +46,23 @@ test.each([0, 1])('what another computer sold before a count that lacks %i is no
     lost: 600 * lost,
     inventory: 600 * (5 - lost),
   });
+  await apart.business.close();
+});
+
+test('a count of new goods whose delivery another computer has booked finds what is missing', async () => {
+  const apart = await openTwoComputers();
+  const [office, shopFloor] = apart.computers;
+  await apart.tills[0].product({ opening_stock: 0 });
+  await apart.business.settle();
+  const buyer = buyerOf(office);
+  const lines = [
+    { product_id: apart.tills[0].value<number>('SELECT id FROM products'), quantity: 10, unit_cost: 600 },
+  ];
+  await buyer.receive(await buyer.order(lines, { warehouse_id: office.warehouseId }), [4]);
+  const order = await office.call('purchasing.get', { id: 1 });
+  await buyer.receive(order, [6]);
+  await count(shopFloor, apart.tills[1], 9);
+  expect(await apart.afterSync(BOOKS)).toEqual({ stock: 9, difference: -1, lost: 600, inventory: 5400 });
   await apart.business.close();
 });
 

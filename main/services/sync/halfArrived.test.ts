@@ -2,6 +2,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { updateRow } from '../../db/rows.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
+import { atelierOf } from '../../testing/atelier.ts';
+import { buyerOf } from '../../testing/buyer.ts';
+import { Refusal } from '../../testing/cloud/server.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Line, Till } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -67,6 +70,20 @@ const CASES: [what: string, TableName, prepare: Act, act: Act, figure: string, f
     (shop, till) => shop.call('inventory.dispatchTransfer', { id: newest(till, 'stock_transfers') }),
     STOCK,
     48,
+  ],
+  [
+    'delivery that was booked',
+    'goods_receipts',
+    async (shop, till) => {
+      const { id: product_id } = await till.product({ opening_stock: 50 });
+      await buyerOf(shop).order([{ product_id, quantity: 9, unit_cost: 600 }], {
+        warehouse_id: shop.warehouseId,
+      });
+    },
+    async (shop, till) =>
+      buyerOf(shop).receive(await shop.call('purchasing.get', { id: newest(till, 'purchase_orders') }), [4]),
+    STOCK,
+    54,
   ],
   [
     'deposit that was voided',
@@ -149,7 +166,7 @@ test.each(CASES)('a %s elsewhere is refused here as such before it has arrived',
     return handle();
   };
   await second.app.sync.runOnce();
-  expect(answer).toMatch(/already been|Only a pending/);
+  expect(answer).toMatch(/already (been|received)|Only a pending/);
   expect(await apart.afterSync(figure)).toEqual({ found });
 });
 
@@ -179,6 +196,64 @@ test('a repair whose sale has arrived is not charged again before news of its ha
   await second.app.sync.runOnce();
   expect(answer).toMatch('Nothing is owing');
   expect(await apart.afterSync('SELECT COUNT(*) AS sales FROM sales')).toEqual({ sales: 1 });
+});
+
+test.each<[string, prepare: Act, act: Act, stock: number]>([
+  [
+    'a part is taken off a repair',
+    async (shop, till) => repairCase.create(shop, await till.customer()),
+    (shop, till) => shop.call('repair.removePart', { part_id: newest(till, 'repair_job_parts') }),
+    10,
+  ],
+  [
+    'the cloth of a garment is cut',
+    async (_shop, till) => {
+      const { id: fabric_product_id } = await till.product();
+      const gown = { garment_type: 'Gown', unit_price: 9000, fabric_product_id, fabric_qty: 2 };
+      await atelierOf(apart.computers[0]).order({ lines: [gown] });
+    },
+    (shop, till) => atelierOf(shop).scan(till.value<string>('SELECT order_no FROM atelier_orders'), 'ready'),
+    8,
+  ],
+])('%s once, though only its goods had arrived where somebody did it too', async (_what, ...given) => {
+  const [prepare, act, found] = given;
+  const [first, second] = apart.computers;
+  const [here, there] = apart.tills;
+  await prepare(first, here);
+  await apart.business.settle();
+  const moved = newest(there, 'stock_movements');
+  await act(first, here);
+  await first.app.sync.runOnce();
+  const { options } = apart.business.cloud.sync;
+  const { network } = options;
+  options.pageSize = 1;
+  options.network = (_request, handle) => {
+    if (newest(there, 'stock_movements') > moved) throw new Refusal(503, 'unavailable');
+    return handle();
+  };
+  await second.app.sync.runOnce();
+  await act(second, there);
+  options.network = network;
+  expect(await apart.afterSync(STOCK)).toEqual({ found });
+});
+
+test('work has its deposit where the line breaks off right after it', async () => {
+  const [first, second] = apart.computers;
+  const [here, there] = apart.tills;
+  await first.call('rtw.createPreorder', {
+    customer_id: await here.customer(),
+    product_id: (await here.product()).id,
+    payments: [here.pay('cash', 500)],
+  });
+  await first.app.sync.runOnce();
+  const { options } = apart.business.cloud.sync;
+  options.pageSize = 1;
+  options.network = (_request, handle) => {
+    if (newest(there, 'preorders')) throw new Refusal(503, 'unavailable');
+    return handle();
+  };
+  await second.app.sync.runOnce();
+  expect(there.value('SELECT paid FROM preorders')).toBe(500);
 });
 
 test.each([

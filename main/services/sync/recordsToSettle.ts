@@ -13,7 +13,12 @@ import {
   bringBackTakenElsewhere,
   MAYBE_SENT_BEFORE,
 } from '../inventory/bins/sentBefore.ts';
-import { HAS_PICKS_SINCE, leaveArrivedCounts, settleSentTwice } from '../inventory/bins/soldPicks.ts';
+import {
+  countSince,
+  HAS_PICKS_SINCE,
+  leaveArrivedCounts,
+  settleSentTwice,
+} from '../inventory/bins/soldPicks.ts';
 import { bringBackWithStock } from '../inventory/deletedGoods.ts';
 import { settleBackInStore } from '../inventory/issues/handOver.ts';
 import { postSentBeside } from '../inventory/shortfalls.ts';
@@ -146,7 +151,11 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
       bringBackSoldElsewhere(ctx, ids);
     },
   },
-  stock_counts: { when: `status <> 'cancelled' AND ${HAS_PICKS_SINCE}`, settle: leaveArrivedCounts },
+  stock_counts: {
+    when: `status <> 'cancelled' AND ${HAS_PICKS_SINCE}`,
+    documents: { stock_movements: countSince('stock_movements') },
+    settle: leaveArrivedCounts,
+  },
   stock_issues: {
     when: `status IN ('received', 'consumed') OR ${MAYBE_SENT_BEFORE}`,
     documents: { stock_movements: `iif(reference_type = 'stock_issue', reference_id, NULL)` },

@@ -626,7 +626,8 @@ export const errors: Texts = {
     'حالة قائمة التجهيز {pl_status, select, open {مفتوحة} picking {قيد التجهيز} picked {جُهّزت} packed {غُلّفت} dispatched {أُرسلت} other {أُلغيت}}، فلا يمكن أن تصبح {status, select, packed {مغلّفة} dispatched {مرسلة} other {ملغاة}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'يجب أن تكون الكمية المخزنة أكبر من الصفر.',
   'errors.warehouse.not_sold_with': 'البيع {receipt} لم يُخرج أيًا من هذه البضاعة من هذا المستودع.',
-  'errors.warehouse.sale_undone': 'هذه البضاعة لم تعد مبيعة. ألغِ هذه القائمة لتعود إلى مواقعها.',
+  'errors.warehouse.sale_undone':
+    'هذه البضاعة لم تعد مبيعة، أو يرسلها جهاز آخر. ألغِ هذه القائمة لتعود إلى مواقعها.',
   'errors.warehouse.quantities_must_greater_than_zero': 'يجب أن تكون الكميات أكبر من الصفر.',
   'errors.invoices.not_allowed_convert': 'لا يُسمح لك بتحويل عروض الأسعار إلى مبيعات',
   'errors.customer_groups.group_needs_name': 'تحتاج المجموعة إلى اسم.',

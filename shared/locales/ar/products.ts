@@ -302,6 +302,8 @@ export const products: Texts = {
     'منتجات يأتي سعرها من هامشها أو نسبة الزيادة لا من السعر المكتوب في الملف: {count}. للإبقاء على أسعار الملف، احذف منه أعمدة الهامش ونسبة الزيادة.',
   'products.bulk.remark.stays_inactive':
     'منتجات غير نشطة وستبقى كذلك: {count}. اكتب “yes” في عمود “active” لبيعها من جديد.',
+  'products.bulk.remark.total_row':
+    'صفوف تم تجاهلها لأنها مجموع الصفوف السابقة: {count}. لاستيراد أحدها كمنتج، أعطه رمزًا.',
   'products.bulk.column.row': 'الصف',
   'products.bulk.column.product': 'المنتج',
   'products.bulk.column.what': 'ما يحدث',

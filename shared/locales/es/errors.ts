@@ -709,7 +709,7 @@ export const errors: Texts = {
   'errors.warehouse.put_away_quantity_must_greater_than': 'La cantidad ubicada debe ser mayor que cero.',
   'errors.warehouse.not_sold_with': 'La venta {receipt} no sacó nada de esta mercancía de este almacén.',
   'errors.warehouse.sale_undone':
-    'Esta mercancía ya no está vendida. Cancele esta lista y volverá a sus ubicaciones.',
+    'Esta mercancía ya no está vendida, o la envía otro equipo. Cancele esta lista y volverá a sus ubicaciones.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Las cantidades deben ser mayores que cero.',
   'errors.invoices.not_allowed_convert': 'Usted no puede convertir cotizaciones en ventas',
   'errors.customer_groups.group_needs_name': 'Un grupo necesita un nombre.',

@@ -303,6 +303,8 @@ export const products: Texts = {
     'Productos cuyo precio sale de su recargo o margen y no del precio del archivo: {count}. Para conservar los precios del archivo, quite de él las columnas de recargo y margen.',
   'products.bulk.remark.stays_inactive':
     'Productos que están inactivos y lo siguen estando: {count}. Escriba «yes» en una columna «active» para volver a venderlos.',
+  'products.bulk.remark.total_row':
+    'Filas omitidas, porque son el total de las anteriores: {count}. Para importar una como producto, dele un código.',
   'products.bulk.column.row': 'Fila',
   'products.bulk.column.product': 'Producto',
   'products.bulk.column.what': 'Qué pasa',

@@ -729,7 +729,7 @@ export const errors: Texts = {
   'errors.warehouse.put_away_quantity_must_greater_than': 'La quantité rangée doit être supérieure à zéro.',
   'errors.warehouse.not_sold_with': 'La vente {receipt} n’a sorti aucun de ces articles de cet entrepôt.',
   'errors.warehouse.sale_undone':
-    'Ces articles ne sont plus vendus. Annulez cette liste pour les remettre dans leurs emplacements.',
+    'Ces articles ne sont plus vendus, ou un autre ordinateur les expédie. Annulez cette liste pour les remettre dans leurs emplacements.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Les quantités doivent être supérieures à zéro.',
   'errors.invoices.not_allowed_convert': 'Vous n’êtes pas autorisé à transformer des devis en ventes',
   'errors.customer_groups.group_needs_name': 'Un groupe a besoin d’un nom.',

@@ -303,6 +303,8 @@ export const products: Texts = {
     'Produits dont le prix vient de leur majoration ou de leur marge, et non du prix du fichier : {count}. Pour garder les prix du fichier, retirez-en les colonnes de majoration et de marge.',
   'products.bulk.remark.stays_inactive':
     'Produits inactifs qui le restent : {count}. Écrivez « yes » dans une colonne « active » pour les vendre à nouveau.',
+  'products.bulk.remark.total_row':
+    'Lignes ignorées, car elles donnent le total des précédentes : {count}. Pour en importer une comme produit, donnez-lui un code.',
   'products.bulk.column.row': 'Ligne',
   'products.bulk.column.product': 'Produit',
   'products.bulk.column.what': 'Ce qui se passe',

@@ -684,7 +684,7 @@ export const errors: Texts = {
   'errors.warehouse.not_sold_with':
     'Sayarwa {receipt} ba ta cire ko ɗaya daga kayan nan daga wannan sito ba.',
   'errors.warehouse.sale_undone':
-    'Kayan nan ba sayayyu ba ne yanzu. Soke wannan jerin, za su koma wurarensu.',
+    'Kayan nan ba sayayyu ba ne yanzu, ko wata kwamfuta tana aika su. Soke wannan jerin, za su koma wurarensu.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Dole yawa ya wuce sifili.',
   'errors.invoices.not_allowed_convert': 'Ba ka da izinin mai da takardar farashi ciniki',
   'errors.customer_groups.group_needs_name': 'Rukuni na buƙatar suna.',

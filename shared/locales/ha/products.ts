@@ -298,6 +298,8 @@ export const products: Texts = {
     'Kayan da farashinsu ya fito daga ƙari ko ribarsu, ba daga farashin da ke cikin fayil ba: {count}. Don barin farashin fayil, cire ginshiƙan ƙari da riba daga cikinsa.',
   'products.bulk.remark.stays_inactive':
     'Kayan da ba a sayarwa kuma za su tsaya haka: {count}. Rubuta “yes” a ginshiƙin “active” don a sake sayar da su.',
+  'products.bulk.remark.total_row':
+    'Layukan da aka bari, domin su ne jimillar na sama: {count}. Don shigo da ɗaya a matsayin kaya, ba shi lamba.',
   'products.bulk.column.row': 'Layi',
   'products.bulk.column.product': 'Kaya',
   'products.bulk.column.what': 'Abin da zai faru',

@@ -625,7 +625,8 @@ export const errors: Texts = {
     'जो निकासी लिस्ट {pl_status, select, open {बाकी} picking {निकाली जा रही} picked {निकाली हुई} packed {पैक} dispatched {रवाना} other {रद्द}} है, उसे {status, select, packed {पैक} dispatched {रवाना} other {रद्द}} नहीं कर सकते।',
   'errors.warehouse.put_away_quantity_must_greater_than': 'रखी गई मात्रा शून्य से ज़्यादा हो।',
   'errors.warehouse.not_sold_with': 'बिक्री {receipt} ने इस गोदाम से इनमें से कोई माल नहीं घटाया।',
-  'errors.warehouse.sale_undone': 'यह माल अब बिका हुआ नहीं है। यह सूची रद्द करें, माल अपने रैक में लौट जाएगा।',
+  'errors.warehouse.sale_undone':
+    'यह माल अब बिका हुआ नहीं है, या कोई दूसरा कंप्यूटर इसे भेज रहा है। यह सूची रद्द करें, माल अपने रैक में लौट जाएगा।',
   'errors.warehouse.quantities_must_greater_than_zero': 'मात्रा शून्य से ज़्यादा हो।',
   'errors.invoices.not_allowed_convert': 'आपको कोटेशन से बिक्री बनाने की अनुमति नहीं है',
   'errors.customer_groups.group_needs_name': 'ग्रुप का नाम चाहिए।',

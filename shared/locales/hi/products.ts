@@ -285,6 +285,8 @@ export const products: Texts = {
     'ऐसे प्रोडक्ट जिनका दाम फाइल के दाम से नहीं, उनके मार्कअप या मार्जिन से निकलता है: {count}। फाइल के दाम रखने के लिए उसमें से मार्कअप और मार्जिन के कॉलम हटा दें।',
   'products.bulk.remark.stays_inactive':
     'प्रोडक्ट जो चालू नहीं हैं और वैसे ही रहेंगे: {count}। उन्हें फिर से बेचने के लिए “active” कॉलम में “yes” लिखें।',
+  'products.bulk.remark.total_row':
+    'छोड़ी गई लाइनें, क्योंकि वे ऊपर की लाइनों का कुल हैं: {count}। किसी को प्रोडक्ट के रूप में लाने के लिए उसे कोड दें।',
   'products.bulk.column.row': 'लाइन',
   'products.bulk.column.product': 'प्रोडक्ट',
   'products.bulk.column.what': 'क्या होगा',

@@ -710,7 +710,7 @@ export const errors: Texts = {
     'A quantidade arrumada tem de ser maior do que zero.',
   'errors.warehouse.not_sold_with': 'A venda {receipt} não retirou nenhum destes artigos deste armazém.',
   'errors.warehouse.sale_undone':
-    'Estes artigos já não estão vendidos. Cancele esta lista e eles voltam às suas localizações.',
+    'Estes artigos já não estão vendidos, ou outro computador envia-os. Cancele esta lista e eles voltam às suas localizações.',
   'errors.warehouse.quantities_must_greater_than_zero': 'As quantidades têm de ser maiores do que zero.',
   'errors.invoices.not_allowed_convert': 'Não tem permissão para transformar orçamentos em vendas',
   'errors.customer_groups.group_needs_name': 'Um grupo precisa de um nome.',

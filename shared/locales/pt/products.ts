@@ -298,6 +298,8 @@ export const products: Texts = {
     'Produtos cujo preço vem do acréscimo ou da margem, e não do preço do ficheiro: {count}. Para manter os preços do ficheiro, retire dele as colunas de acréscimo e de margem.',
   'products.bulk.remark.stays_inactive':
     'Produtos que estão inativos e assim ficam: {count}. Escreva “yes” numa coluna “active” para os voltar a vender.',
+  'products.bulk.remark.total_row':
+    'Linhas ignoradas, por serem o total das anteriores: {count}. Para importar uma como produto, dê-lhe um código.',
   'products.bulk.column.row': 'Linha',
   'products.bulk.column.product': 'Produto',
   'products.bulk.column.what': 'O que acontece',

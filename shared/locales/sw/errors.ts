@@ -694,7 +694,7 @@ export const errors: Texts = {
   'errors.warehouse.put_away_quantity_must_greater_than': 'Idadi inayopangwa lazima iwe zaidi ya sifuri.',
   'errors.warehouse.not_sold_with': 'Mauzo {receipt} hayakutoa bidhaa yoyote kati ya hizi kwenye ghala hili.',
   'errors.warehouse.sale_undone':
-    'Bidhaa hizi hazijauzwa tena. Ghairi orodha hii, na zitarudi kwenye rafu zake.',
+    'Bidhaa hizi hazijauzwa tena, au kompyuta nyingine inazituma. Ghairi orodha hii, na zitarudi kwenye rafu zake.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Idadi lazima iwe zaidi ya sifuri.',
   'errors.invoices.not_allowed_convert': 'Huruhusiwi kugeuza kotesheni kuwa mauzo',
   'errors.customer_groups.group_needs_name': 'Kundi linahitaji jina.',

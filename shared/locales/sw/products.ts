@@ -301,6 +301,8 @@ export const products: Texts = {
     'Bidhaa ambazo bei yake inatokana na nyongeza au faida yake, si bei iliyo kwenye faili: {count}. Ili kubaki na bei za faili, ondoa safu za nyongeza na faida.',
   'products.bulk.remark.stays_inactive':
     'Bidhaa zisizotumika ambazo zitabaki hivyo: {count}. Andika “yes” katika safuwima “active” ili kuziuza tena.',
+  'products.bulk.remark.total_row':
+    'Safu zilizoachwa, kwa kuwa ni jumla ya zilizo juu: {count}. Ili kuingiza mojawapo kama bidhaa, ipe msimbo.',
   'products.bulk.column.row': 'Safu',
   'products.bulk.column.product': 'Bidhaa',
   'products.bulk.column.what': 'Kitakachotokea',

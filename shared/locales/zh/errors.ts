@@ -593,7 +593,8 @@ export const errors: Texts = {
     '{pl_status, select, open {未开始} picking {拣货中} picked {已拣齐} packed {已打包} dispatched {已发出} other {已取消}}的拣货单不能标为{status, select, packed {已打包} dispatched {已发出} other {已取消}}。',
   'errors.warehouse.put_away_quantity_must_greater_than': '上架数量必须大于零。',
   'errors.warehouse.not_sold_with': '销售 {receipt} 没有从此仓库扣减这些商品。',
-  'errors.warehouse.sale_undone': '这些商品已不再是售出状态。请取消此拣货单，商品将放回原货位。',
+  'errors.warehouse.sale_undone':
+    '这些商品已不再是售出状态，或由另一台电脑发出。请取消此拣货单，商品将放回原货位。',
   'errors.warehouse.quantities_must_greater_than_zero': '数量必须大于零。',
   'errors.invoices.not_allowed_convert': '您没有将报价单转为销售的权限',
   'errors.customer_groups.group_needs_name': '请填写分组名称。',

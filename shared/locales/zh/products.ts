@@ -278,6 +278,7 @@ export const products: Texts = {
     '价格按加价或毛利计算、而非采用文件中价格的商品：{count}。如要保留文件中的价格，请删去其中的加价和毛利列。',
   'products.bulk.remark.stays_inactive':
     '仍为停售状态的商品：{count}。要重新销售，请在“active”列中填写“yes”。',
+  'products.bulk.remark.total_row': '已略过的合计行：{count}。如需将其作为商品导入，请填写编码。',
   'products.bulk.column.row': '行',
   'products.bulk.column.product': '商品',
   'products.bulk.column.what': '变化',

@@ -25,7 +25,7 @@ import { assertValidPrices } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { SheetLayout } from './layout.ts';
-import { isOtherUnit } from './packs.ts';
+import { assertSameUnit, isPacking, packingFinder, piecesPriced } from './packCosts.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
   costIn,
@@ -73,6 +73,7 @@ function planPrices(
   const counts = { change: 0, unchanged: 0, not_found: 0, error: 0 };
   let warnings = 0;
   const ignored_columns = ignored.filter((heading) => !PRODUCT_COLUMNS.has(columnOf(heading)));
+  const packingsOf = packingFinder(ctx);
   const met = new Set<number>();
   const changes: Change[] = [];
 
@@ -120,9 +121,14 @@ function planPrices(
   }
 
   function planChange(product: Product, row: SheetRow): Omit<PriceImportRow, 'row'> {
+    const packing = packingsOf(product.id).find(isPacking(row.get('unit') ?? ''));
+    const pieces =
+      notation.costOfPack === undefined
+        ? (packing?.factor ?? 1)
+        : piecesPriced(ctx, row, notation, product.unit_id);
     const given = (column: keyof ChangedPrices) => priceIn(row, column, notation);
     const prices = {
-      cost_price: costIn(row, notation) ?? product.cost_price,
+      cost_price: costIn(row, notation, pieces) ?? product.cost_price,
       selling_price: given('selling_price') ?? product.selling_price,
       wholesale_price: given('wholesale_price') ?? product.wholesale_price,
       minimum_price: given('minimum_price') ?? product.minimum_price,
@@ -135,7 +141,7 @@ function planPrices(
     assertValidPrices(prices);
 
     const { before, after } = changedPrices(product, prices);
-    if (Object.keys(after).length > 0) assertSameUnit(product, row.get('unit') ?? '');
+    if (!packing && Object.keys(after).length > 0) assertSameUnit(ctx, product, row.get('unit') ?? '');
     const warnings: PriceImportRow['warnings'] = [];
     if (isCalledOtherwise(row, product)) warnings.push('other_name');
     if (price < cost) warnings.push('below_cost');
@@ -166,18 +172,6 @@ function planPrices(
       after,
       warnings,
     };
-  }
-
-  /** The price of a carton is none of a piece. */
-  function assertSameUnit({ name, unit_id }: Product, unit: string): void {
-    if (!unit) return;
-    const own = ctx.db
-      .prepare<Pick<Tables['units'], 'name' | 'abbreviation'>>(
-        'SELECT name, abbreviation FROM units WHERE id = ?',
-      )
-      .get(unit_id);
-    if (isOtherUnit(unit, name, own && [own.name, own.abbreviation]))
-      throw invalid(msg('errors.import.unknown_pack', { unit }));
   }
 
   /** The row's price, else that of the price rule, else the current price with the row's change. */

@@ -34,6 +34,7 @@ import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
+import { assertSameUnit, piecesPriced } from './packCosts.ts';
 import { isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
@@ -66,6 +67,7 @@ function planProducts(
     no_price: 0,
     no_category: 0,
     price_by_rule: 0,
+    total_row: 0,
   };
   const isTotal = totalFinder();
   /** The number of the row that uses each code, to find duplicates. */
@@ -100,7 +102,10 @@ function planProducts(
       const isLeftOut = known ? mode === 'create' && known.id : mode === 'update';
       if (isLeftOut) return { row: number, action: 'unchanged', ...named };
       claim(row, number);
-      return known ? planUpdate(known, row, number) : planNew(row, number, isSum);
+      if (known) return planUpdate(known, row, number);
+      if (!isSum || row.get('sku') || row.get('barcode')) return planNew(row, number);
+      remarks.total_row += 1;
+      return { row: number, action: 'unchanged', ...named };
     } catch (failure) {
       return { row: number, action: 'error', ...named, problem: problemOf(failure) };
     }
@@ -122,7 +127,13 @@ function planProducts(
     const listed = row.get('name') ?? '';
     const listed_as = isDescribed && foldCase(listed) !== foldCase(input.name) ? listed : '';
     if (isDescribed) cells.set('name', '').set('description', listed_as);
-    const changes = fillIn(input, cells, { notation, named });
+    const changes = fillIn(input, cells, {
+      notation,
+      named,
+      pieces: piecesPriced(ctx, row, notation, input.unit_id),
+    });
+    if (changes.includes('unit') && known.id && known.input.unit_id)
+      assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
     const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
     if (input.is_active === false) remarks.stays_inactive += 1;
@@ -138,13 +149,11 @@ function planProducts(
     return plan(known, { ...outcome, action: 'update', changes, ...renamed, ...prices });
   }
 
-  function planNew(row: SheetRow, number: number, isSum: boolean): ProductImportRow {
+  function planNew(row: SheetRow, number: number): ProductImportRow {
     const name = tidyName(row.get('name') ?? '');
     if (!name) throw invalid(msg('errors.catalog.name_required'));
-    if (isSum && !row.get('sku') && !row.get('barcode'))
-      throw invalid(msg('errors.import.total_row', { name }));
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
-    fillIn(input, row, { notation, named });
+    fillIn(input, row, { notation, named, pieces: piecesPriced(ctx, row, notation) });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
     if (!input.selling_price && !row.get('selling_price')) remarks.no_price += 1;
     if (input.category_id) hasCategories = true;

@@ -10,7 +10,7 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { headingsOf, layoutOf, type SheetLayout } from './layout.ts';
-import { areCostsOfPacks } from './packCosts.ts';
+import { areCostsOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 
@@ -157,7 +157,7 @@ async function checkRows<Row, Totals>(
   let began = performance.now();
   for (const raw of rows) {
     check.raw.push(raw);
-    const row = normaliseRow(raw, check.layout.columns);
+    const row = withoutPackUnit(normaliseRow(raw, check.layout.columns), check.layout.notation);
     // The headings are row 1 of the sheet. Blank rows only count for the numbers of those below them.
     if (Object.values(raw).some((cell) => String(cell ?? '').trim()))
       check.outcomes.push(check.plan.check(row, check.raw.length + 1));

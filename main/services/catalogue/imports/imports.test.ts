@@ -275,12 +275,7 @@ describe('a file of products', () => {
       { name: 'Globe', ean: '#N/A', price: '30', qty: '–' },
     ];
     const total = { name: 'Total:', price: '59', qty: '5' };
-    expect(await bring([...rows, total])).toMatchObject({
-      applied: false,
-      errors: 1,
-      rows: { 3: { row: 5 } },
-    });
-    expect(await bring(rows)).toMatchObject({ created: 3 });
+    expect(await bring([...rows, total])).toMatchObject({ created: 3, remarks: { total_row: 1 } });
     expect(await bring(rows)).toMatchObject({ unchanged: 3 });
     const scanned = await shop.call('products.byBarcode', { barcode: '9783161484100' });
     expect(scanned?.product).toMatchObject({
@@ -370,7 +365,7 @@ describe('a file of products', () => {
     const stock =
       'Item,Qty,Cost\nTea,5,1\nMilk,10,2\nTotal Drinks,15,25\nColgate,2,1\nSoap,3,1\nColgate Total,4,2';
     const { rows } = await bring(parseCsv(stock));
-    expect(rows.flatMap(({ name, problem }) => (problem ? [name] : []))).toEqual(['Total Drinks']);
+    expect(rows.filter(({ action }) => action !== 'create')).toMatchObject([{ name: 'Total Drinks' }]);
   });
 
   it('hands a barcode from one product to another, in the order of its rows', async () => {
@@ -766,6 +761,16 @@ it('names the row that would count boxes where pieces are in stock', async () =>
     { preview: true },
   );
   expect(rows.map(({ problem }) => problem?.key)).toEqual([undefined, 'errors.catalog.stock_in_other_unit']);
+  const boxes = { name: 'Cola', unit: 'box', cost: '60.00' };
+  expect(await reprice([boxes])).toMatchObject({ rows: [{ after: { cost_price: 500 } }] });
+  const cartons = { name: 'Cola', unit: 'Carton', cost: '72.00', price: '96.00' };
+  expect(await bring([cartons])).toMatchObject({
+    rows: [{ problem: { key: 'errors.import.unknown_pack' } }],
+  });
+  const sized = { ...cartons, 'pack size': '12', price: '8.00' };
+  expect(await bring([sized])).toMatchObject({
+    rows: [{ changes: ['cost_price', 'selling_price'], after: { cost_price: 600, selling_price: 800 } }],
+  });
 });
 
 it('asks whether the costs of a list with pack sizes are those of packs, and expects what fits the prices', async () => {
@@ -777,6 +782,11 @@ it('asks whether the costs of a list with pack sizes are those of packs, and exp
   expect(await bring(rows)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 600 } }] });
   const dearer = [{ name: 'Cola', 'Units per case': '12', cost: '75.00' }];
   expect(await reprice(dearer)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 625 } }] });
+  await bring([{ name: 'Flour', unit: 'Kilogram', cost: '1.20' }]);
+  const sack = [{ name: 'Flour', 'Pack size': '25 kg', cost: '35.00' }];
+  expect(await reprice(sack)).toMatchObject({ cost_of_pack: true, rows: [{ after: { cost_price: 140 } }] });
+  const small = [{ name: 'Cola', 'Pack size': '330 ml', cost: '6.40' }];
+  expect(await reprice(small)).toMatchObject({ rows: [{ after: { cost_price: 640 } }] });
   const apiece = [{ name: 'Cola', 'Units per case': '12', cost: '6.50' }];
   expect(await reprice(apiece)).toMatchObject({
     cost_of_pack: false,

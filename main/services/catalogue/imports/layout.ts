@@ -8,7 +8,6 @@ import {
 } from '../../../../shared/catalogue/importColumns.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
-import { packSizeIn } from './packs.ts';
 import { marksIn, parseAmount, type RawRow, readAnswer, type SheetNotation } from './sheet.ts';
 
 /** What the columns of a file hold. It is decided once for the whole file, since a single row can look like anything. */
@@ -68,9 +67,8 @@ export function layoutOf(
       for (const other of having(column)) if (!isPreferred(other)) columns.delete(other);
   }
 
-  // "500 g" leaves nothing open.
   for (const heading of having('pack_size'))
-    if (having('cost_price').length === 0 || cellsOf(heading).every((cell) => packSizeIn(cell) < 2))
+    if (having('cost_price').length === 0 || !cellsOf(heading).some((cell) => /\d/.test(cell)))
       columns.delete(heading);
 
   // "In stock" and "Out of stock" say something else.

@@ -6,6 +6,17 @@ const PACKS =
   `carton ctn case cs crate pallet bale gross dozen doz dz caisse douzaine cartón docena fardo dúzia engradado katoni dazeni kreti kwali dozin
   كرتون كرتونة دزينة कार्टन दर्जन पेटी 箱 打`.split(/\s+/);
 
+/** Units that may be a single piece or hold many, of which only the price tells. */
+const CONTAINERS =
+  `box pack pkt packet bag sack tray bundle boîte sachet sac paquet caja paquete bolsa saco caixa pacote
+  sanduku pakiti mfuko kwali jaka علبة كيس डिब्बा पैकेट बोरी 盒 包 袋`.split(/\s+/);
+
+/** Whether this is the price of a box, and not that of a piece which is known to cost much less. */
+export function isPriceOfBox(unit: string, { price, known }: { price: number; known: number }): boolean {
+  const { word } = readUnit(unit);
+  return known > 0 && price > 3 * known && CONTAINERS.some((container) => isCalled(container, word));
+}
+
 /** The "cartons" of "2 cartons". */
 export function unitAfter(quantity: string): string {
   return /\d\s*(\p{L}[\p{L}\p{M}]*)\.?$/u.exec(quantity)?.[1] ?? '';
@@ -60,6 +71,16 @@ const MEASURES = [
 ].map((names) => names.split(' '));
 
 const measureOf = (unit: string) => MEASURES.find((names) => names.some((name) => isCalled(name, unit)));
+
+/** The 25 of a "bag 25 kg" and the 20 of "4 x 5 kg" of goods that are kept in kilograms; 0 for what doesn't say. */
+export function measuredIn(text: string, kept: readonly (string | null | undefined)[]): number {
+  const own = kept.flatMap((unit) => measureOf(unit ?? '') ?? []);
+  const [, amount = 0] =
+    [...text.matchAll(/(\d+(?:\.\d+)?)\s*(\p{L}+)/gu)].find(([, , word]) =>
+      own.some((name) => isCalled(name, word!)),
+    ) ?? [];
+  return Number(amount) * (packSizeIn(text) || 1);
+}
 
 /**
  * Whether a quantity in this unit counts something else than the stock of the goods: two cartons are no two pieces, and 500

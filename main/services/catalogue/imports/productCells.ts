@@ -49,11 +49,11 @@ export function assertOneBarcode(barcode: string, held: string | null | undefine
   }
 }
 
-/** Copies the row's values into the input and returns the changed columns. A blank cell changes nothing. */
+/** Copies the row's values, whose cost is that of so many pieces, into the input and returns the changed columns. A blank cell changes nothing. */
 export function fillIn(
   input: ProductInput,
   row: SheetRow,
-  { notation, named }: { notation: SheetNotation; named: NamedRecords },
+  { notation, named, pieces }: { notation: SheetNotation; named: NamedRecords; pieces: number },
 ): string[] {
   const stored = { ...input };
   const changes: string[] = [];
@@ -84,7 +84,7 @@ export function fillIn(
   set('brand', 'brand_id', idOf('brand', named.brand));
   set('unit', 'unit_id', idOf('unit', named.unit));
 
-  set('cost_price', 'cost_price', costIn(row, notation));
+  set('cost_price', 'cost_price', costIn(row, notation, pieces));
   set('minimum_price', 'minimum_price', priceIn(row, 'minimum_price', notation));
   const typed = priceIn(row, 'selling_price', notation);
   const before = input.price_rule ?? null;

@@ -48,7 +48,7 @@ export type ProductImportTotals = {
 
 /**
  * Products that would sell for less than they cost. Existing products that the file calls otherwise, keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
- * till won't sell for want of stock.
+ * till won't sell for want of stock. Rows that are the total of those above are left out.
  */
 export type ImportRemark =
   | 'other_name'
@@ -59,7 +59,8 @@ export type ImportRemark =
   | 'not_in_stock'
   | 'no_price'
   | 'no_category'
-  | 'price_by_rule';
+  | 'price_by_rule'
+  | 'total_row';
 
 export type PriceImportRow = {
   /** The row's number in the spreadsheet. */

@@ -26,7 +26,6 @@ import {
   tidyName,
 } from '../../../platform/importRows.ts';
 import { loadShippedTexts } from '../../i18n/shippedTexts.ts';
-import { packSizeIn } from './packs.ts';
 import type { RowProblem } from './records.ts';
 
 /** Reads spreadsheets the way shops write them: with their own column names, currency signs and commas. */
@@ -156,12 +155,10 @@ export function priceIn(row: SheetRow, column: string, notation: SheetNotation):
   return price;
 }
 
-/** What a single piece costs. */
-export function costIn(row: SheetRow, notation: SheetNotation): number | null {
+/** What a single piece costs, in a row that has the cost of so many. */
+export function costIn(row: SheetRow, notation: SheetNotation, pieces: number): number | null {
   const cost = priceIn(row, 'cost_price', notation);
-  return cost && notation.costOfPack
-    ? roundHalfUp(cost / (packSizeIn(row.get('pack_size') ?? '') || 1))
-    : cost;
+  return cost && roundHalfUp(cost / pieces);
 }
 
 /**

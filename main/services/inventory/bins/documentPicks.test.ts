@@ -42,11 +42,11 @@ async function send(id: number, at = shop) {
   await at.call('warehouse.setPickStatus', { id, status: 'dispatched' });
 }
 
-async function countRice(counted_quantity: number) {
-  const shelf = { warehouse_id: shop.warehouseId, product_ids: [rice] };
-  const { id: count_id, items } = await shop.call('inventory.startCount', { kind: 'cycle', ...shelf });
-  await shop.call('inventory.saveCountItems', { count_id, items: [{ id: items[0]!.id, counted_quantity }] });
-  await shop.call('inventory.completeCount', { id: count_id });
+async function countGoods(at: Shop, product_id: number, counted_quantity: number) {
+  const shelf = { warehouse_id: at.warehouseId, product_ids: [product_id] };
+  const { id: count_id, items } = await at.call('inventory.startCount', { kind: 'cycle', ...shelf });
+  await at.call('inventory.saveCountItems', { count_id, items: [{ id: items[0]!.id, counted_quantity }] });
+  await at.call('inventory.completeCount', { id: count_id });
 }
 
 test.each(['before', 'after'])(
@@ -70,7 +70,7 @@ test.each(['before', 'after'])(
     const steps = [() => send(list.id), () => shop.call('inventory.dispatchTransfer', { id })];
     if (when === 'after') steps.reverse();
     await steps[0]!();
-    await countRice(when === 'before' ? 8 : 12);
+    await countGoods(shop, rice, when === 'before' ? 8 : 12);
     await steps[1]!();
     expect(keeper.level(rice)).toBe(8);
   },
@@ -85,7 +85,7 @@ test('a count finds sold goods that still wait on the shelf, also when a list ha
     [till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 2)],
     [till.pay('cash', 2000)],
   );
-  await countRice(8);
+  await countGoods(shop, rice, 8);
   await send((await newList(sale.receipt_no, 2)).id);
   await shop.call('inventory.dispatchTransfer', { id });
   expect(keeper.level(rice)).toBe(6);
@@ -150,6 +150,98 @@ test('a list for a transfer that another computer sends, and this one has not he
   for (const { db } of shops) assertConsistent(db);
   await close();
   expect(left).toEqual([7, 7]);
+});
+
+type Work = {
+  take: () => Promise<unknown>;
+  sendTransfer: () => Promise<unknown>;
+  sendSale: (at?: number) => Promise<unknown>;
+  count: (quantity: number) => Promise<unknown>;
+  settle: () => Promise<unknown>;
+};
+
+test.each<[string, number, (work: Work) => Promise<void>]>([
+  [
+    'counts what is left once a list has sent the transfer',
+    8,
+    async ({ take, sendTransfer, count }) => {
+      await sendTransfer();
+      await count(8);
+      await take();
+    },
+  ],
+  [
+    'counts the goods of a transfer that are still to be sent',
+    8,
+    async ({ take, sendTransfer, count }) => {
+      await take();
+      await count(12);
+      await sendTransfer();
+    },
+  ],
+  [
+    'finds sold goods after a list has sent those of a transfer',
+    6,
+    async ({ take, sendTransfer, sendSale, count, settle }) => {
+      await sendTransfer();
+      await settle();
+      await count(8);
+      await sendSale(1);
+      await take();
+    },
+  ],
+  [
+    'sends a sale once more',
+    4,
+    async ({ take, sendTransfer, sendSale, settle }) => {
+      await take();
+      await sendTransfer();
+      await sendSale(0);
+      await settle();
+      await sendSale(1);
+    },
+  ],
+])('the stock is what is on the shelf when another computer %s', async (_, left, steps) => {
+  const { shops, settle, close } = await openSyncedShops(2, { type: 'warehouse' });
+  const [office, there] = [shops[0]!, shops[1]!];
+  const tills = shops.map(tillOf);
+  await tills[0]!.openShifts(['owner']);
+  const tins = await tills[0]!.product({ name: 'Tins', opening_stock: 12 });
+  const to_warehouse_id = stockKeeperOf(office).addWarehouse('Store');
+  await settle();
+  const ids = tills.map((till) => till.value<number>(`SELECT id FROM products WHERE name = 'Tins'`));
+  for (const [place, at] of shops.entries()) {
+    const bin = { warehouse_id: at.warehouseId, code: 'A', is_active: true };
+    const to_bin_id = insertRow(at.ctx(), 'warehouse_bins', bin, false);
+    await at.call('warehouse.putaway', { product_id: ids[place]!, quantity: 12, to_bin_id });
+  }
+  const places = { from_warehouse_id: office.warehouseId, to_warehouse_id };
+  const items = [{ product_id: tins.id, quantity: 4 }];
+  const { id, transfer_no } = await office.call('inventory.saveTransfer', { ...places, items });
+  const { sale } = await tills[0]!.sell([tills[0]!.line(tins, 2)], [tills[0]!.pay('cash', 2000)]);
+  await settle();
+  const sendList = async (reference: string, quantity: number, place: number) => {
+    const wanted = { reference, items: [{ product_id: ids[place]!, quantity }] };
+    await send((await shops[place]!.call('warehouse.savePick', wanted)).id, shops[place]);
+  };
+  await steps({
+    take: () => office.call('inventory.dispatchTransfer', { id }),
+    sendTransfer: () => sendList(transfer_no, 4, 0),
+    sendSale: (place = 0) => sendList(sale.receipt_no, 2, place),
+    count: (quantity) => countGoods(there, ids[1]!, quantity),
+    settle,
+  });
+  await settle();
+  const levels = tills.map((till, place) =>
+    till.value(
+      'SELECT quantity FROM inventory_levels WHERE product_id = ? AND warehouse_id = ?',
+      ids[place]!,
+      shops[place]!.warehouseId,
+    ),
+  );
+  for (const { db } of shops) assertConsistent(db);
+  await close();
+  expect(levels).toEqual([left, left]);
 });
 
 test.each([

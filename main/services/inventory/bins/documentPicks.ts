@@ -1,54 +1,42 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { now } from '../../../db/time.ts';
 import { stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
-import { levelKey } from './binStock.ts';
-import { countedBetween } from './countedBetween.ts';
-import { DOCUMENTS } from './documents.ts';
+import { takenAt } from './documents.ts';
 import { movementOf } from './pickLists.ts';
 import type { PickLine, PickList } from './records.ts';
-import { leavePickedFor } from './soldPicks.ts';
-
-const TAKEN = Object.entries(DOCUMENTS)
-  .map(([table, { type, number }]) => `SELECT '${type}' AS type, id FROM ${table} WHERE ${number} = ?4`)
-  .join(' UNION ALL ');
-
-/** When the document that a line leaves with last took such goods out of the warehouse. */
-export function takenAt(ctx: ServiceContext, { warehouse_id }: PickList, line: PickLine): string | null {
-  const taken = ctx.db.prepare<{ at: string | null }>(
-    `SELECT MAX(m.created_at) AS at FROM (${TAKEN}) d CROSS JOIN stock_movements m
-       ON m.reference_type = d.type AND m.reference_id = d.id
-     WHERE +m.product_id = ?1 AND IFNULL(m.variant_id, 0) = ?2 AND +m.warehouse_id = ?3 AND m.quantity < 0`,
-  );
-  return taken.get(...levelKey({ ...line, warehouse_id }), line.leaves_with)!.at;
-}
+import { countSince, leaveArrivedCounts, leaveLaterCounts } from './soldPicks.ts';
 
 /**
- * A transfer or another document may take its goods out of stock some time before they are picked, or after they have
- * left. A count in between has found them in their bin although they were off the stock, or missed them although they
- * weren't. `out_of_count` says that this is done.
+ * A transfer or another document may take its goods out of stock some time after a list has sent them. They are off the
+ * stock in between too, so that a count on whichever computer was right to miss them. `out_of_count` says that this is
+ * done.
  */
-export function leaveCountsBetween(
+export function leaveWithDocument(
   ctx: ServiceContext,
   list: PickList,
   line: PickLine,
-  takenAt: string,
+  created_at: string,
 ): void {
-  if (line.out_of_count) return;
+  const leftAt = list.dispatched_at!;
   const { picked_quantity: quantity } = line;
-  const leftAt = list.dispatched_at ?? now();
-  updateRow(ctx, 'pick_list_items', line.id, { out_of_count: quantity }, false);
-  if (takenAt < leftAt) {
-    leavePickedFor(ctx, list, line, { ...line, taken_at: takenAt }, quantity);
+  if (line.out_of_count === quantity) return;
+  if ((takenAt(ctx, list, line) ?? created_at) < leftAt) {
+    leaveLaterCounts(ctx, list, line);
     return;
   }
+  updateRow(ctx, 'pick_list_items', line.id, { out_of_count: quantity }, false);
   const { allow_negative: _, ...stock } = movementOf(list, line);
-  if (!ctx.db.prepare(countedBetween('?4', '?5')).get(...levelKey(stock), leftAt, takenAt)) return;
   const note = english('finance.memo.dispatched', { number: list.pick_no });
-  const moved = { ...stock, reference_type: 'putaway', note, user_id: ctx.user?.id };
+  const { leaves_with: sent_for } = line;
+  const moved = { ...stock, reference_type: 'putaway', sent_for, note, user_id: ctx.user?.id };
   const gone = { ...moved, unit_cost: stockCost(ctx, stock), movement_type: 'transfer_out' };
   recordLateMovement(ctx, { ...gone, quantity: -quantity, created_at: leftAt });
-  recordLateMovement(ctx, { ...gone, movement_type: 'transfer_in', quantity, created_at: takenAt });
+  recordLateMovement(ctx, { ...gone, movement_type: 'transfer_in', quantity, created_at });
+  const counted = ctx.db.prepare<{ id: number | null }>(
+    `SELECT ${countSince('m')} AS id FROM (SELECT ? AS product_id, ? AS warehouse_id, ? AS created_at) m`,
+  );
+  const { id } = counted.get(line.product_id, list.warehouse_id, leftAt)!;
+  if (id) leaveArrivedCounts(ctx, [id], line.product_id);
 }

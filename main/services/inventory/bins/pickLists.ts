@@ -33,7 +33,8 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
   if (!list) throw notFound(msg('errors.missing.pick_list'));
   const items = ctx.db
     .prepare<Omit<PickLine, 'bins'>>(
-      `SELECT l.*, b.code AS bin_code, b.zone, p.track_serials FROM pick_list_items l
+      `SELECT l.*, b.code AS bin_code, b.zone, p.track_serials,
+         (SELECT uuid FROM sales WHERE id = l.sale_id AND NOT l.sold_elsewhere) AS sold_with FROM pick_list_items l
        JOIN products p ON p.id = l.product_id LEFT JOIN warehouse_bins b ON b.id = l.bin_id
        WHERE l.pick_list_id = ? ORDER BY b.zone, b.code, l.id`,
     )
@@ -167,8 +168,8 @@ export function addReserved(ctx: ServiceContext, stock: Stock, change: number): 
 
 export function movementOf(
   { id, warehouse_id, sent_for }: PickList,
-  { product_id, variant_id, sale_id }: Tables['pick_list_items'],
+  { product_id, variant_id, sale_id, sold_with }: PickLine,
 ) {
-  const reference = { reference_type: 'pick_list', reference_id: id, sent_for };
+  const reference = { reference_type: 'pick_list', reference_id: id, sent_for: sold_with ?? sent_for };
   return { product_id, variant_id, warehouse_id, ...reference, allow_negative: sale_id !== null };
 }

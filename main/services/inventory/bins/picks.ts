@@ -19,7 +19,7 @@ import { defaultWarehouseId } from '../places.ts';
 import { portionsToSend } from '../portions.ts';
 import { numbersOf, takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
-import { leaveCountsBetween, takenAt } from './documentPicks.ts';
+import { takenAt } from './documents.ts';
 import {
   addReserved,
   getPick,
@@ -31,8 +31,8 @@ import {
 } from './pickLists.ts';
 import type { PickLine, PickList, PickStatus } from './records.ts';
 import {
+  leaveLaterCounts,
   leavePicked,
-  leavePickedFor,
   leaveToDocuments,
   leaveToSales,
   leftToPick,
@@ -166,15 +166,8 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     const note = english('finance.memo.picked', { number: list.pick_no });
     relocate(ctx, { ...stock, from_bin_id: bin_id, to_bin_id: null, quantity, note });
     let { out_of_count } = line;
-    if (isOffStock(line)) out_of_count += leavePicked(ctx, list, line, { sale_id: line.sale_id!, quantity });
-    else {
-      addReserved(ctx, stock, quantity);
-      const taken_at = line.leaves_with && takenAt(ctx, list, line);
-      if (taken_at) {
-        leavePickedFor(ctx, list, line, { ...line, taken_at }, quantity);
-        out_of_count += quantity;
-      }
-    }
+    if (!isOffStock(line)) addReserved(ctx, stock, quantity);
+    if (!line.sold_elsewhere) out_of_count += leavePicked(ctx, list, line, quantity);
     const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
     updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity, out_of_count }, false);
     const complete =
@@ -298,8 +291,7 @@ function dispatchLine(
     return 0;
   }
   if (line.leaves_with) {
-    const at = takenAt(ctx, list, line);
-    if (at) leaveCountsBetween(ctx, list, line, at);
+    leaveLaterCounts(ctx, list, line);
     addReserved(ctx, stock, -line.picked_quantity);
     return 0;
   }

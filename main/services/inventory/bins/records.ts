@@ -39,6 +39,8 @@ export type PickLine = Tables['pick_list_items'] & {
   bin_code: string | null;
   zone: string | null;
   track_serials: number;
+  /** The uuid of the sale that took it out of this warehouse, by which other computers know it. */
+  sold_with: string | null;
   /** The bins that hold it now, the fullest first. */
   bins: Pick<BinHolding, 'bin_id' | 'quantity'>[];
 };

@@ -11,7 +11,7 @@ import { recordLateMovement } from '../lateMovement.ts';
 import { moveStock, type Portion, portionsBack, stillOutOfBatches } from '../portions.ts';
 import { availableSerials, putBackStruckOff, sellInstead, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
-import { leaveCountsBetween } from './documentPicks.ts';
+import { leaveWithDocument } from './documentPicks.ts';
 import { DOCUMENTS, type DocumentTable } from './documents.ts';
 import { getPick, type ItemToPick, movementOf, namesDocument, partsWithDocuments } from './pickLists.ts';
 import type { PickLine, PickList } from './records.ts';
@@ -158,7 +158,7 @@ export function bringBackSentWith(ctx: ServiceContext, number: string, taken_at?
     const list = getPick(ctx, id);
     const parts = partsWithDocuments(ctx, list, list.items);
     for (const line of list.items) {
-      if (line.leaves_with === number) leaveCountsBetween(ctx, list, line, taken_at ?? now());
+      if (line.leaves_with === number) leaveWithDocument(ctx, list, line, taken_at ?? now());
       const part = parts.get(line.id)?.find(({ leaves_with }) => leaves_with === number);
       if (!part) continue;
       const serials = serialsOf(line).slice(0, part.quantity);

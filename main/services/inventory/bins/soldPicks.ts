@@ -18,7 +18,7 @@ import { moveStock, settleBatches } from '../portions.ts';
 import { numbersOf, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { levelKey, type Stock } from './binStock.ts';
-import { countedBetween } from './countedBetween.ts';
+import { takenAt } from './documents.ts';
 import {
   addReserved,
   getPick,
@@ -181,23 +181,31 @@ const listed = (by: string) => `(SELECT TOTAL(l.quantity)
   WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND ${by})`;
 const SOLD = `reference_type = 'sale' AND reference_id = ?4`;
 
+/** What other computers took out of their bins for the sale, and put back. Their movements arrive without list and bin. */
+const PICKED_ELSEWHERE = `SELECT created_at, 0, iif(reference_type = 'pick_list', -quantity, quantity) AS quantity
+  FROM stock_movements WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2
+    AND sent_for = (SELECT uuid FROM sales WHERE id = ?4) AND movement_type = 'transfer_in'
+    AND reference_id IS NULL AND bin_id IS NULL`;
+
 /**
- * Below zero where pick lists have more than is still sold. Other computers have lists of their own, but what they took
- * for the sale out of another warehouse is among its movements.
+ * Below zero where pick lists have more than is still sold. What other computers took for the sale out of another warehouse
+ * is among its movements.
  */
 export function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
   const sent = `SELECT k.dispatched_at, 0, -l.quantity FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
     WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2
-      AND k.status = 'dispatched' AND NOT l.sold_elsewhere`;
+      AND k.status = 'dispatched' AND NOT l.sold_elsewhere UNION ALL ${PICKED_ELSEWHERE}`;
   const left = ctx.db
     .prepare<Record<'sold' | 'calledOff' | 'dispatched' | 'listed' | 'here', number>>(
       `SELECT -${moved(`${SOLD} AND movement_type = 'sale'`)} AS sold,
          ${calledOff({ sale: '?4', product: '?1', variant: '?2', sent })} AS calledOff,
          ${listed(`k.status = 'dispatched' AND NOT l.sold_elsewhere`)}
-         - ${moved(`${SOLD} AND movement_type = 'transfer_out'`)} AS dispatched,
+         - ${moved(`${SOLD} AND movement_type = 'transfer_out'`)}
+         - (SELECT TOTAL(quantity) FROM (${PICKED_ELSEWHERE})) AS dispatched,
          ${listed(`k.status NOT IN ('dispatched', 'cancelled')`)} AS listed,
          -${moved(`${SOLD} AND movement_type <> 'transfer_out' AND warehouse_id = ?3`)}
-         - ${listed(`k.status <> 'cancelled' AND k.warehouse_id = ?3 AND NOT l.sold_elsewhere`)} AS here`,
+         - ${listed(`k.status <> 'cancelled' AND k.warehouse_id = ?3 AND NOT l.sold_elsewhere`)}
+         + (SELECT TOTAL(quantity) FROM (${PICKED_ELSEWHERE} AND warehouse_id = ?3)) AS here`,
     )
     .get(...levelKey(stock), saleId)!;
   return {
@@ -207,21 +215,12 @@ export function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
 }
 
 /**
- * What had left by a time `at` with lists for documents that haven't taken it out of stock yet. A count since then has
- * missed it already.
- */
-const SENT_AHEAD = `SELECT TOTAL(l.picked_quantity) FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
-  WHERE l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND l.leaves_with IS NOT NULL AND l.out_of_count = 0
-    AND k.status = 'dispatched' AND k.warehouse_id = ?3 AND k.dispatched_at < at
-    AND NOT EXISTS (${countedBetween('k.dispatched_at', 'at')})`;
-
-/**
  * The counts between two moments, and how much more they found than there should have been. What earlier lists have taken
- * out of them doesn't matter, so the pairs that `leaveCount` writes are left out. They name no list.
+ * out of them doesn't matter, so the pairs that `leaveCount` writes are left out: they are sent for nothing.
  */
-const COUNTS = `SELECT at, counted_quantity + (${SENT_AHEAD}) - (SELECT TOTAL(quantity) FROM stock_movements
+const COUNTS = `SELECT at, counted_quantity - (SELECT TOTAL(quantity) FROM stock_movements
     WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < at
-      AND (reference_type IS NOT 'putaway' OR reference_id IS NOT NULL)) AS beyond
+      AND (reference_type IS NOT 'putaway' OR sent_for IS NOT NULL)) AS beyond
   FROM (SELECT MIN(i.applied_at, IFNULL(c.run_started_at, i.applied_at)) AS at, i.counted_quantity
     FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
     WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3)
@@ -247,7 +246,7 @@ function countedSince(
 }
 
 /** The sale or the document that took goods out of stock, and when it did. */
-type Taker = { sale_id: number | null; leaves_with: string | null; taken_at: string };
+type Taker = Pick<PickLine, 'sale_id' | 'leaves_with'> & { taken_at: string };
 
 /**
  * A count that found more than there should be, once these goods were sold, has found them in their bin. They leave the
@@ -284,11 +283,11 @@ export function leaveCountSince(
   const at = countedSince(ctx, goods, since, pickedAt);
   if (!at) return false;
   const { quantity, allow_negative: _, ...stock } = goods;
-  const moved = { ...stock, reference_type: 'putaway', reference_id: null, user_id: ctx.user?.id };
+  const put = { reference_type: 'putaway', reference_id: null, sent_for: null, user_id: ctx.user?.id };
   const unit_cost = stockCost(ctx, stock);
   const created_at = new Date(Date.parse(at) - 1).toISOString();
   // Both in the same way, so that neither changes what the stock is worth.
-  const back = { ...moved, unit_cost, movement_type: 'transfer_in', quantity, created_at };
+  const back = { ...stock, ...put, unit_cost, movement_type: 'transfer_in', quantity, created_at };
   recordLateMovement(ctx, back);
   recordLateMovement(ctx, {
     ...back,
@@ -299,27 +298,13 @@ export function leaveCountSince(
   return true;
 }
 
-/** The same for the last so many pieces that were picked for a line, each as of when it was. */
-export function leavePicked(
-  ctx: ServiceContext,
-  list: PickList,
-  line: PickLine,
-  { sale_id, quantity }: { sale_id: number; quantity: number },
-): number {
-  const sold = ctx.db.prepare<{ at: string }>(
-    `SELECT MIN(created_at) AS at FROM stock_movements WHERE reference_type = 'sale' AND reference_id = ?`,
-  );
-  const taker = { sale_id, leaves_with: null, taken_at: sold.get(sale_id)!.at };
-  return leavePickedFor(ctx, list, line, taker, quantity);
-}
-
-export function leavePickedFor(
-  ctx: ServiceContext,
-  list: PickList,
-  line: PickLine,
-  taker: Taker,
-  quantity: number,
-): number {
+/**
+ * The same for the last so many pieces that were picked for a line, each as of when it was. Until the sale or the document
+ * has taken them, the counts are right to have them.
+ */
+export function leavePicked(ctx: ServiceContext, list: PickList, line: PickLine, quantity: number): number {
+  const taken_at = takenAt(ctx, list, line);
+  if (!taken_at) return 0;
   const goods = { ...movementOf(list, line), note: english('finance.memo.picked', { number: list.pick_no }) };
   const picks = ctx.db
     .prepare<{ quantity: number; at: string }>(
@@ -332,32 +317,46 @@ export function leavePickedFor(
   for (const pick of picks) {
     const part = Math.min(rest, pick.quantity);
     if (part <= 0) break;
-    found += leaveCount(ctx, taker, { ...goods, quantity: part }, pick.at);
+    found += leaveCount(ctx, { ...line, taken_at }, { ...goods, quantity: part }, pick.at);
     rest = tidyQuantity(rest - part);
   }
   return tidyQuantity(found);
 }
 
+/** The same for what no count was known to have when it was picked. */
+export function leaveLaterCounts(ctx: ServiceContext, list: PickList, line: PickLine): void {
+  const found = leavePicked(ctx, list, line, tidyQuantity(line.picked_quantity - line.out_of_count));
+  const out_of_count = tidyQuantity(line.out_of_count + found);
+  if (found) updateRow(ctx, 'pick_list_items', line.id, { out_of_count }, false);
+}
+
 /** SQL for the lines of a count `c` that were picked here while this computer hadn't heard of it. */
 const PICKED_SINCE = `FROM pick_lists k JOIN pick_list_items l ON l.pick_list_id = k.id
   WHERE k.warehouse_id = c.warehouse_id AND k.status NOT IN ('open', 'cancelled') AND k.updated_at > c.created_at
-    AND l.sale_id IS NOT NULL AND NOT l.sold_elsewhere AND l.picked_quantity > l.out_of_count`;
+    AND (l.sale_id IS NOT NULL OR l.leaves_with IS NOT NULL) AND NOT l.sold_elsewhere AND l.picked_quantity > l.out_of_count`;
+
+/** SQL for the first count of the goods of a `movement` since that was made: it tells more once the movement is known. */
+export const countSince = (movement: string) => `(SELECT i.count_id FROM stock_count_items i
+  JOIN stock_counts c ON c.id = i.count_id AND c.warehouse_id = ${movement}.warehouse_id
+  WHERE i.product_id = ${movement}.product_id AND i.applied_at > ${movement}.created_at
+    AND EXISTS (SELECT 1 FROM pick_lists) ORDER BY i.applied_at LIMIT 1)`;
 
 export const HAS_PICKS_SINCE = `EXISTS (SELECT 1 ${PICKED_SINCE.replaceAll('c.', 'stock_counts.')})`;
 
-/** Counts by other computers may have found what was picked here since. */
-export function leaveArrivedCounts(ctx: ServiceContext, countIds: readonly number[]): void {
+/** Counts may have found what was picked here since, once they or what was moved before them are known here. */
+export function leaveArrivedCounts(
+  ctx: ServiceContext,
+  countIds: readonly number[],
+  productId: number | null = null,
+): void {
   const picked = ctx.db.prepare<{ id: number; list: number }>(
-    `SELECT l.id, k.id AS list FROM stock_counts c CROSS JOIN ${PICKED_SINCE.slice('FROM '.length)} AND c.id = ?`,
+    `SELECT l.id, k.id AS list FROM stock_counts c CROSS JOIN ${PICKED_SINCE.slice('FROM '.length)}
+     AND c.id = ? AND l.product_id = IFNULL(?, l.product_id)`,
   );
   for (const countId of countIds)
-    for (const { id, list: listId } of picked.all(countId)) {
+    for (const { id, list: listId } of picked.all(countId, productId)) {
       const list = getPick(ctx, listId);
-      const line = list.items.find((one) => one.id === id)!;
-      const quantity = tidyQuantity(line.picked_quantity - line.out_of_count);
-      const found = leavePicked(ctx, list, line, { sale_id: line.sale_id!, quantity });
-      const out_of_count = tidyQuantity(line.out_of_count + found);
-      if (found) updateRow(ctx, 'pick_list_items', id, { out_of_count }, false);
+      leaveLaterCounts(ctx, list, list.items.find((line) => line.id === id)!);
     }
 }
 
@@ -406,7 +405,8 @@ function leaveToSale(ctx: ServiceContext, list: PickList, sale: Named): void {
     const stock = movementOf(list, line);
     let rest: Pick<PickLine, 'quantity' | 'picked_quantity'> = line;
     for (const sold of partsToSend(ctx, sale, stock, line.picked_quantity)) {
-      const out_of_count = sold.sold_elsewhere ? 0 : leavePicked(ctx, list, line, sold);
+      const { sale_id, quantity } = sold;
+      const out_of_count = sold.sold_elsewhere ? 0 : leavePicked(ctx, list, { ...line, sale_id }, quantity);
       rest = giveLineTo(ctx, { ...line, ...rest }, { ...sold, out_of_count });
       if (!sold.sold_elsewhere) addReserved(ctx, stock, -sold.quantity);
     }

@@ -9,7 +9,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { stockCost } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement } from '../movements.ts';
-import { firstStocked, postingStockValue } from '../stockValue.ts';
+import { firstStocked, postingStockValue, postStockValue } from '../stockValue.ts';
 
 /** Two computers may have applied one count, whose lines have the time of one of them. */
 const NEXT_COUNT = `SELECT * FROM stock_movements
@@ -99,6 +99,12 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow): void {
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
   const atBranch = { ...ctx, branchId: count.branch_id };
   const opening = firstStocked(ctx, count) === count.created_at;
+  const wasOpening = firstStocked(ctx, count, String(arrived.uuid)) === count.created_at;
+  if (wasOpening && !opening) {
+    // What it found was taken for the first stock of these goods, and now belongs with its differences.
+    const found = roundMoney(count.quantity * (count.unit_cost ?? 0));
+    postStockValue(atBranch, { opening: -found, corrected: found }, memo);
+  }
   postingStockValue(
     atBranch,
     count.product_id,

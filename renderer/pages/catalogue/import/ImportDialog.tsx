@@ -25,6 +25,7 @@ const REMARKS = [
   'not_in_stock',
   'stock_stays',
   'stays_inactive',
+  'total_row',
 ] as const satisfies readonly ImportRemark[];
 
 /** Goods that may get what is meant for others, have their columns mixed up, or come into stock a second time. */

@@ -130,6 +130,6 @@ export const errorsInventory = {
   'errors.warehouse.put_away_quantity_must_greater_than': 'The quantity put away must be greater than zero.',
   'errors.warehouse.not_sold_with': 'Sale {receipt} took none of these goods out of this warehouse.',
   'errors.warehouse.sale_undone':
-    'These goods are no longer sold. Cancel this pick list, and they go back into their bins.',
+    'These goods are no longer sold, or another computer sends them. Cancel this pick list, and they go back into their bins.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Quantities must be greater than zero.',
 } as const;

@@ -52,6 +52,8 @@ export const productImport = {
     'Products whose price comes from their markup or margin, and not from the price in the file: {count}. To keep the prices of the file, leave out its markup and margin columns.',
   'products.bulk.remark.stays_inactive':
     'Products that are inactive and stay so: {count}. Write “yes” in a column “active” to sell them again.',
+  'products.bulk.remark.total_row':
+    'Rows left out, since they hold the total of those above: {count}. To import one as a product, give it a code.',
   'products.bulk.column.row': 'Row',
   'products.bulk.column.product': 'Product',
   'products.bulk.column.what': 'What happens',
