@@ -145,7 +145,7 @@ describe('at the till', () => {
     await page.focus(input('scan'));
     await burst(' A B1 ');
     expect((await heard())?.match(/scan [^,]*/g)).toEqual(['scan AB-12', 'scan A B1']);
-    expect(await shown('scan')).toBe(' A B1 ');
+    expect(await shown('scan')).toBe('');
   });
 
   it.each([

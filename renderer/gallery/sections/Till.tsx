@@ -33,7 +33,10 @@ export function TillSection({ lang }: { lang: Language }) {
   const [asking, setAsking] = useState(false);
   const [heard, setHeard] = useState<string[]>([]);
   const hear = (what: string) => setHeard((before) => [...before, what]);
-  useBarcodeScanner((code) => hear(`scan ${code}`));
+  useBarcodeScanner((code) => {
+    setSearch('');
+    hear(`scan ${code}`);
+  });
   useShortcuts({ F4: () => hear('F4'), 'Ctrl+F4': () => hear('Ctrl+F4') }, !asking);
   const options = w.people.map((label, value) => ({ value, label }));
 

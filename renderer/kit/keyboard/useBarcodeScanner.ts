@@ -21,8 +21,8 @@ const FAST_KEYS = 3;
 /**
  * Hears a barcode scanner, which types a code faster than any person and ends it with Enter. Typing into a field is
  * left alone unless the field has `data-scan-input`. With "false" the code is taken out of the field again, which is for
- * words. With "true" the field gets a scanner's keys all at once: a slow computer takes longer to draw each of them than
- * the scanner takes to send the next.
+ * words. With "true" the field gets the first keys, and the others all at once if no code comes of them: a slow computer
+ * takes longer to draw each of them than the scanner takes to send the next. `onScan` then takes out what the field got.
  */
 export function useBarcodeScanner(
   onScan: (code: string) => void,
@@ -34,15 +34,20 @@ export function useBarcodeScanner(
     if (!enabled) return;
     let buffer = '';
     let lastKeyAt = 0;
-    /** The last keys of the burst, which its field has yet to get. */
+    /** The last keys of the burst, which its field gets unless they turn out to be a code. */
     let held = '';
     let field: HTMLInputElement | null = null;
     let timer = 0;
 
-    function release() {
+    function forget() {
       window.clearTimeout(timer);
-      if (field && held) typeInto(field, held);
       held = '';
+    }
+
+    function release() {
+      const text = held;
+      forget();
+      if (field && text) typeInto(field, text);
     }
 
     /** Whether the field gets this key later. */
@@ -65,10 +70,11 @@ export function useBarcodeScanner(
       if (event.timeStamp - lastKeyAt > maxGapMs) buffer = '';
       lastKeyAt = event.timeStamp;
       const types = event.key?.length === 1 && !event.ctrlKey && !event.altKey && !event.metaKey;
+      const code = buffer.trim();
+      if (event.key === 'Enter' && code.length >= minLength) forget();
       // A scanner presses Shift for each capital.
-      if (event.key !== 'Shift' && !(types && holds(event))) release();
+      else if (event.key !== 'Shift' && !(types && holds(event))) release();
       if (event.key === 'Enter') {
-        const code = buffer.trim();
         buffer = '';
         if (code.length < minLength) return;
         event.preventDefault();

@@ -14,8 +14,6 @@ import { loadWork, offersWork } from './work.ts';
 /** A code from the scanner. */
 export function scan(till: Till, code: string): Promise<void> {
   const { t } = currentT();
-  // The box may hold the code's characters. Cleared any later, it would lose the start of the next code.
-  till.search.setState('');
   if (till.asking) {
     // Kept for later, it could end up in the next customer's sale.
     warn(till, t('pos.till.scan.not_added'), t('pos.till.scan.answer_first', { code }));

@@ -14,12 +14,27 @@ import { focusSearch } from './SearchBox.tsx';
 /** Some scanners end a code with two Enters. */
 const SECOND_ENTER_MS = 300;
 
+/**
+ * Takes what a scanner typed out of the search box. That waits for the next frame, since drawing the box would hold up the
+ * request for the product, but not for the next key, which the box would lose.
+ */
+function emptySearch({ search }: Till): void {
+  function empty() {
+    cancelAnimationFrame(frame);
+    window.removeEventListener('keydown', empty, { capture: true });
+    search.setState('');
+  }
+  const frame = requestAnimationFrame(empty);
+  window.addEventListener('keydown', empty, { capture: true });
+}
+
 /** The scanner, the function keys, and those that choose and open a line of the cart, as in any list. */
 export function useTillKeys(till: Till): void {
   const scannedAt = useRef(Number.NEGATIVE_INFINITY);
   useBarcodeScanner((code) => {
     scannedAt.current = performance.now();
     void scan(till, code);
+    emptySearch(till);
   });
 
   // Also while they do nothing: F5 would reload the window, and the cart with it.
