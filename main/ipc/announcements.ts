@@ -17,8 +17,6 @@ const FURTHER_WRITES: ReadonlySet<string> = new Set<Channel>([
   'gym.checkIn',
   'performance.feedback',
   'performance.selfReview',
-  // A window that still offers the slip must not print it once more.
-  'printing.retryJob',
   'production.material',
   'production.qc',
   'production.rework',
