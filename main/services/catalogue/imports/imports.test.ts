@@ -821,7 +821,10 @@ it('asks how many pieces are in stock where a list with the costs of cartons cou
 it.each([
   'Style,Description,Price\nST-1001,Blue shirt,50\nST-1002,Red shirt,20',
   'Article,Désignation,Price\nA12,Blue shirt,50\nA13,Red shirt,20',
-])('calls goods by their names and not by the codes beside them: %s', async (list) => {
+  'Description,Style,Price\nBlue shirt,Slim,50\nRed shirt,Slim,20',
+  'Article,Description,Price\nBlue shirt,Cotton,50\nRed shirt,Cotton,20',
+  'Style,Description,Price\nBlue shirt,,50\nRed shirt,Cotton,20',
+])('calls goods by their names and not by what stands beside them: %s', async (list) => {
   const { rows } = await bring(parseCsv(list));
   expect(rows.map(({ name }) => name)).toEqual(['Blue shirt', 'Red shirt']);
 });

@@ -49,13 +49,18 @@ export function layoutOf(
     return cells.filter((cell) => shape.test(cell)).length * 2 > cells.length;
   };
   const isNumbering = (heading: string) => areMostly(heading, /^[\d\s.)#-]+$/);
+  const countDifferent = (heading: string) => new Set(cellsOf(heading)).size;
   /** Beside "Blue shirt", "ST-1001" is no name. */
   const areCodes = (heading: string) => areMostly(heading, /^\S*\d\S*$/);
 
   for (const heading of headings) {
     const column = fallbackOf(heading);
-    const isCode = column === 'name' && having('description').length > 0 && areCodes(heading);
-    if (column && !isCode && having(column).length === 0) columns.set(heading, column);
+    // "Slim" is no name beside "Blue shirt" either, though "Lasagne" is one beside "With salad".
+    const isNoName = having('description').some(
+      (described) => areCodes(heading) || countDifferent(heading) < countDifferent(described),
+    );
+    if (!column || (column === 'name' && isNoName)) continue;
+    if (having(column).length === 0) columns.set(heading, column);
   }
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
   for (const heading of having('name')) {
