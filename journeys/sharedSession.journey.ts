@@ -110,10 +110,12 @@ test('a cart outlasts a page that is loaded again', async () => {
   await till.page.locator('.till ::-p-text(Burger)').click();
   await till.page.waitForSelector('.cart-pay:enabled');
   // Stored once the new line has been painted.
-  await till.page.waitForFunction(`sessionStorage.length > ${others}`);
-  await till.open('/pos');
-  await till.sees('The sale that you left is in the cart again');
-  await till.page.waitForSelector('.cart-pay:enabled');
+  for (let time = 1; time <= 3; time++) {
+    await till.page.waitForFunction(`sessionStorage.length > ${others}`);
+    await till.open('/pos');
+    await till.sees('The sale that you left is in the cart again');
+    await till.page.waitForSelector('.cart-pay:enabled');
+  }
   await till.page.keyboard.press('F4');
   await till.sees('Held as');
   await till.page.waitForFunction(`sessionStorage.length === ${others}`);

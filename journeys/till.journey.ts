@@ -278,6 +278,22 @@ test('a double click on each step of paying sells once, and the change stays on 
   await till.page.waitForSelector('.top-bar');
 });
 
+test('an item that is scanned while somebody types a note is sold and not written down', async () => {
+  await openTill();
+  await scanner.scan(TEA);
+  await total('$10.00');
+  await till.press('Note');
+  await dialogs('Note');
+  await till.page.keyboard.type('Gift');
+  await wait(300); // The scanner's keys carry times from before this moment.
+  await scanner.scan(JAM);
+  await dialogs('Note');
+  await press('Enter');
+  await total('$14.00');
+  await till.sees('Note: Gift');
+  await voidSale();
+});
+
 test.each(['classic', 'counter', 'keypad'] as const)(
   'a product that was clicked is not added again by what a scanner types (%s)',
   async (layout) => {

@@ -81,6 +81,7 @@ export type ErrorCode =
   | 'over_assigned'
   | 'overtaken'
   | 'pin_shared'
+  | 'prices_changed'
   | 'reset_failed'
   | 'reset_plan_changed'
   | 'qr_not_configured'

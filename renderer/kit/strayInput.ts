@@ -4,6 +4,8 @@ import { SCANNER_GAP_MS } from './keyboard/useBarcodeScanner.ts';
 /** Nobody types so many characters and Enter in one breath. */
 const SHORTEST_CODE = 4;
 const NUMBER_FIELD = 'input:is([inputmode="decimal"], [inputmode="numeric"])';
+/** Words in front of a till's scanner: what is scanned meanwhile is the next item, and would be missing in the sale. */
+const WORDS_FIELD = '[data-scan-input="false"]';
 /** Password managers type as fast as a scanner. Nobody keeps a PIN in one, and a scan would count as a wrong try. */
 const PASSWORD_FIELD = '[type="password"]:not([inputmode="numeric"]), [autocomplete="one-time-code"]';
 
@@ -26,6 +28,9 @@ const layerOf = (event: Event) => around(event, '.sheet-layer');
 const around = ({ target }: Event, selector: string) =>
   target instanceof Element ? target.closest(selector) : null;
 
+const controlAt = ({ x, y }: { x: number; y: number }) =>
+  document.elementFromPoint(x, y)?.closest(CONTROL) ?? null;
+
 /** Keeps keys and presses from a control that only by chance has the focus or lies under the finger. */
 export function installStrayInput(): void {
   installStrayKeys();
@@ -38,7 +43,7 @@ export function installStrayInput(): void {
  * or the next row of a list, which would be approved unseen.
  */
 function installStrayPresses(): void {
-  let pressed = { at: Number.NEGATIVE_INFINITY, control: null as Element | null };
+  let pressed = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, control: null as Element | null };
   let stray = false;
 
   function onPress(event: MouseEvent) {
@@ -46,8 +51,9 @@ function installStrayPresses(): void {
       const control = around(event, CONTROL);
       // Somebody who goes on pressing has seen what is there now.
       const soon = event.detail > 1 && event.timeStamp - pressed.at < DOUBLE_PRESS_MS;
-      stray = soon && control !== pressed.control;
-      if (!stray) pressed = { at: event.timeStamp, control };
+      // Two quick taps beside each other count as a double press too. There, the first control still is where it was.
+      stray = soon && control !== pressed.control && controlAt(pressed) !== pressed.control;
+      if (!stray) pressed = { at: event.timeStamp, x: event.clientX, y: event.clientY, control };
     }
     if (!stray || event.detail === 0) return;
     event.preventDefault();
@@ -94,7 +100,7 @@ function installStrayKeys(): void {
     else if (isTooSoon(event)) event.preventDefault();
     else pressed = { key, at: timeStamp, layer: layerOf(event) };
 
-    const field = target instanceof HTMLInputElement || target instanceof HTMLSelectElement ? target : null;
+    const field = isField(target) ? target : null;
     if (timeStamp - lastKeyAt > SCANNER_GAP_MS || target !== focused) characters = 0;
     if (characters === 0) valueBefore = field?.value ?? '';
     [lastKeyAt, focused] = [timeStamp, target];
@@ -107,7 +113,7 @@ function installStrayKeys(): void {
     if (characters < SHORTEST_CODE || target.matches(PASSWORD_FIELD)) return;
     scannersEnter = event;
     if (target.matches(`${NUMBER_FIELD}:not([data-scan-input])`)) event.stopImmediatePropagation();
-    else if (target.matches(EDITABLE) && !target.matches('select')) return;
+    else if (target.matches(EDITABLE) && !target.matches(`select, ${WORDS_FIELD}`)) return;
     // Whoever listens to scanners still hears a code that no field was to take.
     event.preventDefault();
     if (field && field.value !== valueBefore) putBack(field, valueBefore);
@@ -123,9 +129,13 @@ function installStrayKeys(): void {
   window.addEventListener('focusin', ({ timeStamp }) => (focusedAt = timeStamp), { capture: true });
 }
 
-function putBack(field: HTMLInputElement | HTMLSelectElement, value: string): void {
+type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
+
+const isField = (target: HTMLElement): target is Field => target.matches('input, textarea, select');
+
+function putBack(field: Field, value: string): void {
   // React ignores the event of an input whose `value` was set.
-  if (field instanceof HTMLInputElement) field.setRangeText(value, 0, field.value.length, 'end');
-  else field.value = value;
+  if (field instanceof HTMLSelectElement) field.value = value;
+  else field.setRangeText(value, 0, field.value.length, 'end');
   for (const type of ['input', 'change']) field.dispatchEvent(new Event(type, { bubbles: true }));
 }

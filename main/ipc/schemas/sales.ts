@@ -63,6 +63,8 @@ const cartToPay = z.object({
    * which only reveals a change.
    */
   paid_earlier: money.min(0).optional(),
+  /** What the till shows as the total. With it, checkout refuses a cart whose prices have changed since. */
+  shown_total: money.min(0).optional(),
   customer_id: optionalId,
   order_discount_amount: money.min(0).optional(),
   order_discount_percent: pct.optional(),

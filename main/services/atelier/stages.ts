@@ -15,7 +15,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -167,14 +167,18 @@ function issueLineFabric(ctx: ServiceContext, order: Pick<OrderWithNames, 'id'>,
       'SELECT COUNT(*) AS place FROM atelier_order_lines WHERE order_id = ? AND id < ?',
     )
     .get(order.id, line.id)!;
-  asSameAct(ctx, [uuidOf(ctx.db, 'atelier_orders', order.id), 'cut', String(place)], () => {
-    takeStock(ctx, {
-      ...fabric,
-      movement_type: 'bespoke_issue',
-      reference_type: 'atelier_order',
-      reference_id: order.id,
-      note: line.work_order_code,
-    });
+  const act = [uuidOf(ctx.db, 'atelier_orders', order.id), 'cut', String(place)];
+  // What another computer took for it may be here before the order says so.
+  const isTaken = writtenInAct(ctx.db, 'stock_movements', act) !== undefined;
+  asSameAct(ctx, act, () => {
+    if (!isTaken)
+      takeStock(ctx, {
+        ...fabric,
+        movement_type: 'bespoke_issue',
+        reference_type: 'atelier_order',
+        reference_id: order.id,
+        note: line.work_order_code,
+      });
     const row = { ...fabric, order_id: order.id, line_id: line.id, kind: 'fabric', created_at: now() };
     insertRow(ctx, 'atelier_order_materials', row, false);
   });

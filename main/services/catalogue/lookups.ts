@@ -10,11 +10,11 @@ import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { withoutZeros } from '../../platform/importRows.ts';
-import { HAS_VARIANT_CODE } from '../inventory/goods.ts';
+import { HAS_VARIANT_CODE, MATCHES_SEARCH, searchPattern } from '../inventory/goods.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
-import { MATCHES_SEARCH, readProduct, readProducts, searchPattern, VARIANT_COLUMNS } from './productRows.ts';
+import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
 import type { BarcodeMatch, ProductListRow, ProductVariant } from './records.ts';
 
 /** Product search and barcode lookup. They run on every key press and scan, so they must be quick. */

@@ -1,4 +1,3 @@
-import { fold } from '../../../shared/fold.ts';
 import type { ServiceContext } from '../../context.ts';
 import { JOIN_CATEGORY } from '../inventory/goods.ts';
 import type { ProductListRow } from './records.ts';
@@ -44,13 +43,6 @@ const PRODUCT_SELECT = `
 /** A variant `v` with its stock in all warehouses. */
 export const VARIANT_COLUMNS = `v.*, (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
   WHERE l.product_id = v.product_id AND l.variant_id = v.id) AS stock_on_hand`;
-
-/** Whether a text occurs in a product's name, codes or description. It takes a `searchPattern`. */
-export const MATCHES_SEARCH = 'COALESCE(p.search_text, lower(p.name)) GLOB ?';
-
-export function searchPattern(text: string): string {
-  return `*${fold(text).replace(/[*?[]/g, '[$&]')}*`;
-}
 
 /** The products with these ids, in any order. */
 export function readProducts(ctx: ServiceContext, ids: readonly number[]): ProductListRow[] {

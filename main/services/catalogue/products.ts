@@ -20,16 +20,9 @@ import { inOrder } from '../../db/paginate.ts';
 import type { TableName, Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { JOIN_CATEGORY, orVariantCode } from '../inventory/goods.ts';
+import { JOIN_CATEGORY, MATCHES_SEARCH, orVariantCode, searchPattern } from '../inventory/goods.ts';
 import { PRODUCT_GAPS } from './gaps.ts';
-import {
-  COMPONENT_COUNT,
-  MATCHES_SEARCH,
-  readProduct,
-  readProducts,
-  searchPattern,
-  VARIANT_COUNT,
-} from './productRows.ts';
+import { COMPONENT_COUNT, readProduct, readProducts, VARIANT_COUNT } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
 import type { ProductDetail, ProductListRow } from './records.ts';
 

@@ -87,17 +87,29 @@ test('the till is offered what is on sale of a product, and its parts, as they w
   });
 });
 
+/** The products that each list finds for a text. */
+async function foundOnLists(text: string): Promise<number[][]> {
+  return [
+    (await shop.call('products.list', { search: text })).rows.map(({ id }) => id),
+    (await shop.call('products.search', { q: text })).map(({ id }) => id),
+    (await shop.call('inventory.levels', { search: text })).rows.map((row) => row.product_id),
+    (await shop.call('inventory.movements', { search: text })).rows.map((row) => row.product_id),
+  ];
+}
+
 test('a variant’s barcode and SKU find its product on every list', async () => {
   const till = tillOf(shop);
   const shirt = await till.product({ name: 'Shirt', opening_stock: 0 });
   await till.variant(shirt, 'Large', { barcode: '4006381', sku: 'SH-L' });
   for (const code of ['4006381', 'sh-l']) {
-    const lists = [
-      (await shop.call('products.list', { search: code })).rows.map(({ id }) => id),
-      (await shop.call('products.search', { q: code })).map(({ id }) => id),
-      (await shop.call('inventory.levels', { search: code })).rows.map((row) => row.product_id),
-      (await shop.call('inventory.movements', { search: code })).rows.map((row) => row.product_id),
-    ];
-    expect(lists).toEqual(lists.map(() => [shirt.id]));
+    expect(await foundOnLists(code)).toEqual(Array(4).fill([shirt.id]));
+  }
+});
+
+test('a name is found on every list, whichever accents and apostrophe are typed', async () => {
+  const till = tillOf(shop);
+  const vest = await till.product({ name: 'Children’s café vest', opening_stock: 5 });
+  for (const text of ["children's", 'CHILDREN’S CAFE', 'Café', 'café v']) {
+    expect(await foundOnLists(text)).toEqual(Array(4).fill([vest.id]));
   }
 });

@@ -1,5 +1,6 @@
 import { sameBarcodes } from '../../../shared/catalogue/barcodes.ts';
 import { goodsCost, goodsName, goodsPrice, isSet } from '../../../shared/catalogue/goods.ts';
+import { fold } from '../../../shared/fold.ts';
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import type { UnitFields } from '../../../shared/quantity.ts';
 import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
@@ -150,6 +151,16 @@ export const GOODS_COST = `COALESCE(
 
 /** For whatever shows or sorts products `p` today. Reports go on naming a category that was deleted. */
 export const JOIN_CATEGORY = 'LEFT JOIN categories c ON c.id = p.category_id AND c.deleted_at IS NULL';
+
+/** Whether a text occurs in the name, codes or description of a product `p`. It takes a `searchPattern`. */
+export const MATCHES_SEARCH = 'COALESCE(p.search_text, lower(p.name)) GLOB ?';
+
+export function searchPattern(text: string): string {
+  // Telephones type the apostrophe of O’Brien as a curly one, computers as a straight one.
+  return `*${fold(text)
+    .replace(/[*?[]/g, '[$&]')
+    .replace(/['‘’ʼ]/g, "['‘’ʼ]")}*`;
+}
 
 /** SQL for whether a text is the barcode or SKU of one of the variants of a product `p`. */
 export const HAS_VARIANT_CODE = `p.id IN (

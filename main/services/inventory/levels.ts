@@ -21,7 +21,14 @@ import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
 import { IN_USE } from './batches.ts';
-import { GOODS_NAME, JOIN_CATEGORY, orVariantCode, STOCK_COST } from './goods.ts';
+import {
+  GOODS_NAME,
+  JOIN_CATEGORY,
+  MATCHES_SEARCH,
+  orVariantCode,
+  STOCK_COST,
+  searchPattern,
+} from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
 
@@ -48,10 +55,13 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, r
   const { conditions, params, where } = filters('p.deleted_at IS NULL', 'p.track_stock = 1');
   if (query.categoryId) where('p.category_id = ?', query.categoryId);
   if (query.search) {
-    const found = contains(query.search, { names: ['p.name'], others: ['p.sku', 'p.barcode'] });
-    where(...orVariantCode(ctx, found, query.search.trim()));
+    const [found, ...texts] = contains(query.search, { names: ['p.name'], others: ['p.sku', 'p.barcode'] });
+    // The words of all products are in one index, and leave few products whose own texts have to be read.
+    const narrowed = `${MATCHES_SEARCH} AND ${found}`;
+    where(...orVariantCode(ctx, [narrowed, searchPattern(query.search), ...texts], query.search.trim()));
   }
-  const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
+  const from = query.search ? 'products p INDEXED BY idx_products_list' : 'products p';
+  const list: LargeList = { from, conditions, params, id: 'p.id' };
   const { search, sort = '' } = query;
   const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
   if (needsEveryLevel(query)) return pageIdsByStock(ctx, list, query, range);

@@ -2,7 +2,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { updateRow } from '../../db/rows.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
+import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
+import { Refusal } from '../../testing/cloud/server.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Line, Till } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
@@ -194,6 +196,87 @@ test('a repair whose sale has arrived is not charged again before news of its ha
   await second.app.sync.runOnce();
   expect(answer).toMatch('Nothing is owing');
   expect(await apart.afterSync('SELECT COUNT(*) AS sales FROM sales')).toEqual({ sales: 1 });
+});
+
+test.each<[string, prepare: Act, act: Act, stock: number]>([
+  [
+    'a part is taken off a repair',
+    async (shop, till) => repairCase.create(shop, await till.customer()),
+    (shop, till) => shop.call('repair.removePart', { part_id: newest(till, 'repair_job_parts') }),
+    10,
+  ],
+  [
+    'the cloth of a garment is cut',
+    async (_shop, till) => {
+      const { id: fabric_product_id } = await till.product();
+      const gown = { garment_type: 'Gown', unit_price: 9000, fabric_product_id, fabric_qty: 2 };
+      await atelierOf(apart.computers[0]).order({ lines: [gown] });
+    },
+    (shop, till) => atelierOf(shop).scan(till.value<string>('SELECT order_no FROM atelier_orders'), 'ready'),
+    8,
+  ],
+])('%s once, though only its goods had arrived where somebody did it too', async (_what, ...given) => {
+  const [prepare, act, found] = given;
+  const [first, second] = apart.computers;
+  const [here, there] = apart.tills;
+  await prepare(first, here);
+  await apart.business.settle();
+  const moved = newest(there, 'stock_movements');
+  await act(first, here);
+  await first.app.sync.runOnce();
+  const { options } = apart.business.cloud.sync;
+  const { network } = options;
+  options.pageSize = 1;
+  options.network = (_request, handle) => {
+    if (newest(there, 'stock_movements') > moved) throw new Refusal(503, 'unavailable');
+    return handle();
+  };
+  await second.app.sync.runOnce();
+  await act(second, there);
+  options.network = network;
+  expect(await apart.afterSync(STOCK)).toEqual({ found });
+});
+
+test('a part that was taken off a repair before its stock movement had arrived is on the shelf', async () => {
+  const [first, second] = apart.computers;
+  const [here, there] = apart.tills;
+  await repairCase.create(first, await here.customer());
+  await first.app.sync.runOnce();
+  const { options } = apart.business.cloud.sync;
+  options.pageSize = 1;
+  let isDone = false;
+  options.network = async (_request, handle) => {
+    const part_id = newest(there, 'repair_job_parts');
+    if (part_id && !isDone) {
+      isDone = true;
+      expect(there.value('SELECT stock_movement_id FROM repair_job_parts')).toBe(null);
+      await second.call('repair.removePart', { part_id });
+    }
+    return handle();
+  };
+  await second.app.sync.runOnce();
+  expect(isDone).toBe(true);
+  const figures = `SELECT TOTAL(debit - credit) AS cost, (${STOCK}) AS found FROM journal_lines WHERE posted_as = '5000'`;
+  expect(await apart.afterSync(figures)).toEqual({ found: 10, cost: 0 });
+});
+
+test('work has its deposit where the line breaks off right after it', async () => {
+  const [first, second] = apart.computers;
+  const [here, there] = apart.tills;
+  await first.call('rtw.createPreorder', {
+    customer_id: await here.customer(),
+    product_id: (await here.product()).id,
+    payments: [here.pay('cash', 500)],
+  });
+  await first.app.sync.runOnce();
+  const { options } = apart.business.cloud.sync;
+  options.pageSize = 1;
+  options.network = (_request, handle) => {
+    if (newest(there, 'preorders')) throw new Refusal(503, 'unavailable');
+    return handle();
+  };
+  await second.app.sync.runOnce();
+  expect(there.value('SELECT paid FROM preorders')).toBe(500);
 });
 
 test.each([

@@ -41,7 +41,14 @@ type Page = Pick<PulledChanges, 'changes' | 'cursor'>;
 /** Reads and applies what the other devices sent. False when there is more than one pass reads. */
 export async function pull(pass: Pass): Promise<boolean> {
   await catchUp(pass);
-  const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (page) => applySlice(pass, page));
+  const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (page) =>
+    applySlice(pass, page),
+  ).catch(async (error) => {
+    // The line may stay down for hours, and what waited for a record may have it now, such as the deposit of some work.
+    // One that can't be stored is reported when everything has been read.
+    await drainDeferred(pass, { moreComes: true }).catch(() => {});
+    throw error;
+  });
   await drainDeferred(pass);
   if (complete && bringBackPurged(pass)) await drainDeferred(pass);
   if (complete) {
@@ -169,7 +176,7 @@ function blockPull(db: NodeSqliteDriver, change: SyncChange | undefined, error: 
 }
 
 /** Applies the changes that waited for another record, or for the last page. One that lands may free others, hence the sweeps. */
-async function drainDeferred(pass: Pass): Promise<void> {
+async function drainDeferred(pass: Pass, { moreComes = false } = {}): Promise<void> {
   const { db } = pass.ctx;
   for (let sweep = 0; sweep < SWEEPS_PER_PASS; sweep++) {
     let applied = 0;
@@ -180,8 +187,7 @@ async function drainDeferred(pass: Pass): Promise<void> {
         .filter(
           (change) => isChange(change) && SYNC_TABLES.has(change.entity) && !missingDependency(db, change),
         );
-      if (ready.length > 0) applyDeferred(pass, ready);
-      applied += ready.length;
+      if (ready.length > 0) applied += applyDeferred(pass, ready, moreComes);
       await yieldToTill(pass.ctx);
       entries = stateEntries(db, DEFERRED_ARRIVAL, SLICE, entries.at(-1)!.key);
     }
@@ -190,16 +196,19 @@ async function drainDeferred(pass: Pass): Promise<void> {
   pass.runAgain();
 }
 
-/** A change that fails ends the pass, but does not undo the others. */
-function applyDeferred({ ctx, write }: Pass, changes: SyncChange[]): void {
+/** Returns how many don't wait any longer. A change that fails ends the pass, but does not undo the others. */
+function applyDeferred({ ctx, write }: Pass, changes: SyncChange[], moreComes: boolean): number {
   const failures: unknown[] = [];
+  let applied = 0;
   write((changed) => {
     for (const change of changes) {
       try {
         ctx.db.transaction(() => {
           // Also when the entity is no longer shared here, and the change is ignored.
-          deleteState(ctx.db, `${DEFERRED_ARRIVAL}${change.entity}:${change.entity_uuid}`);
-          applyChange(ctx, change, changed, { moreComes: false });
+          const key = `${DEFERRED_ARRIVAL}${change.entity}:${change.entity_uuid}`;
+          deleteState(ctx.db, key);
+          applyChange(ctx, change, changed, { moreComes });
+          if (readState(ctx.db, key) === null) applied += 1;
         });
       } catch (error) {
         failures.push(error);
@@ -207,4 +216,5 @@ function applyDeferred({ ctx, write }: Pass, changes: SyncChange[]): void {
     }
   });
   if (failures.length > 0) throw failures[0];
+  return applied;
 }

@@ -136,6 +136,7 @@ export function ModifierSheet(props: ModifierSheetProps) {
             <Stack gap="s">
               <NotePresets presets={notePresets} note={note} maxLength={NOTE_LENGTH} onChange={setNote} />
               <Textarea
+                data-scan-input="false"
                 rows={2}
                 maxLength={NOTE_LENGTH}
                 placeholder={t('pos.modifiers.kitchen_note_placeholder')}

@@ -189,7 +189,7 @@ export function useForm<Values extends object, Answer = unknown>(
       if (overtaken.length === 0 && knownBooked !== null) found.set('', t('common.form.overtaken'));
       setKnownBooked(bookedSoFar);
     }
-    if (found.size > before) warnedAt.current = Date.now();
+    if (found.size > before) warnedAt.current = performance.now();
     let partValid = true;
     flushSync(() => {
       setErrors(found);
@@ -201,7 +201,7 @@ export function useForm<Values extends object, Answer = unknown>(
 
   function showRefusal(failure: unknown, focused: Element | null) {
     if (errorCode(failure) === 'overtaken') {
-      warnedAt.current = Date.now();
+      warnedAt.current = performance.now();
       setKnownBooked(null);
     }
     const field = refusedField(failure, (name) => fields.has(name), options.refusals);
@@ -218,7 +218,7 @@ export function useForm<Values extends object, Answer = unknown>(
 
   async function submit(): Promise<boolean> {
     // The second click of a double click must not pass over a warning that nobody has read.
-    if (saving.current || Date.now() - warnedAt.current < DOUBLE_PRESS) return false;
+    if (saving.current || performance.now() - warnedAt.current < DOUBLE_PRESS) return false;
     if (customFields?.loading || !validate()) return false;
     const focused = document.activeElement;
     saving.current = true;

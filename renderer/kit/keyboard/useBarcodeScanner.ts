@@ -20,8 +20,9 @@ const FAST_KEYS = 3;
 
 /**
  * Hears a barcode scanner, which types a code faster than any person and ends it with Enter. Typing into a field is
- * left alone unless the field has `data-scan-input="true"`. Such a field gets a scanner's keys all at once: a slow
- * computer takes longer to draw each of them than the scanner takes to send the next.
+ * left alone unless the field has `data-scan-input`. With "false" the code is taken out of the field again, which is for
+ * words. With "true" the field gets a scanner's keys all at once: a slow computer takes longer to draw each of them than
+ * the scanner takes to send the next.
  */
 export function useBarcodeScanner(
   onScan: (code: string) => void,
@@ -89,7 +90,7 @@ export function useBarcodeScanner(
 
 function isTypingElsewhere(): boolean {
   const focused = document.activeElement;
-  return Boolean(focused?.matches(EDITABLE) && !focused.matches(`select, ${SCAN_INPUT}`));
+  return Boolean(focused?.matches(EDITABLE) && !focused.matches('select, [data-scan-input]'));
 }
 
 /** Puts a text at the cursor, as far as the field has room, and tells React of it. */

@@ -55,17 +55,16 @@ export default function WorkshopScan() {
     setLog((entries) => [{ ...entry, id: (entries[0]?.id ?? 0) + 1 }, ...entries].slice(0, LOG_LENGTH));
   }
 
-  async function scan(code: string, remark = note, order_id?: number) {
+  async function scan(code: string, order_id?: number) {
     if (!code) return;
     setTyped('');
-    setNote(remark);
     try {
       const { order, lines, stages } = await call('atelier.scan', {
         code,
         order_id,
         worker_id: workerId,
         photo_path: photo,
-        note: remark.trim() || null,
+        note: note.trim() || null,
       });
       setPhoto(null);
       setNote('');
@@ -89,11 +88,11 @@ export default function WorkshopScan() {
   /** The question is answered, so it leaves the log. */
   function choose(question: number, { code, order_id }: ScanChoice) {
     setLog((entries) => entries.filter(({ id }) => id !== question));
-    void scan(code, note, order_id);
+    void scan(code, order_id);
   }
 
-  // Hears a code that is scanned while the focus is elsewhere. One that was typed into the note is taken out of it.
-  useBarcodeScanner((code) => void scan(code, note.endsWith(code) ? note.slice(0, -code.length) : note));
+  // Hears a code that is scanned while the focus is elsewhere, also in the note.
+  useBarcodeScanner((code) => void scan(code));
 
   return (
     <Page
@@ -131,7 +130,7 @@ export default function WorkshopScan() {
               <TextField
                 label={t('fashion.scan.note_label')}
                 placeholder={t('fashion.scan.note_placeholder')}
-                data-scan-input="true"
+                data-scan-input="false"
                 maxLength={500}
                 value={note}
                 onChange={setNote}

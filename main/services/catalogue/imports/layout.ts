@@ -68,7 +68,10 @@ export function layoutOf(
   }
 
   for (const heading of having('pack_size'))
-    if (having('cost_price').length === 0 || !cellsOf(heading).some((cell) => /\d/.test(cell)))
+    if (
+      having('cost_price', 'selling_price').length === 0 ||
+      !cellsOf(heading).some((cell) => /\d/.test(cell))
+    )
       columns.delete(heading);
 
   // "In stock" and "Out of stock" say something else.

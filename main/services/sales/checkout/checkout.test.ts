@@ -270,6 +270,37 @@ describe('a refused sale leaves nothing behind', () => {
     expect(till.dump()).toEqual(before);
   });
 
+  test.each<[string, () => unknown]>([
+    [
+      'price',
+      () => till.value('UPDATE products SET selling_price = 1100 WHERE id = ? RETURNING id', rice.id),
+    ],
+    [
+      'lower price of goods that may be sold for more',
+      () =>
+        till.value(
+          'UPDATE products SET selling_price = 900, allow_price_override = 1 WHERE id = ? RETURNING id',
+          rice.id,
+        ),
+    ],
+    [
+      'tax',
+      () => {
+        const tax = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 10 });
+        updateRow(shop.ctx(), 'products', rice.id, { tax_rate_id: tax });
+      },
+    ],
+    ['promotion', () => shop.call('promotions.save', { name: 'Spring', kind: 'percentage', value: 10 })],
+  ])('a %s that the till has not shown yet, even from somebody who may change prices', async (_, change) => {
+    const line = till.line(rice, 1, { base_price: 1000, tax_rate: 0 });
+    const pay = () => till.sell([line], [cash(2000)], { shown_total: 1000 });
+    expect((await pay()).sale.total).toBe(1000);
+    await change();
+    const before = till.dump();
+    await expect(pay()).rejects.toMatchObject({ code: 'prices_changed' });
+    expect(till.dump()).toEqual(before);
+  });
+
   test('the lay-by tender cannot be switched on', async () => {
     const method = {
       id: till.methodId('layby'),

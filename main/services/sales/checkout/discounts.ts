@@ -18,7 +18,7 @@ import {
 import { moduleEnabled } from '../../settings/modules.ts';
 import type { PreparedTrade } from '../../tradeWork/till.ts';
 import type { Layby } from '../layby.ts';
-import type { SaleLine } from './pricing.ts';
+import { refuseIfShown, type SaleLine } from './pricing.ts';
 import type { CheckoutInput, CheckoutRequest } from './request.ts';
 
 export type SaleTotals = CartTotals &
@@ -69,6 +69,7 @@ export function totalsAfterDiscounts(
   });
   assertAboveMinimum(lines, priced);
   const { totals, ownDiscounts, pointsDiscounts } = priced;
+  if (totals.total !== input.shown_total) refuseIfShown(request);
   const points_discount = pointsDiscounts.reduce((sum, discount) => sum + discount, 0);
   const cost_total = lines.reduce((sum, line) => sum + roundMoney(line.cost_price * line.quantity), 0);
   if (Math.max(totals.total + totals.discount_total + points_discount, cost_total) > LARGEST_AMOUNT) {

@@ -9,7 +9,7 @@ import { isServiceSku } from '../../../../shared/tradeWork/serviceSkus.ts';
 import type { TradeSource, TradeWorkKind } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { invalid, notFound } from '../../../errors.ts';
+import { AppError, invalid, notFound } from '../../../errors.ts';
 import { findByBarcode } from '../../catalogue/lookups.ts';
 import { ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
 import { resolveModifiers } from '../../catalogue/modifiers/lineModifiers.ts';
@@ -155,6 +155,9 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     shelf_price: null,
   };
 
+  // Before any right counts: nobody has chosen this price, it only was that of the shelf a moment ago.
+  const fromShelf = sent.base_price != null && !sent.scanned_code && !sent.source;
+  if (fromShelf && (line.unit_price !== prices.base || changesTax(line))) refuseIfShown(request);
   const ownPrice = changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code);
   assertValidPrice(line, ownPrice && !line.price_agreed);
   if (!fromTable) assertWholeUnits(line);
@@ -175,6 +178,12 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   // Work is sold through products that have no price of their own.
   const shelf = line.source ? (sent.list_price ?? 0) : (prices.batch ?? prices.shelf);
   return { ...line, shelf_price: line.unit_price < shelf ? shelf : null };
+}
+
+/** For prices that are not, or no longer, what the till shows. It then asks for them again and shows the new total. */
+export function refuseIfShown({ input }: CheckoutRequest): void {
+  if (input.shown_total === undefined) return;
+  throw new AppError('prices_changed', msg('pos.till.checkout.check_again'), {}, 409);
 }
 
 /** What the fresh bill names: the material of a garment made to order, a repair's part, or nothing for a fee. */

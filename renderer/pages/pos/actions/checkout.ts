@@ -91,26 +91,43 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     if (till.queue.length > 0) return openSheet(till, { kind: 'pay' });
     const decision = await confirmPayment(till, tenders);
     const closeConfirmation = () => till.setState({ confirmation: null });
-    if (!decision || !(await totalStillHolds(till, priced))) return closeConfirmation();
+    if (!decision) return closeConfirmation();
 
     // An approval lasts for minutes only, so a long look at the confirmation may ask for another.
     const result = await withApproval(
       till,
       t('pos.till.checkout.approval'),
       (authorized_by = trial.approver) =>
-        till.host.call('sales.checkout', { ...request, authorized_by }).catch((failure) => {
+        charge(till, { ...request, authorized_by }, priced).catch((failure) => {
           // What follows may ask a supervisor, who types into a dialog of its own.
           closeConfirmation();
           throw failure;
         }),
     ).catch((failure) => handleFailure(till, failure));
-    if (!result) return;
     closeConfirmation();
+    if (!result) return;
     const printed = decision.print && !(result.kind === 'sale' && result.training);
     const repeated = sale.unanswered || totalOf(result) !== priced.totals.total;
     const notAsShown = repeated ? mismatch(priced, result) : null;
     finish(till, { result, customer: sale.customer, printed, tenders, mismatch: notAsShown });
   });
+}
+
+/**
+ * Checkout looks whether the prices still hold, so the till need not ask for them before each payment. Where fresh ones
+ * come to the same total all the same, checkout has the final say. Null when the cashier has to look again.
+ */
+async function charge(
+  till: Till,
+  request: ReturnType<typeof checkoutRequest>,
+  shown: PricedSale,
+): Promise<TillCheckoutResult | null> {
+  try {
+    return await till.host.call('sales.checkout', { ...request, shown_total: shown.totals.total });
+  } catch (failure) {
+    if (errorCode(failure) !== 'prices_changed') throw failure;
+    return (await totalStillHolds(till, shown)) ? till.host.call('sales.checkout', request) : null;
+  }
 }
 
 /** A price, a tax or a promotion may have changed since the cashier saw the total. */

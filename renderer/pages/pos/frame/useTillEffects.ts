@@ -69,13 +69,14 @@ export function useLeftCart(till: Till, place: string): void {
   useBeforeIdleSignOut(() => putCartAside(till, place));
   useEffect(() => {
     const { session: before } = useApp.getState();
-    returnToCart(till, place);
     let callOff = () => {};
     const stop = till.subscribe((now, before) => {
       if (now.sale === before.sale && now.tenders === before.tenders && now.busy === before.busy) return;
       callOff();
       callOff = afterPaint(() => storeCart(till, place));
     });
+    // Stored once more, since the page may be loaded again before anything else changes.
+    returnToCart(till, place);
     return () => {
       stop();
       callOff();

@@ -93,8 +93,19 @@ export function CustomerSheet<Customer extends Listed>(props: CustomerSheetProps
     >
       {creating ? (
         <Form form={form} canSave={canSave}>
-          <TextField {...form.field('name')} autoFocus required label={t('pos.picker.customer.name')} />
-          <TextField {...form.field('phone')} type="tel" label={t('pos.picker.customer.phone')} />
+          <TextField
+            data-scan-input="false"
+            {...form.field('name')}
+            autoFocus
+            required
+            label={t('pos.picker.customer.name')}
+          />
+          <TextField
+            data-scan-input="false"
+            {...form.field('phone')}
+            type="tel"
+            label={t('pos.picker.customer.phone')}
+          />
           <PosCustomFields state={customFields} />
         </Form>
       ) : (

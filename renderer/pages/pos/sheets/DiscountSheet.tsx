@@ -129,6 +129,7 @@ export function DiscountSheet(props: DiscountSheetProps) {
             required={comp}
           >
             <Input
+              data-scan-input="false"
               placeholder={t(`pos.edit.discount.${comp ? 'reason_required' : 'reason'}_placeholder`)}
               maxLength={REASON_LENGTH}
               value={reason}

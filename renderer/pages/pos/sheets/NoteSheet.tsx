@@ -42,6 +42,7 @@ export function NoteSheet({ lineName, initial, presets = [], onSave, onClose }: 
         <NotePresets presets={presets} note={note} maxLength={NOTE_LENGTH} onChange={setNote} />
         <Input
           autoFocus
+          data-scan-input="false"
           aria-label={t('pos.edit.note.title')}
           placeholder={t('pos.edit.note.placeholder')}
           maxLength={NOTE_LENGTH}

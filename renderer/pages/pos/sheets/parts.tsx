@@ -75,7 +75,7 @@ const isOnButton = ({ target }: MouseEvent) => target instanceof Element && targ
 /** An `onKeyDown` for an input. The key is used up, or it would press whatever gets the focus as the sheet closes. */
 export function onEnter(action: () => void) {
   return (event: KeyboardEvent) => {
-    if (event.key !== 'Enter') return;
+    if (event.key !== 'Enter' || event.defaultPrevented) return;
     event.preventDefault();
     action();
   };
