@@ -808,6 +808,27 @@ it.each([
   expect(`${cost_price! / 100} and ${selling_price! / 100}`).toBe(expected);
 });
 
+it('asks how many pieces are in stock where a list with the costs of cartons counts 3 of them', async () => {
+  const list = parseCsv(
+    'Item,Unit,Pack size,Qty,Cost,Price\nTea,Carton,12,3,36.00,5.00\nMilk,Piece,12,3,36.00,5.00',
+  );
+  expect((await bring(list)).rows).toMatchObject([
+    { problem: { key: 'errors.import.unknown_pack' } },
+    { stock: 3, after: { cost_price: 300 } },
+  ]);
+});
+
+it.each([
+  'Style,Description,Price\nST-1001,Blue shirt,50\nST-1002,Red shirt,20',
+  'Article,Désignation,Price\nA12,Blue shirt,50\nA13,Red shirt,20',
+  'Description,Style,Price\nBlue shirt,Slim,50\nRed shirt,Slim,20',
+  'Article,Description,Price\nBlue shirt,Cotton,50\nRed shirt,Cotton,20',
+  'Style,Description,Price\nBlue shirt,,50\nRed shirt,Cotton,20',
+])('calls goods by their names and not by what stands beside them: %s', async (list) => {
+  const { rows } = await bring(parseCsv(list));
+  expect(rows.map(({ name }) => name)).toEqual(['Blue shirt', 'Red shirt']);
+});
+
 it('takes the price of a case or a box for none of a piece where a list has no costs', async () => {
   await buyerOf(shop).product({ name: 'Cola', caseOf: 12, selling_price: 800 });
   const after = { rows: [{ after: { selling_price: 850 } }] };

@@ -352,9 +352,12 @@ it('takes the heading of a department for nobody', async () => {
 it('takes neither a subtotal nor half a list for the staff, and asks what 1.250 is beside 1.300,50', async () => {
   const problems = async (...lines: string[]) =>
     (await shop.call('hr.importPreview', sheet(...lines))).problems.map(({ row }) => row);
-  const kitchen = sheet('full_name,monthly_salary', 'Ann,100', 'Bob,200', 'Total Kitchen,300', 'Cem,50');
-  expect(await shop.call('hr.importPreview', kitchen)).toMatchObject({
-    ...{ added: 3, problems: [], totals: ['Total Kitchen'] },
+  const people = ['Ann,100', 'Bob,200', 'Total Kitchen,300', 'Cem,50', 'Total Bar,50', 'Total staff,350'];
+  const sections = await shop.call('hr.importPreview', sheet('full_name,monthly_salary', ...people));
+  expect(sections).toMatchObject({
+    added: 3,
+    problems: [],
+    totals: ['Total Kitchen', 'Total Bar', 'Total staff'],
   });
   expect(await problems('full_name;monthly_salary', 'Ann;1.250', 'Bob;1.300,50')).toEqual([2]);
   const halves = problems('full_name,monthly_salary,,full_name,monthly_salary', 'Ann,100,,Bob,200');

@@ -102,7 +102,9 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     /** Changes when goods are added, taken out or exchanged. */
     goods: fingerprint(
       ...items
-        .map((item) => `${decodeEntities(textOf(item.name))}${namelessSize(item)} ${Number(item.quantity) || 1}`)
+        .map(
+          (item) => `${decodeEntities(textOf(item.name))}${namelessSize(item)} ${Number(item.quantity) || 1}`,
+        )
         .sort(),
     ),
     /** Tells it from one that had its id before. Sync adds a suffix after a dash to the key of a sale. */
