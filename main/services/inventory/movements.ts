@@ -5,7 +5,7 @@ import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { insertRow } from '../../db/rows.ts';
-import { changeTime, now } from '../../db/time.ts';
+import { aDayAhead, changeTime, now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
@@ -227,8 +227,6 @@ export function checkReorder(ctx: ServiceContext, productId: number): void {
   if (product) warnWhenLow(ctx, product);
 }
 
-const A_DAY = 24 * 60 * 60 * 1000;
-
 /** What a clock that is ahead by more than a day wrote is left out, or all later movements would miss their day. */
 const PRODUCT = `SELECT id, name, reorder_level, track_stock, deleted_at, (
     SELECT MAX(at) FROM (
@@ -239,7 +237,7 @@ const PRODUCT = `SELECT id, name, reorder_level, track_stock, deleted_at, (
   ) AS last_change FROM products p WHERE id = ?1`;
 
 function productOf(ctx: ServiceContext, id: number): Product | undefined {
-  return ctx.db.prepare<Product>(PRODUCT).get(id, new Date(Date.now() + A_DAY).toISOString());
+  return ctx.db.prepare<Product>(PRODUCT).get(id, aDayAhead());
 }
 
 const toCheck = new WeakMap<NodeSqliteDriver, { txn: number; products: Map<number, Product> }>();

@@ -98,11 +98,14 @@ test('one count that both applied, each without the sales of the other, lacks wh
   await apart.business.close();
 });
 
-test('what was sold after a count is gone, though the clock is ahead where it was counted', async () => {
+test.each([
+  ['an hour', 1],
+  ['a year', 365 * 24],
+])('what was sold after a count is gone, though the clock was %s ahead where it was counted', async (_how, hours) => {
   const apart = await openTwoComputers();
   const [till, shopFloor] = apart.tills;
   const lamp = await till.product();
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + hours * 3_600_000 });
   try {
     await count(apart.computers[0], till, 9);
   } finally {
