@@ -227,13 +227,17 @@ export function checkReorder(ctx: ServiceContext, productId: number): void {
   if (product) warnWhenLow(ctx, product);
 }
 
+/** A clock that has fallen back here, as with an empty battery, is behind the last time this computer read from the server. */
+const LATEST = `MAX(?2, COALESCE(
+  (SELECT strftime('%Y-%m-%dT%H:%M:%fZ', value, '+1 day') FROM sync_state WHERE key = 'last_pull_at'), ''))`;
+
 /** What a clock that is ahead by more than a day wrote is left out, or all later movements would miss their day. */
 const PRODUCT = `SELECT id, name, reorder_level, track_stock, deleted_at, (
     SELECT MAX(at) FROM (
-      SELECT MAX(created_at) AS at FROM stock_movements WHERE product_id = p.id AND created_at < ?2
+      SELECT MAX(created_at) AS at FROM stock_movements WHERE product_id = p.id AND created_at < ${LATEST}
       UNION ALL SELECT cost_set_at FROM products WHERE id = p.id
       UNION ALL SELECT MAX(cost_set_at) FROM product_variants WHERE product_id = p.id
-    ) WHERE at < ?2
+    ) WHERE at < ${LATEST}
   ) AS last_change FROM products p WHERE id = ?1`;
 
 function productOf(ctx: ServiceContext, id: number): Product | undefined {

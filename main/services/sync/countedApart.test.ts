@@ -108,12 +108,29 @@ test.each([
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + hours * 3_600_000 });
   try {
     await count(apart.computers[0], till, 9);
+    await apart.business.settle();
   } finally {
     vi.useRealTimers();
   }
-  await apart.business.settle();
   const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
   await shopFloor.sell([shopFloor.line(there, 2)], [shopFloor.pay('cash', 2000)]);
+  expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 7, difference: -1, lost: 600 });
+  await apart.business.close();
+});
+
+test('what was sold after a count is gone, though the clock has fallen back by years where it was sold', async () => {
+  const apart = await openTwoComputers();
+  const [till, shopFloor] = apart.tills;
+  const lamp = await till.product();
+  await count(apart.computers[0], till, 9);
+  await apart.business.settle();
+  const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2015-01-01T09:00:00Z') });
+  try {
+    await shopFloor.sell([shopFloor.line(there, 2)], [shopFloor.pay('cash', 2000)]);
+  } finally {
+    vi.useRealTimers();
+  }
   expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 7, difference: -1, lost: 600 });
   await apart.business.close();
 });
