@@ -151,22 +151,25 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
-  it('takes the goods from the warehouse that has them', async () => {
+  it('takes the goods from the warehouse that has them all', async () => {
     const { shop, web, sync, addProduct, rows } = await openConnectedShop();
-    const product_id = await addProduct('Kettle');
+    const product_id = await addProduct('Kettle', { opening_stock: 1 });
     for (const [code, purpose, quantity] of [
       ['KITCHEN', 'processing', 5],
-      ['DEPOT', 'store', 1],
+      ['DEPOT', 'store', 2],
     ] as const) {
       await shop.call('inventory.saveWarehouse', { name: code, code, purpose });
       const warehouse_id = Number(rows('SELECT id FROM warehouses WHERE code = ?', code)[0]!.id);
       await shop.call('inventory.adjust', { product_id, warehouse_id, quantity, reason: 'opening_stock' });
     }
     await sync('full');
-    expect(web.bySku('KETTLE')!.stock_quantity).toBe(1);
-    web.placeOrder(web.bySku('KETTLE')!);
+    expect(web.bySku('KETTLE')!.stock_quantity).toBe(3);
+    const { id, line_items } = web.placeOrder(web.bySku('KETTLE')!);
+    // One for each of two people.
+    web.changeOrder(id, { line_items: [...line_items, ...line_items], total: '20.00' });
     await sync();
     expect(rows('SELECT quantity FROM inventory_levels ORDER BY warehouse_id')).toEqual([
+      { quantity: 1 },
       { quantity: 5 },
       { quantity: 0 },
     ]);
