@@ -609,6 +609,24 @@ describe('orders from the online store', () => {
     expect(messages('order.restored')).toEqual([expect.stringContaining('stands on the website')]);
   });
 
+  it('tells sizes apart where the store names them all alike, as it does with many attributes', async () => {
+    const { shop, web, sync, addProduct, messages } = await openConnectedShop({ publish_status: 'publish' });
+    const shirt = { id: await addProduct('Shirt') };
+    for (const size of ['M', 'L']) await tillOf(shop).variant(shirt, size, { sku: size });
+    await sync('full');
+    const [medium, large] = ['M', 'L'].map((sku) => web.bySku(sku)!);
+    const order = web.placeOrder(medium!);
+    const named = { ...order.line_items[0]!, name: 'Shirt', parent_name: 'Shirt' };
+    web.changeOrder(order.id, { line_items: [named] });
+    await sync();
+    web.changeOrder(order.id, { line_items: [{ ...named, variation_id: large!.id, sku: 'L' }] });
+    web.saveProduct({ id: medium!.id, stock_quantity: 10 });
+    web.saveProduct({ id: large!.id, stock_quantity: 9 });
+    await sync();
+    expect([medium, large].map(({ id } = medium!) => web.products.get(id)!.stock_quantity)).toEqual([9, 9]);
+    expect(messages('order.edited')).toEqual([expect.stringContaining('other goods')]);
+  });
+
   it('says when other goods are sent than were ordered', async () => {
     const { shop, web, kettle, sync, addProduct, messages } = await sellingKettles();
     await addProduct('Teapot', { opening_stock: 5 });
