@@ -222,10 +222,11 @@ test('an order for a new supplier is made of a chosen product and a sheet with d
   await chooser.uploadFile(sheet);
   await till.sees('2 of 3 matched a product');
   await till.press('Add the matched lines');
-  await till.press('Save as draft');
+  await till.page.locator('#page [type=submit]:not([aria-disabled])').click({ count: 2, delay: 80 });
   await till.sees('Dairy · ordered');
-  const { id } = (await till.ask('purchasing.list', { search: 'Dairy' })).rows[0]!;
-  expect((await till.ask('purchasing.get', { id })).items).toMatchObject([
+  const { rows } = await till.ask('purchasing.list', { search: 'Dairy' });
+  expect(rows).toHaveLength(1);
+  expect((await till.ask('purchasing.get', { id: rows[0]!.id })).items).toMatchObject([
     { quantity: 36, unit_cost_in_unit: 1000 },
     { quantity: 2.5, unit_cost: 320 },
   ]);

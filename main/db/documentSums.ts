@@ -234,4 +234,7 @@ export const DISHES = `(SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price
 
 export const CARD_BALANCE =
   '(SELECT TOTAL(amount) FROM gift_card_transactions WHERE card_id = own.id AND deleted_at IS NULL)';
+/** What an order gave as a gift card when it was cancelled. */
+export const STORE_CREDIT =
+  'COALESCE((SELECT initial_balance FROM gift_cards WHERE id = own.gift_card_id), own.store_credit)';
 export const CARD_STATUS = `CASE WHEN own.status = 'void' THEN 'void' WHEN ${CARD_BALANCE} > 0 THEN 'active' ELSE 'spent' END`;

@@ -34,6 +34,7 @@ import {
   SALE_DUE,
   SALE_PAID,
   SALE_STATUS,
+  STORE_CREDIT,
   SUPPLIER_BALANCE,
   TIER,
   VISITS,
@@ -537,8 +538,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
     sold: { states: ['delivered'] },
     totals: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE },
-    sums: { actual_cost: BESPOKE_COST },
+    sums: { actual_cost: BESPOKE_COST, store_credit: STORE_CREDIT },
     from: {
+      gift_cards: 'SELECT id FROM atelier_orders WHERE gift_card_id IN ids',
       deposit_receipts: `SELECT w.id FROM deposit_receipt_lines l JOIN atelier_orders w ON w.uuid = l.source_uuid WHERE l.receipt_id IN ids`,
       worker_tasks: 'SELECT order_id FROM worker_tasks WHERE order_id IS NOT NULL AND id IN ids',
       rework_log: 'SELECT order_id FROM rework_log WHERE order_id IS NOT NULL AND id IN ids',
@@ -900,12 +902,17 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   gift_cards: {
     edited:
-      'code kind initial_balance customer_id expires_at issued_by issued_sale_id last_used_at customer_group_id batch_no',
+      'code kind customer_id expires_at issued_by issued_sale_id last_used_at customer_group_id batch_no',
+    // Of two computers that gave store credit for the same work, one may have known of more deposits.
+    grows: 'initial_balance',
     state: { column: 'status', ends: [['void']], with: 'note' },
     sums: { balance: CARD_BALANCE, status: CARD_STATUS },
     from: { gift_card_transactions: 'SELECT card_id FROM gift_card_transactions WHERE id IN ids' },
   },
-  gift_card_transactions: { edited: 'card_id type amount balance_after sale_id reference note user_id' },
+  gift_card_transactions: {
+    edited: 'card_id type balance_after sale_id reference note user_id',
+    grows: 'amount',
+  },
   gym_plans: {
     edited: 'product_id',
     details: 'name description duration_days+visit_limit price is_active+deleted_at sort_order',

@@ -16,6 +16,9 @@ export function changeTime(previous: unknown): string {
   return Number.isNaN(before) ? at : new Date(before + 1).toISOString();
 }
 
+/** What is dated later was written where the clock was ahead by more than a day. */
+export const aDayAhead = () => new Date(Date.now() + 24 * 60 * 60 * 1000).toISOString();
+
 /** The same as SQL for an update of the column that holds the time, with the current time as its parameter. */
 export const changeTimeSql = (column: string) =>
   `(SELECT COALESCE(iif(${column} > at, strftime('%Y-%m-%dT%H:%M:%fZ', ${column}, '+0.001 seconds'), NULL), at)

@@ -160,16 +160,18 @@ const TOTALS = new Set(
 
 /**
  * Answers for each row of a list whether it is a total: "Total" would come into stock with all pieces of the shop, or be paid
- * everybody's salary. "Total Drinks" may be goods, unless its figure is the sum of the rows above.
+ * everybody's salary. "Total Drinks" may be goods, unless its figure is the sum of the rows above, and so may a row without a
+ * name.
  */
 export function totalFinder(): (name: string, figure: number) => boolean {
-  let [rows, sum] = [0, 0];
+  let [rows, sum, sumOfSection] = [0, 0, 0];
   return (name, figure) => {
     const words = foldCase(name.replace(/[^\p{L}\p{M}]+/gu, ' ')).split(' ');
-    const isNamedSo = [words[0]!, words.at(-1)!].some((word) => TOTALS.has(word));
-    const isTotal =
-      TOTALS.has(words.join(' ')) || (isNamedSo && rows > 1 && sum > 0 && Math.abs(figure - sum) < 1e-6);
-    [rows, sum] = isTotal ? [0, 0] : [rows + 1, sum + figure];
+    const isNamedSo = !name || [words[0]!, words.at(-1)!].some((word) => TOTALS.has(word));
+    const isSum = [sum, sumOfSection].some((whole) => whole > 0 && Math.abs(figure - whole) < 1e-6);
+    const isTotal = TOTALS.has(words.join(' ')) || (isNamedSo && rows > 1 && isSum);
+    if (!isTotal) [rows, sum] = [rows + 1, sum + figure];
+    sumOfSection = isTotal ? 0 : sumOfSection + figure;
     return isTotal;
   };
 }

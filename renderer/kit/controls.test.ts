@@ -319,7 +319,7 @@ it('the second half of a double press works neither the dialog that it opened no
   }
 });
 
-it('the second half of a double press leaves the line alone that has moved up, and works the same control again', async () => {
+it('the second half of a double press leaves the line alone that has moved up, and works the same control and its neighbour', async () => {
   page = await gallery.open('section=lines');
   const lines = () => page.$$eval('.line-remove > button', (all) => all.length);
   await click('.line-remove > button', 1);
@@ -330,6 +330,10 @@ it('the second half of a double press leaves the line alone that has moved up, a
   const figure = () => page.$eval('.stepper-figure', (shown) => Number(shown.textContent));
   const before = await figure();
   await click('.stepper button:last-child', 1);
+  await click('.stepper button:last-child', 2);
+  expect(await figure()).toBe(before + 2);
+  // Fingers that go on to the neighbour mean it.
+  await click('.stepper button:first-child', 1);
   await click('.stepper button:last-child', 2);
   expect(await figure()).toBe(before + 2);
 });

@@ -28,6 +28,9 @@ const layerOf = (event: Event) => around(event, '.sheet-layer');
 const around = ({ target }: Event, selector: string) =>
   target instanceof Element ? target.closest(selector) : null;
 
+const controlAt = ({ x, y }: { x: number; y: number }) =>
+  document.elementFromPoint(x, y)?.closest(CONTROL) ?? null;
+
 /** Keeps keys and presses from a control that only by chance has the focus or lies under the finger. */
 export function installStrayInput(): void {
   installStrayKeys();
@@ -40,7 +43,7 @@ export function installStrayInput(): void {
  * or the next row of a list, which would be approved unseen.
  */
 function installStrayPresses(): void {
-  let pressed = { at: Number.NEGATIVE_INFINITY, control: null as Element | null };
+  let pressed = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, control: null as Element | null };
   let stray = false;
 
   function onPress(event: MouseEvent) {
@@ -48,8 +51,9 @@ function installStrayPresses(): void {
       const control = around(event, CONTROL);
       // Somebody who goes on pressing has seen what is there now.
       const soon = event.detail > 1 && event.timeStamp - pressed.at < DOUBLE_PRESS_MS;
-      stray = soon && control !== pressed.control;
-      if (!stray) pressed = { at: event.timeStamp, control };
+      // Two quick taps beside each other count as a double press too. There, the first control still is where it was.
+      stray = soon && control !== pressed.control && controlAt(pressed) !== pressed.control;
+      if (!stray) pressed = { at: event.timeStamp, x: event.clientX, y: event.clientY, control };
     }
     if (!stray || event.detail === 0) return;
     event.preventDefault();

@@ -184,7 +184,8 @@ const PACK_SIZES =
   /^(pack|packing|(case|pack|carton|ctn|box|outer)_(size|qty|quantity)|(units?|pcs|pieces|items|qty|quantity)_per_(case|pack|carton|ctn|box|outer|crate)|pcs_(case|pack|carton|ctn|box)|colisage|(unites|pieces)_(par|du)_(carton|colis|caisse|pack)|(unidades|uds|piezas)_((por|x)_)?(caja|paquete|bulto)|(unidades|un|pecas)_(por_)?(caixa|cx|embalagem|pacote|fardo)|عدد_القطع_في_(الكرتون|الكرتونة|العلبة|الصندوق)|(每箱|每包|装箱)(数量|数)|装箱量|箱规)$/;
 
 /** Whether a column says how many pieces are in a case, and so leaves open which of them the cost is for. */
-export const isPackSize = (heading: string): boolean => PACK_SIZES.test(headingName(heading));
+export const isPackSize = (heading: string): boolean =>
+  [heading, heading.replace('/', ' per ')].some((written) => PACK_SIZES.test(headingName(written)));
 
 /** Whether a line of a file names its columns. What stands above it is the title of a printed list. */
 export function isHeadings(line: readonly string[]): boolean {

@@ -20,6 +20,7 @@ export const HEADINGS = {
   unit: ['unit', 'uom'],
   packSize: ['packsize'],
   cost: [
+    'priceinpacks',
     ...['unitcost', 'netprice', 'netunitprice', 'prixnet', 'precioneto'],
     ...['cost', 'price', 'unitprice', 'rate', 'priceeach', 'tradeprice'],
     ...['purchaseprice', 'buyingprice', 'prixunitaire', 'prixunitaireht', 'puht', 'pu', 'cout'],
@@ -75,6 +76,38 @@ export function headingOf(written: string): string {
   return written.includes('%') && HEADINGS.discount.includes(heading) ? 'discountrate' : heading;
 }
 
+const PACK =
+  /^(packs?|cases?|cartons?|ctns?|box(es)?|outers?|crates?|colis|caisses?|cajas?|bultos?|caixas?|fardos?)$/;
+const LINKING = ['of', 'in', 'per', 'no', 'number', 'total', 'nb', 'nombre', 'de', 'par', 'por'];
+
+/** What "Ctns", "Qty (Ctn)" and "Price/Ctn" give in cartons, and how they call those. */
+function packColumnOf(written: string): { column: 'quantity' | 'cost'; unit: string } | undefined {
+  const words = headingName(written).split('_');
+  const unit = words.find((word) => PACK.test(word));
+  if (!unit || isPackSize(written)) return undefined;
+  const heading = headingOf(words.filter((word) => word !== unit && !LINKING.includes(word)).join(' '));
+  const isCount = heading ? HEADINGS.quantity.includes(heading) : unit.endsWith('s');
+  if (isCount) return { column: 'quantity', unit };
+  return HEADINGS.cost.includes(heading) ? { column: 'cost', unit } : undefined;
+}
+
+type Row = Readonly<Record<string, string | number | null | undefined>>;
+
+/** The rows of a sheet that counts or prices nothing but whole packs: the 2 in "Ctns" is a quantity of "2 ctns". */
+export function withPacksCounted(rows: readonly Row[]): readonly Row[] {
+  const headings = Object.keys(rows[0] ?? {});
+  const packed = headings.map((heading) => ({ heading, ...packColumnOf(heading) }));
+  const hasOwn = (column: 'quantity' | 'cost') =>
+    headings.some((heading) => HEADINGS[column].includes(headingOf(heading)));
+  const count = hasOwn('quantity') ? undefined : packed.find(({ column }) => column === 'quantity');
+  const price = count || !hasOwn('cost') ? packed.find(({ column }) => column === 'cost') : undefined;
+  return rows.map((row) => {
+    const { [count?.heading ?? '']: packs, [price?.heading ?? '']: priceinpacks, ...others } = row;
+    if (count) return { ...others, quantity: packs && `${packs} ${count.unit}`, priceinpacks };
+    return price ? { unit: price.unit, ...others, priceinpacks } : row;
+  });
+}
+
 /** Whether a line of a supplier's sheet names its columns. What stands above it is the letterhead. */
 export const isSheetHeadings = (line: readonly string[]): boolean =>
-  line.filter((cell) => KNOWN_HEADINGS.has(headingOf(cell))).length > 1;
+  line.filter((cell) => KNOWN_HEADINGS.has(headingOf(cell)) || packColumnOf(cell)).length > 1;

@@ -102,6 +102,7 @@ const fileImport = {
   check: z.string().max(40).nullish(),
   expected_rows: z.int().min(0).optional(),
   cost_of_pack: z.boolean().nullish(),
+  price_of_pack: z.boolean().nullish(),
 };
 
 export const catalogueSchemas = {

@@ -171,6 +171,8 @@ export type EmployeeImportResult = {
   ignored_columns?: string[];
   /** Those who have left according to the sheet. They are left out. */
   left?: string[];
+  /** What rows are called that hold the total of those above. They are left out. */
+  totals?: string[];
   /** Those whom the sheet knows by their number or e-mail, with another name. */
   renamed?: { row: number; from: string; name: string }[];
   /** In a preview, what the sheet changes in anybody's pay: a thousand times too much or too little must be seen there. */

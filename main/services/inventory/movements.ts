@@ -5,7 +5,7 @@ import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { insertRow } from '../../db/rows.ts';
-import { changeTime, now } from '../../db/time.ts';
+import { aDayAhead, changeTime, now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
@@ -227,19 +227,21 @@ export function checkReorder(ctx: ServiceContext, productId: number): void {
   if (product) warnWhenLow(ctx, product);
 }
 
-const A_DAY = 24 * 60 * 60 * 1000;
+/** A clock that has fallen back here, as with an empty battery, is behind the last time this computer read from the server. */
+const LATEST = `MAX(?2, COALESCE(
+  (SELECT strftime('%Y-%m-%dT%H:%M:%fZ', value, '+1 day') FROM sync_state WHERE key = 'last_pull_at'), ''))`;
 
 /** What a clock that is ahead by more than a day wrote is left out, or all later movements would miss their day. */
 const PRODUCT = `SELECT id, name, reorder_level, track_stock, deleted_at, (
     SELECT MAX(at) FROM (
-      SELECT MAX(created_at) AS at FROM stock_movements WHERE product_id = p.id AND created_at < ?2
+      SELECT MAX(created_at) AS at FROM stock_movements WHERE product_id = p.id AND created_at < ${LATEST}
       UNION ALL SELECT cost_set_at FROM products WHERE id = p.id
       UNION ALL SELECT MAX(cost_set_at) FROM product_variants WHERE product_id = p.id
-    ) WHERE at < ?2
+    ) WHERE at < ${LATEST}
   ) AS last_change FROM products p WHERE id = ?1`;
 
 function productOf(ctx: ServiceContext, id: number): Product | undefined {
-  return ctx.db.prepare<Product>(PRODUCT).get(id, new Date(Date.now() + A_DAY).toISOString());
+  return ctx.db.prepare<Product>(PRODUCT).get(id, aDayAhead());
 }
 
 const toCheck = new WeakMap<NodeSqliteDriver, { txn: number; products: Map<number, Product> }>();

@@ -226,7 +226,7 @@ describe('devices', () => {
       .prepare(`SELECT * FROM print_job_targets WHERE status = 'failed' ORDER BY id`)
       .all();
     expect(failures.map(({ error_message }) => error_message)).toEqual([
-      'Kiosk (Kiosk disconnected), which has the printer, is not reachable.',
+      'Kiosk roll did not say in time that it is done. The paper may have come out all the same: look before you print again.',
       'Kiosk, which has the printer, is not reachable.',
     ]);
   });

@@ -44,6 +44,8 @@ export function registerPrintingHandlers(): void {
     const itemFilter = itemFilterFor(ctx, job.source, job.source_id);
     const record = await retryPrintJob(ctx, id, slip && { ...slip, itemFilter });
     audit(ctx, 'printing.job_retried', 'print_job', id, undefined, { status: record.job.status });
+    // Another window may still offer the slip to whoever sent it.
+    platform().broadcast('event.dataChanged', { channel: 'printing.retryJob' });
     return record;
   });
 

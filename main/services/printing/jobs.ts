@@ -87,9 +87,11 @@ export function closeSlip({ db }: ServiceContext, slip: { ticket_id: number; tic
   ).run(now(), slip.ticket_no, slip.ticket_id);
 }
 
-export function isSlipClosed({ db }: ServiceContext, ticketId: number): boolean {
-  const closed = `SELECT 1 FROM print_jobs WHERE source = 'kitchen_ticket' AND source_id = ? AND closed_at IS NOT NULL`;
-  return db.prepare(closed).get(ticketId) !== undefined;
+/** Whether a ticket's slip needs no printing any more: every printer has had it, or somebody saw to it. */
+export function isSlipSettled({ db }: ServiceContext, ticketId: number): boolean {
+  const settled = `SELECT 1 FROM print_jobs j WHERE source = 'kitchen_ticket' AND source_id = ? AND (closed_at IS NOT NULL
+    OR (status = 'sent' AND EXISTS (SELECT 1 FROM print_job_targets WHERE print_job_id = j.id AND status = 'sent')))`;
+  return db.prepare(settled).get(ticketId) !== undefined;
 }
 
 export function createJob(

@@ -3,7 +3,13 @@ import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/pr
 import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
-import { HEADINGS, headingOf, KNOWN_HEADINGS, REPEATED } from '../../../shared/purchasing/sheetHeadings.ts';
+import {
+  HEADINGS,
+  headingOf,
+  KNOWN_HEADINGS,
+  REPEATED,
+  withPacksCounted,
+} from '../../../shared/purchasing/sheetHeadings.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -16,6 +22,7 @@ import {
   isOtherUnit,
   isPriceOfBox,
   measuredIn,
+  mostForPiece,
   packSizeIn,
   readUnit,
   unitAfter,
@@ -56,8 +63,9 @@ type Goods = {
 /** Reads a supplier's sheet into order lines. It saves nothing and refuses nothing: every row comes back. */
 export function matchImportedLines(
   ctx: ServiceContext,
-  { rows, in_packs }: ChannelData<'purchasing.importLines'>,
+  { rows: written, in_packs }: ChannelData<'purchasing.importLines'>,
 ): PurchasingAnswers['purchasing.importLines'] {
+  const rows = withPacksCounted(written);
   const unknownHeadings = () =>
     Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN_HEADINGS.has(headingOf(heading)));
   if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
@@ -124,7 +132,8 @@ export function matchImportedLines(
       pieces: isClear ? 1 : size || 1,
       pack: packings.find(({ factor }) => factor === size),
       isPriceOfBox: !isOwnUnit && isPriceOfBox(unit, { price, known }),
-      ...{ price, known },
+      price,
+      most: mostForPiece(goods?.cost_price ?? 0, size) || (goods?.selling_price ?? 0),
     };
   });
   const arePacksUnclear = found.some(({ goods, pieces }) => goods && pieces > 1);

@@ -271,6 +271,13 @@ it('asks whether a sheet with pack sizes counts packs, and expects what fits the
   expect(
     await read('Item,Qty,Unit,Pack size,Price\nTea,2,carton,12 x 50 g,12.00\nCola,2,ctn,24,25.00'),
   ).toEqual([true, '24 of 1 at 1', '2 of 24 at 25']);
+  const cartons = [true, '24 of 1 at 1', '2 of 24 at 25'];
+  expect(await read('Item,Ctns,Qty/Ctn,Price/Ctn\nTea,2,12,12.00\nCola,2,24,25.00')).toEqual(cartons);
+  expect(await read('Produto,Caixas,Un/Cx,Preço caixa\nTea,2,12,12.00\nCola,2,24,25.00')).toEqual(cartons);
+  expect(await read('Item,Qty (Ctn),Price\nTea,2,12.00')).toEqual([
+    undefined,
+    expect.stringContaining('How many pieces'),
+  ]);
   expect(await read('Item,Qty,Unit,Price\nTea,2,Box,1.50\nTea,2,Box,12.00')).toEqual([
     undefined,
     '2 of 1 at 1.5',

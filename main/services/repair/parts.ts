@@ -9,7 +9,7 @@ import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, markForSync, requireRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, isDoneElsewhere, OF_AN_ACT, writtenInAct } from '../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -264,13 +264,13 @@ const FITTED = `
   WHERE p.job_id = ? ORDER BY p.quantity < -t.quantity DESC, p.uuid`;
 
 /**
- * What was fitted again here of parts that another computer took off the job meanwhile, unless a return has written pieces
- * off. It put back what had been taken for them first.
+ * What was fitted here of parts that another computer took off the job meanwhile, unless a return has written pieces off. It
+ * put back what had been taken before a part was fitted again, or nothing where news of that hadn't arrived.
  */
 const TAKEN_OFF = `
   SELECT f.* FROM stock_movements f JOIN repair_jobs j ON j.id = f.reference_id
   WHERE f.reference_type = 'repair_job' AND f.reference_id = ? AND f.movement_type = 'repair_part' AND f.unit_cost IS NOT NULL
-    AND f.${OF_AN_ACT} AND ${madeHere('f.device_id')}
+    AND ${madeHere('f.device_id')}
     AND NOT EXISTS (SELECT 1 FROM repair_job_parts WHERE job_id = j.id AND stock_movement_id = f.id)
     AND NOT EXISTS (SELECT 1 FROM sale_items i JOIN sale_returns r ON r.sale_id = i.sale_id AND r.restock = 0
       WHERE i.source_uuid = j.uuid)

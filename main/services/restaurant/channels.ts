@@ -2,7 +2,7 @@ import { findRow } from '../../db/rows.ts';
 import type { KitchenChange } from '../../ipc/events.ts';
 import { after, done, guard, type HandlerContext, handle, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
-import { closeSlip, isSlipClosed } from '../printing/jobs.ts';
+import { closeSlip, isSlipSettled } from '../printing/jobs.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { restaurantWork } from './billing.ts';
 import { floor, listSections, saveSection, saveTable } from './floor.ts';
@@ -152,7 +152,7 @@ function registerKitchen(): void {
   const slips = { permission: ['kds.use', 'restaurant.use', 'waiter.floor'] } as const;
   serve('kds.ticketHtml', slips, (ctx, { id }) => {
     const { html, wanted } = ticketSlip(ctx, id);
-    return { html, wanted: wanted && !isSlipClosed(ctx, id) };
+    return { html, wanted: wanted && !isSlipSettled(ctx, id) };
   });
   serve('kds.waitingSlips', slips, waitingSlips);
   serve('kds.closeSlip', slips, after(closeSlip, done));

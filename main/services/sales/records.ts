@@ -191,7 +191,7 @@ export type ReceiptContext = {
   sale: SaleWithNames;
   items: ReceiptItem[];
   payments: ReceiptPayment[];
-  returns: SaleReturn[];
+  returns: Pick<SaleReturn, 'return_no' | 'refund_total'>[];
   work: ReceiptWork[];
   organization: ReceiptOrganization;
   settings: ReceiptSettings;

@@ -98,19 +98,42 @@ test('one count that both applied, each without the sales of the other, lacks wh
   await apart.business.close();
 });
 
-test('what was sold after a count is gone, though the clock is ahead where it was counted', async () => {
+test.each([
+  ['an hour', 1],
+  ['a year', 365 * 24],
+])(
+  'what was sold after a count is gone, though the clock was %s ahead where it was counted',
+  async (_how, hours) => {
+    const apart = await openTwoComputers();
+    const [till, shopFloor] = apart.tills;
+    const lamp = await till.product();
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + hours * 3_600_000 });
+    try {
+      await count(apart.computers[0], till, 9);
+      await apart.business.settle();
+    } finally {
+      vi.useRealTimers();
+    }
+    const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
+    await shopFloor.sell([shopFloor.line(there, 2)], [shopFloor.pay('cash', 2000)]);
+    expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 7, difference: -1, lost: 600 });
+    await apart.business.close();
+  },
+);
+
+test('what was sold after a count is gone, though the clock has fallen back by years where it was sold', async () => {
   const apart = await openTwoComputers();
   const [till, shopFloor] = apart.tills;
   const lamp = await till.product();
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  await count(apart.computers[0], till, 9);
+  await apart.business.settle();
+  const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2015-01-01T09:00:00Z') });
   try {
-    await count(apart.computers[0], till, 9);
+    await shopFloor.sell([shopFloor.line(there, 2)], [shopFloor.pay('cash', 2000)]);
   } finally {
     vi.useRealTimers();
   }
-  await apart.business.settle();
-  const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
-  await shopFloor.sell([shopFloor.line(there, 2)], [shopFloor.pay('cash', 2000)]);
   expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 7, difference: -1, lost: 600 });
   await apart.business.close();
 });

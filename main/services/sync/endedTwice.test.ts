@@ -1326,6 +1326,21 @@ test('store credit that both computers gave is one gift card, under the code tha
   expect(await apart.afterSync(cards)).toMatchObject({ balance: 0 });
 });
 
+test.each([0, 1])(
+  'store credit that both computers gave is worth every deposit that one of them knew of (%i first)',
+  async (first) => {
+    await dress(both[0]);
+    await apart.business.settle();
+    await takeDeposit(both[0], 'atelier_order', 700);
+    await inEitherOrder(first, [cancelDress('store_credit'), cancelDress('store_credit')]);
+    const credit = `SELECT balance, initial_balance, (SELECT store_credit FROM atelier_orders) AS given, ${LEDGER} FROM gift_cards`;
+    expect(await apart.afterSync(credit)).toEqual({
+      ...{ balance: 1700, initial_balance: 1700, given: 1700 },
+      ledger: JSON.stringify({ 1000: 1700, 1010: -1700, 1200: 3000, 3000: -5000, 5100: 2000 }),
+    });
+  },
+);
+
 const spendCard: Act = async ({ till }) => {
   const [code, product] = [till.value<string>('SELECT MAX(code) FROM gift_cards'), await till.product()];
   await till.sell([till.line(product)], [till.pay('gift_card', product.selling_price, { reference: code })]);

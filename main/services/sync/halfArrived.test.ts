@@ -237,6 +237,29 @@ test.each<[string, prepare: Act, act: Act, stock: number]>([
   expect(await apart.afterSync(STOCK)).toEqual({ found });
 });
 
+test('a part that was taken off a repair before its stock movement had arrived is on the shelf', async () => {
+  const [first, second] = apart.computers;
+  const [here, there] = apart.tills;
+  await repairCase.create(first, await here.customer());
+  await first.app.sync.runOnce();
+  const { options } = apart.business.cloud.sync;
+  options.pageSize = 1;
+  let isDone = false;
+  options.network = async (_request, handle) => {
+    const part_id = newest(there, 'repair_job_parts');
+    if (part_id && !isDone) {
+      isDone = true;
+      expect(there.value('SELECT stock_movement_id FROM repair_job_parts')).toBe(null);
+      await second.call('repair.removePart', { part_id });
+    }
+    return handle();
+  };
+  await second.app.sync.runOnce();
+  expect(isDone).toBe(true);
+  const figures = `SELECT TOTAL(debit - credit) AS cost, (${STOCK}) AS found FROM journal_lines WHERE posted_as = '5000'`;
+  expect(await apart.afterSync(figures)).toEqual({ found: 10, cost: 0 });
+});
+
 test('work has its deposit where the line breaks off right after it', async () => {
   const [first, second] = apart.computers;
   const [here, there] = apart.tills;

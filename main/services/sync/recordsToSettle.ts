@@ -124,7 +124,8 @@ const SETTLING: { readonly [Table in TableName]?: Settling } = {
     },
   },
   repair_jobs: {
-    when: `EXISTS (SELECT 1 FROM stock_movements WHERE reference_type = 'repair_job' AND reference_id = repair_jobs.id AND movement_type = 'return')`,
+    when: `EXISTS (SELECT 1 FROM stock_movements WHERE reference_type = 'repair_job' AND reference_id = repair_jobs.id AND movement_type = 'return')
+      OR EXISTS (SELECT 1 FROM removed_lines WHERE record_uuid = repair_jobs.uuid)`,
     documents: { stock_movements: `iif(reference_type = 'repair_job', reference_id, NULL)` },
     settle: settlePartsBack,
   },

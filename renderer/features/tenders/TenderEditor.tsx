@@ -4,7 +4,7 @@ import { isMoneyMethod, isPaidEarlier } from '../../../shared/settings/paymentMe
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Button, IconButton, Input, MoneyInput, minorUnits, Select } from '../../kit/index.ts';
+import { Button, IconButton, Input, MoneyInput, minorUnits, Select, singlePress } from '../../kit/index.ts';
 import type { TenderLine } from './tenderLines.ts';
 import './tenders.css';
 
@@ -64,7 +64,7 @@ export function TenderEditor({ value, onChange, suggested, allowCredit = false }
               <IconButton
                 icon={X}
                 label={t('fashion.tender.remove')}
-                onClick={() => onChange(value.toSpliced(index, 1))}
+                onClick={singlePress(() => onChange(value.toSpliced(index, 1)))}
               />
             )}
             {(kind === 'gift' || kind === 'voucher') && (

@@ -44,6 +44,11 @@ export type FormOptions<Values, Answer> = {
   /** Makes a refusal a toast of this title, in place of the notice beside the buttons. Its field is still marked. */
   failed?: string;
   onSaved?: (answer: Answer) => void;
+  /**
+   * `onSaved` goes to another page. The form stays on screen while that loads, and is busy, since a second press would
+   * save it as one more record.
+   */
+  leaves?: boolean;
   /** Closes the dialog: called after a save, on Cancel, and on Escape once the person has agreed to lose changes. */
   onClose?: () => void;
   /** `useCustomFields(…)`: checked, marked and guarded with the rest. Send its `payload()` in `save`. */
@@ -243,6 +248,10 @@ export function useForm<Values extends object, Answer = unknown>(
     customFields?.markSaved();
     if (options.draft) dropDraft(options.draft);
     closing.current = true;
+    if (options.leaves) {
+      saving.current = true;
+      setBusy(true);
+    }
     const done = typeof options.done === 'function' ? options.done(answer) : options.done;
     if (done) push({ ...(typeof done === 'string' ? { title: done } : done), level: 'success' });
     options.onSaved?.(answer);

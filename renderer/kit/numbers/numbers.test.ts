@@ -56,11 +56,21 @@ it.each([
 
 it.each([
   ['1,5', false, '15'],
-  ['1,234.5', true, '1234.5'],
-  ['1.234,50', true, '1234.50'],
   ['3.1.4', true, '3.14'],
+  ['1,234,567.5', true, '1,234,567.5'],
 ])('pasting %s into the pad (decimals: %s) gives %s', (pasted, allowDecimal, text) => {
+  configureFormatting({ locale: 'en', currency_symbol: '$', decimal_places: 2 });
   expect(cleanPadText(pasted, allowDecimal)).toBe(text);
+});
+
+it.each([
+  ['en', 2, ['1,250', '12,5', '12.345', '1,234.5', '1.234,50', '1,234,567.5']],
+  ['de-DE', 2, ['1.250', '1,25', '12.5', '1.234,50']],
+  ['fr-TN', 3, ['15,500', '15.500']],
+])('in %s with %i decimals the pad reads an amount as other fields do', (locale, decimal_places, amounts) => {
+  configureFormatting({ locale, decimal_places });
+  for (const typed of amounts)
+    expect(padValue(cleanPadText(typed, true), decimal_places).amount).toBe(readAmount(typed));
 });
 
 it.each([

@@ -60,7 +60,6 @@ export function DispenseCounter() {
   const { t } = useT();
   const navigate = useNavigate();
   const [lines, setLines] = useState<Line[]>([]);
-  const [sent, setSent] = useState(false);
   const maySeeCustomers = useApp((app) => app.can('customer.view'));
   const wanted = lines.map((line) => ({ ...idsOf(line), quantity: line.quantity }));
   const plan = useQuery(
@@ -81,11 +80,8 @@ export function DispenseCounter() {
     save: ({ customer, ...prescription }) =>
       call('pharmacy.prepare', { lines: wanted, customer_id: customer?.id, ...prescription }),
     failed: t('inventory.pharmacy.toast.dispense_failed'),
-    onSaved({ id }) {
-      // The counter stays on screen while the till loads, and a second press would write a second order.
-      setSent(true);
-      void navigate(chargeAtTillPath('dispense', id, 'charge'));
-    },
+    onSaved: ({ id }) => void navigate(chargeAtTillPath('dispense', id, 'charge')),
+    leaves: true,
   });
 
   const { customer, patient_name } = form.values;
@@ -109,10 +105,7 @@ export function DispenseCounter() {
   const needsPrescription = lines.some((line) => line.product.is_restricted || planOf(line)?.is_restricted);
   const prescribed = form.values.prescriber.trim() !== '' && form.values.prescription_no.trim() !== '';
   const blocked =
-    sent ||
-    lines.length === 0 ||
-    lines.some((line) => planOf(line)?.shortfall) ||
-    (needsPrescription && !prescribed);
+    lines.length === 0 || lines.some((line) => planOf(line)?.shortfall) || (needsPrescription && !prescribed);
 
   function add(pick: PickedProduct) {
     const key = keyOf(pick.product.id, pick.variant?.id);

@@ -128,6 +128,7 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
     done: t('purchasing.orders.created'),
     failed: t('purchasing.orders.save_failed'),
     onSaved: ({ id }) => void navigate(`/purchases/${id}`, { replace: true }),
+    leaves: true,
   });
   const { supplier_id, warehouse_id, lines } = form.values;
   const complete = supplier_id !== null && lines.length > 0 && (warehouse_id !== null || !severalWarehouses);

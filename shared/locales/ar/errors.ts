@@ -492,7 +492,6 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}: اختصر برنامج الجداول الرقم «{value}». اعرض العمود هناك كأعداد صحيحة، ثم احفظ الملف من جديد.',
   'errors.import.too_many_rows': 'لا يمكن أن يتجاوز الملف {max} صف.',
-  'errors.import.total_row': 'يبدو هذا مجموع الصفوف السابقة. احذف الصف أو أعطِ «{name}» رمزًا.',
   'errors.import.workbook': 'هذا مصنّف جداول. احفظه بصيغة CSV في برنامج الجداول، ثم اختر ذلك الملف.',
   'errors.import.unknown_supplier': 'لا يوجد مورّد باسم «{value}».',
   'errors.import.unknown_tax_rate': 'لا توجد نسبة ضريبة «{value}».',

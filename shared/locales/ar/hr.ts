@@ -71,6 +71,7 @@ export const hr: Texts = {
   'hr.import.row_problem': 'الصف {row}: {message}',
   'hr.import.renamed': 'الصف {row}: سيصبح اسم {from} هو {name}',
   'hr.import.left': 'استُبعدوا لأنهم غادروا العمل بحسب الملف: {names}.',
+  'hr.import.total_row': 'استُبعدت لأنها مجموع الصفوف السابقة: {names}. لاستيراد أحدها كشخص، أعطه رقمًا.',
   'hr.import.more_problems':
     '…و{count, plural, zero {لا مشكلات أخرى} one {مشكلة أخرى واحدة} two {مشكلتان أخريان} few {# مشكلات أخرى} many {# مشكلة أخرى} other {# مشكلة أخرى}}',
   'hr.import.fix_first': 'صحّح هذه الصفوف واختر الملف من جديد.',

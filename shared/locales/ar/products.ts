@@ -327,6 +327,7 @@ export const products: Texts = {
   'products.import.download_template': 'تنزيل نموذج',
   'products.import.choose_file': 'اختيار ملف CSV',
   'products.import.costs_for': 'يذكر هذا الملف عدد القطع في العبوة. التكاليف فيه هي تكلفة',
+  'products.import.prices_for': 'أسعار البيع فيه هي سعر',
   'products.import.costs_for_piece': 'قطعة واحدة',
   'products.import.costs_for_pack': 'عبوة كاملة',
   'products.import.finished': 'انتهى الاستيراد',

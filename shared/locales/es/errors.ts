@@ -544,8 +544,6 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}: la hoja de cálculo ha abreviado «{value}». Muestre allí esa columna como números enteros y guarde el archivo otra vez.',
   'errors.import.too_many_rows': 'Un archivo puede tener como máximo {max} filas.',
-  'errors.import.total_row':
-    'Esto parece el total de las filas anteriores. Elimine la fila o dé un código a «{name}».',
   'errors.import.workbook':
     'Este es un libro de cálculo. Guárdelo como archivo CSV en su hoja de cálculo y elija ese archivo.',
   'errors.import.unknown_supplier': 'No hay ningún proveedor llamado «{value}».',

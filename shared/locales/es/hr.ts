@@ -71,6 +71,8 @@ export const hr: Texts = {
   'hr.import.row_problem': 'Fila {row}: {message}',
   'hr.import.renamed': 'Fila {row}: {from} pasará a llamarse {name}',
   'hr.import.left': 'No se incluyen porque, según el archivo, ya no trabajan aquí: {names}.',
+  'hr.import.total_row':
+    'No se incluyen porque son el total de las filas anteriores: {names}. Para importar a una persona, dele un número.',
   'hr.import.more_problems': '…y {count, plural, one {# problema más} other {# problemas más}}',
   'hr.import.fix_first': 'Corrija estas filas y elija el archivo otra vez.',
   'hr.import.template': 'Descargar plantilla',

@@ -327,6 +327,7 @@ export const products: Texts = {
   'products.import.download_template': 'Descargar una plantilla',
   'products.import.choose_file': 'Elegir un archivo CSV',
   'products.import.costs_for': 'Este archivo indica cuántas unidades trae un paquete. Sus costos son de',
+  'products.import.prices_for': 'Sus precios de venta son de',
   'products.import.costs_for_piece': 'Una unidad',
   'products.import.costs_for_pack': 'Un paquete entero',
   'products.import.finished': 'Importación terminada',

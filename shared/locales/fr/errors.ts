@@ -558,8 +558,6 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column} : le tableur a abrégé « {value} ». Affichez-y cette colonne en nombres entiers, puis enregistrez le fichier à nouveau.',
   'errors.import.too_many_rows': 'Un fichier peut avoir au plus {max} lignes.',
-  'errors.import.total_row':
-    'Cette ligne semble être le total des précédentes. Supprimez-la ou donnez un code à « {name} ».',
   'errors.import.workbook':
     'Ceci est un classeur. Enregistrez-le au format CSV dans votre tableur, puis choisissez ce fichier.',
   'errors.import.unknown_supplier': 'Il n’y a pas de fournisseur appelé « {value} ».',

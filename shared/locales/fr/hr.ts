@@ -70,6 +70,8 @@ export const hr: Texts = {
   'hr.import.row_problem': 'Ligne {row} : {message}',
   'hr.import.renamed': 'Ligne {row} : {from} s’appellera {name}',
   'hr.import.left': 'Laissés de côté, car partis selon le fichier : {names}.',
+  'hr.import.total_row':
+    'Laissés de côté, car ils donnent le total des lignes précédentes : {names}. Pour importer une personne, donnez-lui un numéro.',
   'hr.import.more_problems': '…et {count, plural, one {# autre problème} other {# autres problèmes}}',
   'hr.import.fix_first': 'Corrigez ces lignes et choisissez le fichier à nouveau.',
   'hr.import.template': 'Télécharger un modèle',

@@ -327,6 +327,7 @@ export const products: Texts = {
   'products.import.download_template': 'Télécharger un modèle',
   'products.import.choose_file': 'Choisir un fichier CSV',
   'products.import.costs_for': 'Ce fichier indique combien de pièces contient un lot. Ses coûts sont ceux',
+  'products.import.prices_for': 'Ses prix de vente sont ceux',
   'products.import.costs_for_piece': 'D’une pièce',
   'products.import.costs_for_pack': 'D’un lot entier',
   'products.import.finished': 'Importation terminée',

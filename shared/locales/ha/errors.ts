@@ -524,7 +524,6 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}: an gajarta “{value}” a fayil ɗin. Nuna ginshiƙin da cikakkun lambobi, sannan ka sake adana shi.',
   'errors.import.too_many_rows': 'Fayil na iya samun layuka {max} mafi yawa.',
-  'errors.import.total_row': 'Wannan kamar jimillar layukan sama ne. Goge layin, ko ka ba “{name}” lamba.',
   'errors.import.workbook':
     'Wannan littafin lissafi ne. Adana shi a matsayin fayil na CSV a manhajar lissafinka, sannan ka zaɓi wancan.',
   'errors.import.unknown_supplier': 'Babu mai kawo kaya mai suna “{value}”.',

@@ -71,6 +71,8 @@ export const hr: Texts = {
   'hr.import.row_problem': 'Layi {row}: {message}',
   'hr.import.renamed': 'Layi {row}: sunan {from} zai zama {name}',
   'hr.import.left': 'An bar su, domin fayil ɗin ya ce sun bar aiki: {names}.',
+  'hr.import.total_row':
+    'An bar su, domin su ne jimillar layukan sama: {names}. Don shigo da ɗaya a matsayin mutum, ba shi lamba.',
   'hr.import.more_problems': '…da {count, plural, one {ƙarin matsala #} other {ƙarin matsaloli #}}',
   'hr.import.fix_first': 'Gyara waɗannan layuka ka sake zaɓar fayil ɗin.',
   'hr.import.template': 'Sauke samfuri',

@@ -322,6 +322,7 @@ export const products: Texts = {
   'products.import.download_template': 'Sauke samfurin fayil',
   'products.import.choose_file': 'Zaɓi fayil na CSV',
   'products.import.costs_for': 'Wannan fayil ya faɗi guda nawa ke cikin fakiti. Kuɗin da ke ciki na',
+  'products.import.prices_for': 'Farashin sayarwar da ke ciki na',
   'products.import.costs_for_piece': 'Guda ɗaya',
   'products.import.costs_for_pack': 'Fakiti gaba ɗaya',
   'products.import.finished': 'An gama shigo da fayil',

@@ -491,7 +491,6 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}: एक्सेल ने “{value}” को छोटा कर दिया है। वहाँ यह कॉलम पूरे अंकों में दिखाएँ और फाइल फिर सेव करें।',
   'errors.import.too_many_rows': 'एक फाइल में ज़्यादा से ज़्यादा {max} लाइनें हो सकती हैं।',
-  'errors.import.total_row': 'यह ऊपर की लाइनों का कुल लगता है। लाइन हटाएं या “{name}” को कोड दें।',
   'errors.import.workbook': 'यह वर्कबुक है। इसे अपने स्प्रेडशीट प्रोग्राम में CSV फाइल के रूप में सेव करें और वही चुनें।',
   'errors.import.unknown_supplier': '“{value}” नाम का कोई सप्लायर नहीं है।',
   'errors.import.unknown_tax_rate': '“{value}” टैक्स दर नहीं है।',

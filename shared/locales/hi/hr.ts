@@ -70,6 +70,8 @@ export const hr: Texts = {
   'hr.import.row_problem': 'लाइन {row}: {message}',
   'hr.import.renamed': 'लाइन {row}: {from} का नाम {name} हो जाएगा',
   'hr.import.left': 'शामिल नहीं किए गए, क्योंकि फाइल के अनुसार वे काम छोड़ चुके हैं: {names}।',
+  'hr.import.total_row':
+    'शामिल नहीं किए गए, क्योंकि वे ऊपर की लाइनों का कुल हैं: {names}। किसी को व्यक्ति के रूप में लाने के लिए उसे नंबर दें।',
   'hr.import.more_problems': '…और {count, plural, one {# समस्या} other {# समस्याएँ}}',
   'hr.import.fix_first': 'ये लाइनें ठीक करें और फाइल फिर चुनें।',
   'hr.import.template': 'नमूना फाइल डाउनलोड करें',

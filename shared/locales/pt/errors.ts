@@ -544,8 +544,6 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}: a folha de cálculo abreviou “{value}”. Mostre lá essa coluna como números inteiros e guarde o ficheiro de novo.',
   'errors.import.too_many_rows': 'Um ficheiro pode ter no máximo {max} linhas.',
-  'errors.import.total_row':
-    'Isto parece o total das linhas acima. Elimine a linha ou dê um código a “{name}”.',
   'errors.import.workbook':
     'Isto é um livro de cálculo. Guarde-o como ficheiro CSV na sua folha de cálculo e escolha esse.',
   'errors.import.unknown_supplier': 'Não há nenhum fornecedor chamado “{value}”.',

@@ -70,6 +70,8 @@ export const hr: Texts = {
   'hr.import.row_problem': 'Linha {row}: {message}',
   'hr.import.renamed': 'Linha {row}: {from} passará a chamar-se {name}',
   'hr.import.left': 'Deixados de fora, porque já saíram segundo o ficheiro: {names}.',
+  'hr.import.total_row':
+    'Deixados de fora, por serem o total das linhas anteriores: {names}. Para importar uma pessoa, dê-lhe um número.',
   'hr.import.more_problems': '…e {count, plural, one {mais # problema} other {mais # problemas}}',
   'hr.import.fix_first': 'Corrija estas linhas e escolha o ficheiro de novo.',
   'hr.import.template': 'Transferir modelo',

@@ -323,6 +323,7 @@ export const products: Texts = {
   'products.import.choose_file': 'Escolher um ficheiro CSV',
   'products.import.costs_for':
     'Este ficheiro indica quantas unidades tem uma embalagem. Os seus custos são de',
+  'products.import.prices_for': 'Os seus preços de venda são de',
   'products.import.costs_for_piece': 'Uma unidade',
   'products.import.costs_for_pack': 'Uma embalagem inteira',
   'products.import.finished': 'Importação concluída',

@@ -532,8 +532,6 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}: lahajedwali limefupisha “{value}”. Onyesha safu hiyo kama namba kamili, kisha hifadhi faili tena.',
   'errors.import.too_many_rows': 'Faili inaweza kuwa na safu {max} tu au chini.',
-  'errors.import.total_row':
-    'Hii inaonekana kuwa jumla ya safu zilizo juu. Futa safu hii au ipe “{name}” msimbo.',
   'errors.import.workbook':
     'Hiki ni kitabu cha lahajedwali. Kihifadhi kama faili ya CSV, kisha uchague hiyo.',
   'errors.import.unknown_supplier': 'Hakuna msambazaji anayeitwa “{value}”.',

@@ -70,6 +70,8 @@ export const hr: Texts = {
   'hr.import.row_problem': 'Safu {row}: {message}',
   'hr.import.renamed': 'Safu {row}: jina la {from} litakuwa {name}',
   'hr.import.left': 'Wameachwa nje, kwa kuwa faili linasema wameacha kazi: {names}.',
+  'hr.import.total_row':
+    'Wameachwa nje, kwa kuwa ni jumla ya safu zilizo juu: {names}. Ili kuingiza mmoja kama mtu, mpe namba.',
   'hr.import.more_problems': '…na {count, plural, one {tatizo # zaidi} other {matatizo # zaidi}}',
   'hr.import.fix_first': 'Sahihisha safu hizi na uchague faili tena.',
   'hr.import.template': 'Pakua kiolezo',

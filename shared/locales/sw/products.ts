@@ -325,6 +325,7 @@ export const products: Texts = {
   'products.import.download_template': 'Pakua kiolezo',
   'products.import.choose_file': 'Chagua faili ya CSV',
   'products.import.costs_for': 'Faili hili linaonyesha pakiti moja ina vipande vingapi. Gharama zake ni za',
+  'products.import.prices_for': 'Bei zake za kuuzia ni za',
   'products.import.costs_for_piece': 'Kipande kimoja',
   'products.import.costs_for_pack': 'Pakiti nzima',
   'products.import.finished': 'Uletaji umekamilika',

@@ -468,7 +468,6 @@ export const errors: Texts = {
   'errors.import.shortened_number':
     '{column}：电子表格把“{value}”缩写了。请在表格中将该列显示为整数，再重新保存文件。',
   'errors.import.too_many_rows': '文件最多 {max} 行。',
-  'errors.import.total_row': '此行像是以上各行的合计。请删除此行，或为“{name}”填写编码。',
   'errors.import.workbook': '这是工作簿文件。请在电子表格程序中另存为 CSV 文件，再选择该文件。',
   'errors.import.unknown_supplier': '没有名为“{value}”的供应商。',
   'errors.import.unknown_tax_rate': '没有税率“{value}”。',

@@ -70,6 +70,7 @@ export const hr: Texts = {
   'hr.import.row_problem': '第 {row} 行：{message}',
   'hr.import.renamed': '第 {row} 行：{from} 将改名为 {name}',
   'hr.import.left': '已略过，因为文件中注明已离职：{names}。',
+  'hr.import.total_row': '已略过的合计行：{names}。如需将其作为人员导入，请填写编号。',
   'hr.import.more_problems': '…还有{count, plural, other { # 个问题}}',
   'hr.import.fix_first': '请改正这些行，再重新选择文件。',
   'hr.import.template': '下载模板',

@@ -47,7 +47,7 @@ function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): '
   const text = (column: string) => cells.get(column) ?? '';
   const notation = amountNotationOf(getSettings(ctx.db));
   const number = (column: string) => quantityIn(cells, column, notation) ?? 0;
-  const amount = (column: string) => priceIn(cells, column, notation) ?? 0;
+  const amount = (column: string) => priceIn(cells, column, notation, 1) ?? 0;
 
   if (!text('name')) throw invalid(msg('errors.catalog.name_required'));
   assertCellTexts(cells);

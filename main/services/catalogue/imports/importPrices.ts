@@ -25,10 +25,10 @@ import { assertValidPrices } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { SheetLayout } from './layout.ts';
-import { assertSameUnit, isPacking, packingFinder, piecesPriced } from './packCosts.ts';
+import { assertSameUnit, isPacking, packingFinder, piecesIn } from './packCosts.ts';
+import { mostForPiece } from './packs.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
-  costIn,
   parseAmount,
   parsePercent,
   priceIn,
@@ -122,21 +122,26 @@ function planPrices(
 
   function planChange(product: Product, row: SheetRow): Omit<PriceImportRow, 'row'> {
     const packing = packingsOf(product.id).find(isPacking(row.get('unit') ?? ''));
-    const pieces =
-      notation.costOfPack === undefined
-        ? (packing?.factor ?? 1)
-        : piecesPriced(ctx, row, notation, product.unit_id);
-    const given = (column: keyof ChangedPrices) => priceIn(row, column, notation);
+    const pieces = notation.ofPacks ? piecesIn(ctx, row, product.unit_id) : (packing?.factor ?? 1);
+    const written = priceIn(row, 'selling_price', notation, 1) ?? 0;
+    const ofPacks = notation.ofPacks ?? {
+      cost_price: true,
+      selling_price: written > mostForPiece(product.selling_price, pieces),
+    };
+    const inPacks = { ...notation, ofPacks };
+    const given = (column: keyof ChangedPrices) => priceIn(row, column, inPacks, pieces);
     const prices = {
-      cost_price: costIn(row, notation, pieces) ?? product.cost_price,
+      cost_price: given('cost_price') ?? product.cost_price,
       selling_price: given('selling_price') ?? product.selling_price,
       wholesale_price: given('wholesale_price') ?? product.wholesale_price,
       minimum_price: given('minimum_price') ?? product.minimum_price,
     };
     const cost = prices.cost_price;
     const ownRule = priceRuleOf(product);
-    const rule = priceRuleAfter(row, ownRule, notation);
-    const price = sellingPrice(row, { ...prices, price_rule: rule }, { ...product, price_rule: ownRule });
+    const rule = priceRuleAfter(row, ownRule, inPacks, pieces);
+    const typed = given('selling_price');
+    const edited = { ...prices, price_rule: rule };
+    const price = sellingPrice(row, typed, edited, { ...product, price_rule: ownRule });
     prices.selling_price = price;
     assertValidPrices(prices);
 
@@ -175,10 +180,10 @@ function planPrices(
   }
 
   /** The row's price, else that of the price rule, else the current price with the row's change. */
-  function sellingPrice(row: SheetRow, edited: Priced, before: Priced): number {
+  function sellingPrice(row: SheetRow, typed: number | null, edited: Priced, before: Priced): number {
     const now = before.selling_price;
     const change = row.get('change');
-    let price = priceIn(row, 'selling_price', notation);
+    let price = typed;
     if (price === null && edited.price_rule) price = priceAfterEdit(edited, before);
     if (price === null && change) {
       const unclear = /^[+-]/.test(change) ? null : unclearPercent(change);

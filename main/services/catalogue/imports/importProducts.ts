@@ -34,7 +34,7 @@ import { type ImportPlan, importer } from './importer.ts';
 import { changedPrices } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
-import { assertSameUnit, piecesPriced } from './packCosts.ts';
+import { assertSameUnit, piecesIn } from './packCosts.ts';
 import { isOtherUnit, unitAfter } from './packs.ts';
 import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
@@ -95,7 +95,8 @@ function planProducts(
 
   function planRow(row: SheetRow, number: number): ProductImportRow {
     const named = { name: row.get('name') ?? '', sku: row.get('sku') || null };
-    const isSum = isTotal(named.name, readQuantity(row.get('opening_stock') ?? '', notation) ?? 0);
+    const label = named.name || row.get('sku') || row.get('barcode') || '';
+    const isSum = isTotal(label, readQuantity(row.get('opening_stock') ?? '', notation) ?? 0);
     try {
       assertCellTexts(row);
       const known = productOf(row);
@@ -103,7 +104,7 @@ function planProducts(
       if (isLeftOut) return { row: number, action: 'unchanged', ...named };
       claim(row, number);
       if (known) return planUpdate(known, row, number);
-      if (!isSum || row.get('sku') || row.get('barcode')) return planNew(row, number);
+      if (!isSum || (named.name && (named.sku || row.get('barcode')))) return planNew(row, number);
       remarks.total_row += 1;
       return { row: number, action: 'unchanged', ...named };
     } catch (failure) {
@@ -130,7 +131,7 @@ function planProducts(
     const changes = fillIn(input, cells, {
       notation,
       named,
-      pieces: piecesPriced(ctx, row, notation, input.unit_id),
+      pieces: piecesIn(ctx, row, input.unit_id),
     });
     if (changes.includes('unit') && known.id && known.input.unit_id)
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
@@ -153,7 +154,7 @@ function planProducts(
     const name = tidyName(row.get('name') ?? '');
     if (!name) throw invalid(msg('errors.catalog.name_required'));
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
-    fillIn(input, row, { notation, named, pieces: piecesPriced(ctx, row, notation) });
+    fillIn(input, row, { notation, named, pieces: piecesIn(ctx, row) });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
     if (!input.selling_price && !row.get('selling_price')) remarks.no_price += 1;
     if (input.category_id) hasCategories = true;
@@ -206,8 +207,8 @@ function planProducts(
   }
 
   /** Lists from elsewhere have a column "Margin" for information, rounded or as an amount. */
-  function isPricedByRule({ selling_price }: ProductInput, row: SheetRow): boolean {
-    const written = priceIn(row, 'selling_price', notation);
+  function isPricedByRule({ selling_price, unit_id }: ProductInput, row: SheetRow): boolean {
+    const written = priceIn(row, 'selling_price', notation, piecesIn(ctx, row, unit_id));
     return written !== null && written !== selling_price;
   }
 

@@ -10,7 +10,7 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { headingsOf, layoutOf, type SheetLayout } from './layout.ts';
-import { areCostsOfPacks, withoutPackUnit } from './packCosts.ts';
+import { pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
 
@@ -26,8 +26,9 @@ export type ImportRequest = {
   preview?: boolean;
   /** How many rows the whole file has. A write that names a check must say so, or half a file could be written. */
   expected_rows?: number;
-  /** Whether its costs are those of whole packs, where the person has said so. */
+  /** Whether its costs and its selling prices are those of whole packs, where the person has said so. */
   cost_of_pack?: boolean | null;
+  price_of_pack?: boolean | null;
 };
 
 /** The validation and writing of one kind of import. */
@@ -105,7 +106,10 @@ export function importer<
         await loadAllShippedTexts();
       const layout = layoutOf(rows, known, amountNotationOf(getSettings(ctx.db)));
       if ([...layout.columns.values()].includes('pack_size'))
-        layout.notation.costOfPack = request.cost_of_pack ?? areCostsOfPacks(ctx, rows, layout);
+        layout.notation.ofPacks = pricesOfPacks(ctx, rows, layout, {
+          cost_price: request.cost_of_pack ?? undefined,
+          selling_price: request.price_of_pack ?? undefined,
+        });
       const plan = () => begin(ctx, request, layout);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };
@@ -121,7 +125,7 @@ export function importer<
     }
 
     function answer(applied: boolean): ImportAnswer<Row, Totals> {
-      const { costOfPack } = check.layout.notation;
+      const { cost_price, selling_price } = check.layout.notation.ofPacks ?? {};
       const listed = check.outcomes.slice(listedFrom);
       const failing = listed.slice(MOST_LISTED).filter((row) => row.problem);
       return {
@@ -130,7 +134,8 @@ export function importer<
         rows: [...listed.slice(0, MOST_LISTED), ...failing.slice(0, MOST_LISTED)],
         applied,
         check: applied ? null : keep(check),
-        ...(costOfPack !== undefined && { cost_of_pack: costOfPack }),
+        ...(cost_price !== undefined && { cost_of_pack: cost_price }),
+        ...(selling_price !== undefined && { price_of_pack: selling_price }),
       };
     }
   };

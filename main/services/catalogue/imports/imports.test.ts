@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { parseCsv } from '../../../../shared/parseCsv.ts';
 import { randomFrom } from '../../../../shared/testing/random.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
+import { buyerOf } from '../../../testing/buyer.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 
@@ -792,6 +793,48 @@ it('asks whether the costs of a list with pack sizes are those of packs, and exp
     cost_of_pack: false,
     rows: [{ after: { cost_price: 650 } }],
   });
+});
+
+it.each([
+  ['a case and a can', 'Tea,12,75,8.50', '6.25 and 8.5'],
+  ['a case', 'Tea,12,75,102', '6.25 and 8.5'],
+  ['a can', 'Tea,12,6.25,8.50', '6.25 and 8.5'],
+  ['a case of wine at four times its cost', 'Wine,6,60,40', '10 and 40'],
+  ['a new case that is sold whole', 'Wine,6,60,75', '60 and 75'],
+])('reads a list with pack sizes and the prices of %s', async (_, line, expected) => {
+  await bring([{ name: 'Tea', cost: '6.00', price: '8.00' }]);
+  const { rows } = await bring(parseCsv(`Item,Pack size,Cost,Price\n${line}`));
+  const { cost_price, selling_price } = rows[0]!.after!;
+  expect(`${cost_price! / 100} and ${selling_price! / 100}`).toBe(expected);
+});
+
+it('asks how many pieces are in stock where a list with the costs of cartons counts 3 of them', async () => {
+  const list = parseCsv(
+    'Item,Unit,Pack size,Qty,Cost,Price\nTea,Carton,12,3,36.00,5.00\nMilk,Piece,12,3,36.00,5.00',
+  );
+  expect((await bring(list)).rows).toMatchObject([
+    { problem: { key: 'errors.import.unknown_pack' } },
+    { stock: 3, after: { cost_price: 300 } },
+  ]);
+});
+
+it.each([
+  'Style,Description,Price\nST-1001,Blue shirt,50\nST-1002,Red shirt,20',
+  'Article,Désignation,Price\nA12,Blue shirt,50\nA13,Red shirt,20',
+  'Description,Style,Price\nBlue shirt,Slim,50\nRed shirt,Slim,20',
+  'Article,Description,Price\nBlue shirt,Cotton,50\nRed shirt,Cotton,20',
+  'Style,Description,Price\nBlue shirt,,50\nRed shirt,Cotton,20',
+])('calls goods by their names and not by what stands beside them: %s', async (list) => {
+  const { rows } = await bring(parseCsv(list));
+  expect(rows.map(({ name }) => name)).toEqual(['Blue shirt', 'Red shirt']);
+});
+
+it('takes the price of a case or a box for none of a piece where a list has no costs', async () => {
+  await buyerOf(shop).product({ name: 'Cola', caseOf: 12, selling_price: 800 });
+  const after = { rows: [{ after: { selling_price: 850 } }] };
+  const cases = [{ name: 'Cola', 'Pack size': '12', price: '102.00' }];
+  expect(await reprice(cases, { preview: true })).toMatchObject({ price_of_pack: true, ...after });
+  expect(await reprice([{ name: 'Cola', unit: 'Box', price: '102.00' }])).toMatchObject(after);
 });
 
 it('refuses codes that a spreadsheet has shortened, which would replace the whole ones', async () => {

@@ -44,18 +44,29 @@ export function layoutOf(
   const having = (...wanted: string[]) =>
     headings.filter((heading) => wanted.includes(columns.get(heading)!));
   const cellsOf = (heading: string) => sample.map((row) => String(row[heading] ?? '').trim()).filter(Boolean);
-  const isNumbering = (heading: string) => {
+  const areMostly = (heading: string, shape: RegExp) => {
     const cells = cellsOf(heading);
-    return cells.filter((cell) => /^[\d\s.)#-]+$/.test(cell)).length * 2 > cells.length;
+    return cells.filter((cell) => shape.test(cell)).length * 2 > cells.length;
   };
+  const isNumbering = (heading: string) => areMostly(heading, /^[\d\s.)#-]+$/);
+  const countDifferent = (heading: string) => new Set(cellsOf(heading)).size;
+  /** Beside "Blue shirt", "ST-1001" is no name. */
+  const areCodes = (heading: string) => areMostly(heading, /^\S*\d\S*$/);
 
   for (const heading of headings) {
     const column = fallbackOf(heading);
-    if (column && having(column).length === 0) columns.set(heading, column);
+    // "Slim" is no name beside "Blue shirt" either, though "Lasagne" is one beside "With salad".
+    const isNoName = having('description').some(
+      (described) => areCodes(heading) || countDifferent(heading) < countDifferent(described),
+    );
+    if (!column || (column === 'name' && isNoName)) continue;
+    if (having(column).length === 0) columns.set(heading, column);
   }
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
-  for (const heading of having('name'))
-    if (having('name', 'description').length > 1 && isNumbering(heading)) columns.delete(heading);
+  for (const heading of having('name')) {
+    const isCode = having('name').length > 1 && areCodes(heading);
+    if (isCode || (having('name', 'description').length > 1 && isNumbering(heading))) columns.delete(heading);
+  }
   const isDescribed = having('name').length === 0;
   if (isDescribed) for (const heading of having('description')) columns.set(heading, 'name');
 
@@ -68,7 +79,10 @@ export function layoutOf(
   }
 
   for (const heading of having('pack_size'))
-    if (having('cost_price').length === 0 || !cellsOf(heading).some((cell) => /\d/.test(cell)))
+    if (
+      having('cost_price', 'selling_price').length === 0 ||
+      !cellsOf(heading).some((cell) => /\d/.test(cell))
+    )
       columns.delete(heading);
 
   // "In stock" and "Out of stock" say something else.

@@ -4,8 +4,16 @@ import type { Tables } from '../../../db/tables.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import { findMatchingProductIds, withWholeCodes } from './findProduct.ts';
 import type { SheetLayout } from './layout.ts';
-import { areOfWholePacks, isCalled, isOtherUnit, measuredIn, type PackPrice, packSizeIn } from './packs.ts';
-import { normaliseRow, parseAmount, type RawRow, type SheetRow } from './sheet.ts';
+import {
+  areOfWholePacks,
+  isCalled,
+  isOtherUnit,
+  measuredIn,
+  mostForPiece,
+  packSizeIn,
+  unitAfter,
+} from './packs.ts';
+import { normaliseRow, type PricesOfPacks, parseAmount, type RawRow, type SheetRow } from './sheet.ts';
 
 const SAMPLE = 50;
 
@@ -24,64 +32,77 @@ function namesOfUnit({ db }: ServiceContext, id: number | null | undefined) {
   return unit && [unit.name, unit.abbreviation];
 }
 
-/** How much of the goods a pack holds, in the unit in which they are kept; 0 where the row doesn't say. */
-function packSizeOf(ctx: ServiceContext, row: SheetRow, unit_id?: number | null): number {
+/** How much of the goods a pack holds, in the unit in which they are kept; 1 where the row doesn't say. */
+export function piecesIn(ctx: ServiceContext, row: SheetRow, unit_id?: number | null): number {
   const size = row.get('pack_size') ?? '';
-  return measuredIn(size, namesOfUnit(ctx, unit_id) ?? [row.get('unit')]) || packSizeIn(size);
-}
-
-/** How many pieces the row gives the cost of. */
-export function piecesPriced(
-  ctx: ServiceContext,
-  row: SheetRow,
-  { costOfPack }: SheetLayout['notation'],
-  unit_id?: number | null,
-): number {
-  return (costOfPack && packSizeOf(ctx, row, unit_id)) || 1;
-}
-
-/** Where the costs of packs are worked out for a piece, the "carton" beside them is no unit of the goods. */
-export function withoutPackUnit(row: SheetRow, { costOfPack }: SheetLayout['notation']): SheetRow {
-  const isPack = costOfPack && packSizeIn(row.get('pack_size') ?? '') > 1;
-  return isPack && isOtherUnit(row.get('unit') ?? '', '') ? new Map(row).set('unit', '') : row;
+  return measuredIn(size, namesOfUnit(ctx, unit_id) ?? [row.get('unit')]) || packSizeIn(size) || 1;
 }
 
 /**
- * Whether the costs beside a column of pack sizes look like those of whole packs. The person may know better. Undefined where
- * the sizes leave nothing open, like "500 g" of goods that are kept in pieces.
+ * Where the costs of packs are worked out for a piece, the "carton" beside them is no unit of the goods, but may well be that of
+ * their stock.
  */
-export function areCostsOfPacks(
+export function withoutPackUnit(row: SheetRow, { ofPacks }: SheetLayout['notation']): SheetRow {
+  const isPack =
+    (ofPacks?.cost_price || ofPacks?.selling_price) && packSizeIn(row.get('pack_size') ?? '') > 1;
+  const [unit = '', stock = ''] = [row.get('unit'), row.get('opening_stock')];
+  if (!isPack || !isOtherUnit(unit, '')) return row;
+  const isPlain = /[1-9]/.test(stock) && !unitAfter(stock);
+  return new Map(row).set('unit', '').set('opening_stock', isPlain ? `${stock} ${unit}` : stock);
+}
+
+/**
+ * Whether the prices beside a column of pack sizes look like those of whole packs, where the person hasn't said so. Undefined
+ * where the sizes leave nothing open, like "500 g" of goods that are kept in pieces.
+ */
+export function pricesOfPacks(
   ctx: ServiceContext,
   rows: readonly RawRow[],
   layout: SheetLayout,
-): boolean | undefined {
-  const amountIn = (row: SheetRow, column: string) =>
-    parseAmount(row.get(column) ?? '', layout.notation) || 0;
-
-  function packPriceOf(row: SheetRow): PackPrice {
-    const [id = 0] = findMatchingProductIds(ctx, withWholeCodes(ctx, row));
-    const held = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
-    return {
-      price: amountIn(row, 'cost_price'),
-      pieces: packSizeOf(ctx, row, held?.unit_id),
-      known: held?.cost_price || amountIn(row, 'selling_price') || held?.selling_price || 0,
-    };
-  }
-
+  said: PricesOfPacks,
+): PricesOfPacks | undefined {
   const sizes = [...layout.columns].filter(([, column]) => column === 'pack_size');
   const sizeIn = (raw: RawRow) => sizes.map(([heading]) => String(raw[heading] ?? '')).join(' ');
   const counted = rows.filter((raw) => packSizeIn(sizeIn(raw)) > 1);
   const measured = rows.filter((raw) => /\d/.test(sizeIn(raw)));
-  const prices = (counted.length > 0 ? counted : measured).slice(0, SAMPLE).flatMap((raw) => {
+  const packs = (counted.length > 0 ? counted : measured).slice(0, SAMPLE).flatMap((raw) => {
     try {
-      return packPriceOf(normaliseRow(raw, layout.columns));
+      const row = normaliseRow(raw, layout.columns);
+      const [id = 0] = findMatchingProductIds(ctx, withWholeCodes(ctx, row));
+      const held = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(id);
+      const [cost, price] = (['cost_price', 'selling_price'] as const).map(
+        (column) => parseAmount(row.get(column) ?? '', layout.notation) || 0,
+      ) as [number, number];
+      return { cost, price, held, pieces: piecesIn(ctx, row, held?.unit_id) };
     } catch (failure) {
       // The check of this row tells what is wrong with it.
       if (failure instanceof AppError) return [];
       throw failure;
     }
   });
-  return prices.some(({ pieces }) => pieces > 1) ? areOfWholePacks(prices) : undefined;
+  if (!packs.some(({ pieces }) => pieces > 1)) return undefined;
+
+  // A new product only tells whether it would sell below its cost.
+  const known = packs.filter(({ held }) => held?.cost_price || held?.selling_price);
+  const telling = known.length > 0 ? known : packs;
+  const has = (column: keyof PricesOfPacks) => [...layout.columns.values()].includes(column);
+  const cost_price =
+    said.cost_price ??
+    areOfWholePacks(
+      telling.map(({ cost, price, held, pieces }) => ({
+        ...{ price: cost, pieces },
+        most: mostForPiece(held?.cost_price ?? 0, pieces) || held?.selling_price || price,
+      })),
+    );
+  const selling_price =
+    said.selling_price ??
+    areOfWholePacks(
+      telling.map(({ cost, price, held, pieces }) => ({
+        ...{ price, pieces },
+        most: mostForPiece(held?.selling_price ?? 0, pieces) || (cost_price ? cost : 0),
+      })),
+    );
+  return { ...(has('cost_price') && { cost_price }), ...(has('selling_price') && { selling_price }) };
 }
 
 type Packing = {

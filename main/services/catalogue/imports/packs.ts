@@ -39,13 +39,16 @@ export function packSizeIn(text: string): number {
   return counts.find((count) => count > 1) ?? counts[0] ?? 0;
 }
 
-/** A price and what one piece is known to cost, or at least to sell at. */
-export type PackPrice = { price: number; pieces: number; known: number };
+/** A price beside a pack size, and the most that a single piece would cost; 0 where nothing tells. */
+export type PackPrice = { price: number; pieces: number; most: number };
 
-/** Whether most prices in a file with pack sizes are nearer to that of a whole pack than to that of a piece. */
+/** What is dearer than this is nearer to the price of a whole pack than to that of a piece. */
+export const mostForPiece = (known: number, pieces: number): number => known * Math.sqrt(pieces);
+
+/** Whether most prices in a file with pack sizes are those of whole packs. */
 export function areOfWholePacks(prices: readonly PackPrice[]): boolean {
-  const telling = prices.filter(({ price, pieces, known }) => price > 0 && pieces > 1 && known > 0);
-  const ofPacks = telling.filter(({ price, pieces, known }) => price > known * Math.sqrt(pieces));
+  const telling = prices.filter(({ price, pieces, most }) => price > 0 && pieces > 1 && most > 0);
+  const ofPacks = telling.filter(({ price, most }) => price > most);
   return ofPacks.length * 2 > telling.length;
 }
 

@@ -8,7 +8,6 @@ import { assertNoDate, assertNotSpoilt, tidyName } from '../../../platform/impor
 import type { ProductInput } from '../saveProduct.ts';
 import type { NamedRecords } from './namedRecords.ts';
 import {
-  costIn,
   flagIn,
   priceIn,
   priceRuleAfter,
@@ -49,7 +48,7 @@ export function assertOneBarcode(barcode: string, held: string | null | undefine
   }
 }
 
-/** Copies the row's values, whose cost is that of so many pieces, into the input and returns the changed columns. A blank cell changes nothing. */
+/** Copies the values of a row about packs of so many pieces into the input and returns the changed columns. A blank cell changes nothing. */
 export function fillIn(
   input: ProductInput,
   row: SheetRow,
@@ -67,6 +66,7 @@ export function fillIn(
     changes.push(column);
   };
   const text = (column: string) => row.get(column) || null;
+  const price = (column: string) => priceIn(row, column, notation, pieces);
   const idOf = (column: string, find: (name: string) => number) => {
     const name = text(column);
     return name === null ? null : find(name);
@@ -84,18 +84,18 @@ export function fillIn(
   set('brand', 'brand_id', idOf('brand', named.brand));
   set('unit', 'unit_id', idOf('unit', named.unit));
 
-  set('cost_price', 'cost_price', costIn(row, notation, pieces));
-  set('minimum_price', 'minimum_price', priceIn(row, 'minimum_price', notation));
-  const typed = priceIn(row, 'selling_price', notation);
+  set('cost_price', 'cost_price', price('cost_price'));
+  set('minimum_price', 'minimum_price', price('minimum_price'));
   const before = input.price_rule ?? null;
-  const rule = priceRuleAfter(row, before, notation);
-  const price = rule ? priceAfterEdit({ ...input, price_rule: rule }, stored) : typed;
-  set('selling_price', 'selling_price', price);
+  const rule = priceRuleAfter(row, before, notation, pieces);
+  const typed = price('selling_price');
+  const selling = rule ? priceAfterEdit({ ...input, price_rule: rule }, stored) : typed;
+  set('selling_price', 'selling_price', selling);
   if (!sameRule(rule, before)) {
     input.price_rule = rule;
     changes.push(rule?.basis ?? 'price_rule');
   }
-  set('wholesale_price', 'wholesale_price', priceIn(row, 'wholesale_price', notation));
+  set('wholesale_price', 'wholesale_price', price('wholesale_price'));
 
   set('tax_rate', 'tax_rate_id', idOf('tax_rate', named.taxRate));
   const isSame = readQuantity(row.get('reorder_level') ?? '', notation) === input.reorder_level;

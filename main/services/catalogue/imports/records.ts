@@ -10,8 +10,9 @@ export type ImportAnswer<Row, Totals> = Totals & {
   applied: boolean;
   /** Null once the file is written. */
   check: string | null;
-  /** Whether the costs were taken for those of whole packs. Only there for a file that has pack sizes. */
+  /** Whether these were taken for the prices of whole packs. Only there for a file that has them and pack sizes. */
   cost_of_pack?: boolean;
+  price_of_pack?: boolean;
 };
 
 export type ProductImportRow = {

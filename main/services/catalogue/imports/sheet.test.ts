@@ -92,7 +92,7 @@ it.each([
 });
 
 it('reads a comma as a point in percentages, and asks whether 0.25 are 25%', () => {
-  const markup = (text: string) => priceRuleAfter(new Map([['markup', text]]), null, POINT)?.value;
+  const markup = (text: string) => priceRuleAfter(new Map([['markup', text]]), null, POINT, 1)?.value;
   expect([markup('1,5 %'), markup('0.25%')]).toEqual([1.5, 0.25]);
   expect(() => markup('0.25')).toThrow('Write 25% or 0.25%');
 });

@@ -109,9 +109,12 @@ export function parseAmount(text: string, notation: AmountNotation): number | nu
 /** How a file writes its amounts: also with the decimal marks that it shows elsewhere. */
 export type SheetNotation = AmountNotation & {
   marks?: ReadonlySet<string>;
-  /** Its costs are those of whole packs. Undefined where it has no pack sizes. */
-  costOfPack?: boolean;
+  /** Undefined where it has no pack sizes. */
+  ofPacks?: PricesOfPacks;
 };
+
+/** Whether the costs and the other prices of a file are those of whole packs. Undefined where it has none. */
+export type PricesOfPacks = { cost_price?: boolean; selling_price?: boolean };
 
 /** The decimal marks that these amounts show. */
 export function marksIn(cells: readonly unknown[]): Set<string> {
@@ -149,16 +152,17 @@ function amountIn(row: SheetRow, column: string, notation: SheetNotation): numbe
   return amount;
 }
 
-export function priceIn(row: SheetRow, column: string, notation: SheetNotation): number | null {
+/** The price of a single piece, in a row about packs of so many. */
+export function priceIn(
+  row: SheetRow,
+  column: string,
+  notation: SheetNotation,
+  pieces: number,
+): number | null {
   const price = amountIn(row, column, notation);
   if (price !== null && price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
-  return price;
-}
-
-/** What a single piece costs, in a row that has the cost of so many. */
-export function costIn(row: SheetRow, notation: SheetNotation, pieces: number): number | null {
-  const cost = priceIn(row, 'cost_price', notation);
-  return cost && roundHalfUp(cost / pieces);
+  const isOfPack = notation.ofPacks?.[column === 'cost_price' ? column : 'selling_price'];
+  return price && isOfPack ? roundHalfUp(price / pieces) : price;
 }
 
 /**
@@ -226,14 +230,15 @@ export function priceRuleAfter(
   row: SheetRow,
   own: PriceRule | null,
   notation: SheetNotation,
+  pieces: number,
 ): PriceRule | null {
-  const asked = priceRuleIn(row, notation);
+  const asked = priceRuleIn(row, notation, pieces);
   if (asked !== undefined) return asked;
   return row.get('selling_price') ? null : own;
 }
 
 /** Null removes the rule; undefined means that the row doesn't mention it. */
-function priceRuleIn(row: SheetRow, notation: SheetNotation): PriceRule | null | undefined {
+function priceRuleIn(row: SheetRow, notation: SheetNotation, pieces: number): PriceRule | null | undefined {
   const columns = RULE_COLUMNS.filter((column) => row.get(column));
   const [column] = columns;
   if (!column) return undefined;
@@ -245,7 +250,7 @@ function priceRuleIn(row: SheetRow, notation: SheetNotation): PriceRule | null |
   const rule: PriceRule = {
     basis: column.startsWith('margin') ? 'margin' : 'markup',
     ...(column.endsWith('_amount')
-      ? { kind: 'flat', value: amountIn(row, column, notation)! }
+      ? { kind: 'flat', value: priceIn(row, column, notation, pieces)! }
       : { kind: 'percent', value: percentIn(row, column) }),
   };
   if (rule.value > LARGEST_RULE_VALUE) throw notANumber(column, text);

@@ -2,7 +2,7 @@ import type { ReceiptContext, ReceiptPayment } from '../../sales/records.ts';
 import { type DocWords, docWords } from '../docWords.ts';
 import { fmt, maskReference } from '../format.ts';
 import { receiptAmounts } from '../receipt/amounts.ts';
-import { depositsPaid, unitsSold } from '../receipt/parts.ts';
+import { depositsPaid, returnedTotal, unitsSold } from '../receipt/parts.ts';
 import type { EmailBlock, EmailFact, EmailTotal } from './content.ts';
 import { dates, emailBrand, present, saleLinesTable } from './parts.ts';
 import { type RenderedEmail, renderEmail } from './renderEmail.ts';
@@ -18,6 +18,7 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
   const moment = dateTime(sale.created_at);
   const firstName = customer?.name.trim().split(/\s/)[0];
   const deposits = depositsPaid(ctx);
+  const returned = returnedTotal(ctx);
   const { items, subtotal, taxIncluded } = receiptAmounts(sale, ctx.items);
   const tax = sale.tax_total !== 0 &&
     settings.tax_display !== 'none' && {
@@ -52,6 +53,7 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
     ...ctx.payments.map((payment): EmailFact => [paymentLabel(payment, T), money(payment.amount)]),
     sale.change_due > 0 && [T('printing.receipt.change'), money(sale.change_due)],
     sale.credit_used > 0 && [T('printing.receipt.credit_used'), money(sale.credit_used)],
+    returned > 0 && [T('sales.list.detail.returns'), `−${money(returned)}`],
     sale.balance_due > 0 && [T('printing.receipt.balance_due'), money(sale.balance_due) + dueBy],
     !!customer?.loyalty_points && [T('notifications.email.loyalty_points'), String(customer.loyalty_points)],
   ]);

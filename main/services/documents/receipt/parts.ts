@@ -146,6 +146,11 @@ export function depositsPaid({ work }: ReceiptContext): number {
   return work.reduce((sum, piece) => sum + piece.deposits_paid, 0);
 }
 
+/** A balance without what came back does not add up. */
+export function returnedTotal({ returns }: ReceiptContext): number {
+  return returns.reduce((sum, { refund_total }) => sum + refund_total, 0);
+}
+
 export function totalRows(parts: ReceiptParts): HtmlContent {
   const { sale, subtotal, taxIncluded, on, money, deduction, T } = parts;
   const deposits = depositsPaid(parts);

@@ -238,9 +238,10 @@ it('writes the receipt as a message', () => {
     foreign_amount: 2000,
   };
   const text = renderReceiptText({
-    ...withSale(receipt, { change_due: 0, balance_due: 2000, due_date: '2026-04-01' }),
+    ...withSale(receipt, { change_due: 0, balance_due: 1500, due_date: '2026-04-01' }),
     items: receipt.items.slice(0, 1),
     payments: [card],
+    returns: [{ return_no: 'RET-000001', refund_total: 500 }],
   });
   expect(text).toBe(`Corner Shop
 12 Market Road
@@ -259,7 +260,8 @@ Discount: -$1.50
 Tax: $3.39
 TOTAL: $60.89
 Paid (Card ••••2233 EUR 20.00): $40.89
-On account: $20.00
+Returns: -$5.00
+On account: $15.00
 Due by 01/04/2026
 
 Goods sold are not returnable without a receipt

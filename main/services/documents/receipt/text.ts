@@ -5,7 +5,7 @@ import { dueDay, receiptMoment, type Wording, wording } from '../docWords.ts';
 import { fmt, modifierSummary, paymentReference, qty } from '../format.ts';
 import { receiptAmounts } from './amounts.ts';
 import { receiptCodeCaption, receiptCodeSettings, receiptCodeValue, receiptCodeValues } from './code.ts';
-import { depositsPaid, workHeadings } from './parts.ts';
+import { depositsPaid, returnedTotal, workHeadings } from './parts.ts';
 
 type Line = string | false | null | undefined;
 
@@ -53,6 +53,7 @@ function itemLines(ctx: ReceiptContext, words: Wording): Line[] {
 function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
   const { sale, payments, currency } = ctx;
   const deposits = depositsPaid(ctx);
+  const returned = returnedTotal(ctx);
   const { subtotal, taxIncluded } = receiptAmounts(sale, ctx.items);
   const minus = (amount: number) => ltr(`-${fmt(amount, currency)}`);
   const method = (payment: ReceiptPayment) =>
@@ -80,6 +81,7 @@ function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
     ),
     sale.change_due > 0 && `${T('printing.receipt.change')}: ${money(sale.change_due)}`,
     sale.credit_used > 0 && `${T('printing.receipt.credit_used')}: ${money(sale.credit_used)}`,
+    returned > 0 && `${T('sales.list.detail.returns')}: ${minus(returned)}`,
     sale.balance_due > 0 && `${T('printing.receipt.on_account')}: ${money(sale.balance_due)}`,
     sale.balance_due > 0 &&
       sale.due_date &&

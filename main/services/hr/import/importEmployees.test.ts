@@ -258,7 +258,7 @@ it('pays by the hour whom a file gives an hourly rate only', async () => {
 
 it('takes the last line of a printed list for nobody who gets all salaries', async () => {
   const file = sheet('full_name,monthly_salary', 'P One,5', 'P Two,7', 'TOTAL:,12');
-  expect(await shop.call('hr.import', file)).toMatchObject({ applied: false, problems: [{ row: 4 }] });
+  expect(await shop.call('hr.import', file)).toMatchObject({ applied: true, added: 2, totals: ['TOTAL:'] });
 });
 
 it.each([
@@ -352,9 +352,13 @@ it('takes the heading of a department for nobody', async () => {
 it('takes neither a subtotal nor half a list for the staff, and asks what 1.250 is beside 1.300,50', async () => {
   const problems = async (...lines: string[]) =>
     (await shop.call('hr.importPreview', sheet(...lines))).problems.map(({ row }) => row);
-  expect(
-    await problems('full_name,monthly_salary', 'Ann,100', 'Bob,200', 'Total Kitchen,300', 'Cem,50'),
-  ).toEqual([4]);
+  const people = ['Ann,100', 'Bob,200', 'Total Kitchen,300', 'Cem,50', 'Total Bar,50', 'Total staff,350'];
+  const sections = await shop.call('hr.importPreview', sheet('full_name,monthly_salary', ...people));
+  expect(sections).toMatchObject({
+    added: 3,
+    problems: [],
+    totals: ['Total Kitchen', 'Total Bar', 'Total staff'],
+  });
   expect(await problems('full_name;monthly_salary', 'Ann;1.250', 'Bob;1.300,50')).toEqual([2]);
   const halves = problems('full_name,monthly_salary,,full_name,monthly_salary', 'Ann,100,,Bob,200');
   await expect(halves).rejects.toMatchObject({ key: 'errors.import.two_columns' });

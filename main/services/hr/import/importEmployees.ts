@@ -52,6 +52,7 @@ export async function importEmployees(
   const result: EmployeeImportResult = { applied: false, added: 0, updated: 0, problems: [] };
   const renamed: NonNullable<EmployeeImportResult['renamed']> = [];
   const pay: NonNullable<EmployeeImportResult['pay']> = [];
+  const totals: string[] = [];
   const ignored = input.headers.filter((header, at) => header.trim() && !columns[at]);
   if (ignored.length > 0) result.ignored_columns = ignored;
   if (left.length > 0) result.left = left.map(({ full_name = '' }) => full_name);
@@ -63,9 +64,14 @@ export async function importEmployees(
       sheet.forEach((cells, index) => {
         if (!input.rows[index]?.some((text) => text.trim()) || left.includes(everybody[index]!)) return;
         try {
-          const { from, before, after } = importRow(cells);
-          result[from === undefined ? 'added' : 'updated'] += 1;
+          const imported = importRow(cells);
           const name = cells.full_name ?? '';
+          if (!imported) {
+            totals.push(name || Object.values(cells)[0]!);
+            return;
+          }
+          const { from, before, after } = imported;
+          result[from === undefined ? 'added' : 'updated'] += 1;
           if (Object.keys(after).length > 0) pay.push({ row: index + 2, name, before, after });
           if (from !== undefined && foldCase(from) !== foldCase(name))
             renamed.push({ row: index + 2, from, name });
@@ -81,6 +87,7 @@ export async function importEmployees(
   } catch (error) {
     if (!(error instanceof RollBack)) throw error;
   }
+  if (totals.length > 0) result.totals = totals;
   if (renamed.length > 0) result.renamed = renamed;
   if (pay.length > 0 && !result.applied) result.pay = pay;
   return result;
@@ -113,14 +120,14 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], dates: SheetD
     return id;
   }
 
-  /** Answers the name that somebody known had until now, and what changes in their pay. */
-  return (row: Cells): { from?: string; before: ImportedPay; after: ImportedPay } => {
+  /** Answers the name that somebody known had until now, and what changes in their pay; null for a total. */
+  return (row: Cells): { from?: string; before: ImportedPay; after: ImportedPay } | null => {
     const matched = people.find(row);
     const profile = matched && findProfile(ctx, matched.id);
     const { full_name: name = '' } = row;
-    const isSum = isTotal(name, parseAmount(row.monthly_salary ?? '', notation) || 0);
-    if (isSum && !matched && !row.employee_no && !row.email)
-      throw invalid(msg('errors.import.total_row', { name }));
+    const label = name || row.employee_no || row.department || '';
+    const isSum = isTotal(label, parseAmount(row.monthly_salary ?? '', notation) || 0);
+    if (isSum && !matched && !(name && (row.employee_no || row.email))) return null;
     if (!matched && hasHeadings && isOnlyName(row))
       throw invalid(msg('errors.hr.import_only_name', { name: row.full_name ?? '' }));
     const cells = withWholeNumbers(row, { ...profile, phone: matched?.phone });

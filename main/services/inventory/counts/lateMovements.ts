@@ -6,14 +6,18 @@ import type { SqlRow, SqlValue } from '../../../db/driver.ts';
 import { madeHere } from '../../../db/madeHere.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { aDayAhead } from '../../../db/time.ts';
 import { stockCost } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement } from '../movements.ts';
 import { firstStocked, postingStockValue, postStockValue } from '../stockValue.ts';
 
-/** Two computers may have applied one count, whose lines have the time of one of them. */
+/**
+ * Two computers may have applied one count, whose lines have the time of one of them. One that is dated far ahead, by a
+ * clock that has been put right since, would take back whatever the others sell until then.
+ */
 const NEXT_COUNT = `SELECT * FROM stock_movements
-  WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?)
+  WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?) AND created_at < ?
     AND movement_type = 'count' AND reference_type = 'stock_count' AND ${madeHere('device_id')}
   ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
 
@@ -25,6 +29,7 @@ const NEXT_MATCHING_LINE = `SELECT l.created_at AS applied_at, i.counted_quantit
   FROM stock_count_items i CROSS JOIN stock_counts c ON c.id = i.count_id
   CROSS JOIN audit_logs l ON l.entity = 'stock_count' AND l.entity_id = CAST(c.id AS TEXT) AND l.action = 'count.run.started'
   WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND i.applied_at > ?4 AND l.created_at > ?4
+    AND l.created_at < ?6
     AND ${madeHere('l.device_id').replace('?', '?5')}
     AND NOT EXISTS (SELECT 1 FROM stock_movements m WHERE m.product_id = i.product_id AND m.created_at >= l.created_at
       AND +m.reference_type = 'stock_count' AND +m.reference_id = c.id AND m.variant_id IS i.variant_id
@@ -42,7 +47,7 @@ function moveNothing(ctx: ServiceContext, moved: SqlRow): number | undefined {
   const goods = { product_id, variant_id: variant_id || null };
   const line = ctx.db
     .prepare<MatchingLine>(NEXT_MATCHING_LINE)
-    .get(product_id, goods.variant_id, warehouse_id, created_at, ctx.deviceId);
+    .get(product_id, goods.variant_id, warehouse_id, created_at, ctx.deviceId, aDayAhead());
   if (!line) return undefined;
   return insertRow(ctx, 'stock_movements', {
     ...goods,
@@ -90,6 +95,7 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow): void {
         warehouse_id,
         created_at,
         device_id,
+        aDayAhead(),
         ctx.deviceId,
         batch_id || null,
       );

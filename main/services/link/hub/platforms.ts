@@ -123,7 +123,7 @@ function printing(hub: Hub, requester: string): Printing {
     profile: HostPrinter | null | undefined,
     [method, ...args]: [keyof Printing, ...unknown[]],
     here: () => Promise<Result>,
-    missing: (name: string) => Result,
+    missing: (name: string, lost?: Error) => Result,
   ): Promise<Result> {
     const host = printerHost(profile, requester, base.deviceId());
     if (host === base.deviceId()) return here();
@@ -132,7 +132,7 @@ function printing(hub: Hub, requester: string): Printing {
     if (!till) return missing(name);
     return till
       .call<Result>(method, ...args)
-      .catch((error: Error) => missing(`${name} (${error.message || 'no answer'})`));
+      .catch((error: Error) => missing(`${name} (${error.message || 'no answer'})`, error));
   }
   const notPrinted = (name: string) => ({
     ok: false,
@@ -141,7 +141,17 @@ function printing(hub: Hub, requester: string): Printing {
 
   return {
     print: (request) =>
-      onPrinterHost(request.profile, ['print', request], () => base.print(request), notPrinted),
+      onPrinterHost(
+        request.profile,
+        ['print', request],
+        () => base.print(request),
+        (name, lost) => {
+          if (!lost || lost instanceof AppError) return notPrinted(name);
+          // A till that loses its connection goes on printing what it has got.
+          const printer = request.profile?.name ?? name;
+          return { ok: false, message: english('errors.print_problem.unconfirmed', { printer }) };
+        },
+      ),
     openCashDrawer: (profile) =>
       onPrinterHost(profile, ['openCashDrawer', profile], () => base.openCashDrawer(profile), notPrinted),
     sendRawToPrinter: (profile, bytes) =>

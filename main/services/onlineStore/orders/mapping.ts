@@ -40,6 +40,10 @@ const joined = (separator: string, ...parts: unknown[]) => parts.map(textOf).fil
 export const itemsOf = ({ line_items }: Pick<StoreOrder, 'line_items'>): StoreOrderItem[] =>
   entriesOf(line_items).filter(({ quantity }) => Number(quantity ?? 1) !== 0);
 
+/** The store leaves the options out of a variation's name where there are many. Then only its id tells which one it is. */
+const namelessSize = ({ name, parent_name, variation_id }: StoreOrderItem) =>
+  variation_id && name === parent_name ? ` #${variation_id}` : '';
+
 /**
  * Plugins add statuses of their own, such as "shipped", and an order may get one before the till sees it. Once it is paid, or
  * is to be paid on delivery, it is sold like one that is processed.
@@ -97,7 +101,11 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     remote_id: order.id,
     /** Changes when goods are added, taken out or exchanged. */
     goods: fingerprint(
-      ...items.map(({ name, quantity }) => `${decodeEntities(textOf(name))} ${Number(quantity) || 1}`).sort(),
+      ...items
+        .map(
+          (item) => `${decodeEntities(textOf(item.name))}${namelessSize(item)} ${Number(item.quantity) || 1}`,
+        )
+        .sort(),
     ),
     /** Tells it from one that had its id before. Sync adds a suffix after a dash to the key of a sale. */
     key: order.order_key ? fingerprint(order.order_key).replaceAll('-', '_') : '',

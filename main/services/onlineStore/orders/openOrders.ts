@@ -119,7 +119,9 @@ function orderedGoods(
     for (const item of sold) {
       const isSame =
         item.product_id === goods?.product_id && (!item.variant_id || item.variant_id === goods.variant_id);
-      if (!isSame && item.name !== ordered.name) continue;
+      // Sizes may share a name.
+      const isOtherSize = !isSame && item.variant_id && goods?.variant_id;
+      if (isOtherSize || (!isSame && item.name !== ordered.name)) continue;
       const taken = Math.min(beyond, item.quantity);
       item.quantity -= taken;
       beyond -= taken;

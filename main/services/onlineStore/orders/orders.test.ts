@@ -151,22 +151,25 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
-  it('takes the goods from the warehouse that has them', async () => {
+  it('takes the goods from the warehouse that has them all', async () => {
     const { shop, web, sync, addProduct, rows } = await openConnectedShop();
-    const product_id = await addProduct('Kettle');
+    const product_id = await addProduct('Kettle', { opening_stock: 1 });
     for (const [code, purpose, quantity] of [
       ['KITCHEN', 'processing', 5],
-      ['DEPOT', 'store', 1],
+      ['DEPOT', 'store', 2],
     ] as const) {
       await shop.call('inventory.saveWarehouse', { name: code, code, purpose });
       const warehouse_id = Number(rows('SELECT id FROM warehouses WHERE code = ?', code)[0]!.id);
       await shop.call('inventory.adjust', { product_id, warehouse_id, quantity, reason: 'opening_stock' });
     }
     await sync('full');
-    expect(web.bySku('KETTLE')!.stock_quantity).toBe(1);
-    web.placeOrder(web.bySku('KETTLE')!);
+    expect(web.bySku('KETTLE')!.stock_quantity).toBe(3);
+    const { id, line_items } = web.placeOrder(web.bySku('KETTLE')!);
+    // One for each of two people.
+    web.changeOrder(id, { line_items: [...line_items, ...line_items], total: '20.00' });
     await sync();
     expect(rows('SELECT quantity FROM inventory_levels ORDER BY warehouse_id')).toEqual([
+      { quantity: 1 },
       { quantity: 5 },
       { quantity: 0 },
     ]);
@@ -604,6 +607,24 @@ describe('orders from the online store', () => {
     web.changeOrder(id, { status: 'completed' });
     for (const mode of ['incremental', 'full'] as const) await sync(mode);
     expect(messages('order.restored')).toEqual([expect.stringContaining('stands on the website')]);
+  });
+
+  it('tells sizes apart where the store names them all alike, as it does with many attributes', async () => {
+    const { shop, web, sync, addProduct, messages } = await openConnectedShop({ publish_status: 'publish' });
+    const shirt = { id: await addProduct('Shirt') };
+    for (const size of ['M', 'L']) await tillOf(shop).variant(shirt, size, { sku: size });
+    await sync('full');
+    const [medium, large] = ['M', 'L'].map((sku) => web.bySku(sku)!);
+    const order = web.placeOrder(medium!);
+    const named = { ...order.line_items[0]!, name: 'Shirt', parent_name: 'Shirt' };
+    web.changeOrder(order.id, { line_items: [named] });
+    await sync();
+    web.changeOrder(order.id, { line_items: [{ ...named, variation_id: large!.id, sku: 'L' }] });
+    web.saveProduct({ id: medium!.id, stock_quantity: 10 });
+    web.saveProduct({ id: large!.id, stock_quantity: 9 });
+    await sync();
+    expect([medium, large].map(({ id } = medium!) => web.products.get(id)!.stock_quantity)).toEqual([9, 9]);
+    expect(messages('order.edited')).toEqual([expect.stringContaining('other goods')]);
   });
 
   it('says when other goods are sent than were ordered', async () => {

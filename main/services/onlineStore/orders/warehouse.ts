@@ -1,4 +1,5 @@
 import { isSet } from '../../../../shared/catalogue/goods.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { SENDING_PLACES, stockPlaceId } from '../../inventory/places.ts';
@@ -17,12 +18,15 @@ export function orderedProduct({ db }: ServiceContext, id: number): Tables['prod
  */
 export function warehouseFor(ctx: ServiceContext, lines: readonly OrderedGoods[]): number {
   const usual = stockPlaceId(ctx);
-  const wanted = lines.flatMap((line) => stockedGoods(ctx, line));
+  const goods = lines.flatMap((line) => stockedGoods(ctx, line));
+  // Several lines may take the same goods, such as a set and one of its parts.
+  const wanted = Map.groupBy(goods, ({ id, variant_id }) => `${id} ${variant_id}`);
   const hasAll = (warehouseId: number) =>
-    wanted.every(
-      ({ id, variant_id, quantity }) =>
-        (sellableStock(ctx, id, warehouseId).get(variant_id) ?? 0) >= quantity,
-    );
+    [...wanted.values()].every((same) => {
+      const { id, variant_id } = same[0]!;
+      const quantity = tidyQuantity(same.reduce((sum, each) => sum + each.quantity, 0));
+      return (sellableStock(ctx, id, warehouseId).get(variant_id) ?? 0) >= quantity;
+    });
   if (hasAll(usual)) return usual;
   const others = ctx.db
     .prepare<{ id: number }>(

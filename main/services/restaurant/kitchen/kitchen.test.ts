@@ -334,7 +334,11 @@ describe('tickets', () => {
     expect(await waiting()).toEqual([printed.ticket_no, `CANCEL-${cancelled.ticket_no}`]);
 
     hasPaper = true;
+    const offered = async () => (await shop.call('kds.ticketHtml', { id: printed.ticket_id })).wanted;
+    expect(await offered()).toBe(true);
+    // Another window, or the log's "Retry", while this one still offers it.
     await print(printed);
+    expect(await offered()).toBe(false);
     hasPaper = false;
     await print(printed);
     expect(await waiting()).toEqual([`CANCEL-${cancelled.ticket_no}`]);

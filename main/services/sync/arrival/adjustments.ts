@@ -77,6 +77,7 @@ export const STANDS: ByTable<(db: NodeSqliteDriver, id: number, arriving: Payloa
   deposit_receipts: (db, id, copy) => isUntouched(copy) && wasPaidBefore(db, 'deposit_receipts', id, copy),
   journal_entries: (db, id, copy) =>
     hasMovedMoney(db, id, copy.lines) ||
+    isLargerCredit(db, id, copy) ||
     (['customer_payment', 'deposit_receipt'].includes(String(copy.reference_type)) &&
       wasPaidBefore(db, 'journal_entries', id, copy)),
 };
@@ -87,6 +88,14 @@ function wasPaidBefore(db: NodeSqliteDriver, table: TableName, id: number, { cre
     typeof created_at === 'string' &&
     db.prepare(`SELECT 1 FROM ${table} WHERE id = ? AND created_at < ?`).get(id, created_at) !== undefined
   );
+}
+
+/** Two computers that gave store credit for the same work booked one card, which keeps the larger value. */
+function isLargerCredit(db: NodeSqliteDriver, id: number, { lines }: Payload): boolean {
+  const sent = Array.isArray(lines) ? lines.reduce((sum, line) => sum + (Number(line?.debit) || 0), 0) : 0;
+  const larger = `SELECT 1 FROM journal_entries WHERE id = ?1 AND uuid GLOB 'store-credit-*'
+    AND (SELECT TOTAL(debit) FROM journal_lines WHERE entry_id = ?1) > ?2`;
+  return db.prepare(larger).get(id, sent) !== undefined;
 }
 
 /** Whether nothing of a deposit was given back or kept where its copy comes from. */

@@ -5,7 +5,16 @@ import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
-import { Button, Field, FormGrid, Input, NumberField, SelectField, useForm } from '../../../kit/index.ts';
+import {
+  Button,
+  Field,
+  FormGrid,
+  Input,
+  NumberField,
+  SelectField,
+  singlePress,
+  useForm,
+} from '../../../kit/index.ts';
 import './aiSettings.css';
 
 type Holiday = AiStatus['preferences']['holidays'][number];
@@ -81,7 +90,7 @@ function Holidays({ holidays, onChange }: { holidays: Holiday[]; onChange: (holi
               type="button"
               size="sm"
               variant="subtle"
-              onClick={() => onChange(holidays.toSpliced(place, 1))}
+              onClick={singlePress(() => onChange(holidays.toSpliced(place, 1)))}
             >
               {t('common.actions.remove')}
             </Button>

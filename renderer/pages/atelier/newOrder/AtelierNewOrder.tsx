@@ -59,6 +59,7 @@ function OrderForm({ parentId }: { parentId: number }) {
     failed: t('fashion.atelier.take_failed'),
     onSaved: ({ order, deposit }) =>
       void navigate(depositPath(order, deposit) ?? `/atelier/${order.id}`, { replace: true }),
+    leaves: true,
   });
   const { client, lines } = form.values;
   const warrantyUntil = parent.data?.order.warranty_until ?? '';

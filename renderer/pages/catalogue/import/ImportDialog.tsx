@@ -44,6 +44,8 @@ export function ImportDialog({ open, onClose }: { open: boolean; onClose: () => 
   return open ? <FileImport options={options} change={change} onClose={onClose} /> : null;
 }
 
+/** Which prices of the file are those of whole packs, where the person has said so. */
+type OfPack = { cost_of_pack?: boolean; price_of_pack?: boolean };
 type Props = { options: ImportOptions; change: (patch: Partial<ImportOptions>) => void; onClose: () => void };
 
 function FileImport({ options, change, onClose }: Props) {
@@ -53,23 +55,22 @@ function FileImport({ options, change, onClose }: Props) {
   const chooser = useRef<HTMLInputElement>(null);
   const reading = useAttempt();
   const [file, setFile] = useState<({ name: string } & GoodsFile) | null>(null);
-  const [costOfPack, setCostOfPack] = useState<boolean | null>(null);
+  const [ofPack, setOfPack] = useState<OfPack>({});
   const { kind, mode, warehouseId, roundTo } = options;
   const rows = file?.rows ?? NO_ROWS;
   const failed = t('products.import.failed');
 
   const products = useFileImport(
     kind === 'products' ? rows : NO_ROWS,
-    `${mode} ${warehouseId} ${costOfPack}`,
+    `${mode} ${warehouseId} ${JSON.stringify(ofPack)}`,
     failed,
-    (part) =>
-      call('products.importBulk', { ...part, mode, warehouse_id: warehouseId, cost_of_pack: costOfPack }),
+    (part) => call('products.importBulk', { ...part, ...ofPack, mode, warehouse_id: warehouseId }),
   );
   const prices = useFileImport(
     kind === 'prices' ? rows : NO_ROWS,
-    `${roundTo} ${costOfPack}`,
+    `${roundTo} ${JSON.stringify(ofPack)}`,
     failed,
-    (part) => call('products.importPrices', { ...part, round_to: roundTo || null, cost_of_pack: costOfPack }),
+    (part) => call('products.importPrices', { ...part, ...ofPack, round_to: roundTo || null }),
   );
   const current = kind === 'products' ? products : prices;
   const { answer, checking, checked, writing } = current;
@@ -87,7 +88,7 @@ function FileImport({ options, change, onClose }: Props) {
     if (!chosen) return;
     const read = async () => {
       setFile({ name: chosen.name, ...readGoodsFile(await readCsvFile(chosen, isHeadings)) });
-      setCostOfPack(null);
+      setOfPack({});
     };
     await reading.attempt(read, { failed });
   }
@@ -197,7 +198,17 @@ function FileImport({ options, change, onClose }: Props) {
           </Notice>
         )}
         {answer?.cost_of_pack !== undefined && !applied && (
-          <PackCostField value={answer.cost_of_pack} onChange={setCostOfPack} />
+          <PackCostField
+            value={answer.cost_of_pack}
+            onChange={(cost_of_pack) => setOfPack({ ...ofPack, cost_of_pack })}
+          />
+        )}
+        {answer?.price_of_pack !== undefined && !applied && (
+          <PackCostField
+            of="prices"
+            value={answer.price_of_pack}
+            onChange={(price_of_pack) => setOfPack({ ...ofPack, price_of_pack })}
+          />
         )}
         {answer &&
           ('created' in answer ? (

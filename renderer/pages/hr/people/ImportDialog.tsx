@@ -138,6 +138,7 @@ function Preview({
   pay = [],
   ignored_columns = [],
   left = [],
+  totals = [],
 }: EmployeeImportResult) {
   const { t } = useT();
   return (
@@ -148,6 +149,7 @@ function Preview({
           <p>{t('products.bulk.ignored', { columns: ignored_columns.join(', ') })}</p>
         )}
         {left.length > 0 && <p>{t('hr.import.left', { names: left.join(', ') })}</p>}
+        {totals.length > 0 && <p>{t('hr.import.total_row', { names: totals.join(', ') })}</p>}
       </Notice>
       {renamed.length > 0 && (
         <Notice tone="warn">

@@ -23,7 +23,7 @@ import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held
 import { keepCart, putCartAside, returnToCart } from './leftCart.ts';
 import { loadPrices } from './prices.ts';
 import { printReceipt } from './printing.ts';
-import { closeShift, openShift } from './register.ts';
+import { closeShift, openShift, togglePractice } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
 import { answerTo, changeSale, closeSheet, type Till } from './till.ts';
 import { loadQuote, loadWork } from './work.ts';
@@ -396,6 +396,30 @@ describe('holding', () => {
     screen.cashier.agrees = true;
     await holdSale(till);
     expect([screen.cart(), till.getState().tenders]).toEqual([[], []]);
+  });
+
+  test.each<[string, () => Promise<void>]>([
+    ['the count of the drawer', () => closeShift(till, 500)],
+    ['a switch to practice', () => togglePractice(till, (training) => useApp.setState({ training }))],
+  ])('part payments are given back before %s', async (_, step) => {
+    const method = till.host.app().payment_methods![0]!;
+    till.setState({ tenders: [{ method, amount: 500 }] });
+    const stepped = () => till.getState().shift === null || useApp.getState().training;
+    await step();
+    expect([screen.lastToast()?.title, stepped()]).toEqual(['Give back $5.00 first', false]);
+    till.setState({ tenders: [] });
+    await step();
+    expect(stepped()).toBe(true);
+  });
+
+  test('what was paid in practice does not pay for the sale after the next sign-in', async () => {
+    const method = till.host.app().payment_methods![0]!;
+    await togglePractice(till, (training) => useApp.setState({ training }));
+    till.setState({ tenders: [{ method, amount: 500 }] });
+    await putCartAside(till, 'counter');
+    till = (await openTill(shop, 'cashier')).till;
+    returnToCart(till, 'counter');
+    expect(till.getState().tenders).toEqual([]);
   });
 
   test('a discount on the whole sale is not dropped without asking', async () => {

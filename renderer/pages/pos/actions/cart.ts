@@ -1,6 +1,5 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
-import { isMoneyMethod } from '../../../../shared/settings/paymentMethods.ts';
-import { money, number } from '../../../core/formatting.ts';
+import { number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
@@ -8,8 +7,8 @@ import type { ConfirmOptions } from '../../../kit/index.ts';
 import type { Item, SaleLine, SoldVariant } from '../sale/lines.ts';
 import { priceSale } from '../sale/pricing.ts';
 import * as sales from '../sale/sale.ts';
-import { sumOfTenders } from '../sale/tenders.ts';
 import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
+import { agreesToGiveBack, takenSoFar, tellToGiveBack } from './partPayments.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { checkRegister } from './register.ts';
 import { ask, changeSale, closeSheet, openSheet, reportFailure, run, type Till, warn } from './till.ts';
@@ -118,7 +117,7 @@ export function removeLine(till: Till, key: string): void {
   const rest = sales.removeLine(sale, key);
   if (rest.lines.length === 0 && mayBeSold(till)) return;
   changeSale(till, () => rest);
-  if (taken > 0 && takenSoFar(till) === 0) warn(till, ...giveBackText(taken));
+  if (takenSoFar(till) === 0) tellToGiveBack(till, taken);
 }
 
 export function selectLine(till: Till, key: string | null): void {
@@ -177,23 +176,6 @@ export async function createCustomer(
   } finally {
     till.setState({ busy: false });
   }
-}
-
-/** Gift cards and vouchers still have theirs: only the checkout takes it. */
-const takenSoFar = (till: Till) =>
-  sumOfTenders(till.getState().tenders.filter(({ method }) => isMoneyMethod(method)));
-
-function giveBackText(taken: number): [title: string, message: string] {
-  const { t } = currentT();
-  return [t('pos.till.give_back.title', { amount: money(taken) }), t('pos.till.give_back.message')];
-}
-
-/** Asks before part payments would be forgotten with their cart. */
-export async function agreesToGiveBack(till: Till): Promise<boolean> {
-  const taken = takenSoFar(till);
-  if (taken === 0) return true;
-  const [title, message] = giveBackText(taken);
-  return ask(till, { title, message, confirmLabel: currentT().t('pos.till.give_back.done') });
 }
 
 /** Tells the cashier to pay again where a checkout got no answer: only this cart can say whether it was charged. */

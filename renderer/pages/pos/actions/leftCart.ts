@@ -24,6 +24,8 @@ export function keepCart(till: Till, place: string): void {
 
 /** For a till that nobody stands at: holds the sale, or keeps what can't be held without asking the cashier. */
 export async function putCartAside(till: Till, place: string): Promise<void> {
+  // Practice ends with the session, and its payments were none.
+  if (till.host.app().training) till.setState({ tenders: [] });
   keepCart(till, place);
   if (isHeldUnasked(till)) await parkCart(till);
 }

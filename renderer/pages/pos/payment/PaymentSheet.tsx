@@ -29,6 +29,7 @@ import {
   NumberPad,
   padValue,
   Sheet,
+  singlePress,
   useShortcuts,
 } from '../../../kit/index.ts';
 import { KeyHint } from '../cart/parts.tsx';
@@ -333,7 +334,7 @@ function TenderRows({ tenders, owed, disabled, onChange }: TenderRowsProps) {
           icon={X}
           label={t('pos.pay.remove')}
           disabled={disabled}
-          onClick={() => onChange(tenders.toSpliced(index, 1))}
+          onClick={singlePress(() => onChange(tenders.toSpliced(index, 1)))}
         />
       </div>
     );

@@ -1,7 +1,8 @@
 import { roundTo } from '../../../../shared/rounding.ts';
+import { readNumber } from '../../../../shared/typedNumbers.ts';
 
 /** The pad's text as a number; 0 while it is none. */
-export const padNumber = (text: string): number => Number.parseFloat(text) || 0;
+export const padNumber = (text: string): number => readNumber(text) ?? 0;
 
 export const isSellable = (quantity: number, allowFractions: boolean): boolean =>
   quantity > 0 && (allowFractions || Number.isInteger(quantity));

@@ -22,6 +22,7 @@ import {
   Modal,
   NumberInput,
   Stack,
+  singlePress,
   useAttempt,
   useToast,
 } from '../../../kit/index.ts';
@@ -250,7 +251,7 @@ function BillTiles({
             <IconButton
               icon={X}
               label={t('restaurant.split.remove_bill', { label: bill.label })}
-              onClick={() => onChange(draftOf(bills.toSpliced(index, 1)))}
+              onClick={singlePress(() => onChange(draftOf(bills.toSpliced(index, 1))))}
             />
           )}
         </div>

@@ -14,6 +14,7 @@ import {
   Row,
   Section,
   Stack,
+  singlePress,
   TextField,
   ToggleField,
 } from '../../../kit/index.ts';
@@ -126,7 +127,7 @@ function EditedList<Item>({
           <IconButton
             icon={Trash2}
             label={t('common.actions.remove')}
-            onClick={() => onChange(items.toSpliced(index, 1))}
+            onClick={singlePress(() => onChange(items.toSpliced(index, 1)))}
           />
         </div>
       ))}

@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react';
 import { useT } from '../../../core/language.ts';
 import { currencyInfo, currencyOptions, symbolOptions } from '../../../core/region.ts';
 import { withCurrent } from '../../../features/settings/index.ts';
-import { Button, Combobox, Field, NumberField, Row } from '../../../kit/index.ts';
+import { Button, Combobox, Field, NumberField, Row, singlePress } from '../../../kit/index.ts';
 import { type CurrencyRow, isCompleteCurrency } from './tillForm.ts';
 
 const MOST_CURRENCIES = 10;
@@ -61,7 +61,7 @@ export function CurrencyRows({ home, value: rows, onChange }: Props) {
               type="button"
               variant="subtle"
               aria-label={t('settings.pos.currency.remove_aria', { code })}
-              onClick={() => onChange(rows.toSpliced(place, 1))}
+              onClick={singlePress(() => onChange(rows.toSpliced(place, 1)))}
             >
               {t('common.actions.remove')}
             </Button>

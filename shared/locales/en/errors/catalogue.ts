@@ -76,8 +76,6 @@ export const errorsCatalogue = {
   'errors.import.shortened_number':
     '{column}: the spreadsheet has shortened “{value}”. Show that column as whole numbers there, and save the file again.',
   'errors.import.too_many_rows': 'A file can have at most {max} rows.',
-  'errors.import.total_row':
-    'This looks like the total of the rows above. Delete the row, or give “{name}” a code.',
   'errors.import.workbook':
     'This is a workbook. Save it as a CSV file in your spreadsheet program, and choose that one.',
   'errors.import.unknown_supplier': 'There is no supplier called “{value}”.',

@@ -80,6 +80,8 @@ export const hrPeople = {
   'hr.import.row_problem': 'Row {row}: {message}',
   'hr.import.renamed': 'Row {row}: {from} will be called {name}',
   'hr.import.left': 'Left out, since they have left according to the file: {names}.',
+  'hr.import.total_row':
+    'Left out, since they hold the total of the rows above: {names}. To import one as a person, give them a number.',
   'hr.import.more_problems': '…and {count, plural, one {# more problem} other {# more problems}}',
   'hr.import.fix_first': 'Correct these rows and choose the file again.',
   'hr.import.template': 'Download template',

@@ -76,6 +76,7 @@ export const productImport = {
   'products.import.download_template': 'Download a template',
   'products.import.choose_file': 'Choose a CSV file',
   'products.import.costs_for': 'This file says how many pieces are in a pack. Its costs are for',
+  'products.import.prices_for': 'Its selling prices are for',
   'products.import.costs_for_piece': 'One piece',
   'products.import.costs_for_pack': 'A whole pack',
   'products.import.finished': 'Import finished',

@@ -1,0 +1,30 @@
+import { isMoneyMethod } from '../../../../shared/settings/paymentMethods.ts';
+import { money } from '../../../core/formatting.ts';
+import { currentT } from '../../../core/language.ts';
+import { sumOfTenders } from '../sale/tenders.ts';
+import { ask, type Till, warn } from './till.ts';
+
+/** The money that the cashier has taken for a cart which is not paid in full yet. No record knows of it. */
+
+/** Gift cards and vouchers still have theirs: only the checkout takes it. */
+export const takenSoFar = (till: Till) =>
+  sumOfTenders(till.getState().tenders.filter(({ method }) => isMoneyMethod(method)));
+
+function giveBackText(taken: number): [title: string, message: string] {
+  const { t } = currentT();
+  return [t('pos.till.give_back.title', { amount: money(taken) }), t('pos.till.give_back.message')];
+}
+
+/** Whether there was anything to give back. */
+export function tellToGiveBack(till: Till, taken = takenSoFar(till)): boolean {
+  if (taken > 0) warn(till, ...giveBackText(taken));
+  return taken > 0;
+}
+
+/** Asks before part payments would be forgotten with their cart. */
+export async function agreesToGiveBack(till: Till): Promise<boolean> {
+  const taken = takenSoFar(till);
+  if (taken === 0) return true;
+  const [title, message] = giveBackText(taken);
+  return ask(till, { title, message, confirmLabel: currentT().t('pos.till.give_back.done') });
+}
