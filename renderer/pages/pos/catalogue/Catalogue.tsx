@@ -11,8 +11,8 @@ import './catalogue.css';
 const PAGE = 60;
 /** The most that a search answers. */
 const MOST = 500;
-/** Longer than the pause between a scanner's keys, so that a code typed into the box searches nothing. */
-const SEARCH_AFTER_MS = 120;
+/** The box has a scanner's first keys until its Enter. A slow one takes this long for a code, which searches nothing. */
+const SEARCH_AFTER_MS = 200;
 const NONE: readonly never[] = [];
 
 /** The products of the current search, category or brand, in the form of the till's layout. */
