@@ -4,11 +4,13 @@ import type { Page } from 'puppeteer-core';
 /** What a screen reader's or a keyboard's user would stumble over on the page as it stands, or within one part of it. */
 export async function accessibilityProblems(page: Page, part = 'html'): Promise<unknown> {
   if (!(await page.evaluate('Boolean(window.axe)'))) await page.evaluate(axe.source);
-  // Half-way through an entrance, colours are paler than they will be.
+  // Half-way through an entrance or an exit, colours are paler than they are meant to be.
   return page.evaluate(`(async () => {
-    const ending = document.getAnimations().filter((one) => one.effect.getComputedTiming().endTime < Infinity);
-    await Promise.allSettled(ending.map((one) => one.finished));
+    const still = new CSSStyleSheet();
+    still.replaceSync('*, ::before, ::after { animation-duration: 0s !important; transition: none !important; }');
+    document.adoptedStyleSheets.push(still);
     const { violations } = await axe.run(${JSON.stringify(part)}, { resultTypes: ['violations'] });
+    document.adoptedStyleSheets.pop();
     return violations.flatMap(({ id, nodes }) => nodes.map((node) => id + ': ' + node.html.slice(0, 120)));
   })()`);
 }

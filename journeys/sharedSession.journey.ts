@@ -116,6 +116,8 @@ test('a cart outlasts a page that is loaded again', async () => {
     await till.sees('The sale that you left is in the cart again');
     await till.page.waitForSelector('.cart-pay:enabled');
   }
+  // What is no longer in the cart is forgotten at once: the page may be loaded again before the next frame.
+  await till.page.evaluate('window.requestAnimationFrame = () => 0');
   await till.page.keyboard.press('F4');
   await till.sees('Held as');
   await till.page.waitForFunction(`sessionStorage.length === ${others}`);

@@ -73,7 +73,9 @@ export function useLeftCart(till: Till, place: string): void {
     const stop = till.subscribe((now, before) => {
       if (now.sale === before.sale && now.tenders === before.tenders && now.busy === before.busy) return;
       callOff();
-      callOff = afterPaint(() => storeCart(till, place));
+      // A paid cart must not come back, however soon the page is loaded again.
+      if (now.sale.lines.length === 0) storeCart(till, place);
+      else callOff = afterPaint(() => storeCart(till, place));
     });
     // Stored once more, since the page may be loaded again before anything else changes.
     returnToCart(till, place);
