@@ -36,6 +36,7 @@ afterAll(async () => {
 });
 
 test('a booking is refused while the stylist is busy, takes another time, and goes from the diary to the bill', async () => {
+  const day = today();
   await window.open('/appointments?new=1');
   await window.page.waitForSelector('[role=dialog] [role=combobox]:focus');
   // On the phone they say what they want before who they are.
@@ -56,7 +57,7 @@ test('a booking is refused while the stylist is busy, takes another time, and go
   await window.choose('With', '');
   await window.press('Save');
   await window.sees('Amina is booked at 14:30');
-  const [, amina] = await window.ask('appointments.day', { day: today() });
+  const [, amina] = await window.ask('appointments.day', { day });
   expect(amina).toMatchObject({ customer_name: 'Amina', staff_user_id: null, price: 4000 });
 
   // A cell with one button has that button's name, so `press` would click the cell.
@@ -74,7 +75,7 @@ test('a booking is refused while the stylist is busy, takes another time, and go
   await payAtTill(window, '$50.00', 'sale');
   await window.open('/appointments');
   await window.sees('$50.00 · Paid');
-  expect(await window.ask('appointments.day', { day: today() })).toMatchObject([
+  expect(await window.ask('appointments.day', { day })).toMatchObject([
     { customer_name: 'Bola' },
     { customer_name: 'Amina', phone: '0801234567', status: 'done' },
   ]);
