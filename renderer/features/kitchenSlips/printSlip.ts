@@ -19,11 +19,14 @@ export async function printSlip(
     const printers = plan.targets.filter(({ connection }) => connection !== 'preview');
     if (printers.length === 0) return undefined;
     const available = printers.filter((printer) => printer.available);
-    // Where all are switched off, the log has to know of the slip, or nobody would be asked about it again.
-    const targets = (available.length > 0 ? available : printers).map(({ printer_profile_id, copies }) => ({
-      printer_profile_id,
-      copies,
-    }));
+    const isShared = printers.some(({ categories }) => categories.length > 0);
+    // The log has to know of those that are switched off, where no other prints their dishes: or nobody would be asked again.
+    const targets = (available.length > 0 && !isShared ? available : printers).map(
+      ({ printer_profile_id, copies }) => ({
+        printer_profile_id,
+        copies,
+      }),
+    );
     const title = english('restaurant.kds.ticket_title', { ticket_no: reference });
     const document = { title, reference, html, source: 'kitchen_ticket', source_id: ticket_id || null };
     const job = await call('printing.submit', { job_type: 'kitchen', station, ...document, targets });
