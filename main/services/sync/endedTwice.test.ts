@@ -1409,6 +1409,10 @@ test.each(
       [1000, false],
       [300, true],
     ]);
+    for (const { shop } of both) {
+      const { rows } = await shop.call('notifications.list', {});
+      expect(rows.filter((row) => row.kind === 'deposit_left_over')).toHaveLength(1);
+    }
     await voidDeposit(both[0]);
     expect(await apart.afterSync(held)).toEqual({ held: 0, due: 0 });
   },
