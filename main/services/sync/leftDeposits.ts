@@ -37,6 +37,6 @@ function report(ctx: ServiceContext, deposit: DepositOfWork, ref: string): void 
     entity: 'deposit_receipt',
     entity_id: id,
     dedupe_key: `deposit-left-${uuid}`,
-    push: isMadeHere(ctx, device_id),
+    push: isMadeHere(ctx, device_id ?? ''),
   });
 }
