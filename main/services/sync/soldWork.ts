@@ -13,18 +13,15 @@ import {
 import { reopenUnpaidWork } from '../sales/refunds.ts';
 import { workOutSums } from './arrival/workOut.ts';
 import { reportChargedTwice } from './chargedTwice.ts';
-import { reportLeftDeposits } from './leftDeposits.ts';
 import type { Pass } from './pass.ts';
 import { noteToSettle } from './recordsToSettle.ts';
 import { settleNoted } from './settleNoted.ts';
 
 /** Settles what two computers did to the same work, once all that they sent of it is here. */
 export function settleSoldWork(pass: Pass): Promise<void> {
-  return settleNoted(pass, WORK_TO_SETTLE, (noted, changed) => {
-    const uuids = JSON.stringify(noted);
-    settle(pass.ctx, uuids, changed);
-    reportLeftDeposits(pass.ctx, uuids);
-  });
+  return settleNoted(pass, WORK_TO_SETTLE, (uuids, changed) =>
+    settle(pass.ctx, JSON.stringify(uuids), changed),
+  );
 }
 
 function settle(ctx: ServiceContext, workUuids: string, changed: Set<string>): void {
