@@ -145,6 +145,22 @@ const PREFERRED = [
   'current_stock',
 ];
 
+/** What suppliers recommend to charge, also as "RRP inc. VAT". */
+const RECOMMENDED = [
+  ...['rrp', 'srp', 'msrp', 'mrp', 'recommended_retail_price', 'suggested_retail_price', 'pvp'],
+  ...['precio_publico', 'preco_publico', 'preco_sugerido', 'prix_public', 'prix_conseille'],
+];
+
+export const isRecommended = (heading: string): boolean =>
+  RECOMMENDED.some((name) => `${headingName(heading)}_`.startsWith(`${name}_`));
+
+const ANY_PRICES = ['new_price', 'unit_price', 'prix_unitaire', 'precio_unitario', 'preco_unitario'];
+const anyPrice = labelFinder({ price: ['products.table.price'] });
+
+/** Whether a heading leaves open if it is the shop or its supplier who charges the price. */
+export const isAnyPrice = (heading: string): boolean =>
+  ANY_PRICES.includes(headingName(heading)) || anyPrice(heading) !== undefined;
+
 /** What other programs and suppliers call a column, where a list has no other heading for it. */
 const FALLBACKS = new Map(
   Object.entries({
@@ -158,11 +174,13 @@ const FALLBACKS = new Map(
     sku: ['stock_code', '编号', '商品编码', 'الكود', 'كود_الصنف'],
     barcode: ['ean_13', 'ean13', 'bar_code', '条形码', 'باركود'],
     selling_price: [
-      ...['rrp', 'sale_rate', 'prix_vente', 'prix_de_vente_ttc', 'precio_venta', 'preco_venda', '零售价'],
+      ...['rrp', 'pvp', 'sale_rate', 'prix_vente', 'prix_de_vente_ttc', 'precio_venta', 'preco_venda'],
+      '零售价',
       'बिक्री_मूल्य',
     ],
     cost_price: [
       ...['purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat', 'prix_d_achat_ht'],
+      ...['precio_coste', 'precio_de_coste'],
       ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
     ],
     opening_stock: [
