@@ -223,6 +223,12 @@ it('marks the second slip of a printer that may have printed the first, so that 
     shop.db.exec('DELETE FROM print_jobs');
     return marked;
   };
+  // A window that only showed it is no paper.
+  const screen = printer('Screen', { connection: 'preview' });
+  await submit({ job_type: 'kitchen', ...ticket, targets: [screen] });
+  await submit({ job_type: 'kitchen', ...ticket, targets: [printer('Pass')] });
+  expect(printed.at(-1)!.html).not.toContain('REPRINT');
+  shop.db.exec('DELETE FROM print_jobs');
   for (const categories of [[], [house.drinks]]) {
     expect(await isMarked({}, categories)).toBe(false);
     expect(await isMarked({ unconfirmed: true, printed: 1 }, categories)).toBe(true);

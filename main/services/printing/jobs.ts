@@ -106,7 +106,8 @@ export function mayBeOnPaper(
   printerId: number | null = null,
 ): boolean {
   const had = `SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
-    WHERE j.source = ?1 AND j.source_id = ?2 AND t.printer_profile_id = IFNULL(?3, t.printer_profile_id)
+    LEFT JOIN printer_profiles p ON p.id = t.printer_profile_id
+    WHERE j.source = ?1 AND j.source_id = ?2 AND (?3 IS NULL OR p.id = ?3) AND p.connection IS NOT 'preview'
       AND (t.status = 'sent' OR t.error_code = 'unconfirmed')`;
   return db.prepare(had).get(source, sourceId, printerId) !== undefined;
 }

@@ -30,6 +30,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': 'الإيصالان {first} و{second} للطلب نفسه',
   'notifications.notice.charged_twice_help':
     'أُصدرا على جهازين. أبطِل أحدهما على الجهاز الذي أصدره، وأعِد المال إن قُبض مرتين.',
+  'notifications.notice.deposit_left': 'قُبض العربون {receipt} بقيمة {amount} بعد فوات أوانه على {ref}',
+  'notifications.notice.deposit_left_help':
+    'قُبض على جهاز بينما سُلّم العمل أو أُلغي على جهاز آخر. افتح {ref} وأبطِل العربون وأعِد المال.',
   'notifications.notice.paid_twice': 'المصروفان {first} و{second} دفعا للشيء نفسه',
   'notifications.notice.paid_twice_help': 'سُجّلا على جهازين بمبلغين مختلفين. احذف أحدهما، إلا إذا دُفع كلاهما.',
   'notifications.notice.received_apart': 'استُلمت بضاعة {number} على جهازين',

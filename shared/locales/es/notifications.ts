@@ -34,6 +34,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} y {second} cobran el mismo pedido',
   'notifications.notice.charged_twice_help':
     'Se hicieron en dos equipos. Anula una de las ventas en el equipo donde se hizo y devuelve el dinero si se cobró dos veces.',
+  'notifications.notice.deposit_left': 'El anticipo {receipt} de {amount} llegó tarde para {ref}',
+  'notifications.notice.deposit_left_help':
+    'Se cobró en un equipo mientras en otro se entregaba o cancelaba el trabajo. Abre {ref}, anula el anticipo y devuelve el dinero.',
   'notifications.notice.paid_twice': '{first} y {second} pagan lo mismo',
   'notifications.notice.paid_twice_help':
     'Se registraron en dos equipos con importes distintos. Elimina uno de los gastos, salvo que se pagaran los dos.',

@@ -30,6 +30,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} और {second} एक ही ऑर्डर के हैं',
   'notifications.notice.charged_twice_help':
     'ये दो कंप्यूटरों पर बने थे। इनमें से एक को उसी कंप्यूटर पर रद्द करें जिस पर वह बना था, और पैसे दो बार लिए गए हों तो लौटा दें।',
+  'notifications.notice.deposit_left': '{ref} का {amount} का एडवांस {receipt} देर से लिया गया',
+  'notifications.notice.deposit_left_help':
+    'यह एक कंप्यूटर पर लिया गया, जबकि दूसरे पर काम सौंपा या रद्द किया जा चुका था। {ref} खोलें, एडवांस रद्द करें और पैसा लौटाएं।',
   'notifications.notice.paid_twice': '{first} और {second} एक ही चीज़ के भुगतान हैं',
   'notifications.notice.paid_twice_help':
     'ये दो कंप्यूटरों पर अलग-अलग रकम से दर्ज हुए थे। अगर दोनों का भुगतान नहीं हुआ, तो इनमें से एक हटा दें।',

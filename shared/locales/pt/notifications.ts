@@ -35,6 +35,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} e {second} cobram o mesmo pedido',
   'notifications.notice.charged_twice_help':
     'Foram feitas em dois computadores. Anule uma delas no computador onde foi feita e devolva o dinheiro se foi recebido duas vezes.',
+  'notifications.notice.deposit_left': 'O sinal {receipt} de {amount} chegou tarde para {ref}',
+  'notifications.notice.deposit_left_help':
+    'Foi recebido num computador enquanto outro entregava ou cancelava o trabalho. Abra {ref}, anule o sinal e devolva o dinheiro.',
   'notifications.notice.paid_twice': '{first} e {second} pagam a mesma coisa',
   'notifications.notice.paid_twice_help':
     'Foram registadas em dois computadores com valores diferentes. Apague uma das despesas, a menos que ambas tenham sido pagas.',

@@ -34,6 +34,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} na {second} ni za oda moja',
   'notifications.notice.charged_twice_help':
     'Zilifanywa kwenye kompyuta mbili. Batilisha moja kwenye kompyuta ilikofanywa, na urudishe pesa kama zilipokelewa mara mbili.',
+  'notifications.notice.deposit_left': 'Malipo ya awali {receipt} ya {amount} yalichelewa kwa {ref}',
+  'notifications.notice.deposit_left_help':
+    'Yalipokelewa kwenye kompyuta moja wakati nyingine ikikabidhi au kughairi kazi hiyo. Fungua {ref}, batilisha malipo ya awali na urudishe pesa.',
   'notifications.notice.paid_twice': '{first} na {second} ni malipo ya kitu kimoja',
   'notifications.notice.paid_twice_help':
     'Yalirekodiwa kwenye kompyuta mbili kwa kiasi tofauti. Futa moja, isipokuwa kama yote mawili yalilipwa.',
