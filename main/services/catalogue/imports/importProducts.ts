@@ -31,7 +31,7 @@ import {
 } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
-import { changedPrices, fallsToCost } from './importPrices.ts';
+import { changedPrices, fallsToCost, PRICES } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
@@ -65,6 +65,7 @@ function planProducts(
     name_exists: 0,
     not_in_stock: 0,
     no_price: 0,
+    no_cost: 0,
     no_category: 0,
     price_by_rule: 0,
     total_row: 0,
@@ -160,6 +161,7 @@ function planProducts(
     if (input.category_id) hasCategories = true;
     else remarks.no_category += 1;
     const location = addOpeningStock(input, row);
+    if (location && countsStock(input) && !input.cost_price) remarks.no_cost += 1;
     assertSavable(input);
     if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) {
       for (const column of ['sku', 'barcode']) assertNoDate(column, row.get(column) ?? '');
@@ -170,9 +172,9 @@ function planProducts(
     const sku = input.sku ?? nextSku();
     const draft: Draft = { id: undefined, sku, input, namedByRow: number };
     kept(newByName, foldCase(name), () => []).push(draft);
-    const after = pick(input, ['selling_price', 'cost_price']);
+    const given = PRICES.filter((column) => input[column] != null);
     const stock = location && { stock: input.opening_stock ?? 0, location };
-    return plan(draft, { row: number, action: 'create', name, sku, after, ...stock });
+    return plan(draft, { row: number, action: 'create', name, sku, after: pick(input, given), ...stock });
   }
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
