@@ -131,6 +131,10 @@ export interface HostPrintRequest {
 export interface PrintOutcome {
   ok: boolean;
   message: string;
+  /** Where it isn't known whether the paper came out. */
+  unconfirmed?: boolean;
+  /** How many copies came out before one failed. */
+  printed?: number;
   /** Given by a host that leaves printing to the screen's own dialog. */
   html?: string;
 }

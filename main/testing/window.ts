@@ -260,6 +260,13 @@ function uncover(control: NodeFor<string>): boolean {
   return true;
 }
 
+/** What a window shows, for whoever reads why a test failed. */
+async function contentOf(page: Page): Promise<string> {
+  const text = page.evaluate('document.body.innerText').catch(() => 'nothing any more') as Promise<string>;
+  const shown = await Promise.race([text, wait(2000, 'no answer')]);
+  return `${page.url()} showed: ${shown.replace(/\s+/g, ' ').slice(0, 2000)}`;
+}
+
 function toTestWindow(page: Page): TestWindow {
   page.setDefaultTimeout(PATIENCE);
   pauseBeforeEnter(page);
@@ -282,7 +289,11 @@ function toTestWindow(page: Page): TestWindow {
         await button.click({ signal: closed.signal });
       } catch (failure) {
         // A click may close its own window before the browser confirms it.
-        if (!clicked || !closed.signal.aborted) throw failure;
+        if (clicked && closed.signal.aborted) return;
+        throw new Error(
+          `"${name}" was ${clicked ? 'clicked in vain' : 'never clicked'}. ${await contentOf(page)}`,
+          { cause: failure },
+        );
       }
     },
     async fill(label, text) {
@@ -322,7 +333,9 @@ function toTestWindow(page: Page): TestWindow {
           return void (await page.locator(`::-p-text(${text})`).setTimeout(2000).wait());
         } catch (failure) {
           if (page.isClosed() || Date.now() > deadline)
-            throw new Error(`The window never showed "${text}"`, { cause: failure });
+            throw new Error(`The window never showed "${text}". ${await contentOf(page)}`, {
+              cause: failure,
+            });
         }
       }
     },

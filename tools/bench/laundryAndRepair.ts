@@ -14,6 +14,7 @@ const LISTS = [
     channel: 'laundry.tickets',
     table: 'laundry_tickets',
     number: 'ticket_no',
+    prefix: 'LDY',
     ownSort: 'piece_count',
     ownOrder: '(SELECT SUM(quantity) FROM laundry_ticket_items WHERE ticket_id = w.id)',
   },
@@ -21,6 +22,7 @@ const LISTS = [
     channel: 'repair.jobs',
     table: 'repair_jobs',
     number: 'job_no',
+    prefix: 'JOB',
     ownSort: 'technician_name',
     ownOrder: '(SELECT full_name FROM users WHERE id = technician_id) NULLS LAST',
   },
@@ -77,20 +79,25 @@ async function benchOpenWork(shop: Shop): Promise<BenchRow[]> {
   ];
 }
 
-async function benchList(shop: Shop, { channel, table, number, ownSort, ownOrder }: (typeof LISTS)[number]) {
+async function benchList(
+  shop: Shop,
+  { channel, table, number, prefix, ownSort, ownOrder }: (typeof LISTS)[number],
+) {
   const page = 1000;
   const open = `status <> 'collected'`;
   const name = '(SELECT name FROM customers WHERE id = customer_id) COLLATE NOCASE, customer_id';
-  const found = `(${number} LIKE '%-1002%')`;
+  // Without the letters, telephone numbers would be found too.
+  const search = `${prefix}-1002`;
+  const found = `(${number} LIKE '%${search}%')`;
   // biome-ignore format: one case a line
   const cases: [string, ChannelInput<typeof channel>, where: string, order?: string][] = [
     ['open', { active: true }, open],
-    ['open, searched', { active: true, search: '-1002' }, `${open} AND ${found}`],
+    ['open, searched', { active: true, search }, `${open} AND ${found}`],
     ['open, by customer', { active: true, sort: 'customer_name' }, open, name],
     ['all, middle page', { page }, 'TRUE'],
     ['collected, middle page', { status: 'collected', page }, `NOT ${open}`],
-    ['all, searched', { search: '-1002' }, found],
-    ['collected, searched', { status: 'collected', search: '-0502' }, `${number} LIKE '%-0502%'`],
+    ['all, searched', { search }, found],
+    ['collected, searched', { status: 'collected', search: `${prefix}-0502` }, `${number} LIKE '%-0502%'`],
     ['all, middle page by number', { sort: number, page }, 'TRUE', number],
     ['all, middle page by day received', { sort: 'received_at', page }, 'TRUE', 'received_at'],
     ['all, middle page by balance', { sort: 'balance_due', page }, 'TRUE', 'balance_due'],

@@ -131,6 +131,7 @@ it.each(['hang', 'stay silent', 'babble'] as const)(
     printer.mode = mode;
     expect(await sendRaw(printer.address, Buffer.alloc(1000), { timeoutMs: 100, escPos: true })).toEqual({
       ok: false,
+      unconfirmed: true,
       message: expect.stringContaining('look before you print again'),
     });
   },

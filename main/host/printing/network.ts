@@ -79,7 +79,8 @@ export async function sendRaw(
   } catch (error) {
     const printer = formatPrinterAddress(address);
     if (error instanceof Unconfirmed) {
-      return { ok: false, message: english('errors.print_problem.unconfirmed', { printer }) };
+      const message = english('errors.print_problem.unconfirmed', { printer });
+      return { ok: false, unconfirmed: true, message };
     }
     return { ok: false, message: classifyPrinterError(error, printer).message };
   }

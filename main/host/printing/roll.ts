@@ -45,7 +45,7 @@ export async function printRasterToNetwork(
       printingMs: rows * MS_PER_ROW,
       escPos: true,
     });
-    if (!outcome.ok) return outcome;
+    if (!outcome.ok) return { ...outcome, printed: copy };
   }
   return SENT;
 }

@@ -28,24 +28,24 @@ export function registerPrintingHandlers(): void {
       .listSystemPrinters()
       .catch(() => []),
   }));
-  serve('printing.submit', print, (ctx, request) =>
-    dispatchPrintJob(ctx, {
+  serve('printing.submit', print, async (ctx, request) => {
+    const record = await dispatchPrintJob(ctx, {
       ...request,
       ...kitchenSlip(ctx, request),
       receipt: request.job_type === 'receipt' ? getSettings(ctx.db).receipt : undefined,
       itemFilter: itemFilterFor(ctx, request.source, request.source_id),
-    }),
-  );
+    });
+    if (request.source === 'kitchen_ticket') announcePrinting();
+    return record;
+  });
 
   serve('printing.jobs', manage, listJobs);
   serve('printing.retryJob', { ...manage, once: true }, async (ctx, { id }) => {
     const { job } = getJob(ctx, id);
-    const slip = kitchenSlip(ctx, job);
     const itemFilter = itemFilterFor(ctx, job.source, job.source_id);
-    const record = await retryPrintJob(ctx, id, slip && { ...slip, itemFilter });
+    const record = await retryPrintJob(ctx, id, { ...kitchenSlip(ctx, job), itemFilter });
     audit(ctx, 'printing.job_retried', 'print_job', id, undefined, { status: record.job.status });
-    // Another window may still offer the slip to whoever sent it.
-    platform().broadcast('event.dataChanged', { channel: 'printing.retryJob' });
+    announcePrinting();
     return record;
   });
 
@@ -56,6 +56,11 @@ export function registerPrintingHandlers(): void {
 
   serve('documents.pdf', {}, (_ctx, document) => savePdf(document));
   serve('documents.share', {}, (_ctx, document) => sharePdf(document));
+}
+
+/** Another window may still offer a kitchen slip to whoever sent it, as may a linked till that has lost the answer. */
+function announcePrinting(): void {
+  platform().broadcast('event.dataChanged', { channel: 'printing.submit' });
 }
 
 /** A kitchen slip is made again whenever it is printed: its order may have changed while it waited for a printer. */

@@ -3,14 +3,14 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { marker } from '../../../shared/printing/pageCss.ts';
 import type { SqlRow } from '../../db/driver.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
-import type { HostPrintRequest } from '../../platform/platform.ts';
+import type { HostPrintRequest, PrintOutcome } from '../../platform/platform.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { decodeEscPos } from '../../testing/printerOutput.ts';
 import { restaurantOf } from '../../testing/restaurant.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
-import { tillOf } from '../../testing/till.ts';
+import { type Goods, tillOf } from '../../testing/till.ts';
 import { updateSettings } from '../settings/settings.ts';
-import { createJob, emptySentDocuments, jobDocument } from './jobs.ts';
+import { createJob, emptySentDocuments, jobDocument, unprintedSlips } from './jobs.ts';
 import type { PrintJobRecord } from './records.ts';
 
 const ROLL = `<style>${marker('paper', 80)}</style>Whole document`;
@@ -190,12 +190,51 @@ it('prints no second order for drinks that the bar has had on its ticket when th
   const house = await restaurantOf(shop);
   await house.till.openShifts(['owner']);
   const targets = [printer('Bar', { category_ids: `[${house.drinks}]` }), printer('Desk')];
+  const paid = async (...orderedLast: Goods[]) => {
+    const order = await house.cooking(null, house.beer);
+    const [ticket] = order.tickets;
+    await submit({ job_type: 'kitchen', source: 'kitchen_ticket', source_id: ticket!.id, targets });
+    if (orderedLast.length > 0) await house.add(order, ...orderedLast);
+    const { sale } = await house.pay(order);
+    printed = [];
+    return submit({ source: 'sale', source_id: sale.id, targets });
+  };
+  expect(outcome(await paid())).toEqual(['sent', 'no_items', 'sent']);
+  // One more on the way out, which was never sent.
+  await paid(house.beer);
+  expect(printed[0]?.html.match(/Beer/g)).toEqual(['Beer']);
+});
+
+it('marks the second slip of a printer that may have printed the first, so that nothing is made twice', async () => {
+  updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const house = await restaurantOf(shop);
   const order = await house.cooking(null, house.beer);
-  const [ticket] = order.tickets;
-  await submit({ job_type: 'kitchen', source: 'kitchen_ticket', source_id: ticket!.id, targets });
-  const { sale } = await house.pay(order);
-  const receipt = await submit({ source: 'sale', source_id: sale.id, targets });
-  expect(outcome(receipt)).toEqual(['sent', 'no_items', 'sent']);
+  const ticket = { source: 'kitchen_ticket', source_id: order.tickets[0]!.id };
+  const { print } = shop.platform;
+  const copies: (number | undefined)[] = [];
+  const isMarked = async (answer: Partial<PrintOutcome>, categories: number[]) => {
+    const bar = printer('Bar', { category_ids: JSON.stringify(categories) });
+    shop.platform.print = async () => ({ ok: false, message: 'No answer', ...answer });
+    const first = await submit({ job_type: 'kitchen', ...ticket, targets: [{ ...bar, copies: 3 }] });
+    shop.platform.print = print;
+    await retry(first);
+    copies.push(printed.at(-1)!.copies);
+    const marked = printed.at(-1)!.html.includes('REPRINT');
+    shop.db.exec('DELETE FROM print_jobs');
+    return marked;
+  };
+  // A window that only showed it is no paper.
+  const screen = printer('Screen', { connection: 'preview' });
+  await submit({ job_type: 'kitchen', ...ticket, targets: [screen] });
+  await submit({ job_type: 'kitchen', ...ticket, targets: [printer('Pass')] });
+  expect(printed.at(-1)!.html).not.toContain('REPRINT');
+  shop.db.exec('DELETE FROM print_jobs');
+  for (const categories of [[], [house.drinks]]) {
+    expect(await isMarked({}, categories)).toBe(false);
+    expect(await isMarked({ unconfirmed: true, printed: 1 }, categories)).toBe(true);
+  }
+  // What came out is not printed again.
+  expect(copies).toEqual([3, 2, 3, 2]);
 });
 
 it('names the dishes that are in no printer’s categories, and calls a paper that nobody got a failure', async () => {
@@ -221,6 +260,26 @@ it('names the dishes that are in no printer’s categories, and calls a paper th
     ok: false,
     message: "Nothing in this printout is in Grill's categories (Meat).",
   });
+});
+
+it('asks for a kitchen slip again while some of its dishes are only on a printer that is off', async () => {
+  updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const house = await restaurantOf(shop);
+  const desserts = addRow(shop.db, 'categories', { name: 'Desserts' });
+  const cake = await house.dish({ name: 'Cake', category_id: desserts });
+  const [ticket] = (await house.cooking(null, house.burger, cake)).tickets;
+  const [grill, pastry] = [house.mains, desserts].map((id) => printer(`${id}`, { category_ids: `[${id}]` }));
+  const print = (...targets: (typeof grill)[]) => {
+    const slip = { reference: ticket!.ticket_no, source: 'kitchen_ticket', source_id: ticket!.id };
+    return submit({ job_type: 'kitchen', ...slip, targets: targets.map((target) => target!) });
+  };
+  const waiting = () => unprintedSlips(shop.ctx('cashier'), '').map(({ source_id }) => source_id);
+  switchedOff.add(`${desserts}`);
+  expect((await print(grill, pastry)).unprinted).toEqual(['Cake']);
+  expect(waiting()).toEqual([ticket!.id]);
+  switchedOff.clear();
+  await print(pastry);
+  expect(waiting()).toEqual([]);
 });
 
 it('prints a receipt again, but opens the drawer only for somebody who may use the till', async () => {

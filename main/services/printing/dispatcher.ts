@@ -60,7 +60,6 @@ export async function dispatchPrintJob(ctx: ServiceContext, request: PrintReques
     open_drawer_after_print: request.receipt.open_drawer_after_print && maySee(ctx, 'pos.use'),
   };
   const targets = prepareTargets(ctx, request);
-  const unprinted = itemsOfNoPrinter(ctx, targets, request.itemFilter);
   // One transaction: a retry after a crash must not print the whole document on a printer that had no items.
   const record = ctx.db.transaction(() => {
     const created = createJob(ctx, { ...request, document_html: html, targets });
@@ -72,6 +71,8 @@ export async function dispatchPrintJob(ctx: ServiceContext, request: PrintReques
   });
   const cutting = receipt ?? getSettings(ctx.db).receipt;
   const printed = await printPendingTargets(ctx, record, { html, receipt, cutting });
+  const onPaper = printed.targets.filter(({ status }) => status === 'sent');
+  const unprinted = itemsOfNoPrinter(ctx, onPaper.length > 0 ? onPaper : targets, request.itemFilter);
   return unprinted.length > 0 ? { ...printed, unprinted } : printed;
 }
 
@@ -82,7 +83,7 @@ export async function dispatchPrintJob(ctx: ServiceContext, request: PrintReques
 export async function retryPrintJob(
   ctx: ServiceContext,
   id: number,
-  current?: Pick<PrintRequest, 'html' | 'itemFilter'>,
+  current?: Partial<Pick<PrintRequest, 'html' | 'itemFilter'>>,
 ): Promise<PrintJobRecord> {
   const record = getJob(ctx, id);
   if (jobsInProgress.get(ctx.db)?.has(id)) return record;
@@ -164,7 +165,7 @@ function renewOwnCopies(ctx: ServiceContext, jobId: number, itemFilter: ItemFilt
   }
 }
 
-/** Each printer with categories leaves the other items to the rest, which may all do the same. */
+/** Each printer with categories leaves the other items to the rest, which may all do the same, or be switched off. */
 function itemsOfNoPrinter(
   ctx: ServiceContext,
   targets: readonly NewTarget[],
@@ -194,7 +195,7 @@ function printPendingTargets(
           title: job.title,
           copies: target.copies,
         });
-        markTarget(ctx, target.id, outcome.status, outcome.error);
+        markTarget(ctx, target.id, outcome.status, outcome.error, outcome.printed);
         return outcome;
       }),
     );

@@ -13,6 +13,7 @@ import { ticketDishes } from '../documents/slips/ticketDishes.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { documentPaper } from './documentPaper.ts';
+import { mayBeOnPaper } from './jobs.ts';
 
 export type ItemFilter = {
   /** Null when no item is in the categories. */
@@ -43,7 +44,11 @@ function kitchenTicketFilter(ctx: ServiceContext, id: number): ItemFilter | unde
     .get(id);
   if (!ticket) return undefined;
   return filterOf(ticketDishes(ctx, [id])(id), (own, printer) =>
-    renderKitchenTicket(ticket, own, ...slipSettings(ctx, printer)),
+    renderKitchenTicket(
+      { ...ticket, reprint: mayBeOnPaper(ctx, 'kitchen_ticket', id, printer.id) },
+      own,
+      ...slipSettings(ctx, printer),
+    ),
   );
 }
 
@@ -62,31 +67,35 @@ function saleFilter(ctx: ServiceContext, id: number): ItemFilter | undefined {
        FROM sale_items i LEFT JOIN products p ON p.id = i.product_id WHERE i.sale_id = ? ORDER BY i.id`,
     )
     .all(id);
-  const earlier = ctx.db.prepare(
-    `SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
-     WHERE j.source = 'sale' AND j.source_id = ? AND t.printer_profile_id = ? AND t.status = 'sent'`,
-  );
   return filterOf(items, (own, printer) => {
     const made = new Set(madeFromTickets(ctx, id, printer.id));
     const asked = own.filter((item) => !made.has(item.id));
     if (asked.length === 0) return null;
-    const reprint = earlier.get(id, printer.id) !== undefined;
+    const reprint = mayBeOnPaper(ctx, 'sale', id, printer.id);
     return renderItemSlip({ ...sale, reprint }, asked, printer.name, ...slipSettings(ctx, printer));
   });
 }
 
-/** The lines of a table's bill that the printer has had as kitchen tickets: they are not to be made again. */
-function madeFromTickets({ db }: ServiceContext, saleId: number, printerId: number): number[] {
-  return db
-    .prepare<{ id: number }>(
-      `SELECT i.id FROM sale_items i JOIN restaurant_order_items o ON o.order_id = i.source_id AND o.product_id = i.product_id
-       WHERE i.sale_id = ? AND i.source_kind = 'restaurant_order' AND o.status <> 'cancelled'
-       GROUP BY i.id HAVING MIN(EXISTS (
-         SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
-         WHERE j.source = 'kitchen_ticket' AND j.source_id = o.kitchen_ticket_id
-           AND t.printer_profile_id = ? AND t.status = 'sent'))`,
+/**
+ * The lines of a table's bill that the printer has had as kitchen tickets: they are not to be made again. A bill has a line
+ * for each of the order's, in their order.
+ */
+function madeFromTickets(ctx: ServiceContext, saleId: number, printerId: number): number[] {
+  return ctx.db
+    .prepare<{ id: number; ticket: number | null }>(
+      `WITH billed AS (
+         SELECT id, source_id, product_id, ROW_NUMBER() OVER (PARTITION BY source_id, product_id ORDER BY id) AS place
+         FROM sale_items WHERE sale_id = ? AND source_kind = 'restaurant_order'
+       ), ordered AS (
+         SELECT order_id, product_id, kitchen_ticket_id,
+           ROW_NUMBER() OVER (PARTITION BY order_id, product_id ORDER BY course, id) AS place
+         FROM restaurant_order_items WHERE order_id IN (SELECT source_id FROM billed) AND status <> 'cancelled'
+       )
+       SELECT billed.id, o.kitchen_ticket_id AS ticket FROM billed JOIN ordered o
+         ON o.order_id = billed.source_id AND o.product_id = billed.product_id AND o.place = billed.place`,
     )
-    .all(saleId, printerId)
+    .all(saleId)
+    .filter(({ ticket }) => ticket && mayBeOnPaper(ctx, 'kitchen_ticket', ticket, printerId))
     .map(({ id }) => id);
 }
 

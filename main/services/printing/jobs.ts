@@ -58,7 +58,10 @@ type KitchenSlip = Pick<PrintJob, 'id' | 'station' | 'source_id'> & {
   document_html: string | null;
 };
 
-/** The kitchen slips that this person sent since then and no printer has had, once each, unless somebody saw to them. */
+/**
+ * The kitchen slips that this person sent since then and no printer has had, once each, unless somebody saw to them. One
+ * that printers share by their categories has to be on each of them.
+ */
 export function unprintedSlips({ db, user }: ServiceContext, since: string): KitchenSlip[] {
   return db
     .prepare<KitchenSlip>(
@@ -66,7 +69,8 @@ export function unprintedSlips({ db, user }: ServiceContext, since: string): Kit
        WHERE j.created_at > ? AND j.user_id = ? AND j.source = 'kitchen_ticket' AND j.closed_at IS NULL
          AND NOT EXISTS (
            SELECT 1 FROM print_jobs printed JOIN print_job_targets t ON t.print_job_id = printed.id
-           WHERE t.status = 'sent' AND printed.source = j.source AND (printed.source_id = j.source_id
+           WHERE t.status = 'sent' AND (t.document_html IS NULL OR printed.status = 'sent')
+             AND printed.source = j.source AND (printed.source_id = j.source_id
              OR (printed.reference = j.reference AND printed.document_html = j.document_html)))
        GROUP BY IFNULL(j.source_id, j.document_html) ORDER BY 1`,
     )
@@ -92,6 +96,20 @@ export function isSlipSettled({ db }: ServiceContext, ticketId: number): boolean
   const settled = `SELECT 1 FROM print_jobs j WHERE source = 'kitchen_ticket' AND source_id = ? AND (closed_at IS NOT NULL
     OR (status = 'sent' AND EXISTS (SELECT 1 FROM print_job_targets WHERE print_job_id = j.id AND status = 'sent')))`;
   return db.prepare(settled).get(ticketId) !== undefined;
+}
+
+/** Whether a printer has had this record's paper, or may have: then the next one has to say that it is a copy. */
+export function mayBeOnPaper(
+  { db }: ServiceContext,
+  source: 'kitchen_ticket' | 'sale',
+  sourceId: number,
+  printerId: number | null = null,
+): boolean {
+  const had = `SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
+    LEFT JOIN printer_profiles p ON p.id = t.printer_profile_id
+    WHERE j.source = ?1 AND j.source_id = ?2 AND (?3 IS NULL OR p.id = ?3) AND p.connection IS NOT 'preview'
+      AND (t.status = 'sent' OR t.error_code = 'unconfirmed')`;
+  return db.prepare(had).get(source, sourceId, printerId) !== undefined;
 }
 
 export function createJob(
@@ -141,18 +159,27 @@ function deleteRecordedSlip(
   ).run(reference ?? null, document_html, source_id ?? null);
 }
 
+/** Copies that came out before one failed are not printed again. */
 export function markTarget(
   ctx: ServiceContext,
   targetId: number,
   status: Exclude<PrintJobTarget['status'], 'pending'>,
   error?: TargetError,
+  printed = 0,
 ): void {
   ctx.db
     .prepare(
       `UPDATE print_job_targets SET status = ?, attempts = attempts + 1, sent_at = ?, error_code = ?,
-         error_message = ? WHERE id = ?`,
+         error_message = ?, copies = copies - ? WHERE id = ?`,
     )
-    .run(status, status === 'sent' ? now() : null, error?.code ?? null, error?.message ?? null, targetId);
+    .run(
+      status,
+      status === 'sent' ? now() : null,
+      error?.code ?? null,
+      error?.message ?? null,
+      printed,
+      targetId,
+    );
 }
 
 export function finishJob(ctx: ServiceContext, id: number): PrintJobRecord {

@@ -20,7 +20,10 @@ export type Printout = {
   cutting?: Pick<ReceiptSettings, 'feed_lines' | 'cut_after_print'>;
 };
 
-type TargetOutcome = { status: 'sent' | 'skipped' | 'failed'; error?: TargetError; html?: string };
+type TargetOutcome = Pick<PrintOutcome, 'html' | 'printed'> & {
+  status: 'sent' | 'skipped' | 'failed';
+  error?: TargetError;
+};
 
 /** A printout is several connections (check, copies, cut). Another job between them would end up on its paper. */
 const printerQueue = new KeyedQueue();
@@ -59,7 +62,8 @@ async function printOn(profile: TargetPrinter, printout: Printout): Promise<Targ
   }
   const dpi = receipt?.layout ? resolveReceiptLayout(receipt).dpi : undefined;
   const outcome = await host.print({ html, profile, copies, title, dpi });
-  if (!outcome.ok) return failed('rejected', outcome.message);
+  const { ok, unconfirmed, message, printed } = outcome;
+  if (!ok) return { ...failed(unconfirmed ? 'unconfirmed' : 'rejected', message), printed };
   // The document is on paper by now, so a failure here must not invite a retry that prints it again.
   const finished = await finishRoll(profile, printout);
   if (finished?.ok === false) {

@@ -2,13 +2,12 @@ import type { KitchenDocument } from '../../../main/services/restaurant/records.
 import { english } from '../../../shared/i18n/english.ts';
 import { call } from '../../core/calls.ts';
 import { currentT } from '../../core/language.ts';
-import { errorMessage } from '../../core/refusals.ts';
 import type { ToastMessage } from '../../kit/index.ts';
-import { printOutcome } from '../printPreview/index.ts';
+import { printFailure, printOutcome } from '../printPreview/index.ts';
 
 /**
  * Prints a kitchen slip without a preview, for a waiter who has already turned to the guests. A kitchen without a real
- * printer works from its screen. Answers what went wrong, and whether the slip is on no paper at all.
+ * printer works from its screen. Answers what went wrong, and whether any dish is on no paper at all.
  */
 export async function printSlip(
   slip: KitchenDocument,
@@ -20,19 +19,24 @@ export async function printSlip(
     const printers = plan.targets.filter(({ connection }) => connection !== 'preview');
     if (printers.length === 0) return undefined;
     const available = printers.filter((printer) => printer.available);
-    // Where all are switched off, the log has to know of the slip, or nobody would be asked about it again.
-    const targets = (available.length > 0 ? available : printers).map(({ printer_profile_id, copies }) => ({
-      printer_profile_id,
-      copies,
-    }));
+    const isShared = printers.some(({ categories }) => categories.length > 0);
+    // The log has to know of those that are switched off, where no other prints their dishes: or nobody would be asked again.
+    const targets = (available.length > 0 && !isShared ? available : printers).map(
+      ({ printer_profile_id, copies }) => ({
+        printer_profile_id,
+        copies,
+      }),
+    );
     const title = english('restaurant.kds.ticket_title', { ticket_no: reference });
     const document = { title, reference, html, source: 'kitchen_ticket', source_id: ticket_id || null };
     const job = await call('printing.submit', { job_type: 'kitchen', station, ...document, targets });
     if (job.job.status === 'sent' && !job.unprinted) return undefined;
-    const lost = !job.targets.some(({ status }) => status === 'sent');
+    // Printers that share a slip by their categories each have dishes that are on no other.
+    const lost =
+      !job.targets.some(({ status }) => status === 'sent') || (job.job.status !== 'sent' && !!job.unprinted);
     return { trouble: printOutcome(translator, job), lost };
   } catch (failure) {
     const title = translator.t('restaurant.kds.print_failed');
-    return { trouble: { title, body: errorMessage(failure), level: 'error' }, lost: true };
+    return { trouble: printFailure(translator, title, failure), lost: true };
   }
 }

@@ -7,7 +7,6 @@ import { call } from '../../core/calls.ts';
 import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { errorMessage } from '../../core/refusals.ts';
 import { Button, Modal, Spinner, useResetOnChange, useToast } from '../../kit/index.ts';
 import { DocumentFrame } from './DocumentFrame.tsx';
 import {
@@ -18,7 +17,7 @@ import {
   selectedTargets,
   sheetPrinterSelections,
 } from './PrinterList.tsx';
-import { printOutcome } from './printOutcome.ts';
+import { printFailure, printOutcome } from './printOutcome.ts';
 import { usePassOn } from './usePassOn.tsx';
 import type { PrintPreviewRequest } from './usePrintPreview.ts';
 import './printPreview.css';
@@ -86,16 +85,12 @@ export function PrintPreview(props: PrintPreviewProps) {
       const isOnPaper = job.targets.some(({ status }) => status === 'sent');
       if (isOnPaper) props.onPrinted?.(job);
       // It stays for another try, or another printer: most people can't get at the log's "Retry".
-      if (job.job.status === 'partial') setSelections(onlyMissed(job, plan.data, others));
-      if (job.job.status !== 'sent' || !isOnPaper) return;
+      if (job.job.status !== 'sent') return setSelections(onlyMissed(job, plan.data, others));
+      if (!isOnPaper) return;
       setSelections({});
       onClose();
     } catch (failure) {
-      toast.push({
-        title: t('reports.preview.could_not_print'),
-        body: errorMessage(failure),
-        level: 'error',
-      });
+      toast.push(printFailure(translator, t('reports.preview.could_not_print'), failure));
     } finally {
       setBusy(false);
     }

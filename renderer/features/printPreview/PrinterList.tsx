@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react';
 import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { PrintJobRecord, PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { dpiOfHtml, labelPageOfHtml, paperForPrinter, paperOfHtml } from '../../../shared/printing/paper.ts';
@@ -104,7 +105,7 @@ export function selectedTargets(
   ];
 }
 
-/** Leaves only the printers ticked that missed the document, so that the others don't print it twice. */
+/** Leaves only the printers ticked that missed the document, with the copies that they missed: nothing is printed twice. */
 export function onlyMissed(
   { targets }: Pick<PrintJobRecord, 'targets'>,
   plan: PrintPlan,
@@ -112,20 +113,19 @@ export function onlyMissed(
 ): Selections {
   const missed = new Map(
     targets
-      .filter(({ status }) => status === 'failed')
-      .map(({ printer_profile_id, copies }) => [printer_profile_id, copies]),
+      .filter(({ status, error_code }) => status !== 'sent' && error_code !== 'no_items')
+      .map(({ printer_profile_id, printer_name, copies }) => [printer_profile_id ?? printer_name, copies]),
   );
-  const selection = (id: number | null) => ({ chosen: missed.has(id), copies: missed.get(id) ?? 1 });
+  const selection = (id: number | string) => ({ chosen: missed.has(id), copies: missed.get(id) ?? 1 });
   return Object.fromEntries([
     ...plan.targets.map((target) => [keyOf(target), selection(target.printer_profile_id)]),
     ...others.map(({ key, target }) => {
       const printer = target(1);
-      return [
-        key,
+      const id =
         'printer_profile_id' in printer
-          ? selection(printer.printer_profile_id)
-          : { chosen: false, copies: 1 },
-      ];
+          ? printer.printer_profile_id
+          : english('errors.print_problem.system_printer', { printer: printer.system_printer });
+      return [key, selection(id)];
     }),
   ]);
 }

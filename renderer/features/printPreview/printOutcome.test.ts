@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
 import { createTranslator } from '../../../shared/i18n/translator.ts';
-import { printOutcome } from './printOutcome.ts';
+import { printFailure, printOutcome } from './printOutcome.ts';
 
 const translator = createTranslator({ lang: 'en' });
 const ANSWERS = {
@@ -32,4 +32,12 @@ test('items that no printer took are named, and are no success', () => {
     level: 'error',
     body: expect.stringContaining('Steak and Bread'),
   });
+});
+
+test.each([
+  ['lan_unreachable', 'The paper may have come out: look before you print again'],
+  ['validation', 'Not printed'],
+] as const)('a request that ended with "%s" is told as “%s”', (code, title) => {
+  const failure = { name: 'PosError', code, message: '' };
+  expect(printFailure(translator, 'Not printed', failure).title).toBe(title);
 });

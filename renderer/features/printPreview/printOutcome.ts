@@ -1,7 +1,15 @@
 import type { PrintJobTarget } from '../../../main/services/printing/records.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
+import { errorCode, errorMessage } from '../../core/refusals.ts';
 import type { ToastMessage } from '../../kit/index.ts';
+
+/** What a request to print that failed is told as. Where a linked till lost the answer, the main till has printed. */
+export function printFailure({ t }: Pick<Translator, 't'>, title: string, failure: unknown): ToastMessage {
+  const isLost = errorCode(failure) === 'lan_unreachable';
+  const body = errorMessage(failure);
+  return { title: isLost ? t('reports.preview.may_be_printed') : title, body, level: 'error' };
+}
 
 type TargetOutcome = Pick<PrintJobTarget, 'printer_name' | 'status' | 'error_code' | 'error_message'>;
 

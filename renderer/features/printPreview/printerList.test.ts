@@ -10,14 +10,20 @@ test('after some printers failed, printing again reaches only those', () => {
     ...{ key: `p:${id}`, label: '', detail: '' },
     target: (copies: number) => ({ printer_profile_id: id, copies }),
   });
-  const others = [other(3), other(4)];
+  const own = (name: string) => ({
+    ...{ key: `s:${name}`, label: '', detail: '' },
+    target: (copies: number) => ({ system_printer: name, copies }),
+  });
+  const others = [other(3), other(4), own('Office'), own('Home')];
   const targets = [
     { printer_profile_id: 1, copies: 2, status: 'sent' },
     { printer_profile_id: 2, copies: 3, status: 'failed' },
     { printer_profile_id: 3, copies: 1, status: 'failed' },
+    { printer_profile_id: null, printer_name: 'System: Office', copies: 2, status: 'failed' },
   ] as PrintJobTarget[];
   expect(selectedTargets(plan.targets, others, onlyMissed({ targets }, plan, others))).toEqual([
     { printer_profile_id: 2, copies: 3 },
     { printer_profile_id: 3, copies: 1 },
+    { system_printer: 'Office', copies: 2 },
   ]);
 });

@@ -282,6 +282,7 @@ export const reports: Texts = {
   'reports.preview.on_no_printer': 'لم يُطبع على أي طابعة: {items}',
   'reports.preview.failed': 'لم تتم الطباعة',
   'reports.preview.could_not_print': 'تعذرت الطباعة',
+  'reports.preview.may_be_printed': 'ربما خرجت الورقة: انظر قبل أن تطبع مرة أخرى',
   'reports.preview.email': 'بريد إلكتروني',
   'reports.preview.email_sent_before': 'أُرسل هذا الإيصال سابقًا إلى {to}',
   'reports.preview.email_queued': 'سيُرسل الإيصال بالبريد إلى {to}',

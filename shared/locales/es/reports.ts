@@ -292,6 +292,7 @@ export const reports: Texts = {
   'reports.preview.on_no_printer': 'No se imprimió en ninguna impresora: {items}',
   'reports.preview.failed': 'No se imprimió',
   'reports.preview.could_not_print': 'No se pudo imprimir',
+  'reports.preview.may_be_printed': 'Es posible que el papel haya salido: mire antes de volver a imprimir',
   'reports.preview.email': 'Enviar por correo',
   'reports.preview.email_sent_before': 'Este recibo ya se envió a {to}',
   'reports.preview.email_queued': 'El recibo se enviará por correo a {to}',

@@ -295,6 +295,7 @@ export const reports: Texts = {
   'reports.preview.on_no_printer': 'Imprimé sur aucune imprimante : {items}',
   'reports.preview.failed': 'L’impression n’a pas eu lieu',
   'reports.preview.could_not_print': 'Impression impossible',
+  'reports.preview.may_be_printed': 'Le papier est peut-être sorti : regardez avant de réimprimer',
   'reports.preview.email': 'E-mail',
   'reports.preview.email_sent_before': 'Ce reçu a déjà été envoyé à {to}',
   'reports.preview.email_queued': 'Le reçu sera envoyé par e-mail à {to}',

@@ -288,6 +288,7 @@ export const reports: Texts = {
   'reports.preview.on_no_printer': 'Ba a buga a kan kowace firinta ba: {items}',
   'reports.preview.failed': 'Bai buga ba',
   'reports.preview.could_not_print': 'Ba a iya bugawa ba',
+  'reports.preview.may_be_printed': 'Watakila takardar ta fito: duba kafin ka sake bugawa',
   'reports.preview.email': 'Imel',
   'reports.preview.email_sent_before': 'An riga an aika wannan rasit zuwa {to}',
   'reports.preview.email_queued': 'Za a aika rasitin ta imel zuwa {to}',

@@ -278,6 +278,7 @@ export const reports: Texts = {
   'reports.preview.on_no_printer': 'किसी भी प्रिंटर पर प्रिंट नहीं हुआ: {items}',
   'reports.preview.failed': 'प्रिंट नहीं हुआ',
   'reports.preview.could_not_print': 'प्रिंट नहीं कर पाए',
+  'reports.preview.may_be_printed': 'हो सकता है कि कागज़ निकल आया हो: दोबारा छापने से पहले देख लें',
   'reports.preview.email': 'ईमेल करें',
   'reports.preview.email_sent_before': 'यह रसीद {to} को पहले भेजी जा चुकी है',
   'reports.preview.email_queued': 'रसीद {to} को ईमेल होगी',

@@ -290,6 +290,7 @@ export const reports: Texts = {
   'reports.preview.on_no_printer': 'Não impresso em nenhuma impressora: {items}',
   'reports.preview.failed': 'Não foi impresso',
   'reports.preview.could_not_print': 'Não foi possível imprimir',
+  'reports.preview.may_be_printed': 'O papel pode ter saído: veja antes de voltar a imprimir',
   'reports.preview.email': 'E-mail',
   'reports.preview.email_sent_before': 'Este recibo já foi enviado para {to}',
   'reports.preview.email_queued': 'O recibo será enviado por e-mail para {to}',

@@ -289,6 +289,7 @@ export const reports: Texts = {
   'reports.preview.on_no_printer': 'Havikuchapishwa kwenye printa yoyote: {items}',
   'reports.preview.failed': 'Haikuchapishwa',
   'reports.preview.could_not_print': 'Imeshindwa kuchapisha',
+  'reports.preview.may_be_printed': 'Huenda karatasi imetoka: angalia kabla ya kuchapisha tena',
   'reports.preview.email': 'Tuma barua pepe',
   'reports.preview.email_sent_before': 'Risiti hii tayari ilitumwa kwa {to}',
   'reports.preview.email_queued': 'Risiti itatumwa kwa barua pepe kwa {to}',

@@ -274,6 +274,7 @@ export const reports: Texts = {
   'reports.preview.on_no_printer': '没有任何打印机打印：{items}',
   'reports.preview.failed': '未能打印',
   'reports.preview.could_not_print': '无法打印',
+  'reports.preview.may_be_printed': '纸张可能已经打出：请先查看，再决定是否重新打印',
   'reports.preview.email': '发邮件',
   'reports.preview.email_sent_before': '此小票已发送到 {to}',
   'reports.preview.email_queued': '小票将发送到 {to}',

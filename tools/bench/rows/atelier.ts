@@ -40,8 +40,8 @@ export default function addAtelierRows({ db, branchId }: Shop): void {
     SELECT o.id, l.id, 'received', l.stage, 3, COALESCE(o.delivered_at, o.order_date)
     FROM atelier_orders o JOIN atelier_order_lines l ON l.order_id = o.id WHERE l.stage <> 'received';
 
-    INSERT INTO atelier_payments (order_id, kind, amount, payment_method_id, user_id, created_at)
-    SELECT id, 'deposit', ${PRICE}, (SELECT id FROM payment_methods WHERE code = 'cash'), sales_rep_id, order_date
+    INSERT INTO atelier_payments (order_id, kind, amount, payment_method_id, user_id, created_at, uuid)
+    SELECT id, 'deposit', ${PRICE}, (SELECT id FROM payment_methods WHERE code = 'cash'), sales_rep_id, order_date, ${UUID}
     FROM atelier_orders;
 
     INSERT INTO atelier_fittings (order_id, fitting_no, scheduled_at, status, user_id, created_at)

@@ -24,6 +24,8 @@ export type KitchenTicketHead = {
   station?: Text;
   table_name?: Text;
   waiter_name?: Text;
+  /** The kitchen has had it before, and its dishes are not to be made twice. */
+  reprint?: boolean;
   /** For dishes that are not to be made after all: what is left of their ticket, which may be printed only later. */
   still_wanted?: readonly KitchenTicketItem[];
 };
@@ -59,6 +61,7 @@ export function renderKitchenTicket(
   const { T, ltr, time } = words;
   const head = [
     line('brand', ticket.still_wanted && T('printing.ticket.cancelled')),
+    line('brand', ticket.reprint && T('printing.receipt.reprint')),
     line('brand', typed(ticket.station || T('printing.ticket.kitchen'))),
     line('big', ltr(ticket.ticket_no)),
     line(

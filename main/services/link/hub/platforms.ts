@@ -149,7 +149,8 @@ function printing(hub: Hub, requester: string): Printing {
           if (!lost || lost instanceof AppError) return notPrinted(name);
           // A till that loses its connection goes on printing what it has got.
           const printer = request.profile?.name ?? name;
-          return { ok: false, message: english('errors.print_problem.unconfirmed', { printer }) };
+          const message = english('errors.print_problem.unconfirmed', { printer });
+          return { ok: false, unconfirmed: true, message };
         },
       ),
     openCashDrawer: (profile) =>

@@ -14,7 +14,7 @@ import { type TicketDish, ticketLines } from '../../documents/slips/ticketDishes
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { waitForPrintJobs } from '../../printing/dispatcher.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
-import { recordSlip, unprintedSlips } from '../../printing/jobs.ts';
+import { mayBeOnPaper, recordSlip, unprintedSlips } from '../../printing/jobs.ts';
 import { resolveTargets } from '../../printing/targets.ts';
 import { getOrder } from '../orders.ts';
 import type { DisplayTicket, KitchenDocument, KitchenTicket, MovedOrder, OrderDetail } from '../records.ts';
@@ -25,7 +25,8 @@ import { findDisplayTicket } from './tickets.ts';
 export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocument & { wanted: boolean } {
   const ticket = findDisplayTicket(ctx, ticketId);
   if (!ticket) throw notFound(msg('errors.modules.kitchen_ticket_no_longer_exists'));
-  return { ...slipOf(ctx, ticket), wanted: ticket.items.length > 0 };
+  const reprint = mayBeOnPaper(ctx, 'kitchen_ticket', ticketId);
+  return { ...slipOf(ctx, { ...ticket, reprint }), wanted: ticket.items.length > 0 };
 }
 
 /** After that, guests have eaten or gone. */
@@ -77,7 +78,7 @@ export function slipToPrint(ctx: ServiceContext, ticketId: number): string {
 
 function slipOf(
   ctx: ServiceContext,
-  ticket: DisplayTicket & Pick<KitchenTicketHead, 'still_wanted'>,
+  ticket: DisplayTicket & Pick<KitchenTicketHead, 'reprint' | 'still_wanted'>,
 ): KitchenDocument {
   const { id, ticket_no, station, station_id, items } = ticket;
   const paper = documentPaper(ctx, 'kitchen', { station, station_id });

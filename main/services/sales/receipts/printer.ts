@@ -71,7 +71,7 @@ export function awaitsFirstReceipt(
          AND NOT EXISTS (
            SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
            WHERE j.job_type = 'receipt' AND j.source = ? AND j.source_id = s.id
-             AND (t.status IN ('pending', 'sent') OR t.error_code IN ('rejected', 'print_failed')))`,
+             AND (t.status IN ('pending', 'sent') OR t.error_code IN ('rejected', 'unconfirmed', 'print_failed')))`,
     )
     .get(id, user?.id, source);
   return Boolean(found);

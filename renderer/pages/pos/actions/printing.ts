@@ -4,8 +4,8 @@ import type { TillCheckoutResult } from '../../../../main/services/sales/records
 import { english } from '../../../../shared/i18n/english.ts';
 import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import { currentT } from '../../../core/language.ts';
-import { printOutcome } from '../../../features/printPreview/index.ts';
-import { reportFailure, type Till } from './till.ts';
+import { printFailure, printOutcome } from '../../../features/printPreview/index.ts';
+import type { Till } from './till.ts';
 
 /** The till prints without a preview and without holding up the next sale. Only trouble is reported. */
 
@@ -13,7 +13,10 @@ type Document = Omit<ChannelInput<'printing.submit'>, 'targets' | 'job_type'>;
 type Targets = { printer_profile_id: number; copies?: number }[];
 
 async function reportingFailure(till: Till, print: () => Promise<void>): Promise<void> {
-  await print().catch((failure) => reportFailure(till, currentT().t('pos.till.print.failed'), failure));
+  const translator = currentT();
+  await print().catch((failure) =>
+    till.host.notify(printFailure(translator, translator.t('pos.till.print.failed'), failure)),
+  );
 }
 
 async function printOnReceiptPrinters(till: Till, document: Document): Promise<void> {

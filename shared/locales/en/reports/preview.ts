@@ -28,6 +28,7 @@ export const reportsPreview = {
   'reports.preview.on_no_printer': 'Not printed on any printer: {items}',
   'reports.preview.failed': 'It did not print',
   'reports.preview.could_not_print': 'Could not print',
+  'reports.preview.may_be_printed': 'The paper may have come out: look before you print again',
   'reports.preview.email': 'Email',
   'reports.preview.email_sent_before': 'This receipt was already sent to {to}',
   'reports.preview.email_queued': 'The receipt will be emailed to {to}',
