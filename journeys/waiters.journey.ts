@@ -105,6 +105,8 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await till.page.locator('::-p-text(Cheese)').click();
   await till.page.locator('.sheet-layer:not([inert]) .sheet-footer .primary').click();
   await till.sees('$21.50');
+  await till.page.keyboard.press('Escape');
+  await till.press('Keep editing');
   await till.press('Send');
   await till.sees('Sent to 2 stations');
   await vi.waitUntil(() => barPrinter.received.length > 0, 20_000);
