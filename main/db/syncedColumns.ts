@@ -428,7 +428,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   stock_count_items: {
     edited: 'count_id product_id variant_id name expected_quantity',
-    latest: [{ at: 'changed_at', columns: 'counted_quantity difference applied_at applied_difference' }],
+    latest: [
+      { at: 'changed_at', columns: 'counted_quantity counted_at difference applied_at applied_difference' },
+    ],
   },
   purchase_orders: {
     edited: 'po_number order_date expected_date note user_id',

@@ -3540,6 +3540,7 @@ export type Tables = {
     applied_at: string | null;
     applied_difference: number | null;
     changed_at: string | null;
+    counted_at: string | null;
   };
   stock_counts: {
     id: number;

@@ -145,6 +145,19 @@ const PREFERRED = [
   'current_stock',
 ];
 
+const RECOMMENDED =
+  /^((rrp|rsp|srp|msrp|mrp|pmp|pvp)(_.*)?|retail|selling|(recommended|suggested)_retail_price|precio_publico|preco_(publico|sugerido)|prix_(public|conseille)(_.*)?)$/;
+
+/** What a supplier recommends to charge: "Retail", and also "RRP inc. VAT". */
+export const isRecommended = (heading: string): boolean => RECOMMENDED.test(headingName(heading));
+
+const ANY_PRICES = ['new_price', 'unit_price', 'prix_unitaire', 'precio_unitario', 'preco_unitario'];
+const anyPrice = labelFinder({ price: ['products.table.price'] });
+
+/** Whether a heading leaves open if it is the shop or its supplier who charges the price. */
+export const isAnyPrice = (heading: string): boolean =>
+  ANY_PRICES.includes(headingName(heading)) || anyPrice(heading) !== undefined;
+
 /** What other programs and suppliers call a column, where a list has no other heading for it. */
 const FALLBACKS = new Map(
   Object.entries({
@@ -152,17 +165,20 @@ const FALLBACKS = new Map(
       // What a trade calls its goods.
       ...['drug', 'drug_name', 'medicine', 'medicine_name', 'dish', 'meal', 'menu_item', 'service'],
       ...['service_name', 'part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
-      ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称', 'المنتج'],
+      ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称'],
+      ...['المنتج', 'اسم_الصنف'],
     ],
     // "Référence" may be the supplier's own, and would bring goods of the shop a second time.
     sku: ['stock_code', '编号', '商品编码', 'الكود', 'كود_الصنف'],
-    barcode: ['ean_13', 'ean13', 'bar_code', '条形码', 'باركود'],
+    barcode: ['ean_13', 'ean13', 'bar_code', 'isbn', 'isbn_13', 'isbn13', '条形码', '商品条码', 'باركود'],
     selling_price: [
-      ...['rrp', 'sale_rate', 'prix_vente', 'prix_de_vente_ttc', 'precio_venta', 'preco_venda', '零售价'],
-      'बिक्री_मूल्य',
+      ...['rrp', 'pvp', 'retail', 'selling', 'sale_rate', 'precio_venta'],
+      ...['prix_vente', 'prix_vente_ttc', 'prix_de_vente_ttc'],
+      ...['preco_venda', '零售价', 'बिक्री_मूल्य'],
     ],
     cost_price: [
       ...['purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat', 'prix_d_achat_ht'],
+      ...['coste', 'precio_coste', 'precio_de_coste', 'prix_achat_ht'],
       ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
     ],
     opening_stock: [

@@ -166,6 +166,7 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     'sale_charged_twice',
     { category: 'sales', permissions: ['sale.void'], priority: 'normal', route: '/sales' },
   ],
+  ['deposit_left_over', { category: 'sales', permissions: ['sale.void'], priority: 'normal' }],
   [
     'appointment_booked_twice',
     { category: 'orders', permissions: ['customer.manage'], priority: 'normal', route: '/appointments' },

@@ -5,9 +5,9 @@ import { headingName, labelFinder } from '../i18n/labelFinder.ts';
 export const HEADINGS = {
   code: ['sku', 'code', 'barcode', 'itemcode', 'productcode', 'stockcode'],
   /** Comes before the code, which may be the supplier's own. */
-  barcode: ['barcode', 'ean', 'ean13', 'upc', 'gtin', 'codebarre', '条形码', 'باركود'],
+  barcode: ['barcode', 'ean', 'ean13', 'upc', 'gtin', 'isbn', 'isbn13', 'codebarre', '条形码', 'باركود'],
   name: [
-    ...['name', 'description', 'item', 'product', 'designation', 'itemname', 'productname'],
+    ...['name', 'description', 'item', 'product', 'designation', 'itemname', 'productname', 'title'],
     ...['itemdescription', 'productdescription', 'goods', 'particulars', 'libelle', 'produit', 'producto'],
     ...['produto', '商品名称', '品名', 'المنتج', 'اسمالصنف', 'البيان'],
   ],

@@ -116,6 +116,7 @@ import { changedCounts } from './0114-changedCounts.ts';
 import { sentQuantities } from './0115-sentQuantities.ts';
 import { sameDeliveries } from './0116-sameDeliveries.ts';
 import { closedSlips } from './0117-closedSlips.ts';
+import { countedAt } from './0118-countedAt.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -241,6 +242,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   sentQuantities,
   sameDeliveries,
   closedSlips,
+  countedAt,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

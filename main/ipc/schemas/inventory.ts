@@ -119,8 +119,16 @@ export const inventorySchemas = {
   'inventory.saveCountItems': () =>
     z.object({
       count_id: id,
-      // `seen` is the count that the person typed over. Where another one is stored by now, theirs is not saved.
-      items: z.array(z.object({ id, counted_quantity: held.nullable(), seen: held.nullable().optional() })),
+      items: z.array(
+        z.object({
+          id,
+          counted_quantity: held.nullable(),
+          /** The count that the person typed over. Where another one is stored by now, theirs is not saved. */
+          seen: held.nullable().optional(),
+          /** How many milliseconds ago it was typed. What moves from then on is no part of the count. */
+          age: z.number().min(0).max(1e10).optional(),
+        }),
+      ),
       part: countPart,
     }),
   'inventory.runCount': () => z.object({ id, authorized_by: optionalId }),

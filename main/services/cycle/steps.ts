@@ -4,6 +4,7 @@ import { dueAlerts } from '../banking/dueAlerts.ts';
 import { scanDues } from '../gym/dues.ts';
 import { remindHr } from '../hr/people/upcoming.ts';
 import { scanRemindersAt } from '../receivables/reminders.ts';
+import { reportLeftDeposits } from '../sales/leftDeposits.ts';
 import { collectEvents } from './collectEvents.ts';
 import { collectFashionReminders } from './collectFashionReminders.ts';
 import { runDueSchedules } from './schedules/runSchedules.ts';
@@ -19,7 +20,7 @@ export type CycleStep = {
   daily?: boolean;
 };
 
-/** In this order: events, atelier, payment reminders (customers, gym, cheques), HR, report schedules, assistant. */
+/** In this order: events, atelier, payment reminders (customers, gym, cheques), HR, deposits, report schedules, assistant. */
 // biome-ignore format: one step a line, so that additions never meet
 export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: collectEvents, failure: 'Notification cycle failed' },
@@ -28,6 +29,7 @@ export const CYCLE_STEPS: readonly CycleStep[] = [
   { run: scanDues, module: 'gym_pro', failure: 'Payment reminders could not be prepared' },
   { run: (app, at) => dueAlerts(app.serviceContext(), at), module: 'cheques', failure: 'Payment reminders could not be prepared' },
   { run: (app) => remindHr(app.serviceContext()), module: 'hr_payroll', daily: true, failure: 'HR reminders could not be prepared' },
+  { run: (app) => reportLeftDeposits(app.serviceContext()), daily: true, failure: 'Notification cycle failed' },
   { run: runDueSchedules, failure: 'Notification cycle failed' },
   { run: async (app, at) => (await import('../assistant/aiCycle.ts')).runAiCycle(app, at), module: 'ai_assistant', failure: 'The AI cycle failed' },
 ];

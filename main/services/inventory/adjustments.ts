@@ -1,6 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { tidyQuantity } from '../../../shared/quantity.ts';
+import { changeBy, isWriteOff } from '../../../shared/inventory/corrections.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -76,12 +76,12 @@ function adjustedPlace(ctx: ServiceContext, input: ChannelData<'inventory.adjust
   return { variant_id, warehouse_id, held: stockLevel(ctx, input.product_id, warehouse_id, variant_id) };
 }
 
-/** What was written off is gone: a write-off never adds stock. */
-function changeOf({ quantity, set_to, reason }: ChannelData<'inventory.adjust'>, held: number): number {
-  const change = tidyQuantity(set_to ? quantity - held : quantity);
-  if (reason !== 'damage' && reason !== 'expiry') return change;
-  if (set_to && change > 0) {
-    throw invalid(msg('errors.inventory.write_off_adds_stock', { quantity, available: held }));
-  }
-  return -Math.abs(change);
+/** A write-off never adds stock. */
+function changeOf(input: ChannelData<'inventory.adjust'>, held: number): number {
+  const change = changeBy(input, held);
+  if (change > 0 && isWriteOff(input))
+    throw invalid(
+      msg('errors.inventory.write_off_adds_stock', { quantity: input.quantity, available: held }),
+    );
+  return change;
 }

@@ -190,16 +190,23 @@ export function matchImportedLines(
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
-  const discounts = Object.keys(rows[0] ?? {}).filter((heading) =>
-    HEADINGS.discount.includes(headingOf(heading)),
-  );
+  const headingsOf = (...columns: (keyof typeof HEADINGS)[]) =>
+    Object.keys(rows[0] ?? {}).filter((heading) =>
+      columns.some((column) => HEADINGS[column].includes(headingOf(heading))),
+    );
+  // "S" is the standard rate to a supplier, and would be none here.
+  const hasTaxCodes = cellsOf.some(({ cell }) => /^\p{L}+$/u.test(cell('taxRate') || cell('tax')));
   return {
     lines,
     matched: lines.length - problems,
     problems,
     other_names,
     ...(arePacksUnclear && { in_packs: areInPacks }),
-    ignored_columns: [...unknownHeadings(), ...(figures.some(read.hasUnclearDiscount) ? discounts : [])],
+    ignored_columns: [
+      ...unknownHeadings(),
+      ...(figures.some(read.hasUnclearDiscount) ? headingsOf('discount') : []),
+      ...(hasTaxCodes ? headingsOf('taxRate', 'tax') : []),
+    ],
   };
 }
 

@@ -454,10 +454,10 @@ it('reads a printed invoice with a letterhead and the short headings of supplier
 
 it('names the columns of a supplier’s sheet that it does not read, such as an unknown one with the costs', async () => {
   await buyer.product({ name: 'Plum' });
-  const sheet = 'Artículo;Cant.;Dealer price;;Shelf\nPlum;3;2,50;;A';
+  const sheet = 'Artículo;Cant.;Dealer price;;Shelf;VAT\nPlum;3;2,50;;A;S';
   const { lines, ignored_columns } = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
   expect(lines).toMatchObject([{ quantity: 3, unit_cost: 0, problem: null }]);
-  expect(ignored_columns).toEqual(['dealer_price', 'shelf']);
+  expect(ignored_columns).toEqual(['dealer_price', 'shelf', 'vat']);
 });
 
 it('exports an order’s lines so that they can be imported again', async () => {

@@ -11,6 +11,7 @@ import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { workshopOf } from '../../testing/workshop.ts';
 import type { UploadedChange } from '../cloud/wire.ts';
+import { reportLeftDeposits } from '../sales/leftDeposits.ts';
 import { updateSettings } from '../settings/settings.ts';
 
 /** What ends on two computers before they hear of each other, once each or in opposite ways. */
@@ -1409,6 +1410,11 @@ test.each(
       [1000, false],
       [300, true],
     ]);
+    for (const { shop } of both) {
+      reportLeftDeposits(shop.ctx());
+      const { rows } = await shop.call('notifications.list', {});
+      expect(rows.filter((row) => row.kind === 'deposit_left_over')).toHaveLength(1);
+    }
     await voidDeposit(both[0]);
     expect(await apart.afterSync(held)).toEqual({ held: 0, due: 0 });
   },

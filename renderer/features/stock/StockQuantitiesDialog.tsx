@@ -92,7 +92,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const entry = useTypedOver(cells[0]?.held ?? null, !typed.has(cells[0]?.key ?? ''));
   const changes = changesIn(cells, texts, mode);
   const changed = countProducts(changes);
-  const numbered = hasSerials ? changes.filter((change) => takesSerials(change, mode)) : [];
+  const numbered = hasSerials ? changes.filter((change) => takesSerials(change, mode, reason)) : [];
   const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
 
   const book = ({ key, product, warehouseId, quantity }: StockChange) =>

@@ -1,5 +1,7 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { changeBy } from '../../../shared/inventory/corrections.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import type { StockReason } from './StockReasonSelect.tsx';
 
 /** What the stock dialogs need to know of a product. */
 export type StockProduct = Pick<
@@ -48,8 +50,13 @@ export function changesIn(
 }
 
 /** Whether numbered pieces leave, so that somebody has to say which. */
-export function takesSerials({ product, held, quantity }: StockChange, mode: StockMode): boolean {
-  return product.track_serials === 1 && (mode === 'set' ? quantity < (held ?? 0) : quantity < 0);
+export function takesSerials(
+  { product, held, quantity }: StockChange,
+  mode: StockMode,
+  reason: StockReason,
+): boolean {
+  const change = changeBy({ quantity, set_to: mode === 'set', reason }, held ?? 0);
+  return product.track_serials === 1 && change < 0;
 }
 
 /** Stock of a product with variants is kept for each variant. */

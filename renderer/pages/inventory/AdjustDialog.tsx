@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
-import { tidyQuantity } from '../../../shared/quantity.ts';
+import { changeBy } from '../../../shared/inventory/corrections.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
@@ -68,7 +68,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
     failed: t('inventory.adjust.toast.failed'),
     onClose,
   });
-  const { warehouse_id: warehouseId, quantity, note, serials } = form.values;
+  const { warehouse_id: warehouseId, quantity, reason, note, serials } = form.values;
 
   const { held } = useStockAt([row.product_id], several && warehouseId ? [warehouseId] : []);
   const current = several ? (held?.get(stockKey(row.product_id, warehouseId ?? 0)) ?? null) : row.quantity;
@@ -77,8 +77,11 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
 
   // An empty or unreadable count must not set the stock to 0.
   const typed = readNumber(text);
+  const isSet = mode === 'set';
   const change =
-    typed === null ? 0 : mode === 'change' ? typed : current === null ? 0 : tidyQuantity(typed - current);
+    typed === null || (isSet && current === null)
+      ? 0
+      : changeBy({ quantity: typed, set_to: isSet, reason }, current ?? 0);
 
   const asksSerials = hasSerials && row.track_serials === 1 && change < 0;
 

@@ -3,11 +3,10 @@ import { firstOfMonth, lastOfMonth } from '../dates.ts';
 
 type Period = { from: string; to: string };
 
-/** This month. When that has been paid, or a part of it, as long a period as the last one that follows on it. */
+/** As long a period as the last one, which follows on it; this month before the first payroll, or when that was long ago. */
 export function nextPayPeriod(today: string, last?: Period): Period {
-  const month = { from: firstOfMonth(today), to: lastOfMonth(today) };
-  if (!last || last.to < month.from) return month;
-  const from = addDays(last.to, 1);
+  const from = last ? addDays(last.to, 1) : '';
+  if (!last || from < addMonths(today, -2)) return { from: firstOfMonth(today), to: lastOfMonth(today) };
   const days = daysBetween(last.from, last.to) + 1;
   return { from, to: days < 28 ? addDays(from, days - 1) : addDays(addMonths(from, 1), -1) };
 }

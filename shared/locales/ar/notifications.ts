@@ -13,6 +13,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': 'استعاد {name} نسخة احتياطية',
   'notifications.notice.backup_restored_lost':
     'المبيعات اللاحقة المفقودة الآن: {count} بقيمة {amount}. البيانات المستبدلة محفوظة في {path}',
+  'notifications.notice.backup_restored_laybys':
+    'حجوزات بالأقساط بدأت أو دُفع لها أو انتهت منذ ذلك الحين: {list}. قارنها بإيصالاتك',
   'notifications.notice.backup_restored_website': 'لا يعرض الموقع ما بيع منذ ذلك الحين حتى تعدّه هنا',
   'notifications.notice.backup_recovered': 'استُعيدت نسخة احتياطية لأن البيانات لم تُفتح',
   'notifications.notice.backup_recovered_lost':
@@ -30,6 +32,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': 'الإيصالان {first} و{second} للطلب نفسه',
   'notifications.notice.charged_twice_help':
     'أُصدرا على جهازين. أبطِل أحدهما على الجهاز الذي أصدره، وأعِد المال إن قُبض مرتين.',
+  'notifications.notice.deposit_left': 'قُبض العربون {receipt} بقيمة {amount} بعد فوات أوانه على {ref}',
+  'notifications.notice.deposit_left_help':
+    'قُبض على جهاز بينما سُلّم العمل أو أُلغي على جهاز آخر. افتح {ref} وأبطِل العربون وأعِد المال.',
   'notifications.notice.paid_twice': 'المصروفان {first} و{second} دفعا للشيء نفسه',
   'notifications.notice.paid_twice_help': 'سُجّلا على جهازين بمبلغين مختلفين. احذف أحدهما، إلا إذا دُفع كلاهما.',
   'notifications.notice.received_apart': 'استُلمت بضاعة {number} على جهازين',

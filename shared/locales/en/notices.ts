@@ -16,6 +16,8 @@ export const notices = {
   'notifications.notice.backup_restored': '{name} restored a backup',
   'notifications.notice.backup_restored_lost':
     'Sales made since and now missing: {count}, worth {amount}. The replaced data is kept at {path}',
+  'notifications.notice.backup_restored_laybys':
+    'These lay-bys were begun, paid or ended since: {list}. Compare them with your receipts',
   'notifications.notice.backup_restored_website':
     'The website doesn’t offer what was sold since until you count it here',
   'notifications.notice.backup_recovered': 'A backup was restored because the data would not open',
@@ -36,6 +38,9 @@ export const notices = {
   'notifications.notice.charged_twice': '{first} and {second} charge the same order',
   'notifications.notice.charged_twice_help':
     'They were made on two computers. Void one of them where it was made, and give the money back if it was taken twice.',
+  'notifications.notice.deposit_left': 'Deposit {receipt} of {amount} came too late for {ref}',
+  'notifications.notice.deposit_left_help':
+    'It was taken on one computer while another handed the work over or cancelled it. Open {ref}, void the deposit and give the money back.',
   'notifications.notice.paid_twice': '{first} and {second} pay for the same thing',
   'notifications.notice.paid_twice_help':
     'They were recorded on two computers with different amounts. Delete one of them, unless both were paid.',

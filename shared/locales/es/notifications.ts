@@ -15,6 +15,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} restauró una copia de seguridad',
   'notifications.notice.backup_restored_lost':
     'Ventas posteriores que ahora faltan: {count}, por valor de {amount}. Los datos reemplazados están en {path}',
+  'notifications.notice.backup_restored_laybys':
+    'Estos apartados se iniciaron, pagaron o cerraron después: {list}. Compáralos con tus recibos',
   'notifications.notice.backup_restored_website':
     'El sitio web no ofrece lo vendido desde entonces hasta que lo cuentes aquí',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',
@@ -34,6 +36,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} y {second} cobran el mismo pedido',
   'notifications.notice.charged_twice_help':
     'Se hicieron en dos equipos. Anula una de las ventas en el equipo donde se hizo y devuelve el dinero si se cobró dos veces.',
+  'notifications.notice.deposit_left': 'El anticipo {receipt} de {amount} llegó tarde para {ref}',
+  'notifications.notice.deposit_left_help':
+    'Se cobró en un equipo mientras en otro se entregaba o cancelaba el trabajo. Abre {ref}, anula el anticipo y devuelve el dinero.',
   'notifications.notice.paid_twice': '{first} y {second} pagan lo mismo',
   'notifications.notice.paid_twice_help':
     'Se registraron en dos equipos con importes distintos. Elimina uno de los gastos, salvo que se pagaran los dos.',

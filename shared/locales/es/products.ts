@@ -294,7 +294,7 @@ export const products: Texts = {
   'products.bulk.remark.other_name':
     'Productos que el archivo llama de forma muy distinta: {count}. Sus códigos pueden ser los del proveedor y corresponder a otros artículos. Revise estas filas.',
   'products.bulk.remark.below_cost':
-    'Productos que se venderían por menos de lo que cuestan: {count}. Compruebe que el archivo indique el costo de una sola unidad, y en la columna correcta.',
+    'Productos cuyo precio quedaría por debajo de su costo, o mucho más cerca de él que ahora: {count}. Compruebe que el archivo indique el costo de una sola unidad, y en la columna correcta.',
   'products.bulk.remark.no_category':
     'Productos nuevos sin categoría: {count}. En las celdas combinadas, solo la primera fila tiene el texto: escríbalo en todas las filas.',
   'products.bulk.remark.no_price':

@@ -854,7 +854,7 @@ export const staff: Texts = {
   'staff.staff.hours.correct': 'Corregir',
   'staff.staff.hours.correct_title': 'Corregir las horas de {name}',
   'staff.staff.hours.already_paid':
-    '{number} ya pagó este día. Registra un bono o una deducción por la diferencia.',
+    '{number} ya pagó este día. Registra un bono o una deducción por la diferencia, con {number} como motivo.',
   'staff.staff.hours.why': '¿Por qué se cambian?',
   'staff.staff.hours.could_not_correct': 'No se pudieron corregir las horas',
   'staff.staff.commission.intro':

@@ -15,6 +15,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} a restauré une sauvegarde',
   'notifications.notice.backup_restored_lost':
     'Ventes faites depuis et désormais manquantes : {count}, pour {amount}. Les données remplacées sont conservées dans {path}',
+  'notifications.notice.backup_restored_laybys':
+    'Ces mises de côté ont été commencées, payées ou terminées depuis : {list}. Comparez-les avec vos reçus',
   'notifications.notice.backup_restored_website':
     'Le site web ne propose pas ce qui a été vendu depuis, tant que vous ne l’avez pas compté ici',
   'notifications.notice.backup_recovered':
@@ -36,6 +38,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} et {second} facturent la même commande',
   'notifications.notice.charged_twice_help':
     'Elles ont été faites sur deux ordinateurs. Annulez l’une des deux là où elle a été faite et rendez l’argent s’il a été encaissé deux fois.',
+  'notifications.notice.deposit_left': 'L’acompte {receipt} de {amount} est arrivé trop tard pour {ref}',
+  'notifications.notice.deposit_left_help':
+    'Il a été encaissé sur un ordinateur pendant qu’un autre remettait ou annulait le travail. Ouvrez {ref}, annulez l’acompte et rendez l’argent.',
   'notifications.notice.paid_twice': '{first} et {second} paient la même chose',
   'notifications.notice.paid_twice_help':
     'Elles ont été saisies sur deux ordinateurs avec des montants différents. Supprimez l’une des deux dépenses, sauf si les deux ont été payées.',

@@ -294,7 +294,7 @@ export const products: Texts = {
   'products.bulk.remark.other_name':
     'Produits que le fichier appelle tout autrement : {count}. Ses codes sont peut-être ceux du fournisseur et désignent d’autres articles. Vérifiez ces lignes.',
   'products.bulk.remark.below_cost':
-    'Produits qui se vendraient moins cher qu’ils ne coûtent : {count}. Vérifiez que le fichier donne le coût d’une seule pièce, et dans la bonne colonne.',
+    'Produits dont le prix serait inférieur à leur coût, ou bien plus proche de lui qu’à présent : {count}. Vérifiez que le fichier donne le coût d’une seule pièce, et dans la bonne colonne.',
   'products.bulk.remark.no_category':
     'Nouveaux produits sans catégorie : {count}. Dans des cellules fusionnées, seule la première ligne contient le texte : écrivez-le sur chaque ligne.',
   'products.bulk.remark.no_price':

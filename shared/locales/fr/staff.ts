@@ -860,7 +860,7 @@ export const staff: Texts = {
   'staff.staff.hours.correct': 'Corriger',
   'staff.staff.hours.correct_title': 'Corriger les heures de {name}',
   'staff.staff.hours.already_paid':
-    '{number} a déjà payé cette journée. Enregistrez une prime ou une retenue pour la différence.',
+    '{number} a déjà payé cette journée. Enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
   'staff.staff.hours.why': 'Pourquoi ce changement ?',
   'staff.staff.hours.could_not_correct': 'Impossible de corriger les heures',
   'staff.staff.commission.intro':

@@ -13,6 +13,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} ya maido da kwafi',
   'notifications.notice.backup_restored_lost':
     'Sayarwar da aka yi daga baya kuma yanzu babu: {count}, ta {amount}. Bayanan da aka maye suna {path}',
+  'notifications.notice.backup_restored_laybys':
+    'An fara, an biya ko an gama waɗannan ajiyar kaya tun lokacin: {list}. Kwatanta su da rasitanku',
   'notifications.notice.backup_restored_website':
     'Gidan yanar gizo ba ya nuna abin da aka sayar tun lokacin sai kun ƙidaya shi a nan',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',
@@ -33,6 +35,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} da {second} duka na oda ɗaya ne',
   'notifications.notice.charged_twice_help':
     'An yi su a kwamfutoci biyu. Soke ɗaya a kwamfutar da aka yi shi, kuma a mayar da kuɗin idan an karɓa sau biyu.',
+  'notifications.notice.deposit_left': 'An karɓi kafin alƙalami {receipt} na {amount} a makare don {ref}',
+  'notifications.notice.deposit_left_help':
+    'An karɓe shi a wata kwamfuta yayin da wata ta miƙa aikin ko ta soke shi. Buɗe {ref}, soke kafin alƙalamin kuma mayar da kuɗin.',
   'notifications.notice.paid_twice': '{first} da {second} sun biya abu ɗaya',
   'notifications.notice.paid_twice_help':
     'An rubuta su a kwamfutoci biyu da adadi daban-daban. Goge ɗaya, sai dai idan an biya duka biyun.',

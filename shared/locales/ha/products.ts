@@ -289,7 +289,7 @@ export const products: Texts = {
   'products.bulk.remark.other_name':
     'Kayayyakin da fayil ɗin ya kira da wani suna daban: {count}. Lambobinsa na iya zama na mai kawo kaya, kuma na wasu kaya ne. Duba waɗannan layuka.',
   'products.bulk.remark.below_cost':
-    'Kayayyakin da za a sayar ƙasa da kuɗin da aka saye su: {count}. Duba ko fayil ɗin yana da kuɗin guda ɗaya, kuma a ginshiƙin da ya dace.',
+    'Kayayyakin da farashinsu zai yi ƙasa da kuɗin da aka saye su, ko ya yi kusa da shi fiye da yanzu: {count}. Duba ko fayil ɗin yana da kuɗin guda ɗaya, kuma a ginshiƙin da ya dace.',
   'products.bulk.remark.no_category':
     'Sababbin kayayyaki marasa rukuni: {count}. A haɗaɗɗun akwatuna, layi na farko kaɗai ke da rubutun: rubuta shi a kowane layi.',
   'products.bulk.remark.no_price':

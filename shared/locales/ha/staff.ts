@@ -853,7 +853,7 @@ export const staff: Texts = {
   'staff.staff.hours.correct': 'Gyara',
   'staff.staff.hours.correct_title': 'Gyara awannin {name}',
   'staff.staff.hours.already_paid':
-    'An riga an biya wannan rana a {number}. Rubuta kyauta ko cirewa na bambancin.',
+    'An riga an biya wannan rana a {number}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
   'staff.staff.hours.why': 'Me ya sa ake canjawa?',
   'staff.staff.hours.could_not_correct': 'Ba a iya gyara awannin ba',
   'staff.staff.commission.intro':

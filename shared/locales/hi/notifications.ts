@@ -12,6 +12,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} ने एक बैकअप रीस्टोर किया',
   'notifications.notice.backup_restored_lost':
     'बाद की बिक्री जो अब नहीं है: {count}, कुल {amount}। बदला गया डेटा यहाँ है: {path}',
+  'notifications.notice.backup_restored_laybys':
+    'ये किस्त बुकिंग तब से शुरू हुईं, चुकाई गईं या खत्म हुईं: {list}। इन्हें अपनी रसीदों से मिलाएं',
   'notifications.notice.backup_restored_website':
     'तब से जो बिका है, वेबसाइट उसे तब तक नहीं दिखाएगी जब तक आप उसे यहाँ गिन न लें',
   'notifications.notice.backup_recovered': 'डेटा नहीं खुला, इसलिए एक बैकअप रीस्टोर किया गया',
@@ -30,6 +32,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} और {second} एक ही ऑर्डर के हैं',
   'notifications.notice.charged_twice_help':
     'ये दो कंप्यूटरों पर बने थे। इनमें से एक को उसी कंप्यूटर पर रद्द करें जिस पर वह बना था, और पैसे दो बार लिए गए हों तो लौटा दें।',
+  'notifications.notice.deposit_left': '{ref} का {amount} का एडवांस {receipt} देर से लिया गया',
+  'notifications.notice.deposit_left_help':
+    'यह एक कंप्यूटर पर लिया गया, जबकि दूसरे पर काम सौंपा या रद्द किया जा चुका था। {ref} खोलें, एडवांस रद्द करें और पैसा लौटाएं।',
   'notifications.notice.paid_twice': '{first} और {second} एक ही चीज़ के भुगतान हैं',
   'notifications.notice.paid_twice_help':
     'ये दो कंप्यूटरों पर अलग-अलग रकम से दर्ज हुए थे। अगर दोनों का भुगतान नहीं हुआ, तो इनमें से एक हटा दें।',

@@ -15,6 +15,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} restaurou uma cópia de segurança',
   'notifications.notice.backup_restored_lost':
     'Vendas feitas depois e agora em falta: {count}, no valor de {amount}. Os dados substituídos estão em {path}',
+  'notifications.notice.backup_restored_laybys':
+    'Estas reservas foram iniciadas, pagas ou terminadas desde então: {list}. Compare-as com os seus recibos',
   'notifications.notice.backup_restored_website':
     'O site não oferece o que foi vendido desde então até que o conte aqui',
   'notifications.notice.backup_recovered': 'Uma cópia de segurança foi restaurada porque os dados não abriam',
@@ -35,6 +37,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} e {second} cobram o mesmo pedido',
   'notifications.notice.charged_twice_help':
     'Foram feitas em dois computadores. Anule uma delas no computador onde foi feita e devolva o dinheiro se foi recebido duas vezes.',
+  'notifications.notice.deposit_left': 'O sinal {receipt} de {amount} chegou tarde para {ref}',
+  'notifications.notice.deposit_left_help':
+    'Foi recebido num computador enquanto outro entregava ou cancelava o trabalho. Abra {ref}, anule o sinal e devolva o dinheiro.',
   'notifications.notice.paid_twice': '{first} e {second} pagam a mesma coisa',
   'notifications.notice.paid_twice_help':
     'Foram registadas em dois computadores com valores diferentes. Apague uma das despesas, a menos que ambas tenham sido pagas.',

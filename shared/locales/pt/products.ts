@@ -289,7 +289,7 @@ export const products: Texts = {
   'products.bulk.remark.other_name':
     'Produtos a que o ficheiro chama algo bem diferente: {count}. Os códigos podem ser os do fornecedor e indicar outros artigos. Verifique estas linhas.',
   'products.bulk.remark.below_cost':
-    'Produtos que seriam vendidos por menos do que custam: {count}. Veja se o ficheiro indica o custo de uma só unidade, e na coluna certa.',
+    'Produtos cujo preço ficaria abaixo do custo, ou muito mais perto dele do que agora: {count}. Veja se o ficheiro indica o custo de uma só unidade, e na coluna certa.',
   'products.bulk.remark.no_category':
     'Produtos novos sem categoria: {count}. Em células mescladas, só a primeira linha tem o texto: escreva-o em todas as linhas.',
   'products.bulk.remark.no_price':

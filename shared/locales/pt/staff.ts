@@ -856,7 +856,7 @@ export const staff: Texts = {
   'staff.staff.hours.correct': 'Corrigir',
   'staff.staff.hours.correct_title': 'Corrigir as horas de {name}',
   'staff.staff.hours.already_paid':
-    '{number} já pagou este dia. Registe um bónus ou um desconto pela diferença.',
+    '{number} já pagou este dia. Registe um bónus ou um desconto pela diferença, com {number} como motivo.',
   'staff.staff.hours.why': 'Porque se muda?',
   'staff.staff.hours.could_not_correct': 'Não foi possível corrigir as horas',
   'staff.staff.commission.intro':

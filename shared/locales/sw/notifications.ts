@@ -14,6 +14,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} amerejesha nakala ya akiba',
   'notifications.notice.backup_restored_lost':
     'Mauzo ya baadaye ambayo sasa hayapo: {count}, ya thamani ya {amount}. Data iliyobadilishwa iko {path}',
+  'notifications.notice.backup_restored_laybys':
+    'Lipa kidogo kidogo zilizoanza, kulipiwa au kumalizika tangu wakati huo: {list}. Zilinganishe na risiti zako',
   'notifications.notice.backup_restored_website':
     'Tovuti haiuzi kilichouzwa tangu wakati huo hadi ukihesabu hapa',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',
@@ -34,6 +36,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} na {second} ni za oda moja',
   'notifications.notice.charged_twice_help':
     'Zilifanywa kwenye kompyuta mbili. Batilisha moja kwenye kompyuta ilikofanywa, na urudishe pesa kama zilipokelewa mara mbili.',
+  'notifications.notice.deposit_left': 'Malipo ya awali {receipt} ya {amount} yalichelewa kwa {ref}',
+  'notifications.notice.deposit_left_help':
+    'Yalipokelewa kwenye kompyuta moja wakati nyingine ikikabidhi au kughairi kazi hiyo. Fungua {ref}, batilisha malipo ya awali na urudishe pesa.',
   'notifications.notice.paid_twice': '{first} na {second} ni malipo ya kitu kimoja',
   'notifications.notice.paid_twice_help':
     'Yalirekodiwa kwenye kompyuta mbili kwa kiasi tofauti. Futa moja, isipokuwa kama yote mawili yalilipwa.',

@@ -292,7 +292,7 @@ export const products: Texts = {
   'products.bulk.remark.other_name':
     'Bidhaa ambazo faili linaziita kwa jina tofauti kabisa: {count}. Misimbo yake inaweza kuwa ya msambazaji na kumaanisha bidhaa nyingine. Kagua safu hizi.',
   'products.bulk.remark.below_cost':
-    'Bidhaa ambazo zitauzwa chini ya gharama yake: {count}. Angalia kama faili lina gharama ya kipande kimoja, na katika safu wima sahihi.',
+    'Bidhaa ambazo bei yake itakuwa chini ya gharama, au karibu nayo zaidi kuliko sasa: {count}. Angalia kama faili lina gharama ya kipande kimoja, na katika safu wima sahihi.',
   'products.bulk.remark.no_category':
     'Bidhaa mpya zisizo na kundi: {count}. Kwenye seli zilizounganishwa, safu ya kwanza pekee ndiyo yenye maandishi: yaandike katika kila safu.',
   'products.bulk.remark.no_price':

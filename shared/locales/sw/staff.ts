@@ -854,7 +854,7 @@ export const staff: Texts = {
   'staff.staff.hours.correct': 'Sahihisha',
   'staff.staff.hours.correct_title': 'Sahihisha saa za {name}',
   'staff.staff.hours.already_paid':
-    'Siku hii imeshalipwa katika {number}. Rekodi bonasi au kato kwa tofauti.',
+    'Siku hii imeshalipwa katika {number}. Rekodi bonasi au kato kwa tofauti, na uandike {number} kama sababu.',
   'staff.staff.hours.why': 'Kwa nini inabadilishwa?',
   'staff.staff.hours.could_not_correct': 'Imeshindwa kusahihisha saa',
   'staff.staff.commission.intro':

@@ -12,6 +12,7 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} 恢复了一个备份',
   'notifications.notice.backup_restored_lost':
     '此后丢失的销售：{count} 笔，共 {amount}。被替换的数据保存在 {path}',
+  'notifications.notice.backup_restored_laybys': '此后新开、付款或结束的分期预留：{list}。请与您的收据核对',
   'notifications.notice.backup_restored_website': '在您在此盘点之前，网站不会提供此后已售出的商品',
   'notifications.notice.backup_recovered': '数据无法打开，已恢复一个备份',
   'notifications.notice.backup_recovered_lost': '无法得知丢失了多少笔销售。被替换的数据保存在 {path}',
@@ -27,6 +28,9 @@ export const notifications: Texts = {
   'notifications.notice.charged_twice': '{first} 和 {second} 收的是同一张订单',
   'notifications.notice.charged_twice_help':
     '它们是在两台电脑上开的。请在开单的那台电脑上作废其中一笔；如果收了两次钱，请退款。',
+  'notifications.notice.deposit_left': '{ref} 的定金 {receipt}（{amount}）收得太晚',
+  'notifications.notice.deposit_left_help':
+    '一台电脑收取定金时，另一台已交付或取消了这项工作。请打开 {ref}，作废定金并退款。',
   'notifications.notice.paid_twice': '{first} 和 {second} 付的是同一笔费用',
   'notifications.notice.paid_twice_help':
     '它们是在两台电脑上以不同金额记录的。除非两笔都付了，否则请删除其中一笔。',

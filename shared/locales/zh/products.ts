@@ -269,7 +269,7 @@ export const products: Texts = {
   'products.bulk.remark.other_name':
     '文件中名称完全不同的商品：{count}。其中的编码可能是供应商自己的，指的是其他商品。请检查这些行。',
   'products.bulk.remark.below_cost':
-    '售价低于成本的商品：{count}。请检查文件中的成本是否为单件成本，并且在正确的列中。',
+    '售价将低于成本或比现在更接近成本的商品：{count}。请检查文件中的成本是否为单件成本，并且在正确的列中。',
   'products.bulk.remark.no_category':
     '没有分类的新商品：{count}。合并单元格的文字只保存在第一行：请在每一行都写上。',
   'products.bulk.remark.no_price':

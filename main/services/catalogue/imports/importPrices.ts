@@ -62,6 +62,10 @@ export function changedPrices(before: ChangedPrices, after: ChangedPrices) {
   return { before: pick(before, changed), after: pick(after, changed) };
 }
 
+/** Whether a price falls almost to the cost, as with a supplier's list of what the shop pays. */
+export const fallsToCost = (price: number, { was, cost }: { was: number; cost: number }) =>
+  price >= cost && price < was && price * 2 < was + cost;
+
 type Written = ChangedPrices & Partial<PriceRuleColumns>;
 type Change = { id: number; name: string; before: Written; after: Written };
 
@@ -138,7 +142,7 @@ function planPrices(
     };
     const cost = prices.cost_price;
     const ownRule = priceRuleOf(product);
-    const rule = priceRuleAfter(row, ownRule, inPacks, pieces);
+    const rule = priceRuleAfter(row, { cost_price: cost, price_rule: ownRule }, inPacks, pieces);
     const typed = given('selling_price');
     const edited = { ...prices, price_rule: rule };
     const price = sellingPrice(row, typed, edited, { ...product, price_rule: ownRule });
@@ -150,9 +154,9 @@ function planPrices(
     const warnings: PriceImportRow['warnings'] = [];
     if (isCalledOtherwise(row, product)) warnings.push('other_name');
     if (price < cost) warnings.push('below_cost');
-    if (product.selling_price > 0 && Math.abs(price - product.selling_price) * 2 > product.selling_price) {
+    const was = product.selling_price;
+    if (was > 0 && (Math.abs(price - was) * 2 > was || fallsToCost(price, { was, cost })))
       warnings.push('big_change');
-    }
     const { id, name, sku } = product;
     const rules = sameRule(rule, ownRule)
       ? null

@@ -31,7 +31,7 @@ import {
 } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
-import { changedPrices } from './importPrices.ts';
+import { changedPrices, fallsToCost } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
@@ -177,7 +177,8 @@ function planProducts(
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
     const { selling_price, cost_price } = draft.input;
-    if (selling_price > 0 && selling_price < cost_price) remarks.below_cost += 1;
+    const falls = fallsToCost(selling_price, { was: outcome.before?.selling_price ?? 0, cost: cost_price });
+    if (selling_price > 0 && (selling_price < cost_price || falls)) remarks.below_cost += 1;
     saves.push({ draft, input: draft.input, outcome });
     return outcome;
   }

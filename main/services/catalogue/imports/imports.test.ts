@@ -114,6 +114,7 @@ describe('a file of products', () => {
   it.each([
     ['two lists side by side', 'Item,Price,,Item,Price\nTea,2,,Soap,5'],
     ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00'],
+    ['what the shop pays beside what it may charge', 'Name,Old price,New price,RRP inc. VAT\nTea,4,5,8'],
     ['what is left in two columns', 'Name,Opening stock,Closing stock,Current stock\nTea,9,10,12'],
     ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12'],
   ])('takes no half of %s for the whole', async (_, file) => {
@@ -140,6 +141,8 @@ describe('a file of products', () => {
     ['a price that stays', 'Item,Price,New price\nTea,2,\nSoap,3,4', { selling_price: 200 }],
     ['a new price', 'Item,Price,New price\nTea,2,3', { selling_price: 300 }],
     ['when to order again', 'Item,Price,Reorder level,Min stock\nTea,2,9,5', { reorder_level: 9 }],
+    ['its own price beside a recommended one', 'Item,Cost,Price,RRP\nTea,1,2,3', { selling_price: 200 }],
+    ['a price whose margin comes from no cost', 'Item,Price,Margin\nTea,2,30%', { selling_price: 200 }],
     ['a margin in money', 'Item,Cost,Price,Margin\nTea,10,12,2', { selling_price: 1200 }],
     [
       'the least stock beside the most',
@@ -169,6 +172,16 @@ describe('a file of products', () => {
   it('warns of goods that would sell for less than they cost, as with the cost of all pieces', async () => {
     const stock = parseCsv('Item,Qty,Cost,Price\nTea,10,20,3\nSoap,1,2,4');
     expect((await bring(stock, { preview: true })).remarks.below_cost).toBe(1);
+  });
+
+  it('warns of a list whose prices are nearer to what the goods cost', async () => {
+    await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
+    const list = parseCsv('Item,Price\nTea,0.58\nSoap,1.80');
+    expect((await bring(list, { preview: true })).remarks.below_cost).toBe(1);
+    expect((await reprice(list, { preview: true })).rows.map(({ warnings }) => warnings)).toEqual([
+      ['big_change'],
+      [],
+    ]);
   });
 
   it('warns where a code finds goods that the list calls something quite different', async () => {

@@ -1,10 +1,12 @@
 import {
   columnOf,
   fallbackOf,
+  isAnyPrice,
   isMaximum,
   isMinimum,
   isMinimumStock,
   isPreferred,
+  isRecommended,
 } from '../../../../shared/catalogue/importColumns.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
@@ -62,6 +64,9 @@ export function layoutOf(
     if (!column || (column === 'name' && isNoName)) continue;
     if (having(column).length === 0) columns.set(heading, column);
   }
+  // Where no other column has the costs, the "Price" beside a recommended one may be what the shop pays.
+  if (having('selling_price').some(isAnyPrice) && having('cost_price').length === 0)
+    for (const heading of headings.filter(isRecommended)) columns.set(heading, 'selling_price');
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
   for (const heading of having('name')) {
     const isCode = having('name').length > 1 && areCodes(heading);

@@ -87,7 +87,7 @@ export function fillIn(
   set('cost_price', 'cost_price', price('cost_price'));
   set('minimum_price', 'minimum_price', price('minimum_price'));
   const before = input.price_rule ?? null;
-  const rule = priceRuleAfter(row, before, notation, pieces);
+  const rule = priceRuleAfter(row, input, notation, pieces);
   const typed = price('selling_price');
   const selling = rule ? priceAfterEdit({ ...input, price_rule: rule }, stored) : typed;
   set('selling_price', 'selling_price', selling);

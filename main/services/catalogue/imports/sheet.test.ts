@@ -28,7 +28,10 @@ it('reads the headings of other programs where a list has no better ones', () =>
     Produit: 'name',
     RRP: 'selling_price',
   });
-  expect(columnsOf('Code', 'Stock code', 'Price', 'RRP')).toEqual({ Code: 'sku', Price: 'selling_price' });
+  expect(columnsOf('Code', 'Stock code', 'Selling price', 'RRP')).toEqual({
+    Code: 'sku',
+    'Selling price': 'selling_price',
+  });
 });
 
 it.each([
@@ -92,7 +95,8 @@ it.each([
 });
 
 it('reads a comma as a point in percentages, and asks whether 0.25 are 25%', () => {
-  const markup = (text: string) => priceRuleAfter(new Map([['markup', text]]), null, POINT, 1)?.value;
+  const markup = (text: string) =>
+    priceRuleAfter(new Map([['markup', text]]), { cost_price: 0 }, POINT, 1)?.value;
   expect([markup('1,5 %'), markup('0.25%')]).toEqual([1.5, 0.25]);
   expect(() => markup('0.25')).toThrow('Write 25% or 0.25%');
 });

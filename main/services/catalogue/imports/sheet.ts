@@ -1,8 +1,9 @@
-import { isPreferred } from '../../../../shared/catalogue/importColumns.ts';
+import { isPreferred, isRecommended } from '../../../../shared/catalogue/importColumns.ts';
 import {
   LARGEST_RULE_VALUE,
   type PriceRule,
   priceRuleProblem,
+  sameRule,
 } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { headingName, labelFinder } from '../../../../shared/i18n/labelFinder.ts';
@@ -48,9 +49,12 @@ export function normaliseRow(raw: RawRow, columns: ReadonlyMap<string, string>):
     if (!(heading in raw)) continue;
     const text = cellText(column, raw[heading]);
     const held = row.get(column);
-    if (held && text && isPreferred(headings.get(column)!) === isPreferred(heading))
-      assertSame(column, [headings.get(column)!, held], [heading, text]);
-    if (held) continue;
+    if (held) {
+      const first = headings.get(column)!;
+      const isLess = isPreferred(first) && !isPreferred(heading) && !isRecommended(heading);
+      if (text && !isLess) assertSame(column, [first, held], [heading, text]);
+      continue;
+    }
     row.set(column, text);
     headings.set(column, heading);
   }
@@ -228,13 +232,16 @@ export const RULE_COLUMNS = ['markup', 'margin', 'markup_amount', 'margin_amount
 /** The product's price rule after this row. A price without a rule removes the rule. */
 export function priceRuleAfter(
   row: SheetRow,
-  own: PriceRule | null,
+  { cost_price, price_rule: own = null }: { cost_price: number; price_rule?: PriceRule | null },
   notation: SheetNotation,
   pieces: number,
 ): PriceRule | null {
   const asked = priceRuleIn(row, notation, pieces);
-  if (asked !== undefined) return asked;
-  return row.get('selling_price') ? null : own;
+  const isPriced = Boolean(row.get('selling_price'));
+  if (asked === undefined) return isPriced ? null : own;
+  // A percentage of no cost would make the price 0.
+  const givesNothing = asked?.kind === 'percent' && !cost_price && !sameRule(asked, own);
+  return isPriced && givesNothing ? null : asked;
 }
 
 /** Null removes the rule; undefined means that the row doesn't mention it. */

@@ -538,7 +538,7 @@ describe('a draft whose period has changed since', () => {
     clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
     const differs = (amount: number) => [{ run_no: run.run_no, people: [{ full_name: 'Bola Ojo', amount }] }];
     expect(await sincePaid()).toEqual(differs(4800));
-    const reason = `Hours of ${run.run_no}`;
+    const reason = `Hours of ${run.run_no.toLowerCase().replace('-', ' ')}`;
     await shop.call('workforce.addAdjustment', { user_id: bola, kind: 'bonus', amount: 4800, reason });
     expect(await sincePaid()).toEqual([]);
     // Neither a raise nor a shorter working day makes January worth more.

@@ -1,5 +1,7 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
+import { fold } from '../../../../shared/fold.ts';
 import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
+import { latinDigits } from '../../../../shared/typedNumbers.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
@@ -169,17 +171,22 @@ function repeatsUncovered(runs: readonly RunDetail[]): (deduction: Correction) =
 
 type Correction = { user_id: number; amount: number; reason: string; created_at: string };
 
+/** People also type PAY-00012 as "pay 00012". A correction that names no run is asked for again, and paid twice. */
+const lettersAndDigits = (text: string) => fold(latinDigits(text)).replace(/[^\p{L}\p{N}]/gu, '');
+
 /** By the id of the run that each names, or of the one that stayed when that was withdrawn. */
 function correctionsOfRuns({ db }: ServiceContext): Map<number | undefined, Correction[]> {
   const runs = db
     .prepare<Pick<PayrollRun, 'run_no' | 'posted_at'> & { answers: number }>(
       `SELECT run_no, posted_at, COALESCE(${RUN_THAT_STAYED}, id) AS answers FROM payroll_runs r ORDER BY length(run_no) DESC, id`,
     )
-    .all();
+    .all()
+    .map((run) => ({ ...run, typed: lettersAndDigits(run.run_no) }));
   // When two computers have given away one number, one of the runs gets a suffix. The reason may be older than that, but
   // only a run that had been paid can have been corrected.
   const runNamed = ({ reason, created_at }: Correction) => {
-    const named = runs.find(({ run_no }) => reason.includes(run_no));
+    const text = lettersAndDigits(reason);
+    const named = runs.find(({ typed }) => text.includes(typed));
     const sameNumber = runs.filter(({ run_no }) => named && run_no.startsWith(`${named.run_no}-`));
     return [named, ...sameNumber].find((run) => run?.posted_at && run.posted_at <= created_at) ?? named;
   };

@@ -13,7 +13,7 @@ import { stockLevel } from '../movements.ts';
 import { moveStock } from '../portions.ts';
 import { postingStockValue, postingStockValueOnce, wasEverStocked } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
-import { assertRunnable, countProgress, requireCount } from './counts.ts';
+import { assertRunnable, countProgress, MOVED_SINCE, requireCount } from './counts.ts';
 import type { CountProgress } from './records.ts';
 
 /** The lines that one transaction applies. */
@@ -40,13 +40,14 @@ export function beginCountRun(
 
 type PendingLine = Pick<Tables['stock_count_items'], 'id' | 'product_id' | 'variant_id'> & {
   counted_quantity: number;
+  moved: number;
 };
 
 export type CountBatch = { applied: number; adjusted: number; remaining: number; progress: CountProgress };
 
 /**
- * Sets the next lines' levels to what was counted, whatever has moved since the count began. Pass on the progress of the
- * batch before: reading it takes every line of the count.
+ * Sets the next lines' levels to what was counted, whatever has moved since the count began, and what has moved since
+ * they were counted comes on top. Pass on the progress of the batch before: reading it takes every line of the count.
  */
 export function applyCountBatch(
   ctx: ServiceContext,
@@ -61,18 +62,22 @@ export function applyCountBatch(
     const atBranch = ctx.branchId === null ? { ...ctx, branchId: branch_id } : ctx;
     const lines = ctx.db
       .prepare<PendingLine>(
-        `SELECT id, product_id, variant_id, counted_quantity FROM stock_count_items INDEXED BY idx_count_items_pending
+        `SELECT id, product_id, variant_id, counted_quantity, ${MOVED_SINCE} AS moved
+         FROM stock_count_items i INDEXED BY idx_count_items_pending
          WHERE count_id = ? AND applied_at IS NULL AND counted_quantity IS NOT NULL ORDER BY id LIMIT ?`,
       )
       .all(id, limit);
+    // The difference that was found stays as it is.
     const markApplied = ctx.db.prepare(
-      `UPDATE stock_count_items SET applied_at = ?, applied_difference = ?, changed_at = ${changeTimeSql('changed_at')}
-       WHERE id = ?`,
+      `UPDATE stock_count_items SET applied_at = ?, applied_difference = ?, changed_at = ${changeTimeSql('changed_at')},
+         counted_quantity = ROUND(counted_quantity + ?4, 6), expected_quantity = ROUND(expected_quantity + ?4, 6)
+       WHERE id = ?5`,
     );
     const memo = english('finance.memo.stock_counted', { number: count_no });
     let adjusted = 0;
-    const applyLine = ({ id: lineId, product_id, variant_id, counted_quantity }: PendingLine) => {
-      const quantity = tidyQuantity(counted_quantity - stockLevel(ctx, product_id, warehouse_id, variant_id));
+    const applyLine = ({ id: lineId, product_id, variant_id, counted_quantity, moved }: PendingLine) => {
+      const level = stockLevel(ctx, product_id, warehouse_id, variant_id);
+      const quantity = tidyQuantity(counted_quantity + moved - level);
       const opening = quantity > 0 && !wasEverStocked(ctx, { product_id, variant_id });
       postingStockValue(atBranch, product_id, { memo, opening }, () =>
         moveStock(atBranch, {
@@ -90,7 +95,7 @@ export function applyCountBatch(
         }),
       );
       if (quantity !== 0) adjusted += 1;
-      markApplied.run(now(), quantity, now(), lineId);
+      markApplied.run(now(), quantity, now(), moved, lineId);
     };
     postingStockValueOnce(atBranch, memo, () => {
       for (const line of lines) applyLine(line);

@@ -1,7 +1,9 @@
+import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { insertRow } from '../../../db/rows.ts';
 import { AppContext } from '../../../host/context.ts';
+import { buyerOf } from '../../../testing/buyer.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
@@ -131,6 +133,39 @@ test('a run leaves the level at what was counted, whatever moved since, and is f
   expect(events('event.notification')).toMatchObject([{ body: '2 lines counted, 1 product adjusted.' }]);
   await expect(run(count.id)).rejects.toMatchObject({ key: 'errors.inventory.count_already_completed' });
   await expect(enter(count, 1)).rejects.toMatchObject({ key: 'errors.inventory.count_no_longer_open' });
+});
+
+test('what comes or goes after its line was counted is no part of the count, whenever that is applied', async () => {
+  updateSettings(shop.ctx(), { inventory: { count_approval_above: 250 } });
+  const { id: count_id, items } = await countOf(2, 10);
+  const [honeyLine, saltLine] = items as [CountLine, CountLine];
+  const type = ({ id }: CountLine, counted_quantity: number, age: number) =>
+    shop.call('inventory.saveCountItems', { count_id, items: [{ id, counted_quantity, age }] });
+  const [honey, salt] = items.map((line) => line.product_id) as [number, number];
+  const other = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [honey] });
+
+  for (const product_id of [honey, salt])
+    await shop.call('inventory.adjust', { product_id, quantity: -3, reason: 'damage' });
+  await setTimeout(10);
+  // Honey was counted a minute ago, before three broke, and salt once more since.
+  await type(honeyLine, 9, 60_000);
+  await type(saltLine, 9, 60_000);
+  await type(saltLine, 9, 0);
+  // Another count of the same shelf corrects the honey first: what it found is not found twice.
+  await shop.call('inventory.saveCountItems', {
+    count_id: other.id,
+    items: [{ id: other.items[0]!.id, counted_quantity: 6, age: 0 }],
+  });
+  await run(other.id);
+  const buyer = buyerOf(shop);
+  await buyer.receive(await buyer.order([{ product_id: salt, quantity: 5, unit_cost: 100 }]), [5]);
+  // Two of salt are within the limit, and no more is counted differently.
+  await run(count_id);
+  expect([keeper.level(honey), keeper.level(salt)]).toEqual([6, 14]);
+  expect((await read(count_id)).items).toMatchObject([
+    { expected_quantity: 7, counted_quantity: 6, difference: -1, applied_difference: 0 },
+    { expected_quantity: 15, counted_quantity: 14, difference: -1, applied_difference: 2 },
+  ]);
 });
 
 test('what a count lost keeps its value when the cost changes later', async () => {

@@ -186,17 +186,19 @@ export function saveCountItems(
     );
     const save = ctx.db.prepare(
       `UPDATE stock_count_items SET counted_quantity = ?1, difference = ROUND(?1 - expected_quantity, 6),
-         changed_at = ${changeTimeSql('changed_at')}
+         changed_at = ${changeTimeSql('changed_at')}, counted_at = ?4
        WHERE id = ?3`,
     );
     const overtaken: OvertakenLine[] = [];
     let changed = 0;
-    for (const { id, counted_quantity, seen } of items) {
+    for (const { id, counted_quantity, seen, age } of items) {
       const counted = counted_quantity === null ? null : tidyQuantity(counted_quantity);
       const line = read.get(id, count_id);
-      if (!line || line.counted_quantity === counted) continue;
-      if (seen === undefined || seen === line.counted_quantity)
-        changed += save.run(counted, now(), id).changes;
+      // Whoever finds as many again has counted the shelf as it is now.
+      if (!line || (line.counted_quantity === counted && age === undefined)) continue;
+      const countedAt = age === undefined ? null : new Date(Date.now() - age).toISOString();
+      if (seen === undefined || seen === line.counted_quantity || line.counted_quantity === counted)
+        changed += save.run(counted, now(), id, countedAt).changes;
       else overtaken.push(line);
     }
     if (changed === 0) return overtaken;
@@ -206,6 +208,17 @@ export function saveCountItems(
   });
 }
 
+export const CORRECTIONS = ['count', 'adjustment', 'opening_stock'];
+
+/**
+ * How much of the goods of a count's line `i` has come or gone since somebody counted them, as SQL. Corrections move
+ * nothing. Where nobody has said when they were counted, the count holds as it is.
+ */
+export const MOVED_SINCE = `(SELECT TOTAL(m.quantity) FROM stock_movements m
+  WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
+    AND m.movement_type NOT IN ('${CORRECTIONS.join("', '")}')
+    AND m.warehouse_id = (SELECT warehouse_id FROM stock_counts WHERE id = i.count_id))`;
+
 /** What applying the count now would move, at cost, in minor units. Gains and losses both add to it. */
 export function countVarianceValue(ctx: ServiceContext, id: number): number {
   const { warehouse_id } = requireCount(ctx, id);
@@ -214,12 +227,13 @@ export function countVarianceValue(ctx: ServiceContext, id: number): number {
     () =>
       ctx.db
         .prepare<{ value: number }>(
-          `SELECT ROUND(TOTAL(ABS(i.counted_quantity - COALESCE(l.quantity, 0)) * ${STOCK_COST})) AS value
+          `SELECT ROUND(TOTAL(ABS(i.counted_quantity + ${MOVED_SINCE} - COALESCE(l.quantity, 0)) * ${STOCK_COST})) AS value
            FROM stock_count_items i
            LEFT JOIN inventory_levels l
              ON l.product_id = i.product_id AND l.variant_id = COALESCE(i.variant_id, 0) AND l.warehouse_id = ?
            CROSS JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
-           WHERE i.count_id = ? AND i.applied_at IS NULL AND i.counted_quantity <> COALESCE(l.quantity, 0)`,
+           WHERE i.count_id = ? AND i.applied_at IS NULL
+             AND i.counted_quantity + ${MOVED_SINCE} <> COALESCE(l.quantity, 0)`,
         )
         .get(warehouse_id, id)!.value,
   );

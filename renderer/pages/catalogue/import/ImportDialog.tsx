@@ -75,7 +75,7 @@ function FileImport({ options, change, onClose }: Props) {
   const current = kind === 'products' ? products : prices;
   const { answer, checking, checked, writing } = current;
   const applied = answer?.applied === true;
-  const isDoubtful = DOUBTS.some((doubt) => products.answer?.remarks[doubt]);
+  const isDoubtful = prices.answer?.warnings || DOUBTS.some((doubt) => products.answer?.remarks[doubt]);
   const count =
     (kind === 'products'
       ? products.answer && products.answer.created + products.answer.updated

@@ -81,7 +81,7 @@ export function BookLeave({ self, onClose }: { self?: boolean; onClose: () => vo
           label={t('hr.leave.from')}
           required
         />
-        <DateField {...form.field('end_date')} label={t('hr.leave.to')} required />
+        <DateField {...form.field('end_date')} since={start_date} label={t('hr.leave.to')} required />
       </FormGrid>
       {start_date === end_date && <ToggleField {...form.field('half_day')} label={t('hr.leave.half_day')} />}
       <p className="muted" role="status">

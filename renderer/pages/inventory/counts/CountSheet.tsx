@@ -25,10 +25,9 @@ import {
   StatusBadge,
   useAttempt,
   useBarcodeScanner,
-  useConfirmDiscard,
   useDebounced,
+  useGuardedClose,
   useResetOnChange,
-  useUnsavedChanges,
 } from '../../../kit/index.ts';
 import { DocumentFields } from '../DocumentFields.tsx';
 import { CountLines, readCounted } from './CountLines.tsx';
@@ -44,7 +43,7 @@ type Props = {
 const PAGE_SIZE = 50;
 const SEARCH_AFTER_MS = 200;
 
-type Edit = { line: CountLine; text: string };
+type Edit = { line: CountLine; text: string; typedAt: number };
 type Edits = ReadonlyMap<number, Edit>;
 
 /** Goods that left the shelf for a pick list, but not the stock. */
@@ -60,7 +59,6 @@ const picked = ({ items }: StockCount) =>
  */
 export function CountSheet({ id, run, runCount, onClose }: Props) {
   const { t, list } = useT();
-  const confirmDiscard = useConfirmDiscard();
   const { busy, attempt } = useAttempt();
   const lines = useRef<HTMLDivElement>(null);
   const [search, setSearch] = useState('');
@@ -85,7 +83,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const running = count?.status === 'running' || runStatus === 'running';
   const open = count?.status === 'open' && !running;
   const unsaved = open && edits.size > 0;
-  useUnsavedChanges(() => unsaved);
+  const close = useGuardedClose(onClose, () => unsaved);
 
   const counted = [...edits.values()].reduce(
     (sum, { line, text }) => sum + Number(text !== '') - Number(line.counted_quantity !== null),
@@ -109,9 +107,9 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     setEdits((now) => {
       const left = [...now].filter(([lineId, edit]) => refused.has(lineId) || edits.get(lineId) !== edit);
       return new Map(
-        left.map(([lineId, { line, text }]) => {
+        left.map(([lineId, { line, ...typed }]) => {
           const counted_quantity = stored.has(lineId) ? stored.get(lineId)! : line.counted_quantity;
-          return [lineId, { text, line: { ...line, counted_quantity } }];
+          return [lineId, { ...typed, line: { ...line, counted_quantity } }];
         }),
       );
     });
@@ -124,10 +122,11 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   }
 
   async function saveReadable() {
-    const items = [...edits.values()].flatMap(({ line, text }) => {
+    const items = [...edits.values()].flatMap(({ line, text, typedAt }) => {
       const counted_quantity = readCounted(text);
       const seen = line.counted_quantity;
-      return counted_quantity === undefined ? [] : [{ id: line.id, counted_quantity, seen }];
+      const age = Math.max(0, Date.now() - typedAt);
+      return counted_quantity === undefined ? [] : [{ id: line.id, counted_quantity, seen, age }];
     });
     return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
   }
@@ -186,7 +185,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       size="lg"
       title={count?.count_no ?? t('inventory.counts.sheet.fallback_title')}
       description={count?.warehouse_name}
-      onClose={async () => (!unsaved || (await confirmDiscard())) && onClose()}
+      onClose={close}
       footer={
         open && (
           <>
@@ -253,7 +252,11 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                   onType={(line, text) =>
                     // The line as it was when the typing began: a later count is hidden behind what was typed.
                     setEdits((now) =>
-                      new Map(now).set(line.id, { line: now.get(line.id)?.line ?? line, text }),
+                      new Map(now).set(line.id, {
+                        line: now.get(line.id)?.line ?? line,
+                        text,
+                        typedAt: Date.now(),
+                      }),
                     )
                   }
                   onKey={noteKey}

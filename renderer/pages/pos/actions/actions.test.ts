@@ -471,6 +471,24 @@ describe('holding', () => {
     return { layby: layby!, payment };
   }
 
+  test('a lay-by whose answer got lost is asked for again with the same content, though others sold the same goods', async () => {
+    await choose(await desk.customer());
+    await scan(till, 'TEA-1');
+    const asked = vi.spyOn(shop, 'call');
+    screen.wire.carry = async (channel, send) => {
+      const answer = await send();
+      if (channel === 'layby.create') throw new Error('The connection broke');
+      return answer;
+    };
+    const payment = { amount: 600, payment_method_id: desk.methodId('cash'), due_date: null };
+    await startLayby(till, payment);
+    await desk.sell([desk.line(tea)], [desk.pay('cash', 1000)], { as: 'cashier' });
+    await loadPrices(till);
+    await startLayby(till, payment);
+    const [first, second] = asked.mock.calls.filter(([channel]) => channel === 'layby.create');
+    expect(second).toStrictEqual(first);
+  });
+
   test('a resumed lay-by counts its money, never pays in one step, and goes back as it was', async () => {
     const { layby, payment } = await resumedLayby();
     await payLayby(till, layby, payment);

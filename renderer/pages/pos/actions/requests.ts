@@ -6,6 +6,10 @@ import type { TillTender } from '../sale/tenders.ts';
 
 type CheckoutRequest = ChannelInput<'sales.checkout'>;
 
+/**
+ * Without what only the screen needs. Some of that changes whenever others sell the same goods, and a request that is sent
+ * again after a lost answer is known by its content: another one would lay the cart by twice.
+ */
 export function requestLines(lines: readonly SaleLine[]): CheckoutRequest['lines'] {
   return lines.map(
     ({
@@ -16,6 +20,9 @@ export function requestLines(lines: readonly SaleLine[]): CheckoutRequest['lines
       has_variants: _inVariants,
       laid_by: _promised,
       agreed: _agreed,
+      available: _stock,
+      tax_on_top: _onTop,
+      price_agreed: _promisedPrice,
       ...line
     }) => ({
       ...line,

@@ -43,7 +43,7 @@ export const productImport = {
   'products.bulk.remark.other_name':
     'Products that the file calls something quite different: {count}. Its codes may be the supplier’s own and mean other goods. Check these rows.',
   'products.bulk.remark.below_cost':
-    'Products that would sell for less than they cost: {count}. See whether the file has the cost of a single piece, and in the right column.',
+    'Products whose price would be below their cost, or much closer to it than now: {count}. See whether the file has the cost of a single piece, and in the right column.',
   'products.bulk.remark.no_category':
     'New products without a category: {count}. Of merged cells, only the first row has the text: write it into every row.',
   'products.bulk.remark.no_price':

@@ -30,7 +30,7 @@ export const staffTimeClock = {
   'staff.staff.hours.correct': 'Correct',
   'staff.staff.hours.correct_title': 'Correct the hours of {name}',
   'staff.staff.hours.already_paid':
-    '{number} has already paid this day. Record a bonus or a deduction for the difference.',
+    '{number} has already paid this day. Record a bonus or a deduction for the difference, with {number} as its reason.',
   'staff.staff.hours.why': 'Why is it being changed?',
   'staff.staff.hours.could_not_correct': 'Could not correct the hours',
 
