@@ -154,6 +154,7 @@ function planPrices(
     const warnings: PriceImportRow['warnings'] = [];
     if (isCalledOtherwise(row, product)) warnings.push('other_name');
     if (price < cost) warnings.push('below_cost');
+    if (cost === 0 && product.cost_price > 0) warnings.push('no_cost');
     const was = product.selling_price;
     if (was > 0 && (Math.abs(price - was) * 2 > was || fallsToCost(price, { was, cost })))
       warnings.push('big_change');

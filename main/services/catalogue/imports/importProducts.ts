@@ -161,7 +161,6 @@ function planProducts(
     if (input.category_id) hasCategories = true;
     else remarks.no_category += 1;
     const location = addOpeningStock(input, row);
-    if (location && countsStock(input) && !input.cost_price) remarks.no_cost += 1;
     assertSavable(input);
     if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) {
       for (const column of ['sku', 'barcode']) assertNoDate(column, row.get(column) ?? '');
@@ -179,8 +178,11 @@ function planProducts(
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
     const { selling_price, cost_price } = draft.input;
-    const falls = fallsToCost(selling_price, { was: outcome.before?.selling_price ?? 0, cost: cost_price });
-    if (selling_price > 0 && (selling_price < cost_price || falls)) remarks.below_cost += 1;
+    const { before, location } = outcome;
+    const was = before?.selling_price ?? 0;
+    const isLow = selling_price < cost_price || fallsToCost(selling_price, { was, cost: cost_price });
+    if (isLow && (selling_price > 0 || was > 0)) remarks.below_cost += 1;
+    if (!cost_price && (before?.cost_price || (location && countsStock(draft.input)))) remarks.no_cost += 1;
     saves.push({ draft, input: draft.input, outcome });
     return outcome;
   }

@@ -182,6 +182,16 @@ describe('a file of products', () => {
     expect(rows[0]?.after).toEqual({ cost_price: 0, selling_price: 300, minimum_price: 100 });
   });
 
+  it('warns of a price or a cost that a list would set to nothing', async () => {
+    await bring(parseCsv('Item,Cost,Price\nTea,1,2\nSoap,1,2'));
+    const list = parseCsv('Item,Cost,Price\nTea,0.00,2\nSoap,1,0');
+    expect((await bring(list, { preview: true })).remarks).toMatchObject({ no_cost: 1, below_cost: 1 });
+    expect((await reprice(list, { preview: true })).rows.map(({ warnings }) => warnings)).toEqual([
+      ['no_cost'],
+      ['below_cost', 'big_change'],
+    ]);
+  });
+
   it('warns of a list whose prices are nearer to what the goods cost', async () => {
     await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
     const list = parseCsv('Item,Price\nTea,0.58\nSoap,1.80');
