@@ -294,6 +294,8 @@ export const products: Texts = {
     'Sababbin kayayyaki marasa rukuni: {count}. A haɗaɗɗun akwatuna, layi na farko kaɗai ke da rubutun: rubuta shi a kowane layi.',
   'products.bulk.remark.no_price':
     'Sababbin kaya marasa farashin sayarwa: {count}. Idan farashinsu yana cikin fayil, kira ginshiƙin “selling_price”.',
+  'products.bulk.remark.no_cost':
+    'Kayan da za su kasance marasa farashin saye: {count}. A lissafi darajar waɗannan kayan sifili ce, kuma duk abin da aka sayar ana ɗaukarsa riba. Kira ginshiƙin abin da kuke biya “cost_price”, ko da fayil ɗin ya kira shi “price” kawai.',
   'products.bulk.remark.price_by_rule':
     'Kayan da farashinsu ya fito daga ƙari ko ribarsu, ba daga farashin da ke cikin fayil ba: {count}. Don barin farashin fayil, cire ginshiƙan ƙari da riba daga cikinsa.',
   'products.bulk.remark.stays_inactive':
@@ -313,6 +315,8 @@ export const products: Texts = {
   'products.bulk.warning.below_cost': 'Ƙasa da farashin saye',
   'products.bulk.warning.other_name': 'Wani suna',
   'products.bulk.warning.big_change': 'Babban canji',
+  'products.bulk.warning.no_cost': 'Babu farashin saye',
+  'products.bulk.warning.price_moves_too': 'Farashin ma zai canja',
   'products.bulk.apply_products':
     '{count, plural, =0 {Shigo da kaya} one {Shigo da kaya #} other {Shigo da kaya #}}',
   'products.bulk.apply_prices':

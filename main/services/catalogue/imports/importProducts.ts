@@ -31,7 +31,7 @@ import {
 } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
-import { changedPrices, fallsToCost } from './importPrices.ts';
+import { changedPrices, fallsToCost, PRICES } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
@@ -65,6 +65,7 @@ function planProducts(
     name_exists: 0,
     not_in_stock: 0,
     no_price: 0,
+    no_cost: 0,
     no_category: 0,
     price_by_rule: 0,
     total_row: 0,
@@ -170,15 +171,18 @@ function planProducts(
     const sku = input.sku ?? nextSku();
     const draft: Draft = { id: undefined, sku, input, namedByRow: number };
     kept(newByName, foldCase(name), () => []).push(draft);
-    const after = pick(input, ['selling_price', 'cost_price']);
+    const given = PRICES.filter((column) => input[column] != null);
     const stock = location && { stock: input.opening_stock ?? 0, location };
-    return plan(draft, { row: number, action: 'create', name, sku, after, ...stock });
+    return plan(draft, { row: number, action: 'create', name, sku, after: pick(input, given), ...stock });
   }
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
     const { selling_price, cost_price } = draft.input;
-    const falls = fallsToCost(selling_price, { was: outcome.before?.selling_price ?? 0, cost: cost_price });
-    if (selling_price > 0 && (selling_price < cost_price || falls)) remarks.below_cost += 1;
+    const { before, location } = outcome;
+    const was = before?.selling_price ?? 0;
+    const isLow = selling_price < cost_price || fallsToCost(selling_price, { was, cost: cost_price });
+    if (isLow && (selling_price > 0 || was > 0)) remarks.below_cost += 1;
+    if (!cost_price && (before?.cost_price || (location && countsStock(draft.input)))) remarks.no_cost += 1;
     saves.push({ draft, input: draft.input, outcome });
     return outcome;
   }

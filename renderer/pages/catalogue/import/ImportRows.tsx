@@ -29,7 +29,7 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
         {
           key: 'what',
           title: t('products.bulk.column.what'),
-          width: '56%',
+          width: '62%',
           cell: (row) =>
             row.problem ? (
               <Problem problem={row.problem} />
@@ -44,6 +44,7 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
                     <strong>{number(row.stock ?? 0)}</strong>
                   </>
                 )}
+                <FurtherPrices row={row} />
               </>
             ) : (
               <>
@@ -90,16 +91,33 @@ export function PriceImportRows({ rows }: { rows: readonly PriceImportRow[] }) {
             ) : row.status === 'not_found' ? (
               t('products.bulk.not_found')
             ) : (
-              row.warnings.map((warning) => (
-                <Badge key={warning} tone="warn">
-                  {t(`products.bulk.warning.${warning}`)}
-                </Badge>
-              ))
+              <>
+                {row.warnings.map((warning) => (
+                  <Badge key={warning} tone="warn">
+                    {t(`products.bulk.warning.${warning}`)}
+                  </Badge>
+                ))}
+                <FurtherPrices row={row} />
+              </>
             ),
         },
       ]}
     />
   );
+}
+
+/** Those that have no column of their own. */
+function FurtherPrices({ row }: { row: PriceChangeProps['row'] }) {
+  const { t } = useT();
+  return (['wholesale_price', 'minimum_price'] as const)
+    .filter((column) => row.after && column in row.after)
+    .map((column) => (
+      <span key={column}>
+        {' '}
+        {t(`products.form.${column}`)}
+        <PriceChange row={row} column={column} />
+      </span>
+    ));
 }
 
 type PriceChangeProps = { row: { before?: ChangedPrices; after?: ChangedPrices }; column: string };
