@@ -13,13 +13,13 @@ const BOOKS = `SELECT (SELECT quantity FROM inventory_levels) AS stock,
   (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '5100') AS lost,
   (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS inventory`;
 
-async function enter(shop: Shop, till: Till, counted_quantity: number): Promise<number> {
+async function enter(shop: Shop, till: Till, counted_quantity: number, age?: number): Promise<number> {
   const { id: count_id } = await shop.call('inventory.startCount', {
     kind: 'cycle',
     warehouse_id: shop.warehouseId,
     product_ids: [till.value<number>('SELECT id FROM products')],
   });
-  const items = [{ id: till.value<number>('SELECT MAX(id) FROM stock_count_items'), counted_quantity }];
+  const items = [{ id: till.value<number>('SELECT MAX(id) FROM stock_count_items'), counted_quantity, age }];
   await shop.call('inventory.saveCountItems', { count_id, items });
   return count_id;
 }
@@ -48,6 +48,25 @@ test.each([0, 1])('what another computer sold before a count that lacks %i is no
   });
   await apart.business.close();
 });
+
+test.each([10, 9])(
+  'what another computer sold after the shelf was counted as %i is gone, though the count was applied later',
+  async (counted) => {
+    const apart = await openTwoComputers();
+    const [office] = apart.computers;
+    const [till, shopFloor] = apart.tills;
+    const lamp = await till.product();
+    await apart.business.settle();
+    const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
+    const id = await enter(office, till, counted, 0);
+    await wait(5);
+    await shopFloor.sell([shopFloor.line(there, 2)], [shopFloor.pay('cash', 2000)]);
+    await wait(5);
+    await office.call('inventory.completeCount', { id });
+    expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: counted - 2, difference: counted - 10 });
+    await apart.business.close();
+  },
+);
 
 test('a count of new goods whose delivery another computer has booked finds what is missing', async () => {
   const apart = await openTwoComputers();
@@ -80,23 +99,30 @@ test('goods that each computer counted lack what is missing once', async () => {
   await apart.business.close();
 });
 
-test('one count that both applied, each without the sales of the other, lacks what is missing once', async () => {
-  const apart = await openTwoComputers();
-  const lamp = await apart.tills[0].product();
-  await enter(apart.computers[0], apart.tills[0], 6);
-  await apart.business.settle();
-  for (const [index, till] of apart.tills.entries()) {
-    const here = { ...lamp, id: till.value<number>('SELECT id FROM products') };
-    await till.sell([till.line(here, index + 1)], [till.pay('cash', 1000 * (index + 1))]);
-  }
-  for (const [index, shop] of apart.computers.entries()) {
-    await wait(2);
-    const id = apart.tills[index]!.value<number>('SELECT id FROM stock_counts');
-    await shop.call('inventory.completeCount', { id });
-  }
-  expect(await apart.afterSync(BOOKS)).toEqual({ stock: 6, difference: -1, lost: 600, inventory: 3600 });
-  await apart.business.close();
-});
+test.each([
+  ['whenever that was', undefined, { stock: 6, difference: -1, lost: 600, inventory: 3600 }],
+  ['since it was typed', 0, { stock: 3, difference: -4, lost: 2400, inventory: 1800 }],
+])(
+  'one count that both applied, each without what the other sold %s, lacks what is missing once',
+  async (_when, age, books) => {
+    const apart = await openTwoComputers();
+    const lamp = await apart.tills[0].product();
+    await wait(5);
+    await enter(apart.computers[0], apart.tills[0], 6, age);
+    await apart.business.settle();
+    for (const [index, till] of apart.tills.entries()) {
+      const here = { ...lamp, id: till.value<number>('SELECT id FROM products') };
+      await till.sell([till.line(here, index + 1)], [till.pay('cash', 1000 * (index + 1))]);
+    }
+    for (const [index, shop] of apart.computers.entries()) {
+      await wait(2);
+      const id = apart.tills[index]!.value<number>('SELECT id FROM stock_counts');
+      await shop.call('inventory.completeCount', { id });
+    }
+    expect(await apart.afterSync(BOOKS)).toEqual(books);
+    await apart.business.close();
+  },
+);
 
 test.each([
   ['an hour', 1],

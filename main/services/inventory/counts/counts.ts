@@ -208,13 +208,15 @@ export function saveCountItems(
   });
 }
 
+export const CORRECTIONS = ['count', 'adjustment', 'opening_stock'];
+
 /**
  * How much of the goods of a count's line `i` has come or gone since somebody counted them, as SQL. Corrections move
  * nothing. Where nobody has said when they were counted, the count holds as it is.
  */
 export const MOVED_SINCE = `(SELECT TOTAL(m.quantity) FROM stock_movements m
   WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
-    AND m.movement_type NOT IN ('count', 'adjustment', 'opening_stock')
+    AND m.movement_type NOT IN ('${CORRECTIONS.join("', '")}')
     AND m.warehouse_id = (SELECT warehouse_id FROM stock_counts WHERE id = i.count_id))`;
 
 /** What applying the count now would move, at cost, in minor units. Gains and losses both add to it. */

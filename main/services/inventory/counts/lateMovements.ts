@@ -11,6 +11,7 @@ import { stockCost } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement } from '../movements.ts';
 import { firstStocked, postingStockValue, postStockValue } from '../stockValue.ts';
+import { CORRECTIONS } from './counts.ts';
 
 /**
  * Two computers may have applied one count, whose lines have the time of one of them. One that is dated far ahead, by a
@@ -19,6 +20,8 @@ import { firstStocked, postingStockValue, postStockValue } from '../stockValue.t
 const NEXT_COUNT = `SELECT * FROM stock_movements
   WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?) AND created_at < ?
     AND movement_type = 'count' AND reference_type = 'stock_count' AND ${madeHere('device_id')}
+    AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND i.counted_at < ?
+      AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id)
   ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
 
 /**
@@ -29,7 +32,7 @@ const NEXT_MATCHING_LINE = `SELECT l.created_at AS applied_at, i.counted_quantit
   FROM stock_count_items i CROSS JOIN stock_counts c ON c.id = i.count_id
   CROSS JOIN audit_logs l ON l.entity = 'stock_count' AND l.entity_id = CAST(c.id AS TEXT) AND l.action = 'count.run.started'
   WHERE i.product_id = ?1 AND i.variant_id IS ?2 AND c.warehouse_id = ?3 AND i.applied_at > ?4 AND l.created_at > ?4
-    AND l.created_at < ?6
+    AND l.created_at < ?6 AND IFNULL(i.counted_at >= ?7, TRUE)
     AND ${madeHere('l.device_id').replace('?', '?5')}
     AND NOT EXISTS (SELECT 1 FROM stock_movements m WHERE m.product_id = i.product_id AND m.created_at >= l.created_at
       AND +m.reference_type = 'stock_count' AND +m.reference_id = c.id AND m.variant_id IS i.variant_id
@@ -42,12 +45,12 @@ type MatchingLine = Pick<Tables['stock_counts'], 'id' | 'count_no' | 'user_id' |
 };
 
 /** The empty movement of the next count that found what this computer expected, to be corrected like any other. */
-function moveNothing(ctx: ServiceContext, moved: SqlRow): number | undefined {
+function moveNothing(ctx: ServiceContext, moved: SqlRow, leftAt: string): number | undefined {
   const { product_id, variant_id, warehouse_id, created_at, batch_id } = moved as Tables['stock_movements'];
   const goods = { product_id, variant_id: variant_id || null };
   const line = ctx.db
     .prepare<MatchingLine>(NEXT_MATCHING_LINE)
-    .get(product_id, goods.variant_id, warehouse_id, created_at, ctx.deviceId, aDayAhead());
+    .get(product_id, goods.variant_id, warehouse_id, created_at, ctx.deviceId, aDayAhead(), leftAt);
   if (!line) return undefined;
   return insertRow(ctx, 'stock_movements', {
     ...goods,
@@ -86,6 +89,8 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow): void {
   if (!arrived.quantity) return;
   const moved: SqlRow = { ...arrived, created_at: lyingSince(ctx, arrived) };
   const { product_id, variant_id, warehouse_id, created_at, device_id, batch_id } = moved;
+  // What came or went after somebody had counted the shelf is no part of that count, also when it was applied later.
+  const leftAt = CORRECTIONS.includes(String(moved.movement_type)) ? '' : String(created_at);
   const nextCount = () =>
     ctx.db
       .prepare<Tables['stock_movements']>(NEXT_COUNT)
@@ -97,9 +102,10 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow): void {
         device_id,
         aDayAhead(),
         ctx.deviceId,
+        leftAt,
         batch_id || null,
       );
-  const count = nextCount() ?? (moveNothing(ctx, moved) && nextCount());
+  const count = nextCount() ?? (moveNothing(ctx, moved, leftAt) && nextCount());
   if (!count) return;
   const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
