@@ -169,6 +169,9 @@ test('an asset is added, depreciated and sold', async () => {
   await till.fill('Depreciate for', '02/2025');
   await till.press('Run depreciation');
   await till.sees('$10.00 depreciated on 1 asset');
+  await till.press('Dispose');
+  await till.sees('$350.00 written off');
+  await till.press('Cancel');
   await till.fill('What Freezer sold for', '300');
   await till.press('Dispose');
   await till.sees('$50.00 written off');

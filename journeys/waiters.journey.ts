@@ -105,6 +105,8 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await till.page.locator('::-p-text(Cheese)').click();
   await till.page.locator('.sheet-layer:not([inert]) .sheet-footer .primary').click();
   await till.sees('$21.50');
+  await till.page.keyboard.press('Escape');
+  await till.press('Keep editing');
   await till.press('Send');
   await till.sees('Sent to 2 stations');
   await vi.waitUntil(() => barPrinter.received.length > 0, 20_000);
@@ -222,8 +224,8 @@ test('a waiting slip is no longer offered once its dishes are cancelled', async 
   const { items } = await till.ask('restaurant.getOrder', { id: order!.id });
   const { documents } = await till.ask('restaurant.updateItem', { item_id: items.at(-1)!.id, cancel: true });
   await shows('[role=dialog]', 0);
-  const { ticket_id, ticket_no } = documents![0]!;
-  await till.ask('kds.closeSlip', { ticket_id, ticket_no });
+  const { ticket_id, html } = documents![0]!;
+  await till.ask('kds.closeSlip', { ticket_id, html });
 });
 
 test('a kitchen printer that hangs does not hold up the bar’s slip', async () => {

@@ -106,6 +106,31 @@ describe('a restore', () => {
     expect([traces().length, await notices()]).toEqual([3, expect.not.arrayContaining([missing])]);
   });
 
+  it('names the lay-bys that have begun or ended since, which no other computer gives back', async () => {
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const tea = await till.product();
+    const layBy = async (name: string) =>
+      shop.call('layby.create', {
+        lines: [till.line(tea)],
+        total: 1000,
+        deposit: 300,
+        payment_method_id: till.methodId('cash'),
+        customer_id: await till.customer({ name }),
+      });
+    const { id } = await layBy('Ann');
+    await layBy('Bea');
+    const { path } = await shop.call('backup.create', {});
+    await shop.call('layby.cancel', { id, reason: 'Changed her mind' });
+    await layBy('Cleo');
+
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    const { rows } = await shop.call('notifications.list', {});
+    expect(rows[0]!.body).toMatch(/ended since: \S+ \(Ann\), \S+ \(Cleo\)\./);
+  });
+
   it('gives no number out twice, and sends no message again', async () => {
     const till = tillOf(shop);
     await till.openShifts(['owner']);

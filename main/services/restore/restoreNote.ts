@@ -4,7 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { attachLive, isSameBusiness } from '../../db/sharedColumns.ts';
+import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
@@ -42,6 +42,8 @@ export type LostSales = { sales: number; amount: number };
 type RestoreNote = {
   /** Null where a damaged database can't tell. */
   lost: LostSales | null;
+  /** Null when no lay-by differs. An earlier version didn't look. */
+  laybys?: string | null;
   at: string;
   /** Nobody, before the set-up and where the program didn't start. */
   by: { uuid: string; name: string } | null;
@@ -93,6 +95,7 @@ export function leaveNote(
     read(() => attachLive(connection, db.path), undefined);
     const note: RestoreNote = {
       lost,
+      laybys: read(() => laybysChangedSince(connection), null),
       at: now(),
       by: user && uuid ? { uuid, name: user.full_name } : null,
       damaged,
@@ -159,6 +162,30 @@ export function salesMissingIn(db: NodeSqliteDriver, copy: string): LostSales {
   }
 }
 
+/**
+ * Lay-bys stay on their computer, so no other one gives back what has become of them since the copy, though their money and
+ * their sales may come back.
+ */
+function laybysChangedSince(copy: DatabaseSync): string | null {
+  // A copy of an early version has none.
+  if (!sharedColumns(copy, 'layby_payments')) return null;
+  const changed = copy
+    .prepare(
+      `SELECT group_concat(name, ', ') AS names FROM (
+         SELECT DISTINCT h.reference || IFNULL(' (' || c.name || ')', '') AS name FROM live.layby_payments l
+         -- One that was called off is only in the copy.
+         JOIN (SELECT id, reference, customer_id FROM live.held_sales UNION ALL
+           SELECT id, reference, customer_id FROM main.held_sales WHERE id NOT IN (SELECT id FROM live.held_sales)
+         ) h ON h.id = l.held_sale_id
+         LEFT JOIN live.customers c ON c.id = h.customer_id
+         WHERE (l.id, l.created_at, IFNULL(l.refunded_at, ''), IFNULL(l.applied_sale_id, 0)) NOT IN
+           (SELECT id, created_at, IFNULL(refunded_at, ''), IFNULL(applied_sale_id, 0) FROM main.layby_payments)
+         ORDER BY h.id)`,
+    )
+    .get();
+  return changed?.names ? String(changed.names) : null;
+}
+
 /** Whether a copy is from before a data reset, so that what this deleted comes back on every computer. */
 export function undoesReset(ctx: ServiceContext, copy: string): boolean {
   const connection = new DatabaseSync(copy);
@@ -179,7 +206,7 @@ export function recordRestore(ctx: ServiceContext): void {
   db.transaction(() => {
     db.prepare('DELETE FROM sync_state WHERE key = ?').run(KEY);
     const note = parseJson(stored) as RestoreNote;
-    const { at, by, damaged, file, previous, lost, resets, forgotten, refusals, settings } = note;
+    const { at, by, damaged, file, previous, lost, laybys, resets, forgotten, refusals, settings } = note;
     const person =
       by &&
       db.prepare<{ id: number }>('SELECT id FROM users WHERE uuid = ? AND deleted_at IS NULL').get(by.uuid);
@@ -213,7 +240,11 @@ export function recordRestore(ctx: ServiceContext): void {
       title: by
         ? english('notifications.notice.backup_restored', { name: by.name })
         : english('notifications.notice.backup_recovered'),
-      body: [missing, offersLessSince(ctx, at) && english('notifications.notice.backup_restored_website')]
+      body: [
+        missing,
+        laybys && english('notifications.notice.backup_restored_laybys', { list: laybys }),
+        offersLessSince(ctx, at) && english('notifications.notice.backup_restored_website'),
+      ]
         .filter(Boolean)
         .join(' · '),
     });

@@ -97,11 +97,15 @@ function tabOf({ search }: { search: string }): string | null {
   return new URLSearchParams(search).get('tab');
 }
 
-/** For the `onClose` of a sheet that holds a `Form` among other things: it asks first when that form has changes. */
-export function useGuardedClose(onClose: () => void): () => Promise<void> {
+/**
+ * For the `onClose` of a sheet: it asks first when a `Form` in the sheet has changes, or while `unsaved()` is true of
+ * what the sheet itself holds.
+ */
+export function useGuardedClose(onClose: () => void, unsaved: Changes['unsaved'] = () => false) {
   const confirmDiscard = useConfirmDiscard();
+  useUnsavedChanges(unsaved);
   return async () => {
-    const changed = document.querySelector('.sheet-layer:not([inert]) form[data-changed]');
+    const changed = unsaved() || document.querySelector('.sheet-layer:not([inert]) form[data-changed]');
     if (!changed || (await confirmDiscard())) onClose();
   };
 }

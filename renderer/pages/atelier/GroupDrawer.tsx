@@ -32,6 +32,7 @@ import {
   TextField,
   type TypedAmount,
   useForm,
+  useGuardedClose,
 } from '../../kit/index.ts';
 import { MeasurementsField } from './MeasurementsField.tsx';
 import { useDepositPath } from './useDepositPath.ts';
@@ -42,11 +43,12 @@ export function GroupDrawer({ id, onClose }: { id: number; onClose: () => void }
   const query = useQuery('atelier.group', { id });
   const group = query.data?.group;
   const [editing, setEditing] = useState(false);
+  const close = useGuardedClose(onClose);
   return (
     <Drawer
       size="lg"
       title={group ? `${group.name} · ${group.group_no}` : t('fashion.groups.col.group')}
-      onClose={onClose}
+      onClose={close}
       footer={
         group &&
         mayOrder && (

@@ -31,6 +31,7 @@ import {
   useAttempt,
   useEditedRow,
   useForm,
+  useGuardedClose,
 } from '../../kit/index.ts';
 import { FaultDialog, IncidentDialog, RepairDialog, ScheduleDialog, ServiceDoneDialog } from './dialogs.tsx';
 import { HolderField } from './HolderField.tsx';
@@ -53,7 +54,7 @@ export function AssetDrawer({ id, onClose }: { id: number; onClose: () => void }
       <Drawer
         size="lg"
         title={asset?.name ?? t('fashion.equipment.equipment')}
-        onClose={onClose}
+        onClose={useGuardedClose(onClose)}
         footer={
           asset &&
           (mayReport || mayManage) && (

@@ -171,7 +171,7 @@ function DepreciationBar() {
   );
 }
 
-function Disposal({ asset: { id, name } }: { asset: FixedAsset }) {
+function Disposal({ asset: { id, name, book_value } }: { asset: FixedAsset }) {
   const { t } = useT();
   const { push } = useToast();
   const { busy, attempt } = useAttempt();
@@ -185,6 +185,16 @@ function Disposal({ asset: { id, name } }: { asset: FixedAsset }) {
     push({ title, level: 'success' });
   }
 
+  // One press in the wrong row would write that asset off for good.
+  const ask =
+    proceeds === null
+      ? {
+          title: name,
+          message: t('reports.accounting.written_off', { amount: money(book_value) }),
+          confirmLabel: t('reports.accounting.dispose'),
+        }
+      : undefined;
+
   return (
     <span className="disposal">
       <MoneyInput
@@ -197,7 +207,7 @@ function Disposal({ asset: { id, name } }: { asset: FixedAsset }) {
         loading={busy}
         // A mistyped price would otherwise write the asset off for nothing, and that can't be undone.
         disabled={typeof proceeds === 'string'}
-        onClick={() => attempt(dispose, { failed: t('reports.accounting.could_not_do') })}
+        onClick={() => attempt(dispose, { ask, failed: t('reports.accounting.could_not_do') })}
       >
         {t('reports.accounting.dispose')}
       </Button>

@@ -23,6 +23,7 @@ import {
   TextField,
   type TypedAmount,
   useForm,
+  useGuardedClose,
 } from '../../kit/index.ts';
 import { kindWord, onHandText, signed } from './words.ts';
 
@@ -44,7 +45,7 @@ export function MaterialDrawer({ id, onClose }: { id: number; onClose: () => voi
       size="lg"
       title={material?.name ?? t('fashion.production.col.material')}
       description={summary}
-      onClose={onClose}
+      onClose={useGuardedClose(onClose)}
     >
       <div>
         {material?.track_batches === 1 && <Rolls material={material} />}

@@ -34,6 +34,7 @@ import {
   TitledCard,
   useDebounced,
   useForm,
+  useUnsavedChanges,
 } from '../../kit/index.ts';
 import { RestrictedBadge } from './RestrictedBadge.tsx';
 
@@ -83,6 +84,7 @@ export function DispenseCounter() {
     onSaved: ({ id }) => void navigate(chargeAtTillPath('dispense', id, 'charge')),
     leaves: true,
   });
+  useUnsavedChanges(() => lines.length > 0 && !form.busy);
 
   const { customer, patient_name } = form.values;
   const group_id = customer?.customer_group_id;

@@ -15,6 +15,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} restauró una copia de seguridad',
   'notifications.notice.backup_restored_lost':
     'Ventas posteriores que ahora faltan: {count}, por valor de {amount}. Los datos reemplazados están en {path}',
+  'notifications.notice.backup_restored_laybys':
+    'Estos apartados se iniciaron, pagaron o cerraron después: {list}. Compáralos con tus recibos',
   'notifications.notice.backup_restored_website':
     'El sitio web no ofrece lo vendido desde entonces hasta que lo cuentes aquí',
   'notifications.notice.backup_recovered': 'Se restauró una copia de seguridad porque los datos no se abrían',

@@ -15,6 +15,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} a restauré une sauvegarde',
   'notifications.notice.backup_restored_lost':
     'Ventes faites depuis et désormais manquantes : {count}, pour {amount}. Les données remplacées sont conservées dans {path}',
+  'notifications.notice.backup_restored_laybys':
+    'Ces mises de côté ont été commencées, payées ou terminées depuis : {list}. Comparez-les avec vos reçus',
   'notifications.notice.backup_restored_website':
     'Le site web ne propose pas ce qui a été vendu depuis, tant que vous ne l’avez pas compté ici',
   'notifications.notice.backup_recovered':

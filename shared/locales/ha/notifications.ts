@@ -13,6 +13,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} ya maido da kwafi',
   'notifications.notice.backup_restored_lost':
     'Sayarwar da aka yi daga baya kuma yanzu babu: {count}, ta {amount}. Bayanan da aka maye suna {path}',
+  'notifications.notice.backup_restored_laybys':
+    'An fara, an biya ko an gama waɗannan ajiyar kaya tun lokacin: {list}. Kwatanta su da rasitanku',
   'notifications.notice.backup_restored_website':
     'Gidan yanar gizo ba ya nuna abin da aka sayar tun lokacin sai kun ƙidaya shi a nan',
   'notifications.notice.backup_recovered': 'An maido da kwafi saboda bayanan ba su buɗe ba',

@@ -14,6 +14,8 @@ export const notifications: Texts = {
   'notifications.notice.backup_restored': '{name} amerejesha nakala ya akiba',
   'notifications.notice.backup_restored_lost':
     'Mauzo ya baadaye ambayo sasa hayapo: {count}, ya thamani ya {amount}. Data iliyobadilishwa iko {path}',
+  'notifications.notice.backup_restored_laybys':
+    'Lipa kidogo kidogo zilizoanza, kulipiwa au kumalizika tangu wakati huo: {list}. Zilinganishe na risiti zako',
   'notifications.notice.backup_restored_website':
     'Tovuti haiuzi kilichouzwa tangu wakati huo hadi ukihesabu hapa',
   'notifications.notice.backup_recovered': 'Nakala ya akiba ilirejeshwa kwa sababu data haikufunguka',

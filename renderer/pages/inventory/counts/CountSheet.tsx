@@ -25,10 +25,9 @@ import {
   StatusBadge,
   useAttempt,
   useBarcodeScanner,
-  useConfirmDiscard,
   useDebounced,
+  useGuardedClose,
   useResetOnChange,
-  useUnsavedChanges,
 } from '../../../kit/index.ts';
 import { DocumentFields } from '../DocumentFields.tsx';
 import { CountLines, readCounted } from './CountLines.tsx';
@@ -60,7 +59,6 @@ const picked = ({ items }: StockCount) =>
  */
 export function CountSheet({ id, run, runCount, onClose }: Props) {
   const { t, list } = useT();
-  const confirmDiscard = useConfirmDiscard();
   const { busy, attempt } = useAttempt();
   const lines = useRef<HTMLDivElement>(null);
   const [search, setSearch] = useState('');
@@ -85,7 +83,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const running = count?.status === 'running' || runStatus === 'running';
   const open = count?.status === 'open' && !running;
   const unsaved = open && edits.size > 0;
-  useUnsavedChanges(() => unsaved);
+  const close = useGuardedClose(onClose, () => unsaved);
 
   const counted = [...edits.values()].reduce(
     (sum, { line, text }) => sum + Number(text !== '') - Number(line.counted_quantity !== null),
@@ -187,7 +185,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
       size="lg"
       title={count?.count_no ?? t('inventory.counts.sheet.fallback_title')}
       description={count?.warehouse_name}
-      onClose={async () => (!unsaved || (await confirmDiscard())) && onClose()}
+      onClose={close}
       footer={
         open && (
           <>

@@ -21,6 +21,7 @@ import {
   QuantityStepper,
   Stack,
   useAttempt,
+  useGuardedClose,
   useToast,
 } from '../../../kit/index.ts';
 import { type Draft, draftCount, draftItems, draftTotal, put, withQuantity } from './draft.ts';
@@ -37,6 +38,8 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
   const [picking, setPicking] = useState(orderId === null);
   const [draft, setDraft] = useState<Draft>([]);
   const [guests, setGuests] = useState(2);
+  // A tap beside the sheet must not lose what a whole table has ordered.
+  const close = useGuardedClose(onClose, () => draft.length > 0);
   const callOnce = useOnce();
   const printSlips = usePrintSlips();
   const order = useQuery('waiter.order', { id: orderId ?? 0 }, { enabled: orderId !== null }).data;
@@ -66,7 +69,7 @@ export function TableSheet({ table, onClose }: { table: WaiterTable; onClose: ()
           ? `${order.order_no} · ${statusLabel(translator, order.status)}`
           : t('restaurant.waiter.new_order')
       }
-      onClose={onClose}
+      onClose={close}
       footer={
         draft.length > 0 && (
           <DraftPanel
