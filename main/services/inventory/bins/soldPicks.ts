@@ -347,7 +347,7 @@ export const HAS_PICKS_SINCE = `EXISTS (SELECT 1 ${PICKED_SINCE.replaceAll('c.',
 
 /**
  * Counts may have found what was picked here since somebody typed them, once they are applied, or they or what was moved
- * before them are known here.
+ * before them are known here. One that is being applied had them only where it adds to the stock.
  */
 export function leaveArrivedCounts(
   ctx: ServiceContext,
@@ -358,7 +358,8 @@ export function leaveArrivedCounts(
     `SELECT l.id, k.id AS list FROM stock_counts c CROSS JOIN ${PICKED_SINCE.slice('FROM '.length)}
      AND c.id = ? AND l.product_id = IFNULL(?, l.product_id)
      AND EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = c.id AND i.product_id = l.product_id
-       AND i.variant_id IS l.variant_id AND IFNULL(i.counted_at, i.applied_at) < k.updated_at)`,
+       AND i.variant_id IS l.variant_id AND IFNULL(i.counted_at, i.applied_at) < k.updated_at
+       AND (c.status <> 'running' OR i.applied_difference > 0))`,
   );
   for (const countId of countIds)
     for (const { id, list: listId } of picked.all(countId, productId)) {
