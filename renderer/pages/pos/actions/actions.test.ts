@@ -20,7 +20,7 @@ import {
 } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
-import { keepCart, putCartAside, returnToCart } from './leftCart.ts';
+import { keepCart, putCartAside, returnToCart, tellOfLostCarts } from './leftCart.ts';
 import { loadPrices } from './prices.ts';
 import { printReceipt } from './printing.ts';
 import { closeShift, openShift, togglePractice } from './register.ts';
@@ -443,6 +443,21 @@ describe('holding', () => {
     expect(till.getState().sale.lines).toEqual([]);
     returnToCart(till, 'counter');
     expect([till.getState().priced.totals.total, await heldList()]).toEqual([900, []]);
+  });
+
+  test('says what to ring up again and to give back once the shop has gone back to a backup', async () => {
+    const method = screen.till.host.app().payment_methods!.find(({ code }) => code === 'cash')!;
+    till.setState({ tenders: [{ method, amount: 500 }] });
+    keepCart(till, 'counter');
+    const back = await openTill(shop, 'cashier');
+    useApp.setState({ restored_at: '2026-03-10T21:30:00.000Z' });
+    back.cashier.agrees = false;
+    await tellOfLostCarts(back.till);
+    back.cashier.agrees = true;
+    await tellOfLostCarts(back.till);
+    await tellOfLostCarts(back.till);
+    const question = { message: 'Ring this up again: 1 × Tea. Give back $5.00.' };
+    expect(back.seen.questions).toMatchObject([question, question]);
   });
 
   test('a cart that was left while its payment ran does not come back once it is sold', async () => {
