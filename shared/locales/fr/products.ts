@@ -297,6 +297,8 @@ export const products: Texts = {
     'Produits dont le prix serait inférieur à leur coût, ou bien plus proche de lui qu’à présent : {count}. Vérifiez que le fichier donne le coût d’une seule pièce, et dans la bonne colonne.',
   'products.bulk.remark.no_category':
     'Nouveaux produits sans catégorie : {count}. Dans des cellules fusionnées, seule la première ligne contient le texte : écrivez-le sur chaque ligne.',
+  'products.bulk.remark.big_change':
+    'Produits dont le prix ou le coût changerait de plus de la moitié : {count}. Vérifiez que le fichier donne ceux d’une seule pièce, et dans votre monnaie.',
   'products.bulk.remark.no_price':
     'Nouveaux produits sans prix de vente : {count}. Si le fichier contient leurs prix, nommez cette colonne « selling_price ».',
   'products.bulk.remark.no_cost':

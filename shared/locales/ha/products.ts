@@ -292,6 +292,8 @@ export const products: Texts = {
     'Kayayyakin da farashinsu zai yi ƙasa da kuɗin da aka saye su, ko ya yi kusa da shi fiye da yanzu: {count}. Duba ko fayil ɗin yana da kuɗin guda ɗaya, kuma a ginshiƙin da ya dace.',
   'products.bulk.remark.no_category':
     'Sababbin kayayyaki marasa rukuni: {count}. A haɗaɗɗun akwatuna, layi na farko kaɗai ke da rubutun: rubuta shi a kowane layi.',
+  'products.bulk.remark.big_change':
+    'Kayayyakin da farashinsu ko kuɗin sayensu zai canja da fiye da rabi: {count}. Duba ko fayil ɗin yana da na guda ɗaya, kuma a kuɗin da kuke amfani da shi.',
   'products.bulk.remark.no_price':
     'Sababbin kaya marasa farashin sayarwa: {count}. Idan farashinsu yana cikin fayil, kira ginshiƙin “selling_price”.',
   'products.bulk.remark.no_cost':

@@ -295,6 +295,8 @@ export const products: Texts = {
     'Bidhaa ambazo bei yake itakuwa chini ya gharama, au karibu nayo zaidi kuliko sasa: {count}. Angalia kama faili lina gharama ya kipande kimoja, na katika safu wima sahihi.',
   'products.bulk.remark.no_category':
     'Bidhaa mpya zisizo na kundi: {count}. Kwenye seli zilizounganishwa, safu ya kwanza pekee ndiyo yenye maandishi: yaandike katika kila safu.',
+  'products.bulk.remark.big_change':
+    'Bidhaa ambazo bei au gharama yake itabadilika kwa zaidi ya nusu: {count}. Angalia kama faili lina za kipande kimoja, na kwa sarafu yako.',
   'products.bulk.remark.no_price':
     'Bidhaa mpya zisizo na bei ya kuuza: {count}. Kama faili lina bei zake, ita safu hiyo “selling_price”.',
   'products.bulk.remark.no_cost':

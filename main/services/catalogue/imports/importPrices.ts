@@ -62,6 +62,9 @@ export function changedPrices(before: ChangedPrices, after: ChangedPrices) {
   return { before: pick(before, changed), after: pick(after, changed) };
 }
 
+/** Whether a price moves by more than half of what it was. */
+export const movesByHalf = (price: number, was: number) => Math.abs(price - was) * 2 > was && was > 0;
+
 /** Whether a price falls almost to the cost, as with a supplier's list of what the shop pays. */
 export const fallsToCost = (price: number, { was, cost }: { was: number; cost: number }) =>
   price >= cost && price < was && price * 2 < was + cost;
@@ -156,8 +159,7 @@ function planPrices(
     if (price < cost) warnings.push('below_cost');
     if (cost === 0 && product.cost_price > 0) warnings.push('no_cost');
     const was = product.selling_price;
-    if (was > 0 && (Math.abs(price - was) * 2 > was || fallsToCost(price, { was, cost })))
-      warnings.push('big_change');
+    if (movesByHalf(price, was) || fallsToCost(price, { was, cost })) warnings.push('big_change');
     // The "Change %" in a supplier's notice is that of the cost.
     const isByChange = typed === null && !rule && row.get('change');
     if (isByChange && 'cost_price' in after && 'selling_price' in after) warnings.push('price_moves_too');

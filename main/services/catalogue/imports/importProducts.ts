@@ -31,7 +31,7 @@ import {
 } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
-import { changedPrices, fallsToCost, PRICES } from './importPrices.ts';
+import { changedPrices, fallsToCost, movesByHalf, PRICES } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
@@ -60,6 +60,7 @@ function planProducts(
   const remarks = {
     other_name: 0,
     below_cost: 0,
+    big_change: 0,
     stock_stays: 0,
     stays_inactive: 0,
     name_exists: 0,
@@ -134,7 +135,12 @@ function planProducts(
       named,
       pieces: piecesIn(ctx, row, input.unit_id),
     });
-    if (changes.includes('unit') && known.id && known.input.unit_id)
+    const prices = changedPrices(known.input, input);
+    const isBigChange = (['selling_price', 'cost_price'] as const).some(
+      (column) => input[column] && movesByHalf(input[column], prices.before[column] ?? 0),
+    );
+    if (isBigChange) remarks.big_change += 1;
+    if (changes.includes('unit') && known.id && (known.input.unit_id || isBigChange))
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
     const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
@@ -145,7 +151,6 @@ function planProducts(
     if (earlier) throw duplicate('name', known.input.name, earlier);
     if (!countsStock(known.input) && countsStock(input)) addOpeningStock(input, row);
     assertSavable(input, known);
-    const prices = changedPrices(known.input, input);
     const renamed = changes.includes('name') && { former_name: known.input.name };
     known.input = input;
     return plan(known, { ...outcome, action: 'update', changes, ...renamed, ...prices });

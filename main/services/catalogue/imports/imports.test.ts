@@ -202,6 +202,20 @@ describe('a file of products', () => {
     ]);
   });
 
+  it('warns of prices that change by more than half, and takes no price of a carton for that of a piece', async () => {
+    await bring(parseCsv('Item,Cost,Price\nTea,1,2\nSoap,1,2'));
+    const list = (unit: string) =>
+      parseCsv(`Item,Unit,Cost,Price\nTea,${unit},24,48\nSoap,${unit},1.10,2.20`);
+    expect(await bring(list('pcs'), { preview: true })).toMatchObject({
+      errors: 0,
+      remarks: { big_change: 1 },
+    });
+    expect(await bring(list('carton'), { preview: true })).toMatchObject({
+      errors: 1,
+      rows: { 0: { problem: { key: 'errors.import.unknown_pack' } } },
+    });
+  });
+
   it('warns where a code finds goods that the list calls something quite different', async () => {
     await bring([
       { name: 'Egg (30)', sku: '1' },

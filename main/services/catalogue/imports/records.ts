@@ -48,13 +48,14 @@ export type ProductImportTotals = {
 };
 
 /**
- * Products that would sell for less than they cost, or lack a cost. Existing products that the file calls otherwise, keep
- * another stock, or stay inactive; new ones with a name that the shop has already, or that the till won't sell for want of
- * stock. Rows that are the total of those above are left out.
+ * Products that would sell for less than they cost, or lack a cost. Existing products whose prices move by more than half, that
+ * the file calls otherwise, keep another stock, or stay inactive; new ones with a name that the shop has already, or that the
+ * till won't sell for want of stock. Rows that are the total of those above are left out.
  */
 export type ImportRemark =
   | 'other_name'
   | 'below_cost'
+  | 'big_change'
   | 'stock_stays'
   | 'stays_inactive'
   | 'name_exists'

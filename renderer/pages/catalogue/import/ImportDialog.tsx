@@ -18,6 +18,7 @@ const SECTIONS_SHOWN = 20;
 const REMARKS = [
   'other_name',
   'below_cost',
+  'big_change',
   'no_price',
   'no_cost',
   'no_category',
@@ -33,6 +34,7 @@ const REMARKS = [
 const DOUBTS = [
   'other_name',
   'below_cost',
+  'big_change',
   'no_cost',
   'name_exists',
 ] as const satisfies readonly ImportRemark[];

@@ -29,7 +29,7 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
         {
           key: 'what',
           title: t('products.bulk.column.what'),
-          width: '62%',
+          width: '56%',
           cell: (row) =>
             row.problem ? (
               <Problem problem={row.problem} />
@@ -106,18 +106,25 @@ export function PriceImportRows({ rows }: { rows: readonly PriceImportRow[] }) {
   );
 }
 
-/** Those that have no column of their own. */
+/** Those that have no place of their own, on a second line. */
 function FurtherPrices({ row }: { row: PriceChangeProps['row'] }) {
   const { t } = useT();
-  return (['wholesale_price', 'minimum_price'] as const)
-    .filter((column) => row.after && column in row.after)
-    .map((column) => (
-      <span key={column}>
-        {' '}
-        {t(`products.form.${column}`)}
-        <PriceChange row={row} column={column} />
-      </span>
-    ));
+  const changed = (['wholesale_price', 'minimum_price'] as const).filter(
+    (column) => row.after && column in row.after,
+  );
+  return (
+    changed.length > 0 && (
+      <small>
+        {changed.map((column, place) => (
+          <Fragment key={column}>
+            {place > 0 && ', '}
+            {t(`products.form.${column}`)}
+            <PriceChange row={row} column={column} />
+          </Fragment>
+        ))}
+      </small>
+    )
+  );
 }
 
 type PriceChangeProps = { row: { before?: ChangedPrices; after?: ChangedPrices }; column: string };
@@ -130,7 +137,7 @@ function PriceChange({ row: { before, after }, column }: PriceChangeProps) {
   return (
     <>
       {' '}
-      <s className="muted">{was == null ? '—' : money(was)}</s>{' '}
+      {before && <s className="muted">{was == null ? '—' : money(was)}</s>}{' '}
       <strong>{becomes == null ? '—' : money(becomes)}</strong>
     </>
   );
