@@ -88,10 +88,10 @@ test('the owner connects a store, gets its order, decides a conflict and sets a 
 });
 
 test('a return of its sale is paid back by the store, and not out of the drawer', async () => {
-  const [order] = store.data.orders.keys();
   await window.ask('cash.openShift', { opening_float: 5000 });
-  await window.open('/sales');
-  await window.press(`Open WEB-1-${order}`);
+  // The list ends today, and the store's clock may already show tomorrow.
+  const [sale] = await window.ask('sales.recent', { limit: 1 });
+  await window.open(`/sales/${sale!.id}`);
   await window.press('Return items');
   await window.fill('Return now: Kettle', '1');
   await window.fill('Reason *', 'Refunded on the website');

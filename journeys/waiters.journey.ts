@@ -224,8 +224,8 @@ test('a waiting slip is no longer offered once its dishes are cancelled', async 
   const { items } = await till.ask('restaurant.getOrder', { id: order!.id });
   const { documents } = await till.ask('restaurant.updateItem', { item_id: items.at(-1)!.id, cancel: true });
   await shows('[role=dialog]', 0);
-  const { ticket_id, ticket_no } = documents![0]!;
-  await till.ask('kds.closeSlip', { ticket_id, ticket_no });
+  const { ticket_id, html } = documents![0]!;
+  await till.ask('kds.closeSlip', { ticket_id, html });
 });
 
 test('a kitchen printer that hangs does not hold up the bar’s slip', async () => {

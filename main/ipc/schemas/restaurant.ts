@@ -111,7 +111,7 @@ export const restaurantSchemas = {
     z.object({ ticket_id: id, status: z.enum(TICKET_STATUSES), via: z.enum(['button', 'print']).optional() }),
   'kds.ticketHtml': () => z.object({ id }),
   'kds.waitingSlips': () => empty,
-  'kds.closeSlip': () => z.object({ ticket_id: z.int().min(0), ticket_no: z.string().max(120) }),
+  'kds.closeSlip': () => z.object({ ticket_id: z.int().min(0), html: z.string() }),
   'kds.mine': () => z.object({ from: isoDate.optional(), to: isoDate.optional(), stationId: id.optional() }),
   'kds.openWindow': () => empty,
 

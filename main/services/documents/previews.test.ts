@@ -61,9 +61,12 @@ it('prints a shift’s report on the clock of the shop, and with its head once r
   });
   const { id } = await shop.call('cash.openShift', { opening_float: 5000 });
   await shop.call('cash.movement', { kind: 'cash_out', amount: 300, reason: 'Bank' });
+  const report = async () => linesOf((await shop.call('cash.shiftReportHtml', { id })).html);
+  const uncounted = await report();
+  expect(uncounted).toContain('Counted | —');
+  expect(uncounted.filter((line) => /Short|Over|balanced/.test(line))).toEqual([]);
   await shop.call('cash.closeShift', { actual_cash: 4600, note: 'Coins' });
   shop.db.prepare("UPDATE cash_shifts SET opened_at = '2026-03-01T23:30:00.000Z'").run();
-  const report = async () => linesOf((await shop.call('cash.shiftReportHtml', { id })).html);
 
   const plain = await report();
   expect(plain.slice(0, 2)).toEqual(['Corner Shop', 'Shift report']);

@@ -124,6 +124,14 @@ it('takes a return off the profit as the ledger does: without its tax, and with 
   expect(profitAndLoss(shop.ctx(), today, today).netProfit).toBe(-500);
 });
 
+it('names gross sales and discounts that add up to the total, also of prices with tax', async () => {
+  const lamp = await till.product();
+  const line = till.line(lamp, 1, { tax_rate: 15, tax_inclusive: true, discount_amount: 100 });
+  await till.sell([line], [till.pay('cash', 900)]);
+  shop.db.exec(`UPDATE sales SET sale_date = '${DAY}'`);
+  expect(build().summary).toMatchObject({ gross: 883, discount: 100, tax: 117, net: 900 });
+});
+
 it.each([
   ['UPDATE sale_payments SET amount = 999', ['payments_match']],
   ['UPDATE sales SET balance_due = 1', ['totals_match']],

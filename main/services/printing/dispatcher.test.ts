@@ -216,6 +216,9 @@ it('marks the second slip of a printer that may have printed the first, so that 
     const bar = printer('Bar', { category_ids: JSON.stringify(categories) });
     shop.platform.print = async () => ({ ok: false, message: 'No answer', ...answer });
     const first = await submit({ job_type: 'kitchen', ...ticket, targets: [{ ...bar, copies: 3 }] });
+    switchedOff.add('Bar');
+    await retry(first);
+    switchedOff.clear();
     shop.platform.print = print;
     await retry(first);
     copies.push(printed.at(-1)!.copies);
@@ -277,8 +280,22 @@ it('asks for a kitchen slip again while some of its dishes are only on a printer
   switchedOff.add(`${desserts}`);
   expect((await print(grill, pastry)).unprinted).toEqual(['Cake']);
   expect(waiting()).toEqual([ticket!.id]);
+  // The cake may go to any other printer, and nobody is to take it for a copy.
+  const { html } = await shop.call('kds.ticketHtml', { id: ticket!.id });
+  expect(html.match(/REPRINT|Burger|Cake/g)).toEqual(['Cake']);
+  const cancel = (...targets: (typeof grill)[]) =>
+    submit({
+      job_type: 'kitchen',
+      source: 'kitchen_ticket',
+      reference: 'CANCEL',
+      html: 'Cake',
+      targets: targets.map((target) => target!),
+    });
+  await cancel(grill, pastry);
+  expect(waiting()).toEqual([ticket!.id, null]);
   switchedOff.clear();
   await print(pastry);
+  await cancel(pastry);
   expect(waiting()).toEqual([]);
 });
 

@@ -59,8 +59,8 @@ type KitchenSlip = Pick<PrintJob, 'id' | 'station' | 'source_id'> & {
 };
 
 /**
- * The kitchen slips that this person sent since then and no printer has had, once each, unless somebody saw to them. One
- * that printers share by their categories has to be on each of them.
+ * The kitchen slips that this person sent since then and no printer has had, once each, unless somebody saw to them.
+ * Printers with categories share a station, so each of them has to have had it.
  */
 export function unprintedSlips({ db, user }: ServiceContext, since: string): KitchenSlip[] {
   return db
@@ -69,7 +69,8 @@ export function unprintedSlips({ db, user }: ServiceContext, since: string): Kit
        WHERE j.created_at > ? AND j.user_id = ? AND j.source = 'kitchen_ticket' AND j.closed_at IS NULL
          AND NOT EXISTS (
            SELECT 1 FROM print_jobs printed JOIN print_job_targets t ON t.print_job_id = printed.id
-           WHERE t.status = 'sent' AND (t.document_html IS NULL OR printed.status = 'sent')
+             LEFT JOIN printer_profiles p ON p.id = t.printer_profile_id
+           WHERE t.status = 'sent' AND (IFNULL(p.category_ids, '[]') = '[]' OR printed.status = 'sent')
              AND printed.source = j.source AND (printed.source_id = j.source_id
              OR (printed.reference = j.reference AND printed.document_html = j.document_html)))
        GROUP BY IFNULL(j.source_id, j.document_html) ORDER BY 1`,
@@ -83,12 +84,12 @@ export function recordSlip(ctx: ServiceContext, slip: JobDescription & { documen
   ctx.db.prepare('UPDATE print_jobs SET status = ? WHERE id = ?').run(RECORDED, job.id);
 }
 
-/** Nobody needs to be asked about this slip any more. A ticket can have another number by now. */
-export function closeSlip({ db }: ServiceContext, slip: { ticket_id: number; ticket_no: string }): void {
+/** Nobody needs to be asked about this slip any more. One without a ticket of its own is known by what it says. */
+export function closeSlip({ db }: ServiceContext, slip: { ticket_id: number; html: string }): void {
   db.prepare(
     `UPDATE print_jobs SET closed_at = ? WHERE source = 'kitchen_ticket' AND closed_at IS NULL
-       AND iif(source_id IS NULL, reference = ?, source_id = ?)`,
-  ).run(now(), slip.ticket_no, slip.ticket_id);
+       AND iif(source_id IS NULL, document_html = ?, source_id = ?)`,
+  ).run(now(), slip.html, slip.ticket_id);
 }
 
 /** Whether a ticket's slip needs no printing any more: every printer has had it, or somebody saw to it. */
@@ -98,18 +99,31 @@ export function isSlipSettled({ db }: ServiceContext, ticketId: number): boolean
   return db.prepare(settled).get(ticketId) !== undefined;
 }
 
-/** Whether a printer has had this record's paper, or may have: then the next one has to say that it is a copy. */
-export function mayBeOnPaper(
+/** The printers that have had this record's paper, or may have. Those with categories had only their own items. */
+export function printersWithPaper(
   { db }: ServiceContext,
   source: 'kitchen_ticket' | 'sale',
   sourceId: number,
-  printerId: number | null = null,
+): { id: number | null; category_ids: string | null; is_sure: number }[] {
+  return db
+    .prepare<{ id: number | null; category_ids: string | null; is_sure: number }>(
+      `SELECT p.id, p.category_ids, t.status = 'sent' AS is_sure
+       FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
+       LEFT JOIN printer_profiles p ON p.id = t.printer_profile_id
+       WHERE j.source = ? AND j.source_id = ? AND p.connection IS NOT 'preview'
+         AND (t.status = 'sent' OR t.error_code = 'unconfirmed')`,
+    )
+    .all(source, sourceId);
+}
+
+/** Whether this printer may have had the record's paper: then the next one has to say that it is a copy. */
+export function mayBeOnPaper(
+  ctx: ServiceContext,
+  source: 'kitchen_ticket' | 'sale',
+  sourceId: number,
+  printerId: number,
 ): boolean {
-  const had = `SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
-    LEFT JOIN printer_profiles p ON p.id = t.printer_profile_id
-    WHERE j.source = ?1 AND j.source_id = ?2 AND (?3 IS NULL OR p.id = ?3) AND p.connection IS NOT 'preview'
-      AND (t.status = 'sent' OR t.error_code = 'unconfirmed')`;
-  return db.prepare(had).get(source, sourceId, printerId) !== undefined;
+  return printersWithPaper(ctx, source, sourceId).some(({ id }) => id === printerId);
 }
 
 export function createJob(
@@ -159,7 +173,10 @@ function deleteRecordedSlip(
   ).run(reference ?? null, document_html, source_id ?? null);
 }
 
-/** Copies that came out before one failed are not printed again. */
+/**
+ * Copies that came out before one failed are not printed again. What a printer without paper may still print stays known,
+ * also if it is switched off at the next try.
+ */
 export function markTarget(
   ctx: ServiceContext,
   targetId: number,
@@ -169,8 +186,9 @@ export function markTarget(
 ): void {
   ctx.db
     .prepare(
-      `UPDATE print_job_targets SET status = ?, attempts = attempts + 1, sent_at = ?, error_code = ?,
-         error_message = ?, copies = copies - ? WHERE id = ?`,
+      `UPDATE print_job_targets SET status = ?1, attempts = attempts + 1, sent_at = ?2,
+         error_code = iif(error_code = 'unconfirmed' AND ?3 <> 'no_items', error_code, ?3), error_message = ?4,
+         copies = copies - ?5 WHERE id = ?6`,
     )
     .run(
       status,

@@ -70,8 +70,8 @@ export function matchImportedLines(
     Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN_HEADINGS.has(headingOf(heading)));
   if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
   const cellsOf = rows.map(cellReader);
-  const costs = cellsOf.flatMap(({ all }) => all('cost'));
-  const notation = { ...amountNotationOf(getSettings(ctx.db)), marks: marksIn(costs) };
+  const amounts = cellsOf.flatMap(({ all }) => [...all('cost'), ...all('total')]);
+  const notation = { ...amountNotationOf(getSettings(ctx.db)), marks: marksIn(amounts) };
   const findGoods = goodsFinder(ctx);
   const packingsOf = packingFinder(ctx);
   const amountIn = (text: string) => parseAmount(text, notation) || 0;

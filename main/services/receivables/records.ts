@@ -103,7 +103,10 @@ export type PaymentReminder = Omit<Tables['payment_reminders'], 'kind' | 'channe
 
 export type SendResult = { queued: number; skipped: (ItemRefusal & { id: number; name: string })[] };
 
-export type StatementCustomer = Pick<Tables['customers'], 'name' | 'code' | 'phone' | 'email' | 'address'> &
+export type StatementCustomer = Pick<
+  Tables['customers'],
+  'name' | 'code' | 'phone' | 'email' | 'address' | 'account_balance'
+> &
   Pick<CustomerReceivable, 'balance' | 'ageing' | 'open'> & {
     /** The latest ten payments on account, newest first. */
     payments: {

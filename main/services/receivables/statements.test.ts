@@ -83,17 +83,23 @@ it('sends each customer their own statement, whether they owe or opted out, and 
   ]);
 });
 
-it('names what a customer owes for no sale, and never says beside it that nothing is owed', async () => {
-  addRow(shop.db, 'notification_transports', { channel: 'email', is_enabled: 1 });
-  const partner = await till.customer({ name: 'Bola', email: 'bola@example.com' });
-  shop.db.prepare('UPDATE customers SET account_balance = 3000 WHERE id = ?').run(partner);
-  await shop.call('receivables.send', { ids: [partner], what: 'statement', channel: 'email' });
-  const sent = shop.db.prepare('SELECT body, html, attachment_body FROM notification_outbox').get()!;
-  for (const text of Object.values(sent)) {
-    expect(text).toContain('Owed for other reasons: $30.00');
-    expect(text).not.toContain('Nothing is owed');
-  }
-});
+it.each([
+  [3000, 'Owed for other reasons: $30.00'],
+  [-3000, 'In your favour: $30.00'],
+])(
+  'explains a balance of %i that no sale does, and never says that nothing is owed',
+  async (balance, line) => {
+    addRow(shop.db, 'notification_transports', { channel: 'email', is_enabled: 1 });
+    const partner = await till.customer({ name: 'Bola', email: 'bola@example.com' });
+    shop.db.prepare('UPDATE customers SET account_balance = ? WHERE id = ?').run(balance, partner);
+    await shop.call('receivables.send', { ids: [partner], what: 'statement', channel: 'email' });
+    const sent = shop.db.prepare('SELECT body, html, attachment_body FROM notification_outbox').get()!;
+    for (const text of Object.values(sent)) {
+      expect(text).toContain(line);
+      expect(text).not.toContain('Nothing is owed');
+    }
+  },
+);
 
 it('prints a payment’s receipt for those who may see the payment, and any further one as a reprint', async () => {
   const receipt = async () => (await shop.call('payments.receiptHtml', { id: paymentId })).html;

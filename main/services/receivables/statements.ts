@@ -68,7 +68,7 @@ export function sendStatement(
 
 function statementCustomer(ctx: ServiceContext, id: number): StatementCustomer {
   return {
-    ...pick(storedCustomer(ctx, id), ['name', 'code', 'phone', 'email', 'address']),
+    ...pick(storedCustomer(ctx, id), ['name', 'code', 'phone', 'email', 'address', 'account_balance']),
     ...pick(customerReceivable(ctx, id), ['balance', 'ageing', 'open']),
     payments: recentAccountPayments(ctx, id),
   };

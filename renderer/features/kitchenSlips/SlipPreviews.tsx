@@ -35,7 +35,7 @@ export function SlipPreviews() {
       slip={slip}
       onClose={() => {
         change(waiting.filter((other) => other !== slip));
-        call('kds.closeSlip', { ticket_id: slip.ticket_id, ticket_no: slip.ticket_no }).catch(() => {});
+        call('kds.closeSlip', { ticket_id: slip.ticket_id, html: slip.html }).catch(() => {});
       }}
     />
   );

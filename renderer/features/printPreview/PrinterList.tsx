@@ -88,20 +88,25 @@ export function sheetPrinterSelections(
   };
 }
 
+/** One that is switched off stays in where no other prints its items: the log has to know that they are on no paper. */
 export function selectedTargets(
   planned: readonly PrintTarget[],
   others: readonly OtherPrinter[],
   selections: Selections,
 ): Target[] {
+  const chosenOthers = others.flatMap(({ key, target }) => {
+    const selection = selections[key];
+    return selection?.chosen ? [target(selection.copies)] : [];
+  });
+  const chosen = planned.filter((target) => selections[keyOf(target)]?.chosen ?? true);
+  const available = chosen.filter((target) => target.available);
+  const isShared = available.length > 0 && available.every(({ categories }) => categories.length > 0);
   return [
-    ...planned.flatMap((target) => {
-      const { chosen, copies } = selections[keyOf(target)] ?? { chosen: true, copies: target.copies };
-      return chosen && target.available ? [{ printer_profile_id: target.printer_profile_id, copies }] : [];
-    }),
-    ...others.flatMap(({ key, target }) => {
-      const selection = selections[key];
-      return selection?.chosen ? [target(selection.copies)] : [];
-    }),
+    ...(isShared && chosenOthers.length === 0 ? chosen : available).map((target) => ({
+      printer_profile_id: target.printer_profile_id,
+      copies: selections[keyOf(target)]?.copies ?? target.copies,
+    })),
+    ...chosenOthers,
   ];
 }
 

@@ -2,7 +2,7 @@
 
 export { CopiesField } from './CopiesField.tsx';
 export { DocumentFrame, PX_PER_MM, sheetWidthOf } from './DocumentFrame.tsx';
-export { sheetPrinterInstead } from './PrinterList.tsx';
+export { selectedTargets, sheetPrinterInstead } from './PrinterList.tsx';
 export { PrintPreview, type PrintPreviewProps } from './PrintPreview.tsx';
 export { connectionLabel, printerKindLabel } from './printerWords.ts';
 export { printFailure, printOutcome } from './printOutcome.ts';

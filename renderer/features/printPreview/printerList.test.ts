@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest';
 
-import type { PrintJobTarget, PrintPlan } from '../../../main/services/printing/records.ts';
+import type { PrintJobTarget, PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
 import { onlyMissed, selectedTargets } from './PrinterList.tsx';
 
 test('after some printers failed, printing again reaches only those', () => {
-  const planned = (printer_profile_id: number) => ({ printer_profile_id, copies: 2, available: true });
+  const planned = (printer_profile_id: number) => ({
+    ...{ printer_profile_id, copies: 2, available: true, categories: [] },
+  });
   const plan = { targets: [planned(1), planned(2)], problems: [] } as unknown as PrintPlan;
   const other = (id: number) => ({
     ...{ key: `p:${id}`, label: '', detail: '' },
@@ -26,4 +28,15 @@ test('after some printers failed, printing again reaches only those', () => {
     { printer_profile_id: 3, copies: 1 },
     { system_printer: 'Office', copies: 2 },
   ]);
+});
+
+test('a switched-off printer goes along where no other prints its items, so that they are known to be on no paper', () => {
+  const printer = (id: number, available: boolean, ...categories: string[]) =>
+    ({ printer_profile_id: id, copies: 1, available, categories }) as PrintTarget;
+  const [grill, pastry, pass] = [printer(1, true, 'Mains'), printer(2, false, 'Cakes'), printer(3, true)];
+  const chosen = (...planned: PrintTarget[]) =>
+    selectedTargets(planned, [], {}).map(
+      (target) => 'printer_profile_id' in target && target.printer_profile_id,
+    );
+  expect([chosen(grill, pastry), chosen(grill, pastry, pass), chosen(pastry)]).toEqual([[1, 2], [1, 3], []]);
 });

@@ -257,6 +257,7 @@ export const printing: Texts = {
   'printing.statement.balance_due': 'المبلغ المتبقي',
   'printing.statement.nothing_open': 'لا شيء مستحق.',
   'printing.statement.other_debts': 'مستحق لأسباب أخرى: {amount}',
+  'printing.statement.credit': 'لصالحك: {amount}',
   'printing.statement.text_intro': 'كشف حساب {name} من {business}',
   'printing.statement.text_balance': 'المبلغ المتبقي: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}، يستحق {due}',

@@ -296,8 +296,12 @@ export const products: Texts = {
     'منتجات سيصبح سعرها أقل من تكلفتها، أو أقرب إليها بكثير مما هو الآن: {count}. تحقق من أن الملف يذكر تكلفة القطعة الواحدة، وفي العمود الصحيح.',
   'products.bulk.remark.no_category':
     'منتجات جديدة بلا فئة: {count}. في الخلايا المدمجة يوجد النص في الصف الأول فقط: اكتبه في كل صف.',
+  'products.bulk.remark.big_change':
+    'منتجات سيتغير سعرها أو تكلفتها بأكثر من النصف: {count}. تحقق من أن الملف يذكر ما يخص القطعة الواحدة، وبعملتك.',
   'products.bulk.remark.no_price':
     'منتجات جديدة بلا سعر بيع: {count}. إذا كانت أسعارها في الملف، فسمّ عمودها “selling_price”.',
+  'products.bulk.remark.no_cost':
+    'منتجات تبقى بلا تكلفة: {count}. تُحسب قيمة مخزونها صفرًا في الحسابات، ويُعد كل ما يُباع به ربحًا. سمِّ عمود ما تدفعه “cost_price”، حتى لو كان اسمه في الملف “price” فقط.',
   'products.bulk.remark.price_by_rule':
     'منتجات يأتي سعرها من هامشها أو نسبة الزيادة لا من السعر المكتوب في الملف: {count}. للإبقاء على أسعار الملف، احذف منه أعمدة الهامش ونسبة الزيادة.',
   'products.bulk.remark.stays_inactive':
@@ -317,6 +321,8 @@ export const products: Texts = {
   'products.bulk.warning.below_cost': 'أقل من التكلفة',
   'products.bulk.warning.other_name': 'اسم آخر',
   'products.bulk.warning.big_change': 'تغيير كبير',
+  'products.bulk.warning.no_cost': 'بلا تكلفة',
+  'products.bulk.warning.price_moves_too': 'السعر يتغير أيضًا',
   'products.bulk.apply_products':
     '{count, plural, =0 {استيراد المنتجات} zero {استيراد المنتجات} one {استيراد منتج واحد} two {استيراد منتجين} few {استيراد # منتجات} many {استيراد # منتجًا} other {استيراد # منتج}}',
   'products.bulk.apply_prices':

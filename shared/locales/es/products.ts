@@ -297,8 +297,12 @@ export const products: Texts = {
     'Productos cuyo precio quedaría por debajo de su costo, o mucho más cerca de él que ahora: {count}. Compruebe que el archivo indique el costo de una sola unidad, y en la columna correcta.',
   'products.bulk.remark.no_category':
     'Productos nuevos sin categoría: {count}. En las celdas combinadas, solo la primera fila tiene el texto: escríbalo en todas las filas.',
+  'products.bulk.remark.big_change':
+    'Productos cuyo precio o costo cambiaría en más de la mitad: {count}. Compruebe que el archivo indique los de una sola unidad, y en su moneda.',
   'products.bulk.remark.no_price':
     'Productos nuevos sin precio de venta: {count}. Si el archivo trae sus precios, llame a esa columna «selling_price».',
+  'products.bulk.remark.no_cost':
+    'Productos que quedan sin costo: {count}. La contabilidad valora sus existencias en cero, y todo lo que se cobre por ellas cuenta como ganancia. Llame «cost_price» a la columna de lo que usted paga, aunque en el archivo se llame solo «price».',
   'products.bulk.remark.price_by_rule':
     'Productos cuyo precio sale de su recargo o margen y no del precio del archivo: {count}. Para conservar los precios del archivo, quite de él las columnas de recargo y margen.',
   'products.bulk.remark.stays_inactive':
@@ -318,6 +322,8 @@ export const products: Texts = {
   'products.bulk.warning.below_cost': 'Por debajo del costo',
   'products.bulk.warning.other_name': 'Otro nombre',
   'products.bulk.warning.big_change': 'Cambio grande',
+  'products.bulk.warning.no_cost': 'Sin costo',
+  'products.bulk.warning.price_moves_too': 'También cambia el precio',
   'products.bulk.apply_products':
     '{count, plural, =0 {Importar productos} one {Importar # producto} other {Importar # productos}}',
   'products.bulk.apply_prices':

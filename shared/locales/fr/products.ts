@@ -297,8 +297,12 @@ export const products: Texts = {
     'Produits dont le prix serait inférieur à leur coût, ou bien plus proche de lui qu’à présent : {count}. Vérifiez que le fichier donne le coût d’une seule pièce, et dans la bonne colonne.',
   'products.bulk.remark.no_category':
     'Nouveaux produits sans catégorie : {count}. Dans des cellules fusionnées, seule la première ligne contient le texte : écrivez-le sur chaque ligne.',
+  'products.bulk.remark.big_change':
+    'Produits dont le prix ou le coût changerait de plus de la moitié : {count}. Vérifiez que le fichier donne ceux d’une seule pièce, et dans votre monnaie.',
   'products.bulk.remark.no_price':
     'Nouveaux produits sans prix de vente : {count}. Si le fichier contient leurs prix, nommez cette colonne « selling_price ».',
+  'products.bulk.remark.no_cost':
+    'Produits qui restent sans prix d’achat : {count}. La comptabilité compte leur stock pour zéro, et tout ce qu’il rapporte comme bénéfice. Nommez « cost_price » la colonne de ce que vous payez, même si le fichier l’appelle simplement « price ».',
   'products.bulk.remark.price_by_rule':
     'Produits dont le prix vient de leur majoration ou de leur marge, et non du prix du fichier : {count}. Pour garder les prix du fichier, retirez-en les colonnes de majoration et de marge.',
   'products.bulk.remark.stays_inactive':
@@ -318,6 +322,8 @@ export const products: Texts = {
   'products.bulk.warning.below_cost': 'Sous le prix d’achat',
   'products.bulk.warning.other_name': 'Autre nom',
   'products.bulk.warning.big_change': 'Grand changement',
+  'products.bulk.warning.no_cost': 'Sans prix d’achat',
+  'products.bulk.warning.price_moves_too': 'Le prix change aussi',
   'products.bulk.apply_products':
     '{count, plural, =0 {Importer les produits} one {Importer # produit} other {Importer # produits}}',
   'products.bulk.apply_prices':

@@ -254,6 +254,7 @@ export const printing: Texts = {
   'printing.statement.balance_due': 'Ragowar da za a biya',
   'printing.statement.nothing_open': 'Babu bashin da ya rage.',
   'printing.statement.other_debts': 'Bashi na wasu dalilai: {amount}',
+  'printing.statement.credit': 'Kuɗin da kuke bin mu: {amount}',
   'printing.statement.text_intro': 'Bayanin asusun {name} daga {business}',
   'printing.statement.text_balance': 'Ragowar da za a biya: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}, a biya {due}',

@@ -292,8 +292,12 @@ export const products: Texts = {
     'Kayayyakin da farashinsu zai yi ƙasa da kuɗin da aka saye su, ko ya yi kusa da shi fiye da yanzu: {count}. Duba ko fayil ɗin yana da kuɗin guda ɗaya, kuma a ginshiƙin da ya dace.',
   'products.bulk.remark.no_category':
     'Sababbin kayayyaki marasa rukuni: {count}. A haɗaɗɗun akwatuna, layi na farko kaɗai ke da rubutun: rubuta shi a kowane layi.',
+  'products.bulk.remark.big_change':
+    'Kayayyakin da farashinsu ko kuɗin sayensu zai canja da fiye da rabi: {count}. Duba ko fayil ɗin yana da na guda ɗaya, kuma a kuɗin da kuke amfani da shi.',
   'products.bulk.remark.no_price':
     'Sababbin kaya marasa farashin sayarwa: {count}. Idan farashinsu yana cikin fayil, kira ginshiƙin “selling_price”.',
+  'products.bulk.remark.no_cost':
+    'Kayan da za su kasance marasa farashin saye: {count}. A lissafi darajar waɗannan kayan sifili ce, kuma duk abin da aka sayar ana ɗaukarsa riba. Kira ginshiƙin abin da kuke biya “cost_price”, ko da fayil ɗin ya kira shi “price” kawai.',
   'products.bulk.remark.price_by_rule':
     'Kayan da farashinsu ya fito daga ƙari ko ribarsu, ba daga farashin da ke cikin fayil ba: {count}. Don barin farashin fayil, cire ginshiƙan ƙari da riba daga cikinsa.',
   'products.bulk.remark.stays_inactive':
@@ -313,6 +317,8 @@ export const products: Texts = {
   'products.bulk.warning.below_cost': 'Ƙasa da farashin saye',
   'products.bulk.warning.other_name': 'Wani suna',
   'products.bulk.warning.big_change': 'Babban canji',
+  'products.bulk.warning.no_cost': 'Babu farashin saye',
+  'products.bulk.warning.price_moves_too': 'Farashin ma zai canja',
   'products.bulk.apply_products':
     '{count, plural, =0 {Shigo da kaya} one {Shigo da kaya #} other {Shigo da kaya #}}',
   'products.bulk.apply_prices':

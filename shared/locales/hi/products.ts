@@ -279,8 +279,12 @@ export const products: Texts = {
     'ऐसे प्रोडक्ट जिनका दाम लागत से कम या अभी की तुलना में लागत के बहुत करीब होगा: {count}। देखें कि फाइल में एक पीस की लागत है और सही कॉलम में है।',
   'products.bulk.remark.no_category':
     'बिना कैटेगरी वाले नए प्रोडक्ट: {count}। मर्ज किए गए सेल का टेक्स्ट केवल पहली पंक्ति में होता है: उसे हर पंक्ति में लिखें।',
+  'products.bulk.remark.big_change':
+    'ऐसे प्रोडक्ट जिनका दाम या लागत आधे से ज़्यादा बदलेगी: {count}। देखें कि फाइल में एक पीस के दाम हैं और आपकी मुद्रा में हैं।',
   'products.bulk.remark.no_price':
     'नए प्रोडक्ट जिनका बिक्री दाम नहीं है: {count}। अगर फाइल में उनके दाम हैं, तो उस कॉलम का नाम “selling_price” रखें।',
+  'products.bulk.remark.no_cost':
+    'प्रोडक्ट जो बिना खरीद दाम के रहेंगे: {count}। हिसाब में उनके स्टॉक की कीमत शून्य रहती है और उसकी पूरी बिक्री मुनाफ़ा गिनी जाती है। आप जो चुकाते हैं उस कॉलम का नाम “cost_price” रखें, भले ही फाइल में वह सिर्फ़ “price” हो।',
   'products.bulk.remark.price_by_rule':
     'ऐसे प्रोडक्ट जिनका दाम फाइल के दाम से नहीं, उनके मार्कअप या मार्जिन से निकलता है: {count}। फाइल के दाम रखने के लिए उसमें से मार्कअप और मार्जिन के कॉलम हटा दें।',
   'products.bulk.remark.stays_inactive':
@@ -300,6 +304,8 @@ export const products: Texts = {
   'products.bulk.warning.below_cost': 'खरीद दाम से कम',
   'products.bulk.warning.other_name': 'दूसरा नाम',
   'products.bulk.warning.big_change': 'बड़ा बदलाव',
+  'products.bulk.warning.no_cost': 'खरीद दाम नहीं',
+  'products.bulk.warning.price_moves_too': 'दाम भी बदलेगा',
   'products.bulk.apply_products':
     '{count, plural, =0 {प्रोडक्ट इंपोर्ट करें} one {# प्रोडक्ट इंपोर्ट करें} other {# प्रोडक्ट इंपोर्ट करें}}',
   'products.bulk.apply_prices': '{count, plural, =0 {दाम बदलें} one {# दाम बदलें} other {# दाम बदलें}}',

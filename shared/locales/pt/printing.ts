@@ -253,6 +253,7 @@ export const printing: Texts = {
   'printing.statement.balance_due': 'Em dívida',
   'printing.statement.nothing_open': 'Não há nada em dívida.',
   'printing.statement.other_debts': 'Em dívida por outros motivos: {amount}',
+  'printing.statement.credit': 'A seu favor: {amount}',
   'printing.statement.text_intro': 'Extrato de {name}, por {business}',
   'printing.statement.text_balance': 'Em dívida: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}, vence {due}',

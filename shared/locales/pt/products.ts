@@ -292,8 +292,12 @@ export const products: Texts = {
     'Produtos cujo preço ficaria abaixo do custo, ou muito mais perto dele do que agora: {count}. Veja se o ficheiro indica o custo de uma só unidade, e na coluna certa.',
   'products.bulk.remark.no_category':
     'Produtos novos sem categoria: {count}. Em células mescladas, só a primeira linha tem o texto: escreva-o em todas as linhas.',
+  'products.bulk.remark.big_change':
+    'Produtos cujo preço ou custo mudaria mais de metade: {count}. Veja se o ficheiro indica os de uma só unidade, e na sua moeda.',
   'products.bulk.remark.no_price':
     'Produtos novos sem preço de venda: {count}. Se o ficheiro tiver os preços, chame “selling_price” a essa coluna.',
+  'products.bulk.remark.no_cost':
+    'Produtos que ficam sem custo: {count}. A contabilidade avalia o stock deles em zero, e tudo o que render conta como lucro. Chame “cost_price” à coluna do que paga, mesmo que no ficheiro seja apenas “price”.',
   'products.bulk.remark.price_by_rule':
     'Produtos cujo preço vem do acréscimo ou da margem, e não do preço do ficheiro: {count}. Para manter os preços do ficheiro, retire dele as colunas de acréscimo e de margem.',
   'products.bulk.remark.stays_inactive':
@@ -313,6 +317,8 @@ export const products: Texts = {
   'products.bulk.warning.below_cost': 'Abaixo do custo',
   'products.bulk.warning.other_name': 'Outro nome',
   'products.bulk.warning.big_change': 'Grande diferença',
+  'products.bulk.warning.no_cost': 'Sem custo',
+  'products.bulk.warning.price_moves_too': 'O preço também muda',
   'products.bulk.apply_products':
     '{count, plural, =0 {Importar produtos} one {Importar # produto} other {Importar # produtos}}',
   'products.bulk.apply_prices':

@@ -253,6 +253,7 @@ export const printing: Texts = {
   'printing.statement.balance_due': 'Salio linalodaiwa',
   'printing.statement.nothing_open': 'Hakuna deni.',
   'printing.statement.other_debts': 'Deni la sababu nyingine: {amount}',
+  'printing.statement.credit': 'Salio lako: {amount}',
   'printing.statement.text_intro': 'Taarifa ya {name} kutoka {business}',
   'printing.statement.text_balance': 'Salio linalodaiwa: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}, ilipwe {due}',

@@ -295,8 +295,12 @@ export const products: Texts = {
     'Bidhaa ambazo bei yake itakuwa chini ya gharama, au karibu nayo zaidi kuliko sasa: {count}. Angalia kama faili lina gharama ya kipande kimoja, na katika safu wima sahihi.',
   'products.bulk.remark.no_category':
     'Bidhaa mpya zisizo na kundi: {count}. Kwenye seli zilizounganishwa, safu ya kwanza pekee ndiyo yenye maandishi: yaandike katika kila safu.',
+  'products.bulk.remark.big_change':
+    'Bidhaa ambazo bei au gharama yake itabadilika kwa zaidi ya nusu: {count}. Angalia kama faili lina za kipande kimoja, na kwa sarafu yako.',
   'products.bulk.remark.no_price':
     'Bidhaa mpya zisizo na bei ya kuuza: {count}. Kama faili lina bei zake, ita safu hiyo “selling_price”.',
+  'products.bulk.remark.no_cost':
+    'Bidhaa zitakazobaki bila bei ya kununua: {count}. Hesabu huthamini stoki yake kuwa sifuri, na mauzo yake yote huhesabiwa kuwa faida. Ita safu ya unacholipa “cost_price”, hata kama faili linaiita “price” tu.',
   'products.bulk.remark.price_by_rule':
     'Bidhaa ambazo bei yake inatokana na nyongeza au faida yake, si bei iliyo kwenye faili: {count}. Ili kubaki na bei za faili, ondoa safu za nyongeza na faida.',
   'products.bulk.remark.stays_inactive':
@@ -316,6 +320,8 @@ export const products: Texts = {
   'products.bulk.warning.below_cost': 'Chini ya gharama',
   'products.bulk.warning.other_name': 'Jina lingine',
   'products.bulk.warning.big_change': 'Badiliko kubwa',
+  'products.bulk.warning.no_cost': 'Haina bei ya kununua',
+  'products.bulk.warning.price_moves_too': 'Bei pia itabadilika',
   'products.bulk.apply_products':
     '{count, plural, =0 {Leta bidhaa} one {Leta bidhaa #} other {Leta bidhaa #}}',
   'products.bulk.apply_prices':

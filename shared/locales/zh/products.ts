@@ -272,8 +272,12 @@ export const products: Texts = {
     '售价将低于成本或比现在更接近成本的商品：{count}。请检查文件中的成本是否为单件成本，并且在正确的列中。',
   'products.bulk.remark.no_category':
     '没有分类的新商品：{count}。合并单元格的文字只保存在第一行：请在每一行都写上。',
+  'products.bulk.remark.big_change':
+    '售价或成本变动超过一半的商品：{count}。请检查文件中的价格是否为单件价格，并且使用您的货币。',
   'products.bulk.remark.no_price':
     '没有售价的新商品：{count}。如果文件中有价格，请把该列命名为“selling_price”。',
+  'products.bulk.remark.no_cost':
+    '没有进价的商品：{count}。账目会把它们的库存计为零，卖出所得全部算作利润。请把您所付价格的那一列命名为“cost_price”，即使文件中只写作“price”。',
   'products.bulk.remark.price_by_rule':
     '价格按加价或毛利计算、而非采用文件中价格的商品：{count}。如要保留文件中的价格，请删去其中的加价和毛利列。',
   'products.bulk.remark.stays_inactive':
@@ -292,6 +296,8 @@ export const products: Texts = {
   'products.bulk.warning.below_cost': '低于成本',
   'products.bulk.warning.other_name': '名称不同',
   'products.bulk.warning.big_change': '变动较大',
+  'products.bulk.warning.no_cost': '没有进价',
+  'products.bulk.warning.price_moves_too': '售价也会变',
   'products.bulk.apply_products': '{count, plural, =0 {导入商品} other {导入 # 种商品}}',
   'products.bulk.apply_prices': '{count, plural, =0 {更改价格} other {更改 # 个价格}}',
   'products.bulk.products_done': '已新增 {created}，已更改 {updated}',

@@ -40,7 +40,7 @@ import {
 } from './sheet.ts';
 
 type Product = Tables['products'];
-const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
+export const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'] as const;
 
 const COLUMNS = new Set([
   'name',
@@ -61,6 +61,9 @@ export function changedPrices(before: ChangedPrices, after: ChangedPrices) {
   const changed = PRICES.filter((column) => (before[column] ?? null) !== (after[column] ?? null));
   return { before: pick(before, changed), after: pick(after, changed) };
 }
+
+/** Whether a price moves by more than half of what it was. */
+export const movesByHalf = (price: number, was: number) => Math.abs(price - was) * 2 > was && was > 0;
 
 /** Whether a price falls almost to the cost, as with a supplier's list of what the shop pays. */
 export const fallsToCost = (price: number, { was, cost }: { was: number; cost: number }) =>
@@ -154,9 +157,12 @@ function planPrices(
     const warnings: PriceImportRow['warnings'] = [];
     if (isCalledOtherwise(row, product)) warnings.push('other_name');
     if (price < cost) warnings.push('below_cost');
+    if (cost === 0 && product.cost_price > 0) warnings.push('no_cost');
     const was = product.selling_price;
-    if (was > 0 && (Math.abs(price - was) * 2 > was || fallsToCost(price, { was, cost })))
-      warnings.push('big_change');
+    if (movesByHalf(price, was) || fallsToCost(price, { was, cost })) warnings.push('big_change');
+    // The "Change %" in a supplier's notice is that of the cost.
+    const isByChange = typed === null && !rule && row.get('change');
+    if (isByChange && 'cost_price' in after && 'selling_price' in after) warnings.push('price_moves_too');
     const { id, name, sku } = product;
     const rules = sameRule(rule, ownRule)
       ? null

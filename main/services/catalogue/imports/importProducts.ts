@@ -31,7 +31,7 @@ import {
 } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, isExtraBarcode, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
-import { changedPrices, fallsToCost } from './importPrices.ts';
+import { changedPrices, fallsToCost, movesByHalf, PRICES } from './importPrices.ts';
 import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
@@ -60,11 +60,13 @@ function planProducts(
   const remarks = {
     other_name: 0,
     below_cost: 0,
+    big_change: 0,
     stock_stays: 0,
     stays_inactive: 0,
     name_exists: 0,
     not_in_stock: 0,
     no_price: 0,
+    no_cost: 0,
     no_category: 0,
     price_by_rule: 0,
     total_row: 0,
@@ -133,7 +135,12 @@ function planProducts(
       named,
       pieces: piecesIn(ctx, row, input.unit_id),
     });
-    if (changes.includes('unit') && known.id && known.input.unit_id)
+    const prices = changedPrices(known.input, input);
+    const isBigChange = (['selling_price', 'cost_price'] as const).some(
+      (column) => input[column] && movesByHalf(input[column], prices.before[column] ?? 0),
+    );
+    if (isBigChange) remarks.big_change += 1;
+    if (changes.includes('unit') && known.id && (known.input.unit_id || isBigChange))
       assertSameUnit(ctx, known.input, row.get('unit') ?? '');
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
     const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
@@ -144,7 +151,6 @@ function planProducts(
     if (earlier) throw duplicate('name', known.input.name, earlier);
     if (!countsStock(known.input) && countsStock(input)) addOpeningStock(input, row);
     assertSavable(input, known);
-    const prices = changedPrices(known.input, input);
     const renamed = changes.includes('name') && { former_name: known.input.name };
     known.input = input;
     return plan(known, { ...outcome, action: 'update', changes, ...renamed, ...prices });
@@ -170,15 +176,18 @@ function planProducts(
     const sku = input.sku ?? nextSku();
     const draft: Draft = { id: undefined, sku, input, namedByRow: number };
     kept(newByName, foldCase(name), () => []).push(draft);
-    const after = pick(input, ['selling_price', 'cost_price']);
+    const given = PRICES.filter((column) => input[column] != null);
     const stock = location && { stock: input.opening_stock ?? 0, location };
-    return plan(draft, { row: number, action: 'create', name, sku, after, ...stock });
+    return plan(draft, { row: number, action: 'create', name, sku, after: pick(input, given), ...stock });
   }
 
   function plan(draft: Draft, outcome: ProductImportRow): ProductImportRow {
     const { selling_price, cost_price } = draft.input;
-    const falls = fallsToCost(selling_price, { was: outcome.before?.selling_price ?? 0, cost: cost_price });
-    if (selling_price > 0 && (selling_price < cost_price || falls)) remarks.below_cost += 1;
+    const { before, location } = outcome;
+    const was = before?.selling_price ?? 0;
+    const isLow = selling_price < cost_price || fallsToCost(selling_price, { was, cost: cost_price });
+    if (isLow && (selling_price > 0 || was > 0)) remarks.below_cost += 1;
+    if (!cost_price && (before?.cost_price || (location && countsStock(draft.input)))) remarks.no_cost += 1;
     saves.push({ draft, input: draft.input, outcome });
     return outcome;
   }

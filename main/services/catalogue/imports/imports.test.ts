@@ -174,6 +174,24 @@ describe('a file of products', () => {
     expect((await bring(stock, { preview: true })).remarks.below_cost).toBe(1);
   });
 
+  it('warns of stock without a cost, whose price may be what the shop pays', async () => {
+    const { remarks, rows } = await bring(
+      parseCsv('Item,Qty,Unit price,Minimum\nTea,10,3.00,1.00\nSoup,,4.50,'),
+    );
+    expect(remarks.no_cost).toBe(1);
+    expect(rows[0]?.after).toEqual({ cost_price: 0, selling_price: 300, minimum_price: 100 });
+  });
+
+  it('warns of a price or a cost that a list would set to nothing', async () => {
+    await bring(parseCsv('Item,Cost,Price\nTea,1,2\nSoap,1,2'));
+    const list = parseCsv('Item,Cost,Price\nTea,0.00,2\nSoap,1,0');
+    expect((await bring(list, { preview: true })).remarks).toMatchObject({ no_cost: 1, below_cost: 1 });
+    expect((await reprice(list, { preview: true })).rows.map(({ warnings }) => warnings)).toEqual([
+      ['no_cost'],
+      ['below_cost', 'big_change'],
+    ]);
+  });
+
   it('warns of a list whose prices are nearer to what the goods cost', async () => {
     await bring(parseCsv('Item,Cost,Price\nTea,0.55,0.95\nSoap,1,2'));
     const list = parseCsv('Item,Price\nTea,0.58\nSoap,1.80');
@@ -182,6 +200,20 @@ describe('a file of products', () => {
       ['big_change'],
       [],
     ]);
+  });
+
+  it('warns of prices that change by more than half, and takes no price of a carton for that of a piece', async () => {
+    await bring(parseCsv('Item,Cost,Price\nTea,1,2\nSoap,1,2'));
+    const list = (unit: string) =>
+      parseCsv(`Item,Unit,Cost,Price\nTea,${unit},24,48\nSoap,${unit},1.10,2.20`);
+    expect(await bring(list('pcs'), { preview: true })).toMatchObject({
+      errors: 0,
+      remarks: { big_change: 1 },
+    });
+    expect(await bring(list('carton'), { preview: true })).toMatchObject({
+      errors: 1,
+      rows: { 0: { problem: { key: 'errors.import.unknown_pack' } } },
+    });
   });
 
   it('warns where a code finds goods that the list calls something quite different', async () => {
@@ -217,6 +249,21 @@ describe('a file of products', () => {
     await shop.call('settings.update', { locale: 'de-DE' });
     expect(await bring(parseCsv(list))).toMatchObject({ created: 2 });
     expect(await product('tv')).toMatchObject({ selling_price: 125_000 });
+  });
+
+  it.each([
+    ['en-US', '1.250', '9', 1],
+    ['en-US', '1.250', '0.875', 0],
+    ['en-US', '1,250', '9', 0],
+    ['de-DE', '1,250', '9', 1],
+    ['de-DE', '1.250', '9', 0],
+  ])('asks in %s what %s is if %s doesn’t tell', async (locale, price, other, errors) => {
+    await shop.call('settings.update', { locale });
+    const rows = [
+      { name: 'TV', price },
+      { name: 'Cable', price: other },
+    ];
+    expect(await bring(rows)).toMatchObject({ errors });
   });
 
   it.each([
@@ -925,6 +972,12 @@ describe('a file of prices', () => {
   ])('keeps price and rule together: %j', async (row, status, selling_price, price_basis) => {
     expect((await reprice([row])).rows[0]?.status).toBe(status);
     expect(await product('rice')).toMatchObject({ selling_price, price_basis });
+  });
+
+  it('warns where the change of a cost would be that of the price too, as in a supplier’s notice', async () => {
+    const notice = parseCsv('Code,New cost,Change %\nT1,6.60,10%\nR1,8.80,10%');
+    const { rows } = await reprice(notice);
+    expect(rows.map(({ warnings }) => warnings)).toEqual([['price_moves_too'], []]);
   });
 
   it('refuses what would sell under the minimum, twice in a file, or nothing at all', async () => {

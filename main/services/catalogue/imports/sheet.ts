@@ -120,25 +120,27 @@ export type SheetNotation = AmountNotation & {
 /** Whether the costs and the other prices of a file are those of whole packs. Undefined where it has none. */
 export type PricesOfPacks = { cost_price?: boolean; selling_price?: boolean };
 
+/** The mark in "12.50", "0.875" and "1.2345", which groups no thousands. */
+const DECIMAL_MARK = /(?<=\d)[.,](?=(\d{1,2}|\d{4,})\D*$)|(?<=\b0)[.,](?=\d)/;
+
 /** The decimal marks that these amounts show. */
 export function marksIn(cells: readonly unknown[]): Set<string> {
-  return new Set(
-    cells.flatMap((cell) => /\d([.,])\d{1,2}\D*$/.exec(latinDigits(String(cell ?? '')))?.[1] ?? []),
-  );
+  return new Set(cells.flatMap((cell) => DECIMAL_MARK.exec(latinDigits(String(cell ?? '')))?.[0] ?? []));
 }
 
 /**
- * Beside "12,50", "1.250" is a thousand and more, whatever the business writes itself, and beside "12.50" hardly. Answers both
- * ways to write it clearly.
+ * Beside "12,50", "1.250" is a thousand and more, whatever the business writes itself, and beside "12.50" hardly. Where nothing
+ * tells, it may well be, since few prices have three decimals. Answers both ways to write it clearly.
  */
 export function unclearAmount(text: string, { marks, ...notation }: SheetNotation) {
   const { decimals, decimalComma } = notation;
-  if (!marks?.has(decimalComma ? '.' : ',')) return null;
   const ways = [decimalComma, !decimalComma].map((comma) =>
     parseAmount(text, { decimals, decimalComma: comma }),
   );
   const [less = 0, more = 0] = ways.map((amount) => amount || 0).sort((a, b) => Math.abs(a) - Math.abs(b));
-  if (less === more) return null;
+  const isForeign = marks?.has(decimalComma ? '.' : ',');
+  const isUntold = marks?.size === 0 && decimals < 3 && parseAmount(text, notation) === less;
+  if (less === more || !(isForeign || isUntold)) return null;
   const decimal = decimalText(less, decimals);
   return {
     whole: String(fromMinor(more, decimals)),

@@ -46,18 +46,24 @@ export function renderStatementText(ctx: StatementContext, position = 0): string
         due: day(words, sale.due_date),
       }),
     ),
-    ...(customer.balance > 0 ? besidesSales(customer, words, (amount) => fmt(amount, currency)) : []),
+    ...(customer.account_balance !== 0
+      ? besidesSales(customer, words, (amount) => fmt(amount, currency))
+      : []),
   ].join('\n');
 }
 
-/** Says that nothing is owed, or what no sale explains, such as the goods that a partner has sold for the business. */
+/**
+ * Says that nothing is owed, or what no sale explains: what the business owes the customer, or the goods that a partner
+ * has sold for it.
+ */
 export function besidesSales(
-  { balance, open }: Pick<StatementCustomer, 'balance' | 'open'>,
+  { account_balance, open }: Pick<StatementCustomer, 'account_balance' | 'open'>,
   { T }: Pick<Wording, 'T'>,
   money: (amount: number) => string,
 ): string[] {
-  const other = balance - open.reduce((sum, sale) => sum + sale.balance_due, 0);
+  const other = account_balance - open.reduce((sum, sale) => sum + sale.balance_due, 0);
   if (other > 0) return [T('printing.statement.other_debts', { amount: money(other) })];
+  if (other < 0) return [T('printing.statement.credit', { amount: money(-other) })];
   return open.length === 0 ? [T('printing.statement.nothing_open')] : [];
 }
 

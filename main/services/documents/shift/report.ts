@@ -200,7 +200,7 @@ function drawer({ shift, cashSales, cashIn, cashOut, refunds, expectedCash, mone
     row(T('printing.shift.cash_out'), money(-cashOut)),
     row(T('printing.shift.cash_refunds'), money(-refunds)),
     row(T('printing.shift.expected'), money(expectedCash), 'strong'),
-    row(T('printing.shift.counted'), money(shift.actual_cash ?? 0), 'strong'),
+    row(T('printing.shift.counted'), shift.actual_cash === null ? '—' : money(shift.actual_cash), 'strong'),
   ]);
 }
 
@@ -268,8 +268,10 @@ function movements({ movements, clock, money, t, T }: Report): HtmlContent {
   return headed(T('printing.shift.movements'), rows, 'muted caption');
 }
 
-function verdict({ shift, expectedCash, money, T }: Report): string {
-  const difference = (shift.actual_cash ?? 0) - expectedCash;
+/** None before the drawer is counted. */
+function verdict({ shift, expectedCash, money, T }: Report): string | null {
+  if (shift.actual_cash === null) return null;
+  const difference = shift.actual_cash - expectedCash;
   if (difference === 0) return T('printing.shift.balanced');
   return T(difference > 0 ? 'printing.shift.over' : 'printing.shift.short', {
     amount: money(Math.abs(difference)),

@@ -46,7 +46,7 @@ it('imports its own template, after a preview that leaves nothing behind', async
 
 it('shows what it changes in people’s pay before it does so', async () => {
   await hire(shop, { full_name: 'Amina Bello', monthly_salary: 15_000_000, hourly_rate: 500 });
-  const list = sheet('full_name,monthly_salary,hourly_rate', 'Amina Bello,150.000,5', 'Bala,,7');
+  const list = sheet('full_name,monthly_salary,hourly_rate', 'Amina Bello,150.00,5', 'Bala,,7');
   expect((await shop.call('hr.importPreview', list)).pay).toEqual([
     {
       row: 2,

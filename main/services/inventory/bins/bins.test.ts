@@ -1,5 +1,5 @@
+import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-
 import { insertRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
@@ -38,13 +38,22 @@ const pick = (list: PickList, quantity: number, bin_id?: number) =>
 const mark = ({ id }: PickList, status: 'packed' | 'dispatched' | 'cancelled') =>
   shop.call('warehouse.setPickStatus', { id, status });
 
-async function count(counted_quantity: number, at = shop, product = rice) {
+/** As the count sheet does, which says when a line was typed. */
+async function count(
+  counted_quantity: number,
+  at = shop,
+  product = rice,
+  beforeApplying?: () => Promise<unknown>,
+) {
   const shelf = { warehouse_id: at.warehouseId, product_ids: [product] };
   const { id, items } = await at.call('inventory.startCount', { kind: 'cycle', ...shelf });
+  await setTimeout(5);
   await at.call('inventory.saveCountItems', {
     count_id: id,
-    items: [{ id: items[0]!.id, counted_quantity }],
+    items: [{ id: items[0]!.id, counted_quantity, age: 0 }],
   });
+  await setTimeout(5);
+  await beforeApplying?.();
   await at.call('inventory.completeCount', { id });
 }
 
@@ -517,6 +526,25 @@ test.each([
     }
     expect(await whereabouts()).toEqual({ A: 9, waiting: left - 9, reserved: 0 });
     expect(till.ledger()[1200]! - before!).toBe((left - 9) * 100);
+  },
+);
+
+test.each([
+  ['with them', 12],
+  ['without them', 9],
+])(
+  'sold goods that are picked before a count is applied leave the stock once, counted %s',
+  async (_, counted) => {
+    await putAway(12, a);
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const line = till.line({ id: rice, name: 'Rice', selling_price: 1000 }, 3);
+    const { sale } = await till.sell([line], [till.pay('cash', 3000)]);
+    const { 1200: before } = till.ledger();
+    const wanted = { reference: sale.receipt_no, items: [{ product_id: rice, quantity: 3 }] };
+    await count(counted, shop, rice, async () => pick(await shop.call('warehouse.savePick', wanted), 3));
+    expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
+    expect(till.ledger()[1200]).toBe(before);
   },
 );
 

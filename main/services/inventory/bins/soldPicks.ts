@@ -215,15 +215,17 @@ export function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
 }
 
 /**
- * The counts between two moments, and how much more they found than there should have been. What earlier lists have taken
- * out of them doesn't matter, so the pairs that `leaveCount` writes are left out: they are sent for nothing.
+ * The applied counts of what lay there between two moments, and how much more they found than there should have been. What
+ * earlier lists have taken out of them doesn't matter, so the pairs that `leaveCount` writes are left out: they are sent
+ * for nothing.
  */
 const COUNTS = `SELECT at, counted_quantity - (SELECT TOTAL(quantity) FROM stock_movements
-    WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < at
+    WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < applied
       AND (reference_type IS NOT 'putaway' OR sent_for IS NOT NULL)) AS beyond
-  FROM (SELECT MIN(i.applied_at, IFNULL(c.run_started_at, i.applied_at)) AS at, i.counted_quantity
-    FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
-    WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3)
+  FROM (SELECT IFNULL(counted_at, applied) AS at, *
+    FROM (SELECT MIN(i.applied_at, IFNULL(c.run_started_at, i.applied_at)) AS applied, i.counted_at, i.counted_quantity
+      FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+      WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3 AND i.applied_at IS NOT NULL))
   WHERE at > ?4 AND at < ?5 ORDER BY at`;
 
 /**
@@ -343,7 +345,10 @@ export const countSince = (movement: string) => `(SELECT i.count_id FROM stock_c
 
 export const HAS_PICKS_SINCE = `EXISTS (SELECT 1 ${PICKED_SINCE.replaceAll('c.', 'stock_counts.')})`;
 
-/** Counts may have found what was picked here since, once they or what was moved before them are known here. */
+/**
+ * Counts may have found what was picked here since somebody typed them, once they are applied, or they or what was moved
+ * before them are known here.
+ */
 export function leaveArrivedCounts(
   ctx: ServiceContext,
   countIds: readonly number[],
@@ -351,7 +356,9 @@ export function leaveArrivedCounts(
 ): void {
   const picked = ctx.db.prepare<{ id: number; list: number }>(
     `SELECT l.id, k.id AS list FROM stock_counts c CROSS JOIN ${PICKED_SINCE.slice('FROM '.length)}
-     AND c.id = ? AND l.product_id = IFNULL(?, l.product_id)`,
+     AND c.id = ? AND l.product_id = IFNULL(?, l.product_id)
+     AND EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = c.id AND i.product_id = l.product_id
+       AND i.variant_id IS l.variant_id AND IFNULL(i.counted_at, i.applied_at) < k.updated_at)`,
   );
   for (const countId of countIds)
     for (const { id, list: listId } of picked.all(countId, productId)) {

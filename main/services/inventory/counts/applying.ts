@@ -8,6 +8,7 @@ import { changeTimeSql, now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { audit } from '../../audit/audit.ts';
+import { leaveArrivedCounts } from '../bins/soldPicks.ts';
 import { stockCost } from '../goods.ts';
 import { stockLevel } from '../movements.ts';
 import { moveStock } from '../portions.ts';
@@ -102,6 +103,7 @@ export function applyCountBatch(
     });
     const applied = lines.length;
     const remaining = before.remaining - applied;
+    if (remaining === 0) leaveArrivedCounts(atBranch, [id]);
     const progress = {
       ...before,
       applied: before.applied + applied,

@@ -329,7 +329,7 @@ describe('tickets', () => {
     expect(await waiting()).toContain(`CANCEL-${cancelled.ticket_no}`);
     await print(documents![0]!);
     await move({ id: accepted.ticket_id }, 'preparing');
-    await shop.call('kds.closeSlip', { ticket_id: closed.ticket_id, ticket_no: closed.ticket_no });
+    await shop.call('kds.closeSlip', closed);
     expect(await shop.call('kds.ticketHtml', { id: closed.ticket_id })).toMatchObject({ wanted: false });
     expect(await waiting()).toEqual([printed.ticket_no, `CANCEL-${cancelled.ticket_no}`]);
 
@@ -342,6 +342,18 @@ describe('tickets', () => {
     hasPaper = false;
     await print(printed);
     expect(await waiting()).toEqual([`CANCEL-${cancelled.ticket_no}`]);
+  });
+
+  test('closing the slip of one cancelled dish leaves that of the next on its ticket', async () => {
+    addRow(shop.db, 'printer_profiles', { name: 'Grill', kind: 'kitchen', connection: 'network' });
+    const { items } = await house.cooking(null, house.burger, house.burger, house.burger);
+    const cancel = async ({ id: item_id }: { id: number }) =>
+      (await shop.call('restaurant.updateItem', { item_id, cancel: true })).documents![0]!;
+    await shop.call('kds.closeSlip', await cancel(items[0]!));
+    const [first, second] = [await cancel(items[1]!), await cancel(items[2]!)];
+    await shop.call('kds.closeSlip', first);
+    const waiting = await shop.call('kds.waitingSlips');
+    expect(waiting.filter(({ ticket_id }) => !ticket_id).map(({ html }) => html)).toEqual([second.html]);
   });
 
   test.each([true, false])(

@@ -18,7 +18,9 @@ const SECTIONS_SHOWN = 20;
 const REMARKS = [
   'other_name',
   'below_cost',
+  'big_change',
   'no_price',
+  'no_cost',
   'no_category',
   'price_by_rule',
   'name_exists',
@@ -29,7 +31,13 @@ const REMARKS = [
 ] as const satisfies readonly ImportRemark[];
 
 /** Goods that may get what is meant for others, have their columns mixed up, or come into stock a second time. */
-const DOUBTS = ['other_name', 'below_cost', 'name_exists'] as const satisfies readonly ImportRemark[];
+const DOUBTS = [
+  'other_name',
+  'below_cost',
+  'big_change',
+  'no_cost',
+  'name_exists',
+] as const satisfies readonly ImportRemark[];
 
 /** Brings products or price changes in from a CSV file. What was chosen stays for the next file. */
 export function ImportDialog({ open, onClose }: { open: boolean; onClose: () => void }) {

@@ -44,6 +44,7 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
                     <strong>{number(row.stock ?? 0)}</strong>
                   </>
                 )}
+                <FurtherPrices row={row} />
               </>
             ) : (
               <>
@@ -90,15 +91,39 @@ export function PriceImportRows({ rows }: { rows: readonly PriceImportRow[] }) {
             ) : row.status === 'not_found' ? (
               t('products.bulk.not_found')
             ) : (
-              row.warnings.map((warning) => (
-                <Badge key={warning} tone="warn">
-                  {t(`products.bulk.warning.${warning}`)}
-                </Badge>
-              ))
+              <>
+                {row.warnings.map((warning) => (
+                  <Badge key={warning} tone="warn">
+                    {t(`products.bulk.warning.${warning}`)}
+                  </Badge>
+                ))}
+                <FurtherPrices row={row} />
+              </>
             ),
         },
       ]}
     />
+  );
+}
+
+/** Those that have no place of their own, on a second line. */
+function FurtherPrices({ row }: { row: PriceChangeProps['row'] }) {
+  const { t } = useT();
+  const changed = (['wholesale_price', 'minimum_price'] as const).filter(
+    (column) => row.after && column in row.after,
+  );
+  return (
+    changed.length > 0 && (
+      <small>
+        {changed.map((column, place) => (
+          <Fragment key={column}>
+            {place > 0 && ', '}
+            {t(`products.form.${column}`)}
+            <PriceChange row={row} column={column} />
+          </Fragment>
+        ))}
+      </small>
+    )
   );
 }
 
@@ -112,7 +137,7 @@ function PriceChange({ row: { before, after }, column }: PriceChangeProps) {
   return (
     <>
       {' '}
-      <s className="muted">{was == null ? '—' : money(was)}</s>{' '}
+      {before && <s className="muted">{was == null ? '—' : money(was)}</s>}{' '}
       <strong>{becomes == null ? '—' : money(becomes)}</strong>
     </>
   );

@@ -46,8 +46,12 @@ export const productImport = {
     'Products whose price would be below their cost, or much closer to it than now: {count}. See whether the file has the cost of a single piece, and in the right column.',
   'products.bulk.remark.no_category':
     'New products without a category: {count}. Of merged cells, only the first row has the text: write it into every row.',
+  'products.bulk.remark.big_change':
+    'Products whose price or cost would change by more than half: {count}. See whether the file has those of a single piece, and in your currency.',
   'products.bulk.remark.no_price':
     'New products without a selling price: {count}. If the file has their prices, call that column “selling_price”.',
+  'products.bulk.remark.no_cost':
+    'Products left without a cost: {count}. Their stock is worth nothing in the accounts, and its sales count as pure profit. Call the column with what you pay “cost_price”, even if the file says just “price”.',
   'products.bulk.remark.price_by_rule':
     'Products whose price comes from their markup or margin, and not from the price in the file: {count}. To keep the prices of the file, leave out its markup and margin columns.',
   'products.bulk.remark.stays_inactive':
@@ -67,6 +71,8 @@ export const productImport = {
   'products.bulk.warning.below_cost': 'Below cost',
   'products.bulk.warning.other_name': 'Another name',
   'products.bulk.warning.big_change': 'Big change',
+  'products.bulk.warning.no_cost': 'No cost',
+  'products.bulk.warning.price_moves_too': 'Price moves too',
   'products.bulk.apply_products':
     '{count, plural, =0 {Import products} one {Import # product} other {Import # products}}',
   'products.bulk.apply_prices':
