@@ -16,7 +16,9 @@ beforeAll(async () => {
   await seller.openShifts(['owner']);
   tea = await seller.product({ name: 'Tea' });
   amina = await seller.customer({ name: 'Amina Yusuf' });
-  for (const quantity of [1, 3]) await seller.sell([seller.line(tea, quantity)], [], { customer_id: amina });
+  const bisi = await seller.customer({ name: 'Bisi' });
+  for (const customer_id of [amina, bisi])
+    for (const quantity of [1, 3]) await seller.sell([seller.line(tea, quantity)], [], { customer_id });
   program = await startProgram({ shop, headless: true });
   till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
@@ -58,6 +60,17 @@ test('a debt is paid in two parts, after which the customer can be forgotten', a
   await till.press('Forget them');
   await dialogsClosed();
   expect(await till.ask('customers.get', { id: amina })).toMatchObject({ name: 'Forgotten customer' });
+});
+
+test('a payment for a sale that was paid meanwhile does not become one for another sale', async () => {
+  await till.open('/customers?filter=owing');
+  await till.press('Open Bisi');
+  await till.press('Pay SALE-000003');
+  await amountIs('10.00');
+  const { id, customer_id } = (await till.ask('sales.get', { id: 3 })).sale;
+  await till.ask('payments.record', { customer_id: customer_id!, sale_id: id, amount: 1000 });
+  await till.sees('Owes $30.00');
+  await till.page.waitForFunction(`document.querySelector('input[name=amount]')?.value === ''`);
 });
 
 test('a new group gets a member, points and its own price', async () => {

@@ -174,15 +174,13 @@ test('a return that somebody else books while it is typed is not booked twice', 
   const { supplier_id, items } = await till.ask('purchasing.get', { id: 1 });
   const { id, product_id } = items[0]!;
   const line = { product_id, purchase_order_item_id: id, quantity: 1 };
-  await till.ask('purchasing.returnToSupplier', {
-    supplier_id,
-    purchase_order_id: 1,
-    reason: 'Damp',
-    items: [line],
-  });
+  const sameReturn = { supplier_id, purchase_order_id: 1, reason: 'Damp', items: [line] };
+  await till.ask('purchasing.returnToSupplier', sameReturn);
   await till.press('Return for $1.00 credit');
   await till.sees('This was changed elsewhere while you were typing');
   expect((await till.ask('purchasing.get', { id: 1 })).items[0]).toMatchObject({ returned_quantity: 1 });
+  await till.ask('purchasing.returnToSupplier', { ...sameReturn, items: [{ ...line, quantity: 3 }] });
+  await till.sees('of Rice can go back');
 });
 
 test('a recalled batch goes back to its supplier, and the other one stays', async () => {

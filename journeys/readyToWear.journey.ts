@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { personWithRole } from '../main/testing/staff.ts';
@@ -134,8 +135,10 @@ test('a size goes to a partner, whose report is recorded once', async () => {
   const { reports } = await house.ask('rtw.settleConsignment', same);
   await house.sees('Take back');
   await house.press('Record sold and returned');
-  await house.sees('Somebody else has entered a report meanwhile');
+  await house.sees('This was changed elsewhere while you were typing');
   await house.ask('rtw.takeReportBack', { id: 1, reported_at: reports[0]!.reported_at });
+  // A double click must not pass over the warning.
+  await wait(1100);
   await house.press('Record sold and returned');
   await house.sees('Recorded');
   await house.press('Record sold and returned');

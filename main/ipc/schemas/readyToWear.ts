@@ -77,8 +77,6 @@ export const readyToWearSchemas = {
   'rtw.settleConsignment': () =>
     z.object({
       id,
-      /** How many the person knew of. With another one since, theirs may be the same. */
-      reports: z.int().min(0).optional(),
       lines: z
         .array(
           z.object({

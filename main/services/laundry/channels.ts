@@ -49,7 +49,7 @@ function registerTickets(): void {
     app.db.afterCommit(() => app.broadcast('event.notification', { kind: 'laundry', title, level: 'info' }));
     return ticket;
   });
-  serve('laundry.cancel', use, cancelTicket);
+  serve('laundry.cancel', { ...use, booked: (ctx, { id }) => getTicket(ctx, id).deposit }, cancelTicket);
   serve('laundry.runs', use, (ctx, { date }) => runs(ctx, date ?? today(ctx)));
   serve('laundry.ticketHtml', use, (ctx, { id }) => ({ html: ticketHtml(ctx, id) }));
 

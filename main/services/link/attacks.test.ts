@@ -214,6 +214,26 @@ test('cash that is entered again in a new dialog after a lost answer moves once'
   expect(await enter('third dialog')).toMatchObject({ expectedCash: 1000 });
 });
 
+test('a return whose answer got lost is booked once, whoever approves it the second time', async () => {
+  const desk = tillOf(shop);
+  await kiosk.signIn('cashier');
+  await kiosk.call('cash.openShift', { opening_float: 0 });
+  const lines = [desk.line(await desk.product(), 3)];
+  const sold = await kiosk.call('sales.checkout', { lines, payments: [desk.pay('cash', 3000)] });
+  if (sold.kind !== 'sale') throw new Error('The cart became a deposit');
+  const items = [{ sale_item_id: sold.items[0]!.id, quantity: 1 }];
+  const giveBack = (authorized_by?: number) =>
+    kiosk.call('sales.refund', { sale_id: sold.sale.id, items, reason: 'Not wanted', authorized_by });
+  const approve = (pin: string) => kiosk.call('auth.authorize', { permission: 'sale.refund', pin });
+  const manager = await approve('2222');
+  tap.replaceAnswer = () => null;
+  await expect(giveBack(manager.id)).rejects.toMatchObject({ code: 'lan_unreachable' });
+  tap.replaceAnswer = undefined;
+  const owner = await approve('1111');
+  await giveBack(owner.id);
+  expect(desk.value('SELECT COUNT(*) FROM sale_returns')).toBe(1);
+});
+
 test('a message to every client goes out once when it is asked for again after a lost answer', async () => {
   shop.db.exec(
     `INSERT INTO notification_transports (channel, is_enabled, updated_at) VALUES ('whatsapp', 1, '')`,

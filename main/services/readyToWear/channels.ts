@@ -39,7 +39,11 @@ export function registerReadyToWearHandlers(): void {
   serve('rtw.consignments', view, listConsignments);
   serve('rtw.consignment', view, (ctx, { id }) => getConsignment(ctx, id));
   serve('rtw.sendConsignment', moveStock, sendConsignment);
-  serve('rtw.settleConsignment', moveStock, settleConsignment);
+  serve(
+    'rtw.settleConsignment',
+    { ...moveStock, once: true, booked: (ctx, { id }) => getConsignment(ctx, id).reports.length },
+    settleConsignment,
+  );
   serve('rtw.takeReportBack', moveStock, takeReportBack);
 
   serve('rtw.lookbook', view, (ctx, { all }) => listLookbook(ctx, all));

@@ -173,6 +173,21 @@ test('the account statement charges each report on its own day, also when the ac
   expect(await statement()).toEqual(charged);
 });
 
+test('records a report once when its answer got lost', async () => {
+  const { consignment, lines } = await send({ quantity: 6 });
+  const report = {
+    id: consignment.id,
+    lines: [{ line_id: lines[0]!.id, sold: 2 }],
+    request_key: 'one press',
+  };
+  for (const booked_so_far of [0, 1]) {
+    await shop.call('rtw.settleConsignment', Object.assign({}, report, { booked_so_far }));
+  }
+  expect(owed()).toBe(10_000);
+  const another = Object.assign({}, report, { booked_so_far: 0, request_key: 'another press' });
+  await expect(shop.call('rtw.settleConsignment', another)).rejects.toThrow('changed elsewhere');
+});
+
 test('keeps the numbers of the pieces with a partner, through reports and their corrections', async () => {
   await shop.call('settings.update', { extra_business_types: ['retail'], modules: { serials: true } });
   await till.openShifts(['owner']);

@@ -27,12 +27,10 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
   requireUser(ctx);
   const { id } = input;
   return ctx.db.transaction(() => {
-    const { consignment, lines, reports } = getConsignment(ctx, id);
+    const { consignment, lines } = getConsignment(ctx, id);
     const { consignment_no, partner_customer_id } = consignment;
     if (consignment.status !== 'open')
       throw invalid(msg('errors.rtw.consignment_no_settled', { consignment_no }));
-    if (input.reports !== undefined && input.reports !== reports.length)
-      throw invalid(msg('errors.rtw.reported_meanwhile'));
 
     const created_at = now();
     let revenue = 0;

@@ -26,7 +26,7 @@ export function registerRepairHandlers(): void {
   serve('repair.get', use, (ctx, { id }) => getJob(ctx, id));
   serve('repair.create', use, createJob);
   serve('repair.update', workshop, updateJob);
-  serve('repair.setStatus', workshop, setJobStatus);
+  serve('repair.setStatus', { ...workshop, booked: (ctx, { id }) => getJob(ctx, id).deposit }, setJobStatus);
   serve('repair.addPart', { ...workshop, once: true }, addPart);
   serve('repair.removePart', workshop, (ctx, { part_id }) => removePart(ctx, part_id));
   serve('repair.technicians', use, listTechnicians);

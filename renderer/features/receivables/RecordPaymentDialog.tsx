@@ -80,7 +80,10 @@ function PaymentForm({
   const sale = onlySale ?? sales.find(({ id }) => id === saleId);
   const owed = onlySale?.balance_due ?? balance;
   const isKnown = onlySale !== undefined || account.data !== null;
-  const suggested: TypedAmount = (sale?.balance_due ?? owed) || null;
+  // A chosen sale that is no longer open may have been paid by this very payment, whose answer got lost. What is owed
+  // besides must not take its place.
+  const due = sale?.balance_due ?? (saleId === null ? owed : 0);
+  const suggested: TypedAmount = due || null;
 
   const recorded = useRef(false);
   const form = useForm({
@@ -95,9 +98,9 @@ function PaymentForm({
         customer_id: customer!.id,
         amount: Number(amount),
         payment_method_id,
-        sale_id: sale?.id,
+        sale_id: sale?.id ?? saleId,
         reference: reference.trim() || null,
-        booked_so_far: sale?.balance_due ?? owed,
+        booked_so_far: due,
       }),
     done: ({ amount, customer_name: name, balance_after }) => ({
       title: t('sales.payments.recorded'),
@@ -141,7 +144,7 @@ function PaymentForm({
           </div>
           {!onlySale && (
             <Loaded query={account} waiting={<TableSkeleton rows={2} cols={2} />}>
-              {() => <SaleChoice sales={sales} chosen={sale?.id ?? null} onChoose={setSaleId} />}
+              {() => <SaleChoice sales={sales} chosen={saleId} onChoose={setSaleId} />}
             </Loaded>
           )}
         </>

@@ -25,6 +25,7 @@ type Props = {
     reason: string | null;
     refund: boolean;
     refund_method_id: number | null;
+    booked_so_far: number;
   }) => Promise<unknown>;
   onClose: () => void;
   /** What else the cancellation does. */
@@ -41,6 +42,7 @@ export function CancelWorkDialog({ work, deposit, texts, cancel, onClose, childr
     isMoneyMethod,
   );
   const form = useForm({
+    bookedSoFar: deposit,
     initial: () => ({
       reason: '',
       refund: true,
@@ -55,7 +57,12 @@ export function CancelWorkDialog({ work, deposit, texts, cancel, onClose, childr
       });
       return (
         sure &&
-        cancel({ reason: reason.trim() || null, refund: refund && deposit > 0, refund_method_id: method })
+        cancel({
+          reason: reason.trim() || null,
+          refund: refund && deposit > 0,
+          refund_method_id: method,
+          booked_so_far: deposit,
+        })
       );
     },
     done: texts.done,

@@ -55,7 +55,8 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
   const seesBatches = useApp((app) => app.can('inventory.view'));
   const reason = entries.reason.trim();
-  const returnable = order.items.filter((line) => leftOf(line) > 0);
+  // What has gone back since it was typed stays in sight. Without it, the rest would go back a second time.
+  const returnable = order.items.filter((line) => leftOf(line) > 0 || quantities[line.id]);
   const inStock = (line: PurchaseOrderItem) =>
     stockQuantity(readNumber(quantities[line.id]) ?? 0, line.unit_factor, leftOf(line), line);
   const chosen = returnable

@@ -1,6 +1,6 @@
 import type { ConsignmentDetail, ConsignmentLine } from '../../../main/services/readyToWear/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { call } from '../../core/calls.ts';
+import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -58,6 +58,7 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
         returned_serials: quantityOf(typed.returned, id) > 0 ? typed.returned_serials[id] : undefined,
       }))
       .filter(({ sold, returned }) => sold > 0 || returned > 0);
+  const once = useOnce();
   const form = useForm({
     initial: () => ({
       sold: {} as Typed,
@@ -68,12 +69,12 @@ function PartnerReport({ detail, onRecorded, onClose }: Props) {
       known: null as number | null,
     }),
     check: (typed) => ({ sold: reported(typed).length === 0 && t('fashion.rtw.nothing_reported') }),
-    save(typed) {
-      // Whoever is told of another report has seen it, and may save theirs too.
-      form.set({ known: null });
-      const known = typed.known ?? reports.length;
-      return call('rtw.settleConsignment', { id: consignment.id, reports: known, lines: reported(typed) });
-    },
+    save: ({ known, ...typed }) =>
+      once('rtw.settleConsignment', {
+        id: consignment.id,
+        lines: reported(typed),
+        booked_so_far: known ?? reports.length,
+      }),
     done: { title: t('fashion.production.recorded'), body: t('fashion.rtw.recorded_body') },
     failed: t('fashion.atelier.record_failed'),
     onSaved(recorded): void {

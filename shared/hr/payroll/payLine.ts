@@ -84,7 +84,8 @@ export type PayFacts = PeriodFacts & {
   /** One of a period that is paid already has the pay model of then. */
   tasks: readonly (CountedRecord & { stage: string; pieces: number; pay_model?: string })[];
   bonuses: readonly CountedRecord[];
-  deductions: readonly CountedRecord[];
+  /** `is_pay` when it takes back what an earlier run paid too much, and taxed. */
+  deductions: readonly (CountedRecord & { is_pay?: boolean })[];
   /** What is due of each advance and loan, oldest first. Below 0 is given back. */
   instalments: readonly CountedRecord[];
   components: readonly ComponentInForce[];
@@ -159,7 +160,8 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
     earned.overtime +
     earned.bonus +
     total(allowances);
-  const due = taxAndContributions(period, terms, earned, allowances);
+  const takenBack = total(facts.deductions.filter(({ is_pay }) => is_pay));
+  const due = taxAndContributions(period, terms, earned, allowances, takenBack);
 
   // When the pay does not cover everything, it is taken in the order of these lines.
   let left = gross;
@@ -298,6 +300,7 @@ function taxAndContributions(
   terms: PayTerms,
   earned: Earned,
   allowances: ComponentAmount[],
+  takenBack: number,
 ): PayslipTax | null {
   if (!rules) return null;
   const days = daysIn(from, to);
@@ -326,6 +329,7 @@ function taxAndContributions(
       oneOff('Overtime', earned.overtime),
       oneOff('Bonus', earned.bonus),
     ],
+    taken_back: takenBack,
     annual_rent: terms.annual_rent,
     other_annual_reliefs: terms.other_reliefs,
     voluntary_pension: terms.voluntary_pension,

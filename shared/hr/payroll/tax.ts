@@ -18,6 +18,8 @@ export type PayslipInput = {
   rules: PayrollRules;
   periods_per_year: number;
   earnings: readonly PayEarning[];
+  /** Earlier pay that comes back now. It lowers the tax as a bonus of that amount would raise it. */
+  taken_back?: number;
   annual_rent?: number | null;
   other_annual_reliefs?: number | null;
   /** Per period. */
@@ -78,7 +80,8 @@ export function payslipTax(input: PayslipInput): PayslipTax {
   const pensionable = sumOf((earning) => earning.pensionable);
   const basic = sumOf((earning) => earning.basic);
   const regular = sumOf((earning) => earning.taxable && earning.regular);
-  const oneOff = sumOf((earning) => earning.taxable && !earning.regular);
+  const paidOnce = sumOf((earning) => earning.taxable && !earning.regular);
+  const oneOff = paidOnce - Math.min(input.taken_back ?? 0, regular + paidOnce);
   const regularUntaxed = sumOf((earning) => !earning.taxable && earning.regular);
 
   const pension = input.pension_exempt ? null : rules.pension;
@@ -106,11 +109,11 @@ export function payslipTax(input: PayslipInput): PayslipTax {
   const annualGross = regular * periods + oneOff;
   const exempt =
     Boolean(input.tax_exempt) ||
-    (rules.exempt_up_to > 0 && (regular + regularUntaxed) * periods + oneOff <= rules.exempt_up_to);
+    (rules.exempt_up_to > 0 && (regular + regularUntaxed) * periods + paidOnce <= rules.exempt_up_to);
   const annualTaxable = Math.max(0, annualGross - reliefs);
   const regularTax = taxOnAnnual(Math.max(0, regular * periods - reliefs), rules.bands).tax;
   const whole = taxOnAnnual(annualTaxable, rules.bands);
-  const tax = exempt ? 0 : roundMoney(regularTax / periods + (whole.tax - regularTax));
+  const tax = exempt ? 0 : Math.max(0, roundMoney(regularTax / periods + (whole.tax - regularTax)));
 
   return {
     gross,

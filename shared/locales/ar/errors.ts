@@ -1482,7 +1482,6 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'أضف ما سيُرسل.',
   'errors.rtw.choose_partner_store': 'اختر المتجر الشريك.',
   'errors.rtw.consignment_no_settled': 'بضاعة الأمانة {consignment_no} مُسوّاة.',
-  'errors.rtw.reported_meanwhile': 'أدخل شخص آخر تقريرًا في هذه الأثناء. احفظ مرة أخرى إذا كان تقريرك مختلفًا.',
   'errors.rtw.report_taken_back': 'سُحب هذا التقرير من قبل.',
   'errors.rtw.each_line_needs_quantity': 'يحتاج كل سطر إلى كمية.',
   'errors.rtw.give_look_name': 'أعطِ الإطلالة اسمًا.',

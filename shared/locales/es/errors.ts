@@ -1677,8 +1677,6 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Agregue lo que se envía.',
   'errors.rtw.choose_partner_store': 'Elija la tienda que la vende.',
   'errors.rtw.consignment_no_settled': 'La consignación {consignment_no} está liquidada.',
-  'errors.rtw.reported_meanwhile':
-    'Otra persona ha registrado un informe entretanto. Guarde de nuevo si el suyo es otro.',
   'errors.rtw.report_taken_back': 'Ese informe ya se anuló.',
   'errors.rtw.each_line_needs_quantity': 'Cada línea necesita una cantidad.',
   'errors.rtw.give_look_name': 'Dé un nombre al conjunto.',

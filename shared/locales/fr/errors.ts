@@ -1711,8 +1711,6 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ajoutez ce qui part.',
   'errors.rtw.choose_partner_store': 'Choisissez la boutique partenaire.',
   'errors.rtw.consignment_no_settled': 'Le dépôt-vente {consignment_no} est réglé.',
-  'errors.rtw.reported_meanwhile':
-    'Quelqu’un d’autre a saisi un rapport entre-temps. Enregistrez à nouveau si le vôtre en est un autre.',
   'errors.rtw.report_taken_back': 'Ce rapport a déjà été annulé.',
   'errors.rtw.each_line_needs_quantity': 'Chaque ligne a besoin d’une quantité.',
   'errors.rtw.give_look_name': 'Donnez un nom au look.',

@@ -1624,8 +1624,6 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ƙara abin da za a aika.',
   'errors.rtw.choose_partner_store': 'Zaɓi shagon abokin hulɗa.',
   'errors.rtw.consignment_no_settled': 'An daidaita kayan sayarwa a madadi {consignment_no}.',
-  'errors.rtw.reported_meanwhile':
-    'Wani ya shigar da rahoto a halin yanzu. Sake adanawa idan naka wani ne dabam.',
   'errors.rtw.report_taken_back': 'An riga an janye wannan rahoton.',
   'errors.rtw.each_line_needs_quantity': 'Kowane layi na buƙatar yawa.',
   'errors.rtw.give_look_name': 'Sa wa shigar suna.',

@@ -1484,8 +1484,6 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'क्या जा रहा है, जोड़ें।',
   'errors.rtw.choose_partner_store': 'पार्टनर की दुकान चुनें।',
   'errors.rtw.consignment_no_settled': 'कन्साइनमेंट {consignment_no} का हिसाब हो चुका है।',
-  'errors.rtw.reported_meanwhile':
-    'इस बीच किसी और ने एक रिपोर्ट दर्ज की है। अगर आपकी रिपोर्ट अलग है, तो फिर से सहेजें।',
   'errors.rtw.report_taken_back': 'वह रिपोर्ट पहले ही वापस ली जा चुकी है।',
   'errors.rtw.each_line_needs_quantity': 'हर लाइन की मात्रा चाहिए।',
   'errors.rtw.give_look_name': 'लुक को नाम दें।',

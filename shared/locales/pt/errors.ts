@@ -1672,8 +1672,6 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Adicione o que vai seguir.',
   'errors.rtw.choose_partner_store': 'Escolha a loja parceira.',
   'errors.rtw.consignment_no_settled': 'A consignação {consignment_no} está acertada.',
-  'errors.rtw.reported_meanwhile':
-    'Outra pessoa registou um relatório entretanto. Guarde de novo se o seu for outro.',
   'errors.rtw.report_taken_back': 'Esse relatório já foi anulado.',
   'errors.rtw.each_line_needs_quantity': 'Cada linha precisa de uma quantidade.',
   'errors.rtw.give_look_name': 'Dê um nome ao look.',

@@ -1624,8 +1624,6 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ongeza kinachoenda.',
   'errors.rtw.choose_partner_store': 'Chagua duka mshirika.',
   'errors.rtw.consignment_no_settled': 'Bidhaa za kuuziwa {consignment_no} zimemalizwa.',
-  'errors.rtw.reported_meanwhile':
-    'Mtu mwingine ameingiza ripoti wakati huo huo. Hifadhi tena ikiwa yako ni nyingine.',
   'errors.rtw.report_taken_back': 'Ripoti hiyo tayari imeondolewa.',
   'errors.rtw.each_line_needs_quantity': 'Kila mstari unahitaji idadi.',
   'errors.rtw.give_look_name': 'Lipe vazi jina.',

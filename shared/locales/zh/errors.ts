@@ -1400,7 +1400,6 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': '请添加要发出的商品。',
   'errors.rtw.choose_partner_store': '请选择寄售店。',
   'errors.rtw.consignment_no_settled': '寄售 {consignment_no} 已结清。',
-  'errors.rtw.reported_meanwhile': '其他人已在此期间录入了一份报告。如果您的是另一份，请再次保存。',
   'errors.rtw.report_taken_back': '该报告已撤回。',
   'errors.rtw.each_line_needs_quantity': '请填写每行的数量。',
   'errors.rtw.give_look_name': '请填写造型名称。',

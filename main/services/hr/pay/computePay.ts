@@ -22,6 +22,7 @@ import { hrSettingsWithRules } from '../settings.ts';
 import { attendance, byFullName } from './attendance.ts';
 import { overpaidLoans } from './overpaid.ts';
 import type { PayLine, Period } from './records.ts';
+import { runsByName } from './runsByName.ts';
 
 /** Tax, contributions, pay components and unpaid leave apply only with the HR module. */
 export function statutoryOn(ctx: ServiceContext): boolean {
@@ -70,7 +71,7 @@ export function readPayFacts(
   const present = byPerson(attendance(ctx, dates, { day_hours, overtime_multiplier, nights_apart }));
   const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
-  const adjustments = byPerson([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);
+  const adjustments = byPerson<OpenAdjustment>([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);
   const components = byPerson(statutory ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
   const unpaid = statutory ? unpaidDays(ctx, from, to, workdays) : null;
   const earlier = earlierEmployments(ctx);
@@ -101,6 +102,7 @@ export function readPayFacts(
 }
 
 type OfPerson = { user_id: number };
+type OpenAdjustment = OfPerson & PayFacts['deductions'][number] & { kind: AdjustmentKind };
 
 function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
   return Map.groupBy(rows, (row) => row.user_id);
@@ -164,14 +166,23 @@ function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
 export const IS_OPEN = `a.deleted_at IS NULL
   AND iif(a.kind IN ('advance', 'loan'), a.recovered < a.amount, a.payroll_run_id IS NULL)`;
 
-/** Oldest first. The amount of an advance or loan is what one run may recover. */
+/**
+ * Oldest first. The amount of an advance or loan is what one run may recover. A deduction whose reason names a paid run takes
+ * back what that had paid too much.
+ */
 function openAdjustments(ctx: ServiceContext, { to }: Period) {
+  const runNamed = runsByName(ctx);
   return ctx.db
-    .prepare<OfPerson & CountedRecord & { kind: AdjustmentKind }>(
-      `SELECT user_id, uuid, kind, MIN(iif(installment > 0, installment, amount), amount - recovered) AS amount
+    .prepare<OfPerson & CountedRecord & { kind: AdjustmentKind; reason: string; created_at: string }>(
+      `SELECT user_id, uuid, kind, MIN(iif(installment > 0, installment, amount), amount - recovered) AS amount,
+         COALESCE(reason, '') AS reason, created_at
        FROM payroll_adjustments a WHERE ${IS_OPEN} AND entry_date <= ? ORDER BY entry_date, id`,
     )
-    .all(to);
+    .all(to)
+    .map(({ reason, created_at, ...adjustment }) => ({
+      ...adjustment,
+      is_pay: adjustment.kind === 'deduction' && Boolean(runNamed({ reason, created_at })?.posted_at),
+    }));
 }
 
 /**

@@ -159,7 +159,7 @@ it.each<[string, number, { last: string; length?: number; computers?: number }]>
     return { from, to: addDays(length ? addDays(from, length) : addMonths(from, 1), -1) };
   };
   const workdaysOf = (period: Period) =>
-    daysOf(period).filter((on) => !isWeekend(on) && !holidays.has(on)).length;
+    Math.max(1, daysOf(period).filter((on) => !isWeekend(on) && !holidays.has(on)).length);
   const idOf = ({ name }: Pick<Person, 'name'>) => {
     const id = till.value('SELECT id FROM users WHERE full_name = ?', name);
     if (!id) throw notFound(msg('errors.missing.person'));

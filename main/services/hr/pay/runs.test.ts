@@ -716,6 +716,27 @@ describe('a draft whose period has changed since', () => {
     ]);
   });
 
+  it('taxes people on what they earned, after hours that were paid too much were taken back', async () => {
+    await shop.call('hr.saveSettings', { rules: { bands: [{ up_to: null, rate: 0.1 }] } });
+    await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });
+    const clock = (clock_in: string, clock_out: string) =>
+      insertRow(shop.ctx(), 'time_clock', { user_id, clock_in, clock_out });
+    const id = clock('2026-01-05T09:00:00.000Z', '2026-01-05T17:00:00.000Z');
+    clock('2026-02-02T09:00:00.000Z', '2026-02-02T17:00:00.000Z');
+    vi.setSystemTime(momentOf('2026-02-01'));
+    await pay();
+    const hours = { clock_in: '2026-01-05T09:00:00.000Z', clock_out: '2026-01-05T14:00:00.000Z' };
+    await shop.call('staff.correct', { id, ...hours, note: 'Left at 2' });
+    const [changed] = (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
+    expect(changed).toMatchObject({ people: [{ amount: -3000 }] });
+    const takenBack = { user_id, kind: 'deduction', amount: 3000, reason: changed!.run_no } as const;
+    await shop.call('workforce.addAdjustment', takenBack);
+    await shop.call('workforce.addAdjustment', { user_id, kind: 'deduction', amount: 100, reason: 'A cup' });
+    vi.setSystemTime(momentOf('2026-03-01'));
+    // 13 hours in both months, of which 8 have been paid and taxed.
+    expect(await pay(FEBRUARY)).toMatchObject({ gross: 8000, tax: 500, deductions: 3100, net: 4400 });
+  });
+
   it('counts a deduction once that was recorded again because the pay had not covered it', async () => {
     const { run } = await post(await draft());
     const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));

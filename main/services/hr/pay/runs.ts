@@ -105,11 +105,6 @@ export function paidRunWithin({ db }: ServiceContext, { from, to }: Period, exce
     .get(to, from, except);
 }
 
-/** SQL for the paid run that stayed when the run `r` was withdrawn. */
-export const RUN_THAT_STAYED = `(SELECT o.id FROM payroll_runs o
-  WHERE r.status = 'withdrawn' AND o.status = 'posted' AND o.period_from <= r.period_to AND o.period_to >= r.period_from
-  ORDER BY o.run_no LIMIT 1)`;
-
 /** Drafts may overlap; a posted run closes its days for good. */
 export function assertPeriodUnpaid(ctx: ServiceContext, period: Period): void {
   const paid = paidRunWithin(ctx, period);

@@ -1,7 +1,5 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
-import { fold } from '../../../../shared/fold.ts';
 import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
-import { latinDigits } from '../../../../shared/typedNumbers.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
@@ -11,7 +9,8 @@ import { byFullName, clockEntries } from './attendance.ts';
 import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
 import { doubtfulHours } from './doubtfulHours.ts';
 import type { LeftOut, PayrollRun, PayrollWarnings, Period, RunDetail } from './records.ts';
-import { getRun, RUN_THAT_STAYED } from './runs.ts';
+import { getRun } from './runs.ts';
+import { runsByName } from './runsByName.ts';
 import { shortWeeks } from './shortWeeks.ts';
 
 type Person = { user_id: number; full_name: string };
@@ -171,31 +170,15 @@ function repeatsUncovered(runs: readonly RunDetail[]): (deduction: Correction) =
 
 type Correction = { user_id: number; amount: number; reason: string; created_at: string };
 
-/** People also type PAY-00012 as "pay 00012". A correction that names no run is asked for again, and paid twice. */
-const lettersAndDigits = (text: string) => fold(latinDigits(text)).replace(/[^\p{L}\p{N}]/gu, '');
-
 /** By the id of the run that each names, or of the one that stayed when that was withdrawn. */
-function correctionsOfRuns({ db }: ServiceContext): Map<number | undefined, Correction[]> {
-  const runs = db
-    .prepare<Pick<PayrollRun, 'run_no' | 'posted_at'> & { answers: number }>(
-      `SELECT run_no, posted_at, COALESCE(${RUN_THAT_STAYED}, id) AS answers FROM payroll_runs r ORDER BY length(run_no) DESC, id`,
-    )
-    .all()
-    .map((run) => ({ ...run, typed: lettersAndDigits(run.run_no) }));
-  // When two computers have given away one number, one of the runs gets a suffix. The reason may be older than that, but
-  // only a run that had been paid can have been corrected.
-  const runNamed = ({ reason, created_at }: Correction) => {
-    const text = lettersAndDigits(reason);
-    const named = runs.find(({ typed }) => text.includes(typed));
-    const sameNumber = runs.filter(({ run_no }) => named && run_no.startsWith(`${named.run_no}-`));
-    return [named, ...sameNumber].find((run) => run?.posted_at && run.posted_at <= created_at) ?? named;
-  };
-  const corrections = db
+function correctionsOfRuns(ctx: ServiceContext): Map<number | undefined, Correction[]> {
+  const corrections = ctx.db
     .prepare<Correction>(
       `SELECT user_id, iif(kind = 'bonus', amount, -amount) AS amount, reason, created_at FROM payroll_adjustments
        WHERE kind IN ('bonus', 'deduction') AND deleted_at IS NULL AND reason <> ''`,
     )
     .all();
+  const runNamed = runsByName(ctx);
   return Map.groupBy(corrections, (correction) => runNamed(correction)?.answers);
 }
 

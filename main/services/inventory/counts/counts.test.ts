@@ -168,6 +168,28 @@ test('what comes or goes after its line was counted is no part of the count, whe
   ]);
 });
 
+test.each(['5 hours', '1 year'])(
+  'what was gone before a count stays gone once, though the clock was %s ahead then',
+  async (ahead) => {
+    const rice = keeper.addProduct('Rice', 12);
+    const lose = (quantity: number) =>
+      shop.call('inventory.adjust', { product_id: rice, quantity, reason: 'damage' });
+    await lose(-3);
+    shop.db
+      .prepare(
+        `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, ?) WHERE movement_type = 'damage'`,
+      )
+      .run(`+${ahead}`);
+    const { id, items } = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [rice] });
+    const counted = { id: items[0]!.id, counted_quantity: 9, age: 0 };
+    await shop.call('inventory.saveCountItems', { count_id: id, items: [counted] });
+    await setTimeout(5);
+    await lose(-1);
+    await run(id);
+    expect(keeper.level(rice)).toBe(8);
+  },
+);
+
 test('what a count lost keeps its value when the cost changes later', async () => {
   const { id } = await countOf(1, 7);
   const lost = async () => (await shop.call('reports.run', { key: 'stock_adjustments' })).rows[0]?.value;

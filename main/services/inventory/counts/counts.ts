@@ -7,7 +7,7 @@ import { contains } from '../../../db/like.ts';
 import { inOrder, pageOf, paginate } from '../../../db/paginate.ts';
 import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { changeTimeSql, now } from '../../../db/time.ts';
+import { aDayAhead, changeTimeSql, now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { cancelApproval } from '../../approvals/engine.ts';
@@ -168,6 +168,10 @@ export function startCount(ctx: ServiceContext, input: ChannelData<'inventory.st
   });
 }
 
+/** SQL for when the goods of a line last moved by a clock that was ahead and has been put right: that was before now. */
+const DATED_AHEAD = `(SELECT MAX(m.created_at) FROM stock_movements m
+  WHERE m.product_id = stock_count_items.product_id AND m.created_at > ?2 AND m.created_at < ?5)`;
+
 /**
  * Lines that are applied already, or belong to another count, stay as they are. So do those that somebody else has
  * counted since the person saw them, which are answered.
@@ -186,7 +190,7 @@ export function saveCountItems(
     );
     const save = ctx.db.prepare(
       `UPDATE stock_count_items SET counted_quantity = ?1, difference = ROUND(?1 - expected_quantity, 6),
-         changed_at = ${changeTimeSql('changed_at')}, counted_at = ?4
+         changed_at = ${changeTimeSql('changed_at')}, counted_at = MAX(?4, IFNULL(${DATED_AHEAD}, ?4))
        WHERE id = ?3`,
     );
     const overtaken: OvertakenLine[] = [];
@@ -198,7 +202,7 @@ export function saveCountItems(
       if (!line || (line.counted_quantity === counted && age === undefined)) continue;
       const countedAt = age === undefined ? null : new Date(Date.now() - age).toISOString();
       if (seen === undefined || seen === line.counted_quantity || line.counted_quantity === counted)
-        changed += save.run(counted, now(), id, countedAt).changes;
+        changed += save.run(counted, now(), id, countedAt, aDayAhead()).changes;
       else overtaken.push(line);
     }
     if (changed === 0) return overtaken;
@@ -216,6 +220,7 @@ export const CORRECTIONS = ['count', 'adjustment', 'opening_stock'];
  */
 export const MOVED_SINCE = `(SELECT TOTAL(m.quantity) FROM stock_movements m
   WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
+    AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day')
     AND m.movement_type NOT IN ('${CORRECTIONS.join("', '")}')
     AND m.warehouse_id = (SELECT warehouse_id FROM stock_counts WHERE id = i.count_id))`;
 

@@ -21,14 +21,17 @@ export class UnansweredRequests {
   take({ channel, payload, token }: Asked): string | undefined {
     const since = Date.now() - RETRY_WITHIN_MS;
     this.#requests = this.#requests.filter(({ at }) => at > since);
-    // A dialog that is opened again sends another request key.
-    const { rest } = splitRequest(payload);
+    const content = contentOf(payload);
     const index = this.#requests.findIndex(
       (one) =>
-        one.channel === channel &&
-        one.token === token &&
-        isDeepStrictEqual(splitRequest(one.payload).rest, rest),
+        one.channel === channel && one.token === token && isDeepStrictEqual(contentOf(one.payload), content),
     );
     return index < 0 ? undefined : this.#requests.splice(index, 1)[0]!.id;
   }
+}
+
+/** A dialog that is opened again sends another request key, and somebody else may approve the second try. */
+function contentOf(payload: unknown): unknown {
+  const { rest } = splitRequest(payload);
+  return rest !== null && typeof rest === 'object' ? { ...rest, authorized_by: undefined } : rest;
 }

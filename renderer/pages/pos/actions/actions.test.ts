@@ -20,13 +20,13 @@ import {
 } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
-import { keepCart, putCartAside, returnToCart } from './leftCart.ts';
+import { keepCart, putCartAside, returnToCart, tellOfLostCarts } from './leftCart.ts';
 import { loadPrices } from './prices.ts';
 import { printReceipt } from './printing.ts';
 import { closeShift, openShift, togglePractice } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
 import { answerTo, changeSale, closeSheet, type Till } from './till.ts';
-import { loadQuote, loadWork } from './work.ts';
+import { billWorkAgain, loadQuote, loadWork } from './work.ts';
 
 const TEA = { name: 'Tea', barcode: 'TEA-1' };
 
@@ -445,6 +445,21 @@ describe('holding', () => {
     expect([till.getState().priced.totals.total, await heldList()]).toEqual([900, []]);
   });
 
+  test('says what to ring up again and to give back once the shop has gone back to a backup', async () => {
+    const method = screen.till.host.app().payment_methods!.find(({ code }) => code === 'cash')!;
+    till.setState({ tenders: [{ method, amount: 500 }] });
+    keepCart(till, 'counter');
+    const back = await openTill(shop, 'cashier');
+    useApp.setState({ restored_at: '2026-03-10T21:30:00.000Z' });
+    back.cashier.agrees = false;
+    await tellOfLostCarts(back.till);
+    back.cashier.agrees = true;
+    await tellOfLostCarts(back.till);
+    await tellOfLostCarts(back.till);
+    const question = { message: 'Ring this up again: 1 × Tea. Give back $5.00.' };
+    expect(back.seen.questions).toMatchObject([question, question]);
+  });
+
   test('a cart that was left while its payment ran does not come back once it is sold', async () => {
     let answer = () => {};
     screen.wire.carry = async (channel, send) => {
@@ -748,12 +763,17 @@ describe('scanning', () => {
 test('the till says which dishes of a table the kitchen has not got before their bill is paid', async () => {
   updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
   const house = await restaurantOf(shop);
-  const { id } = await house.add(await house.cooking(null, house.burger), house.beer);
-  await loadWork(till, { kind: 'restaurant_order', id, part: 'full' });
+  const order = await house.add(await house.cooking(null, house.burger), house.beer);
+  await loadWork(till, { kind: 'restaurant_order', id: order.id, part: 'full' });
   expect(screen.lastToast()).toMatchObject({
     level: 'warning',
     body: '1 item has not been sent to the kitchen',
   });
+
+  // The guests order more while the cashier is taking their money.
+  await house.add(order, house.beer);
+  await billWorkAgain(till);
+  expect(screen.lastToast()).toMatchObject({ body: '2 items have not been sent to the kitchen' });
 });
 
 test('work can be paid as soon as the cart shows it, and nothing of it is kept until the cashier confirms', async () => {

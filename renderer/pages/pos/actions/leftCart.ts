@@ -1,10 +1,13 @@
 import { useApp } from '../../../core/app.ts';
+import { money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
+import { lineName } from '../../../core/lineName.ts';
 import type { Sale } from '../sale/sale.ts';
 import type { TillTender } from '../sale/tenders.ts';
 import { isHeldUnasked, parkCart } from './held.ts';
+import { moneyIn } from './partPayments.ts';
 import { changeSaleAndPrices } from './prices.ts';
-import { openSheet, type Till } from './till.ts';
+import { ask, openSheet, type Till } from './till.ts';
 
 type Cart = { sale: Sale; tenders: readonly TillTender[] };
 
@@ -33,7 +36,7 @@ export async function putCartAside(till: Till, place: string): Promise<void> {
 export function returnToCart(till: Till, place: string): void {
   const left = leftTills.get(place);
   leftTills.delete(place);
-  const cart = left ? cartOf(left) : storedCart(place);
+  const cart = left ? cartOf(left) : storedCart(storageKey(place));
   forgetCart(place);
   if (!cart || cart.sale.lines.length === 0) return;
   void changeSaleAndPrices(till, ({ serial }) => ({ ...cart.sale, serial: serial + 1 }));
@@ -51,8 +54,43 @@ function cartOf({ getState, saleFields }: Till): Cart {
 
 /** Another version of the program may keep its carts in another form, and a restored database may know other goods. */
 function storageKey(place: string): string {
-  const { version, restored_at } = useApp.getState();
-  return `zorvaline.cart ${version} ${restored_at} ${place}`;
+  return `${versionKey()}${useApp.getState().restored_at} ${place}`;
+}
+
+const versionKey = () => `zorvaline.cart ${useApp.getState().version} `;
+
+/** Says what was in the carts of this window when the shop went back to a backup, until somebody has seen to it. */
+export async function tellOfLostCarts(till: Till): Promise<void> {
+  const lost = storedKeys().filter((key) => key.startsWith(versionKey()) && !key.startsWith(storageKey('')));
+  const carts = lost.map(storedCart).filter((cart) => cart !== null);
+  if (carts.length === 0) return;
+  const { t, list } = currentT();
+  const goods = carts.flatMap(({ sale }) =>
+    sale.lines.map((line) => `${number(line.quantity)} × ${lineName(line)}`),
+  );
+  const taken = carts.reduce((sum, { tenders }) => sum + moneyIn(tenders), 0);
+  const isDone = await ask(till, {
+    title: t('pos.till.lost_cart.title'),
+    message: [
+      t('pos.till.lost_cart.ring_up', { goods: list(goods) }),
+      taken > 0 && t('pos.till.layby.give_back', { amount: money(taken) }),
+    ]
+      .filter(Boolean)
+      .join(' '),
+    confirmLabel: t('common.actions.done'),
+    cancelLabel: t('common.actions.close'),
+    tone: 'primary',
+    focusCancel: true,
+  });
+  if (isDone) for (const key of lost) sessionStorage.removeItem(key);
+}
+
+function storedKeys(): string[] {
+  try {
+    return Object.keys(sessionStorage);
+  } catch {
+    return [];
+  }
 }
 
 /** For a page that is loaded again, as after it has crashed. */
@@ -69,9 +107,9 @@ export function storeCart(till: Till, place: string): void {
   } catch {}
 }
 
-function storedCart(place: string): Cart | null {
+function storedCart(key: string): Cart | null {
   try {
-    return JSON.parse(sessionStorage.getItem(storageKey(place)) ?? 'null');
+    return JSON.parse(sessionStorage.getItem(key) ?? 'null');
   } catch {
     return null;
   }

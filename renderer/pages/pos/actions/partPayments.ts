@@ -1,14 +1,16 @@
 import { isMoneyMethod } from '../../../../shared/settings/paymentMethods.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
-import { sumOfTenders } from '../sale/tenders.ts';
+import { sumOfTenders, type TillTender } from '../sale/tenders.ts';
 import { ask, type Till, warn } from './till.ts';
 
 /** The money that the cashier has taken for a cart which is not paid in full yet. No record knows of it. */
 
 /** Gift cards and vouchers still have theirs: only the checkout takes it. */
-export const takenSoFar = (till: Till) =>
-  sumOfTenders(till.getState().tenders.filter(({ method }) => isMoneyMethod(method)));
+export const moneyIn = (tenders: readonly TillTender[]) =>
+  sumOfTenders(tenders.filter(({ method }) => isMoneyMethod(method)));
+
+export const takenSoFar = (till: Till) => moneyIn(till.getState().tenders);
 
 function giveBackText(taken: number): [title: string, message: string] {
   const { t } = currentT();

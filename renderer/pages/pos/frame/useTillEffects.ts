@@ -9,7 +9,14 @@ import { lineName } from '../../../core/lineName.ts';
 import { useLive } from '../../../core/queries.ts';
 import { useUnsavedChanges } from '../../../kit/index.ts';
 import { mayLeaveTill } from '../actions/cart.ts';
-import { forgetCart, keepCart, putCartAside, returnToCart, storeCart } from '../actions/leftCart.ts';
+import {
+  forgetCart,
+  keepCart,
+  putCartAside,
+  returnToCart,
+  storeCart,
+  tellOfLostCarts,
+} from '../actions/leftCart.ts';
 import { loadPrices } from '../actions/prices.ts';
 import { loadShift } from '../actions/register.ts';
 import { type Till, type TillState, until } from '../actions/till.ts';
@@ -79,6 +86,7 @@ export function useLeftCart(till: Till, place: string): void {
     });
     // Stored once more, since the page may be loaded again before anything else changes.
     returnToCart(till, place);
+    void tellOfLostCarts(till);
     return () => {
       stop();
       callOff();

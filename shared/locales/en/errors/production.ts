@@ -45,8 +45,6 @@ export const errorsProduction = {
   'errors.rtw.add_what_going': 'Add what is going.',
   'errors.rtw.choose_partner_store': 'Choose the partner store.',
   'errors.rtw.consignment_no_settled': 'Consignment {consignment_no} is settled.',
-  'errors.rtw.reported_meanwhile':
-    'Somebody else has entered a report meanwhile. Save again if yours is another one.',
   'errors.rtw.report_taken_back': 'That report was taken back already.',
   'errors.rtw.each_line_needs_quantity': 'Each line needs a quantity.',
   'errors.rtw.give_look_name': 'Give the look a name.',
