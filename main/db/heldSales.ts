@@ -1,6 +1,9 @@
-/** The lay-by payments that were neither given back nor spent on a sale, unless that was voided. */
-export const STANDING = `refunded_at IS NULL
-  AND NOT EXISTS (SELECT 1 FROM sales WHERE sales.id = applied_sale_id AND sales.status <> 'voided')`;
+/**
+ * The lay-by payments that were neither given back nor spent on a sale, unless that was voided. After a restore, the sale
+ * may still be on its way back.
+ */
+export const STANDING = `refunded_at IS NULL AND IFNULL(
+  (SELECT sales.status = 'voided' FROM sales WHERE sales.uuid = applied_sale_uuid), applied_sale_uuid IS NULL)`;
 
 /**
  * A parked cart that was rung up keeps its number and nothing else, since pick lists may name it. A collected lay-by keeps

@@ -1963,9 +1963,9 @@ export type Tables = {
     amount: number;
     payment_method_id: number;
     user_id: number;
-    applied_sale_id: number | null;
     refunded_at: string | null;
     created_at: string;
+    applied_sale_uuid: string | null;
   };
   leave_adjustments: {
     id: number;

@@ -50,7 +50,7 @@ export async function addReportRows(shop: Shop): Promise<number> {
   add('time_clock', { user_id, clock_in: now(), clock_out: now() });
   add('deliveries', { user_id });
   const held_sale_id = add('held_sales', { user_id, layby: 1 });
-  add('layby_payments', { held_sale_id, applied_sale_id: null, refunded_at: null });
+  add('layby_payments', { held_sale_id, applied_sale_uuid: null, refunded_at: null });
   add('appointments', { staff_user_id: user_id });
   add('repair_job_parts', { job_id: add('repair_jobs', { technician_id: user_id }) });
   add('laundry_ticket_items', { ticket_id: add('laundry_tickets', { user_id }) });

@@ -35,12 +35,15 @@ it('brings databases that stopped at any version to the same schema, with every 
     });
   }
 
+  const saleId = db.prepare<{ id: number }>('SELECT id FROM sales WHERE uuid = ?');
   const lost: string[] = [];
   for (const { table, id, version, row } of written) {
     const now = db.prepare(`SELECT * FROM ${table} WHERE rowid = ?`).get(id);
     for (const [column, value] of Object.entries(row)) {
       // Ranks that were never kept follow from the state.
       if (column === 'state_rank' && value === 0) continue;
+      // A lay-by names its sale by the uuid now.
+      if (column === 'applied_sale_id' && saleId.get(now!.applied_sale_uuid)?.id === value) continue;
       if (value !== null && String(now?.[column]) !== String(value)) {
         lost.push(`${table}.${column} of version ${version}: ${value} became ${now?.[column]}`);
       }

@@ -117,6 +117,7 @@ import { sentQuantities } from './0115-sentQuantities.ts';
 import { sameDeliveries } from './0116-sameDeliveries.ts';
 import { closedSlips } from './0117-closedSlips.ts';
 import { countedAt } from './0118-countedAt.ts';
+import { collectedLaybys } from './0119-collectedLaybys.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -243,6 +244,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   sameDeliveries,
   closedSlips,
   countedAt,
+  collectedLaybys,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -92,7 +92,7 @@ async function replaceDamaged(copy: string, database: string, folder: string): P
 /** Most of a damaged database can still be read. What can't is as it was when the backup was made. */
 function keepReadable(copy: string, database: string, names: { file: string; previous: string }): void {
   if (!existsSync(database)) return;
-  for (const keep of [() => noteRestore(copy, database, names), carryOn, keepLinks]) {
+  for (const keep of [carryOn, () => noteRestore(copy, database, names), keepLinks]) {
     try {
       keep(copy, database);
     } catch (error) {

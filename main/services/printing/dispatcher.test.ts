@@ -280,6 +280,9 @@ it('asks for a kitchen slip again while some of its dishes are only on a printer
   switchedOff.add(`${desserts}`);
   expect((await print(grill, pastry)).unprinted).toEqual(['Cake']);
   expect(waiting()).toEqual([ticket!.id]);
+  // The cake may go to any other printer, and nobody is to take it for a copy.
+  const { html } = await shop.call('kds.ticketHtml', { id: ticket!.id });
+  expect(html.match(/REPRINT|Burger|Cake/g)).toEqual(['Cake']);
   const cancel = (...targets: (typeof grill)[]) =>
     submit({
       job_type: 'kitchen',

@@ -99,18 +99,31 @@ export function isSlipSettled({ db }: ServiceContext, ticketId: number): boolean
   return db.prepare(settled).get(ticketId) !== undefined;
 }
 
-/** Whether a printer has had this record's paper, or may have: then the next one has to say that it is a copy. */
-export function mayBeOnPaper(
+/** The printers that have had this record's paper, or may have. Those with categories had only their own items. */
+export function printersWithPaper(
   { db }: ServiceContext,
   source: 'kitchen_ticket' | 'sale',
   sourceId: number,
-  printerId: number | null = null,
+): { id: number | null; category_ids: string | null; is_sure: number }[] {
+  return db
+    .prepare<{ id: number | null; category_ids: string | null; is_sure: number }>(
+      `SELECT p.id, p.category_ids, t.status = 'sent' AS is_sure
+       FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
+       LEFT JOIN printer_profiles p ON p.id = t.printer_profile_id
+       WHERE j.source = ? AND j.source_id = ? AND p.connection IS NOT 'preview'
+         AND (t.status = 'sent' OR t.error_code = 'unconfirmed')`,
+    )
+    .all(source, sourceId);
+}
+
+/** Whether this printer may have had the record's paper: then the next one has to say that it is a copy. */
+export function mayBeOnPaper(
+  ctx: ServiceContext,
+  source: 'kitchen_ticket' | 'sale',
+  sourceId: number,
+  printerId: number,
 ): boolean {
-  const had = `SELECT 1 FROM print_jobs j JOIN print_job_targets t ON t.print_job_id = j.id
-    LEFT JOIN printer_profiles p ON p.id = t.printer_profile_id
-    WHERE j.source = ?1 AND j.source_id = ?2 AND (?3 IS NULL OR p.id = ?3) AND p.connection IS NOT 'preview'
-      AND (t.status = 'sent' OR t.error_code = 'unconfirmed')`;
-  return db.prepare(had).get(source, sourceId, printerId) !== undefined;
+  return printersWithPaper(ctx, source, sourceId).some(({ id }) => id === printerId);
 }
 
 export function createJob(

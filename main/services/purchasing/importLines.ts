@@ -15,6 +15,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { codeIn, foldCase, hasOtherName, withoutZeros } from '../../platform/importRows.ts';
+import { movesByHalf } from '../catalogue/imports/importPrices.ts';
 import { isPacking, packingFinder } from '../catalogue/imports/packCosts.ts';
 import {
   areOfWholePacks,
@@ -139,6 +140,7 @@ export function matchImportedLines(
   const arePacksUnclear = found.some(({ goods, pieces }) => goods && pieces > 1);
   const areInPacks = in_packs ?? areOfWholePacks(found);
   let other_names = 0;
+  let big_changes = 0;
   const lines = cellsOf.map(({ cell, all, twice }, index): ImportedPurchaseLine => {
     const { code, barcode, name, goods, unit, count, ...line } = found[index]!;
     const written = figures[index]!;
@@ -152,6 +154,9 @@ export function matchImportedLines(
     const named = findGoods([], name);
     const isOther =
       goods && named && named.product_id !== goods.product_id && foldCase(goods.name) !== foldCase(name);
+    const known = goods?.cost_price ?? 0;
+    const isBigChange = movesByHalf(cost / (packing?.factor ?? 1), known);
+    if (isBigChange && cost > 0) big_changes += 1;
     if (goods && !PRINTED.test(barcode || code) && hasOtherName(goods.name, name)) other_names += 1;
     const isUnknownPack =
       !isPack &&
@@ -183,7 +188,8 @@ export function matchImportedLines(
         (twice && english('errors.import.two_columns', twice)) ??
         unclearIn(
           unclearQuantity(cell('quantity'), notation) ??
-            unclearAmount(all('cost')[0] ?? '', notation) ??
+            // A cost near the known one is read right.
+            (known > 0 && !isBigChange ? null : unclearAmount(all('cost')[0] ?? '', notation)) ??
             unclearPercent(tax),
         ) ??
         (isUnknownPack ? english('errors.import.unknown_pack', { unit }) : null),
@@ -201,6 +207,7 @@ export function matchImportedLines(
     matched: lines.length - problems,
     problems,
     other_names,
+    big_changes,
     ...(arePacksUnclear && { in_packs: areInPacks }),
     ignored_columns: [
       ...unknownHeadings(),

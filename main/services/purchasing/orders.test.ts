@@ -287,6 +287,18 @@ it('asks whether a sheet with pack sizes counts packs, and expects what fits the
   expect(await read('Item,Qty,Pack size,Price\nTea,2,500 g,1.00')).toEqual([undefined, '2 of 1 at 1']);
 });
 
+it('warns of costs that are far from the known ones, as those of whole lines, and else knows how they are meant', async () => {
+  for (const name of ['Tea', 'Soap']) await buyer.product({ name });
+  const read = async (sheet: string) => {
+    const { problems, big_changes } = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
+    return [problems, big_changes];
+  };
+  expect(await read('Item,Qty,Cost\nTea,10,11.00\nSoap,1,1.10')).toEqual([0, 1]);
+  expect(await read('Item,Qty,Cost\nTea,10,1.125\nSoap,1,1.025')).toEqual([0, 0]);
+  await buyer.product({ name: 'Fan', cost_price: 2_000_000 });
+  expect(await read('Item,Qty,Cost\nFan,1,22.500')).toEqual([1, 1]);
+});
+
 it('orders the kilograms in a supplier’s bags of rice', async () => {
   const [kilo] = shop.db.prepare<{ id: number }>(`SELECT id FROM units WHERE name = 'Kilogram'`).all();
   await shop.call('products.save', { name: 'Rice', cost_price: 120, selling_price: 200, unit_id: kilo!.id });

@@ -1,3 +1,4 @@
+import { accessSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
 import { openDatabase } from '../../db/driver.ts';
@@ -19,6 +20,7 @@ const STEPS = [
   keepPrintedCodes,
   keepDrawers,
   noteSoldSince,
+  keepLaybys,
 ];
 
 /**
@@ -27,6 +29,8 @@ const STEPS = [
  * may have lost again.
  */
 export function carryOn(copy: string, live: string): void {
+  // Opening a copy that is gone by now would make an empty one.
+  accessSync(copy);
   const older = openDatabase(copy);
   try {
     upgradeDatabase(older);
@@ -178,16 +182,47 @@ function keepDrawers(db: DatabaseSync): void {
       FROM live.cash_shifts l WHERE l.uuid = cash_shifts.uuid AND l.server_version > 0`);
 }
 
+/**
+ * Lay-bys stay on their computer, but what was paid on them and the sales that collected them come back from the sync server.
+ * So those that have nothing left to send go on as they are now.
+ */
+function keepLaybys(db: DatabaseSync): void {
+  // In another computer's copy, their ids are those of other lay-bys.
+  const isOwnOfMany = db.prepare(`SELECT 1 FROM main.sync_state JOIN live.sync_state own USING (key, value)
+    JOIN live.sync_state sync ON sync.key = 'pull_cursor' AND sync.value > 0 WHERE own.key = 'device.self'`);
+  if (!isOwnOfMany.get()) return;
+  db.exec(`CREATE TEMP TABLE known_laybys AS SELECT held_sale_id AS id FROM live.layby_payments
+    EXCEPT SELECT reference_id FROM live.journal_entries WHERE reference_type = 'layby' AND server_version = 0
+    EXCEPT SELECT held_sale_id FROM live.layby_payments JOIN live.sales ON uuid = applied_sale_uuid
+      WHERE server_version = 0;
+    -- The rest of a new customer comes back too.
+    INSERT INTO main.customers (uuid, code, name, phone, sync_status, created_at, updated_at)
+      SELECT uuid, code, name, phone, 'synced', created_at, updated_at FROM live.customers
+      WHERE uuid NOT IN (SELECT uuid FROM main.customers)
+        AND id IN (SELECT customer_id FROM live.held_sales JOIN known_laybys USING (id));
+    DELETE FROM main.held_sales
+      WHERE id IN (SELECT id FROM known_laybys) AND id NOT IN (SELECT id FROM live.held_sales)`);
+  takeOver(db, 'held_sales', 'id', { rows: 'id IN (SELECT id FROM known_laybys)', where: 'TRUE' });
+  takeOver(db, 'layby_payments', 'id', {
+    rows: 'held_sale_id IN (SELECT id FROM known_laybys)',
+    where: 'TRUE',
+  });
+}
+
 /** Where rows that are brought over link to others, whose ids differ in another computer's copy. */
 const LINKS: Partial<Record<string, string>> = {
   branch_id: 'branches',
   created_by_user_id: 'users',
   customer_id: 'customers',
+  payment_method_id: 'payment_methods',
   updated_by_user_id: 'users',
   user_id: 'users',
 };
 
-/** Brings `rows` into the copy, where they replace those of the same `key` that `where` names. Both keep their ids. */
+/**
+ * Brings `rows` into the copy, where they replace those of the same `key` that `where` names. Both keep their ids, and new
+ * ones get theirs here, unless it is the key.
+ */
 function takeOver(
   db: DatabaseSync,
   table: string,
@@ -195,6 +230,7 @@ function takeOver(
   { rows = 'TRUE', where }: { rows?: string; where: string },
 ): void {
   const columns = withoutId(sharedColumns(db, table));
+  if (key === 'id') columns.push(key);
   const values = columns.map((column) => {
     const target = LINKS[column];
     return target

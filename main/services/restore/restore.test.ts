@@ -676,4 +676,57 @@ describe('in a business with several computers', () => {
     expect(tillOf(office).value('SELECT COUNT(*) FROM cash_movements')).toBe(4);
     await business.close();
   });
+
+  it('goes on with the lay-bys as they are now, whose money and sales come back from the server', async () => {
+    const business = await openSyncedShops(2);
+    business.cloud.sync.options.returnsOwn = true;
+    const [office] = business.shops as [Shop];
+    const till = tillOf(office);
+    await till.openShifts(['owner']);
+    const tea = await till.product();
+    const layBy = async (name: string) =>
+      office.call('layby.create', {
+        lines: [till.line(tea)],
+        total: 1000,
+        deposit: 300,
+        payment_method_id: till.methodId('cash'),
+        customer_id: await till.customer({ name }),
+      });
+    const [ann, bea, cleo] = [await layBy('Ann'), await layBy('Bea'), await layBy('Cleo')];
+    const { path } = await office.call('backup.create', {});
+
+    const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 700)], {
+      held_sale_id: ann.id,
+      customer_id: ann.customer_id,
+    });
+    await office.call('layby.pay', { id: bea.id, amount: 200, payment_method_id: till.methodId('cash') });
+    await office.call('layby.cancel', { id: cleo.id, reason: 'Changed her mind' });
+    await layBy('Dora');
+    const open = async () =>
+      (await office.call('sales.heldList')).map(({ customer_name, paid }) => [customer_name, paid]);
+    const now = [
+      ['Dora', 300],
+      ['Bea', 500],
+    ];
+    expect(await open()).toEqual(now);
+    await business.settle();
+    // Nobody but this computer knows of it yet, so it is lost with its money.
+    await layBy('Eve');
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    expect(await open()).toEqual(now);
+    await business.settle();
+    expect(await open()).toEqual(now);
+    expect(till.ledger()['2200']).toBe(-800);
+    const { rows } = await office.call('notifications.list', {});
+    expect(rows[0]!.body).toMatch(/ended since: \S+ \(Eve\)\./);
+
+    const { id } = office.db.prepare<{ id: number }>('SELECT id FROM sales WHERE uuid = ?').get(sale.uuid)!;
+    await till.voidSale(id);
+    expect(await open()).toEqual([...now, ['Ann', 300]]);
+    assertConsistent(office.db);
+    await business.close();
+  });
 });

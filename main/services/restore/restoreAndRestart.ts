@@ -52,8 +52,8 @@ export async function restoreAndRestart(
 
     app.restores.setClosing(true);
     const previous = previousPath();
-    leaveNote(app.serviceContext(), copy, { file, previous });
     carryOn(copy, app.db.path);
+    leaveNote(app.serviceContext(), copy, { file, previous });
     keepLinks(copy, app.db.path);
     closed = true;
     await app.shutdown();

@@ -4,7 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
+import { attachLive, isSameBusiness } from '../../db/sharedColumns.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
@@ -162,13 +162,8 @@ export function salesMissingIn(db: NodeSqliteDriver, copy: string): LostSales {
   }
 }
 
-/**
- * Lay-bys stay on their computer, so no other one gives back what has become of them since the copy, though their money and
- * their sales may come back.
- */
+/** Lay-bys stay on their computer, so no other one gives back those that the copy doesn't go on with. */
 function laybysChangedSince(copy: DatabaseSync): string | null {
-  // A copy of an early version has none.
-  if (!sharedColumns(copy, 'layby_payments')) return null;
   const changed = copy
     .prepare(
       `SELECT group_concat(name, ', ') AS names FROM (
@@ -178,8 +173,8 @@ function laybysChangedSince(copy: DatabaseSync): string | null {
            SELECT id, reference, customer_id FROM main.held_sales WHERE id NOT IN (SELECT id FROM live.held_sales)
          ) h ON h.id = l.held_sale_id
          LEFT JOIN live.customers c ON c.id = h.customer_id
-         WHERE (l.id, l.created_at, IFNULL(l.refunded_at, ''), IFNULL(l.applied_sale_id, 0)) NOT IN
-           (SELECT id, created_at, IFNULL(refunded_at, ''), IFNULL(applied_sale_id, 0) FROM main.layby_payments)
+         WHERE (l.id, l.created_at, IFNULL(l.refunded_at, ''), IFNULL(l.applied_sale_uuid, '')) NOT IN
+           (SELECT id, created_at, IFNULL(refunded_at, ''), IFNULL(applied_sale_uuid, '') FROM main.layby_payments)
          ORDER BY h.id)`,
     )
     .get();

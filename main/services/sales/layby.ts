@@ -188,7 +188,7 @@ export function takeOffPaidOut(ctx: ServiceContext, saleId: number): void {
       insertRow(ctx, 'layby_payments', { ...payment, amount, refunded_at }, false);
     } else updateRow(ctx, 'layby_payments', id, { refunded_at }, false);
   }
-  oweAgain(ctx, standing[0]!.applied_sale_id, gone);
+  oweAgain(ctx, standing[0]!.applied_sale_uuid, gone);
   const held = findRow(ctx, 'held_sales', held_sale_id);
   const reference = { reference_type: 'layby', reference_id: held_sale_id } as const;
   postJournal(ctx, {
@@ -204,14 +204,14 @@ export function takeOffPaidOut(ctx: ServiceContext, saleId: number): void {
 }
 
 /** The sale that has collected a lay-by owes what it counts of money that is gone. */
-function oweAgain(ctx: ServiceContext, saleId: number | null, amount: number): void {
+function oweAgain(ctx: ServiceContext, saleUuid: string | null, amount: number): void {
   const deposit = ctx.db
     .prepare<Tables['sale_payments'] & Pick<Tables['sales'], 'receipt_no' | 'due_date' | 'customer_id'>>(
       `SELECT p.*, s.receipt_no, s.due_date, s.customer_id FROM sales s JOIN sale_payments p ON p.sale_id = s.id
        JOIN payment_methods m ON m.id = p.payment_method_id
-       WHERE s.id = ? AND s.status <> 'voided' AND m.code = '${LAYBY_METHOD_CODE}'`,
+       WHERE s.uuid = ? AND s.status <> 'voided' AND m.code = '${LAYBY_METHOD_CODE}'`,
     )
-    .get(saleId);
+    .get(saleUuid);
   if (!deposit) return;
   const { sale_id, customer_id } = deposit;
   oweInsteadOfDeposit(ctx, deposit, amount, customer_id);
@@ -242,7 +242,10 @@ export function closeHeldSale(
   sale: { id: number; receipt_no: string },
 ): void {
   const { changes } = ctx.db
-    .prepare(`UPDATE layby_payments SET applied_sale_id = ? WHERE held_sale_id = ? AND ${STANDING}`)
+    .prepare(
+      `UPDATE layby_payments SET applied_sale_uuid = (SELECT uuid FROM sales WHERE id = ?)
+       WHERE held_sale_id = ? AND ${STANDING}`,
+    )
     .run(sale.id, heldId);
   if (changes > 0) return;
   const held = findRow(ctx, 'held_sales', heldId);

@@ -68,9 +68,10 @@ type ReviewProps = {
 function ImportReview({ sheet, onAccept, onReadPacks, onClose }: ReviewProps) {
   const { t } = useT();
   const { push } = useToast();
-  const { lines, other_names, ignored_columns } = sheet;
+  const { lines, other_names, big_changes, ignored_columns } = sheet;
   const matched = lines.filter(({ problem }) => !problem);
   const withoutCost = matched.filter(({ unit_cost }) => unit_cost === 0).length;
+  const isDoubtful = withoutCost > 0 || other_names > 0 || big_changes > 0;
   const tone = ({ problem }: ImportedPurchaseLine) => problem !== null && 'bad';
 
   function accept() {
@@ -95,9 +96,10 @@ function ImportReview({ sheet, onAccept, onReadPacks, onClose }: ReviewProps) {
       }
     >
       <Stack>
-        {(withoutCost > 0 || other_names > 0 || ignored_columns.length > 0) && (
-          <Notice tone={withoutCost > 0 || other_names > 0 ? 'warn' : 'info'}>
+        {(isDoubtful || ignored_columns.length > 0) && (
+          <Notice tone={isDoubtful ? 'warn' : 'info'}>
             {other_names > 0 && <p>{t('products.bulk.remark.other_name', { count: other_names })}</p>}
+            {big_changes > 0 && <p>{t('products.bulk.remark.big_change', { count: big_changes })}</p>}
             {withoutCost > 0 && <p>{t('purchasing.import.no_cost', { count: withoutCost })}</p>}
             {ignored_columns.length > 0 && (
               <p>{t('products.bulk.ignored', { columns: ignored_columns.join(', ') })}</p>

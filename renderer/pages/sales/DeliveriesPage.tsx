@@ -101,13 +101,8 @@ export default function DeliveriesPage() {
               <>
                 <span>{dotted(receipt_no ?? '—', total === null ? null : money(total))}</span>{' '}
                 {/* A rider would collect what was paid, or leave with goods that came back. */}
-                {balance_due ? (
-                  <div>{`${t('sales.list.detail.balance_due')}: ${money(balance_due)}`}</div>
-                ) : (
-                  (sale_status === 'voided' || sale_status === 'refunded') && (
-                    <StatusBadge status={sale_status} />
-                  )
-                )}
+                {!!balance_due && <div>{`${t('sales.list.detail.balance_due')}: ${money(balance_due)}`}</div>}
+                {sale_status && sale_status !== 'completed' && <StatusBadge status={sale_status} />}
               </>
             ),
           },

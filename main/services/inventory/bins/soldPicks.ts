@@ -100,8 +100,8 @@ function salesWithNumber({ db }: ServiceContext, text: string, isWhole: boolean)
           `SELECT sale_id AS id FROM invoices WHERE ${isPrintedAs('invoice_no')} AND sale_id IS NOT NULL
            UNION SELECT sale_id FROM deliveries WHERE ${isPrintedAs('delivery_no')} AND sale_id IS NOT NULL
            UNION SELECT sale_id FROM preorders WHERE ${isPrintedAs('preorder_no')} AND sale_id IS NOT NULL
-           UNION SELECT applied_sale_id FROM held_sales h JOIN layby_payments ON held_sale_id = h.id
-           WHERE reference = ?1 COLLATE NOCASE AND applied_sale_id IS NOT NULL
+           UNION SELECT s.id FROM held_sales h JOIN layby_payments ON held_sale_id = h.id JOIN sales s ON s.uuid = applied_sale_uuid
+           WHERE h.reference = ?1 COLLATE NOCASE
            UNION SELECT sale_id FROM held_sales WHERE reference = ?1 COLLATE NOCASE AND sale_id IS NOT NULL
            UNION SELECT id FROM sales WHERE held_no = ?1 COLLATE NOCASE
              AND NOT EXISTS (SELECT 1 FROM held_sales WHERE reference = ?1 COLLATE NOCASE)

@@ -10,23 +10,36 @@ import {
   renderKitchenTicket,
   renderMoveSlip,
 } from '../../documents/slips/kitchen.ts';
-import { type TicketDish, ticketLines } from '../../documents/slips/ticketDishes.ts';
+import { type TicketDish, ticketDishes, ticketLines } from '../../documents/slips/ticketDishes.ts';
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { waitForPrintJobs } from '../../printing/dispatcher.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
-import { mayBeOnPaper, recordSlip, unprintedSlips } from '../../printing/jobs.ts';
-import { resolveTargets } from '../../printing/targets.ts';
+import { printersWithPaper, recordSlip, unprintedSlips } from '../../printing/jobs.ts';
+import { printerCategoryIds, resolveTargets } from '../../printing/targets.ts';
 import { getOrder } from '../orders.ts';
 import type { DisplayTicket, KitchenDocument, KitchenTicket, MovedOrder, OrderDetail } from '../records.ts';
 import { listStations } from './stations.ts';
 import { findDisplayTicket } from './tickets.ts';
 
-/** The slip of a ticket as its order is now. `wanted` is false once every dish is cancelled. */
+/**
+ * The slip of a ticket as its order is now. `wanted` is false once every dish is cancelled. Where printers share a station
+ * and one failed, it holds the dishes that are on no paper yet: marked as a reprint, nobody would make them.
+ */
 export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocument & { wanted: boolean } {
   const ticket = findDisplayTicket(ctx, ticketId);
   if (!ticket) throw notFound(msg('errors.modules.kitchen_ticket_no_longer_exists'));
-  const reprint = mayBeOnPaper(ctx, 'kitchen_ticket', ticketId);
-  return { ...slipOf(ctx, { ...ticket, reprint }), wanted: ticket.items.length > 0 };
+  const printers = printersWithPaper(ctx, 'kitchen_ticket', ticketId).map(({ category_ids, is_sure }) => ({
+    limit: printerCategoryIds(ctx, category_ids),
+    is_sure,
+  }));
+  const isOn = (had: typeof printers, { category_id }: { category_id: number | null }) =>
+    had.some(({ limit }) => limit.length === 0 || limit.includes(category_id ?? 0));
+  const dishes = ticketDishes(ctx, [ticketId])(ticketId);
+  const sure = printers.filter((printer) => printer.is_sure);
+  const missing = dishes.filter((dish) => !isOn(sure, dish));
+  const items = missing.length > 0 ? missing : dishes;
+  const reprint = items.length > 0 && items.every((dish) => isOn(printers, dish));
+  return { ...slipOf(ctx, { ...ticket, items, reprint }), wanted: dishes.length > 0 };
 }
 
 /** After that, guests have eaten or gone. */

@@ -26,7 +26,7 @@ import { printReceipt } from './printing.ts';
 import { closeShift, openShift, togglePractice } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
 import { answerTo, changeSale, closeSheet, type Till } from './till.ts';
-import { loadQuote, loadWork } from './work.ts';
+import { billWorkAgain, loadQuote, loadWork } from './work.ts';
 
 const TEA = { name: 'Tea', barcode: 'TEA-1' };
 
@@ -763,12 +763,17 @@ describe('scanning', () => {
 test('the till says which dishes of a table the kitchen has not got before their bill is paid', async () => {
   updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
   const house = await restaurantOf(shop);
-  const { id } = await house.add(await house.cooking(null, house.burger), house.beer);
-  await loadWork(till, { kind: 'restaurant_order', id, part: 'full' });
+  const order = await house.add(await house.cooking(null, house.burger), house.beer);
+  await loadWork(till, { kind: 'restaurant_order', id: order.id, part: 'full' });
   expect(screen.lastToast()).toMatchObject({
     level: 'warning',
     body: '1 item has not been sent to the kitchen',
   });
+
+  // The guests order more while the cashier is taking their money.
+  await house.add(order, house.beer);
+  await billWorkAgain(till);
+  expect(screen.lastToast()).toMatchObject({ body: '2 items have not been sent to the kitchen' });
 });
 
 test('work can be paid as soon as the cart shows it, and nothing of it is kept until the cashier confirms', async () => {

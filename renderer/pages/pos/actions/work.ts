@@ -69,8 +69,13 @@ export async function loadWork(till: Till, work: WorkRequest, { fromLink = false
       body: workLabel(bill),
       level: 'success',
     });
-    if (bill.unsent) warn(till, bill.ref, t('restaurant.bill.unsent', { count: bill.unsent }));
+    warnOfUnsent(till, bill);
   });
+}
+
+/** The kitchen makes nothing that it never got, although the guests have paid for it. */
+function warnOfUnsent(till: Till, { ref, unsent }: TradeBill): void {
+  if (unsent) warn(till, ref, currentT().t('restaurant.bill.unsent', { count: unsent }));
 }
 
 /** Once the deposit that was asked for is paid, a further one has no amount yet: the cashier types it. */
@@ -101,7 +106,7 @@ export async function billWorkAgain(till: Till): Promise<void> {
   const { work, held, quote } = till.getState().sale;
   if (quote) await quoteIntoCart(till, await till.host.call('invoices.toCart', { id: quote.id }));
   for (const { bill } of work) {
-    await billIntoCart(till, { ...bill.source, amount: linesGross(bill.lines) });
+    warnOfUnsent(till, await billIntoCart(till, { ...bill.source, amount: linesGross(bill.lines) }));
   }
   if (!held?.layby) return;
   const { paid } = await till.host.call('sales.resumeHeld', { id: held.id });
