@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, SHOP_PASSWORD, type Shop } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
@@ -158,6 +159,26 @@ test('changed settings are not dropped by a link, by Back or by a reload', async
   await till.press('Discard');
   await till.sees('New product');
   expect((await till.ask('app.bootstrap')).settings.appearance.density).toBe('comfortable');
+});
+
+test('what goes while its stock is being counted does not come back', async () => {
+  await till.open('/inventory?q=salt');
+  const { product_id, quantity } = (await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!;
+  expect(quantity).toBe(12);
+  await till.press('Adjust Salt');
+  await till.page.waitForSelector('[role=dialog] input[value="12"]');
+  await till.fill('Counted', '11');
+  await till.page.locator('[role=dialog] textarea').fill('One is missing');
+  await till.ask('inventory.adjust', { product_id, quantity: -2, reason: 'damage' });
+  await till.press('Apply');
+  // The count is looked at again, beside what is there now.
+  await till.page.waitForSelector('[role=dialog] ::-p-text(+1)');
+  await till.fill('Counted', '9');
+  // Sooner, it would pass for the second half of a double click.
+  await wait(1000);
+  await till.press('Apply');
+  await till.page.waitForSelector('[role=dialog]', { hidden: true });
+  expect((await till.ask('inventory.levels', { search: 'Salt' })).rows[0]).toMatchObject({ quantity: 9 });
 });
 
 const HISTORY = ['Stock history', 'Stock history of Honey'];

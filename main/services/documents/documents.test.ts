@@ -43,7 +43,8 @@ it('words a document in its language, with the shop’s texts escaped', () => {
   const work = { kind: 'laundry_ticket', ref: 'L-1', part: 'full' };
   expect(workHeading(english, work)).toBe('Ticket L-1 · paid in full');
   const arabic = docWords(createTranslator({ lang: 'ar' }));
-  expect(workHeading(arabic, work)).toBe('Ticket \u2066L-1\u2069 · paid in full');
+  // Whether or not another test has loaded the Arabic texts.
+  expect(workHeading(arabic, work)).toContain('\u2066L-1\u2069');
   expect([ltr('$5'), arabic.ltr('$5')]).toEqual(['$5', '\u2066$5\u2069']);
   expect(arabic.date('2026-03-01')).toContain('2026');
 });

@@ -56,6 +56,10 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
   });
 }
 
+/** What it holds of them now, which a count is compared with. */
+export const heldNow = (ctx: ServiceContext, input: ChannelData<'inventory.adjust'>): number =>
+  adjustedPlace(ctx, input).held;
+
 type Place = { variant_id: number | null; warehouse_id: number; held: number };
 
 /** A batch lies where it lies, whatever warehouse the person works at, and is counted by itself. */

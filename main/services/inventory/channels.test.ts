@@ -49,6 +49,15 @@ describe('an adjustment', () => {
     expect(movement).toMatchObject({ quantity: change, unit_cost: 250, note: 'ADJ-000001 — shelf' });
   });
 
+  test('sets no stock by a count that something was sold after', async () => {
+    stock(rice, 7);
+    const count = (quantity: number, booked_so_far: number) =>
+      adjust(Object.assign({ quantity, set_to: true }, { booked_so_far }));
+    stock(rice, -1);
+    await expect(count(6, 7)).rejects.toMatchObject({ code: 'overtaken' });
+    expect((await count(5, 6)).rows[0]).toMatchObject({ quantity: 5 });
+  });
+
   test.each([
     [{ quantity: 7, set_to: true }, 'no change'],
     [{ quantity: 8, set_to: true, reason: 'expiry' }, 'a write-off that adds stock'],

@@ -3,7 +3,7 @@ import { after, done, handle, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { today } from '../settings/clock.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
-import { adjustStock } from './adjustments.ts';
+import { adjustStock, heldNow } from './adjustments.ts';
 import { listBatches, saveBatch } from './batches.ts';
 import { registerBinHandlers } from './bins/channels.ts';
 import { serialsToOffer } from './bins/sentBefore.ts';
@@ -33,7 +33,7 @@ export function registerInventoryHandlers(): void {
   serve('inventory.expiring', see, expiringBatches);
   serve(
     'inventory.adjust',
-    { permission: 'inventory.adjust', module: 'inventory', once: true },
+    { permission: 'inventory.adjust', module: 'inventory', once: true, booked: heldNow },
     after(adjustStock, (ctx) => listLevels(ctx)),
   );
 

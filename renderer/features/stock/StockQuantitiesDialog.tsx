@@ -73,11 +73,13 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const shown = warehouses.filter((place) => everywhere || place.id === warehouseId);
   const { held, refresh } = useStockAt(
     rows.map((product) => product.id),
-    oneWarehouse ? [] : shown.map((place) => place.id),
+    (oneWarehouse ? warehouses : shown).map((place) => place.id),
   );
+  const inOnlyPlace = ({ id, stock_on_hand }: StockProduct) =>
+    held?.get(stockKey(id, warehouses[0]?.id ?? 0)) ?? stock_on_hand;
   const cells = rows.flatMap((product): StockCell[] =>
     oneWarehouse
-      ? [{ key: String(product.id), product, warehouseId, held: product.stock_on_hand }]
+      ? [{ key: String(product.id), product, warehouseId, held: inOnlyPlace(product) }]
       : shown.map((place) => {
           const key = stockKey(product.id, place.id);
           const inPlace = held && (held.get(key) ?? 0);
@@ -95,7 +97,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const numbered = hasSerials ? changes.filter((change) => takesSerials(change, mode, reason)) : [];
   const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
 
-  const book = ({ key, product, warehouseId, quantity }: StockChange) =>
+  const book = ({ key, product, warehouseId, held, quantity }: StockChange) =>
     callOnce('inventory.adjust', {
       product_id: product.id,
       warehouse_id: warehouseId,
@@ -104,6 +106,8 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
       reason,
       note: note.trim(),
       serials: numbered.some((change) => change.key === key) ? serials[key] : undefined,
+      // What is sold between the count and the save must not come back into stock.
+      booked_so_far: mode === 'set' ? (held ?? undefined) : undefined,
     });
 
   async function apply(): Promise<boolean> {

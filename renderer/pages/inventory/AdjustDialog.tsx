@@ -54,7 +54,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
     },
     // Nothing is worth keeping until there is a note.
     untracked: ['quantity', 'warehouse_id', 'reason'],
-    save: ({ quantity, note, serials, ...rest }) =>
+    save: ({ quantity, note, serials, ...rest }): Promise<unknown> =>
       callOnce('inventory.adjust', {
         ...rest,
         serials: serials ?? undefined,
@@ -62,6 +62,11 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
         quantity: readNumber(quantity ?? '') ?? 0,
         set_to: mode === 'set',
         note: note.trim(),
+        // What is sold between the count and the save must not come back into stock.
+        booked_so_far: mode === 'set' ? (current ?? undefined) : undefined,
+      }).catch(async (refusal) => {
+        await refresh();
+        throw refusal;
       }),
     refusals: { insufficient_stock: 'quantity', 'errors.inventory.write_off_adds_stock': 'reason' },
     done: { title: t('inventory.adjust.toast.done'), body: t('inventory.adjust.toast.done_body') },
@@ -70,8 +75,8 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
   });
   const { warehouse_id: warehouseId, quantity, reason, note, serials } = form.values;
 
-  const { held } = useStockAt([row.product_id], several && warehouseId ? [warehouseId] : []);
-  const current = several ? (held?.get(stockKey(row.product_id, warehouseId ?? 0)) ?? null) : row.quantity;
+  const { held, refresh } = useStockAt([row.product_id], warehouseId ? [warehouseId] : []);
+  const current = held?.get(stockKey(row.product_id, warehouseId ?? 0)) ?? (several ? null : row.quantity);
   const text = quantity ?? (mode === 'set' && current !== null ? String(current) : '');
   const entry = useTypedOver(current, quantity === null);
 
