@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { copyFile, link, mkdir, rename, rm } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
 import { openDatabase } from '../../db/driver.ts';
+import { now } from '../../db/time.ts';
 import { isDiskFull } from '../../errors.ts';
 import { flushFolder } from '../../files.ts';
 import { platform } from '../../platform/platform.ts';
@@ -14,7 +15,7 @@ import { removeStaged, stageCopy } from '../../services/backups/restore.ts';
 import { keepLinks } from '../../services/link/linkSettings.ts';
 import { prepareBroughtInCopy } from '../../services/restore/broughtInCopy.ts';
 import { carryOn } from '../../services/restore/carryOn.ts';
-import { leaveNote } from '../../services/restore/restoreNote.ts';
+import { leaveNote, type Restore } from '../../services/restore/restoreNote.ts';
 
 /** What SQLite keeps beside a database: without them the file may lack its latest sales. */
 const SIDE_FILES = ['-wal', '-shm', '-journal'];
@@ -92,7 +93,8 @@ async function replaceDamaged(copy: string, database: string, folder: string): P
 /** Most of a damaged database can still be read. What can't is as it was when the backup was made. */
 function keepReadable(copy: string, database: string, names: { file: string; previous: string }): void {
   if (!existsSync(database)) return;
-  for (const keep of [carryOn, () => noteRestore(copy, database, names), keepLinks]) {
+  const at = now();
+  for (const keep of [carryOn, () => noteRestore(copy, database, { ...names, at }), keepLinks]) {
     try {
       keep(copy, database);
     } catch (error) {
@@ -101,12 +103,12 @@ function keepReadable(copy: string, database: string, names: { file: string; pre
   }
 }
 
-function noteRestore(copy: string, database: string, names: { file: string; previous: string }): void {
+function noteRestore(copy: string, database: string, restore: Omit<Restore, 'damaged'>): void {
   const db = openDatabase(database, { readOnly: true });
   try {
     const origin = { device: null, ip: null };
     const ctx = { db, user: null, branchId: null, deviceId: platform().deviceId(), origin };
-    leaveNote(ctx, copy, { ...names, damaged: true });
+    leaveNote(ctx, copy, { ...restore, damaged: true });
   } finally {
     db.close();
   }

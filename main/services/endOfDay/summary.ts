@@ -113,13 +113,12 @@ export function buildEndOfDay(
 const LINES = sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id`;
 const SOLD = sql`ROUND(SUM(i.quantity), 6) AS quantity, SUM(i.line_total) AS revenue`;
 
-/** Gross sales less discounts plus tax are the total, as in the ledger. The stored subtotals leave out the tax of full prices. */
+/** Gross sales less discounts plus tax are the total. The stored subtotals leave out the tax of full prices. */
 function salesTotals(ctx: ServiceContext, day: Day): EndOfDayFigures['summary'] {
   const sums = selectOne<Omit<EndOfDayFigures['summary'], 'profit' | 'average'>>(
     ctx,
     sql`SELECT COUNT(*) AS transactions,
-      TOTAL(s.total - s.tax_total + s.discount_total + s.points_discount) AS gross,
-      TOTAL(s.discount_total + s.points_discount) AS discount, TOTAL(s.tax_total) AS tax, TOTAL(s.total) AS net,
+      TOTAL(s.total - s.tax_total + s.discount_total) AS gross, TOTAL(s.discount_total) AS discount, TOTAL(s.tax_total) AS tax, TOTAL(s.total) AS net,
       TOTAL(s.cost_total) AS cost, TOTAL(s.paid_total) AS paid, TOTAL(s.balance_due) AS owing,
       COUNT(DISTINCT s.customer_id) FILTER (WHERE ${lookUp('customers', 's.customer_id', 'is_walk_in')} = 0) AS customers,
       (SELECT TOTAL(p.amount) FROM customer_payments p WHERE ${day.made('p')}

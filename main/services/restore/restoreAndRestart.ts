@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
+import { now } from '../../db/time.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
 import { isOwnDevice, makerOf } from '../backups/ownDevice.ts';
@@ -52,8 +53,9 @@ export async function restoreAndRestart(
 
     app.restores.setClosing(true);
     const previous = previousPath();
+    const at = now();
     carryOn(copy, app.db.path);
-    leaveNote(app.serviceContext(), copy, { file, previous });
+    leaveNote(app.serviceContext(), copy, { file, previous, at });
     keepLinks(copy, app.db.path);
     closed = true;
     await app.shutdown();

@@ -5,7 +5,6 @@ import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { attachLive, isSameBusiness } from '../../db/sharedColumns.ts';
-import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
 import { platform } from '../../platform/platform.ts';
@@ -68,6 +67,9 @@ type RestoreNote = {
  */
 const KEPT_SETTINGS = ['notifications', 'ai', 'approval_workflows'] as const;
 
+/** `at` is when it began: what the copy goes on with is dated after that. */
+export type Restore = { file: string; previous: string; at: string; damaged?: boolean };
+
 /**
  * Writes into a copy that is about to replace `ctx.db` who restored it and what is lost by that. A copy may be of an
  * older version, so the next start makes the entries of it, once the copy has been brought up to date. What a damaged
@@ -76,7 +78,7 @@ const KEPT_SETTINGS = ['notifications', 'ai', 'approval_workflows'] as const;
 export function leaveNote(
   ctx: ServiceContext,
   copy: string,
-  { file, previous, damaged = false }: { file: string; previous: string; damaged?: boolean },
+  { file, previous, at, damaged = false }: Restore,
 ): void {
   const { db, user, deviceId } = ctx;
   const read = <T, U>(from: () => T, otherwise: U): T | U => {
@@ -96,7 +98,7 @@ export function leaveNote(
     const note: RestoreNote = {
       lost,
       laybys: read(() => laybysChangedSince(connection), null),
-      at: now(),
+      at,
       by: user && uuid ? { uuid, name: user.full_name } : null,
       damaged,
       device_id: deviceId,
