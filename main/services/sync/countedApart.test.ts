@@ -27,7 +27,8 @@ async function enter(shop: Shop, till: Till, counted_quantity: number, age?: num
 const count = async (shop: Shop, till: Till, counted_quantity: number) =>
   shop.call('inventory.completeCount', { id: await enter(shop, till, counted_quantity) });
 
-test.each([0, 1])('what another computer sold before a count that lacks %i is no loss', async (lost) => {
+/** Both computers have ten lamps, which the office counts and the other one sells. */
+async function openWithLamps() {
   const apart = await openTwoComputers();
   const [office] = apart.computers;
   const [till, shopFloor] = apart.tills;
@@ -36,7 +37,11 @@ test.each([0, 1])('what another computer sold before a count that lacks %i is no
   const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
   const sell = (quantity: number) =>
     shopFloor.sell([shopFloor.line(there, quantity)], [shopFloor.pay('cash', 1000 * quantity)]);
+  return { apart, office, till, sell };
+}
 
+test.each([0, 1])('what another computer sold before a count that lacks %i is no loss', async (lost) => {
+  const { apart, office, till, sell } = await openWithLamps();
   await sell(2);
   await count(office, till, 8 - lost);
   await sell(3);
@@ -52,15 +57,10 @@ test.each([0, 1])('what another computer sold before a count that lacks %i is no
 test.each([10, 9])(
   'what another computer sold after the shelf was counted as %i is gone, though the count was applied later',
   async (counted) => {
-    const apart = await openTwoComputers();
-    const [office] = apart.computers;
-    const [till, shopFloor] = apart.tills;
-    const lamp = await till.product();
-    await apart.business.settle();
-    const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
+    const { apart, office, till, sell } = await openWithLamps();
     const id = await enter(office, till, counted, 0);
     await wait(5);
-    await shopFloor.sell([shopFloor.line(there, 2)], [shopFloor.pay('cash', 2000)]);
+    await sell(2);
     await wait(5);
     await office.call('inventory.completeCount', { id });
     expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: counted - 2, difference: counted - 10 });
@@ -165,14 +165,8 @@ test('what was sold after a count is gone, though the clock has fallen back by y
 });
 
 test('a count that found nothing wrong also leaves the stock at what was counted', async () => {
-  const apart = await openTwoComputers();
-  const [office] = apart.computers;
-  const [till, shopFloor] = apart.tills;
-  const lamp = await till.product();
-  await apart.business.settle();
-  const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
-
-  await shopFloor.sell([shopFloor.line(there, 2)], [shopFloor.pay('cash', 2000)]);
+  const { apart, office, till, sell } = await openWithLamps();
+  await sell(2);
   await count(office, till, 10);
   expect(await apart.afterSync(BOOKS)).toEqual({ stock: 10, difference: 2, lost: -1200, inventory: 6000 });
   await apart.business.close();
