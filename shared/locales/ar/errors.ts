@@ -908,6 +908,8 @@ export const errors: Texts = {
     '{printer} لم ترد في الوقت المحدد. تأكد من تشغيل الطابعة ومن أن لا شيء بينها وبين نقطة البيع يحجب المنفذ 9100.',
   'errors.print_problem.unconfirmed':
     'لم تؤكد {printer} انتهاء الطباعة في الوقت المحدد. ربما خرجت الورقة رغم ذلك: انظر قبل أن تطبع مرة أخرى.',
+  'errors.print_problem.out_of_paper':
+    'لا ورق في {printer}. قد تطبع هذا من تلقاء نفسها بعد وضع لفة جديدة: انظر قبل أن تطبع مرة أخرى.',
   'errors.print_problem.unreachable': 'لا رد من {printer}. تحقق من العنوان، وهل أُعطيت الطابعة عنوانًا آخر.',
   'errors.print_problem.unreachable_because':
     'تعذر الوصول إلى {printer} ({reason}). تحقق من العنوان ومن أن الطابعة على الشبكة نفسها.',

@@ -907,6 +907,8 @@ export const errors: Texts = {
     '{printer} ने समय पर जवाब नहीं दिया। देखें कि प्रिंटर चालू है और उसके और काउंटर के बीच कुछ पोर्ट 9100 को रोक नहीं रहा।',
   'errors.print_problem.unconfirmed':
     '{printer} ने समय पर नहीं बताया कि छपाई पूरी हो गई। हो सकता है कि कागज़ फिर भी निकल आया हो: दोबारा छापने से पहले देख लें।',
+  'errors.print_problem.out_of_paper':
+    '{printer} में कागज़ नहीं है। नया रोल लगाने पर हो सकता है कि यह इसे अपने आप छाप दे: दोबारा छापने से पहले देख लें।',
   'errors.print_problem.unreachable':
     '{printer} पर कोई जवाब नहीं दे रहा। पता जांचें, और देखें कि प्रिंटर का पता बदल तो नहीं गया।',
   'errors.print_problem.unreachable_because':
