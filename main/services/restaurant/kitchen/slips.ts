@@ -23,7 +23,8 @@ import { findDisplayTicket } from './tickets.ts';
 
 /**
  * The slip of a ticket as its order is now. `wanted` is false once every dish is cancelled. Where printers share a station
- * and one failed, it holds the dishes that are on no paper yet: marked as a reprint, nobody would make them.
+ * and one failed, it holds the dishes that are on no paper yet: marked as a reprint, nobody would make them. So where
+ * only some may be on one, these are marked by themselves.
  */
 export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocument & { wanted: boolean } {
   const ticket = findDisplayTicket(ctx, ticketId);
@@ -38,8 +39,12 @@ export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocume
   const sure = printers.filter((printer) => printer.is_sure);
   const missing = dishes.filter((dish) => !isOn(sure, dish));
   const items = missing.length > 0 ? missing : dishes;
-  const reprint = items.length > 0 && items.every((dish) => isOn(printers, dish));
-  return { ...slipOf(ctx, { ...ticket, items, reprint }), wanted: dishes.length > 0 };
+  const marked = items.map((dish) => ({ ...dish, reprint: isOn(printers, dish) }));
+  const reprint = items.length > 0 && marked.every((dish) => dish.reprint);
+  return {
+    ...slipOf(ctx, { ...ticket, items: reprint ? items : marked, reprint }),
+    wanted: dishes.length > 0,
+  };
 }
 
 /** After that, guests have eaten or gone. */
