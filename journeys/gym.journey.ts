@@ -43,7 +43,7 @@ async function pickAmina(): Promise<void> {
 async function scanAmina(times = 1): Promise<void> {
   const [amina] = await window.ask('gym.members', { search: 'Amina' });
   await window.page.waitForSelector('[role=combobox]:focus');
-  await window.page.keyboard.type(`${amina!.code}\n`.repeat(times));
+  await window.scan(...Array(times).fill(amina!.code));
 }
 
 test('a membership goes from its sale to the door, where its one visit is used up, and to a class', async () => {
