@@ -181,6 +181,23 @@ test('what goes while its stock is being counted does not come back', async () =
   expect((await till.ask('inventory.levels', { search: 'Salt' })).rows[0]).toMatchObject({ quantity: 9 });
 });
 
+test('each of several products is asked about that went while their stock was being counted', async () => {
+  const jams = (await till.ask('inventory.levels', { search: 'Jam 1' })).rows.slice(0, 2);
+  await till.open('/products?q=jam 1');
+  for (const { name } of jams) await till.press(`Select ${name}`);
+  await till.press('Set stock');
+  for (const { name, quantity } of jams) await till.fill(`Quantity of ${name}`, `${quantity - 1}`);
+  await till.page.locator('[role=dialog] textarea').fill('One is missing of each');
+  for (const { product_id } of jams)
+    await till.ask('inventory.adjust', { product_id, quantity: -3, reason: 'damage' });
+  await till.press('Change 2 products');
+  await till.sees('2 changes did not go through');
+  const left = (await till.ask('inventory.levels', { search: 'Jam 1' })).rows.slice(0, 2);
+  expect(left.map(({ quantity }) => quantity)).toEqual(jams.map(({ quantity }) => quantity - 3));
+  await till.page.keyboard.press('Escape');
+  await till.press('Discard');
+});
+
 const HISTORY = ['Stock history', 'Stock history of Honey'];
 
 test('somebody from another branch corrects the stock there, unless they choose another place', async () => {

@@ -18,10 +18,10 @@ export type TestPrinter = {
   readonly firstBytesAt: number[];
   /**
    * "hang" accepts a connection and never reads. "break off" resets it at the first bytes. "answer" and "stay silent"
-   * print, but leave it to the till to close the connection; only "answer" says when it is done. "babble" is no printer,
-   * but sends something all the time.
+   * print, but leave it to the till to close the connection; only "answer" says when it is done. "run dry" says that it
+   * has no paper. "babble" is no printer, but sends something all the time.
    */
-  mode: 'print' | 'hang' | 'break off' | 'answer' | 'stay silent' | 'babble';
+  mode: 'print' | 'hang' | 'break off' | 'answer' | 'run dry' | 'stay silent' | 'babble';
   /** Connections are refused until `switchOn`. */
   switchOff(): Promise<void>;
   switchOn(): Promise<void>;
@@ -54,9 +54,9 @@ export async function startPrinter(): Promise<TestPrinter> {
       if (bytes.length > 0) printer.received.push(bytes);
       if (printer.mode === 'print') socket.end();
       // A printer may also tell of its cover or drawer, unasked.
-      if (printer.mode === 'answer' && bytes.includes(paperStatusCommand())) {
-        socket.write(Uint8Array.of(0x14, 0, 0, 0x0f, 0));
-      }
+      if (!bytes.includes(paperStatusCommand())) return;
+      if (printer.mode === 'answer') socket.write(Uint8Array.of(0x14, 0, 0, 0x0f, 0));
+      if (printer.mode === 'run dry') socket.write(Uint8Array.of(0x0f));
     });
     socket.resume();
   });

@@ -49,7 +49,7 @@ export type CallOnce = <C extends Channel>(
  */
 export function useOnce(): CallOnce {
   const keys = useRef(new Map<string, { key: string; until: number }>());
-  const overtaken = useRef(new Set<Channel>());
+  const overtaken = useRef(new Set<string>());
   // Typed loosely inside: the union of every channel's payload is too large for the compiler.
   return useCallback(async (channel: Channel, { booked_so_far, ...payload }: BesideRequest = {}) => {
     const action = JSON.stringify([channel, payload]);
@@ -57,10 +57,13 @@ export function useOnce(): CallOnce {
     const key = held && held.until > Date.now() ? held.key : crypto.randomUUID();
     const keepFor = (ms: number) => keys.current.set(action, { key, until: Date.now() + ms });
     keepFor(Number.POSITIVE_INFINITY);
-    const known = overtaken.current.delete(channel) ? {} : { booked_so_far };
+    // The same figure of the same record, which the screen may still show: each of several records is asked about.
+    const record = Object.entries(payload).filter(([name]) => name === 'id' || name.endsWith('_id'));
+    const shown = JSON.stringify([channel, record, booked_so_far]);
+    const known = overtaken.current.delete(shown) ? {} : { booked_so_far };
     const request = { ...payload, ...known, request_key: key };
     const answer = await window.pos.invoke(channel, request).catch((refusal) => {
-      if (refusal?.code === 'overtaken') overtaken.current.add(channel);
+      if (refusal?.code === 'overtaken') overtaken.current.add(shown);
       keepFor(wasRefused(refusal) ? 0 : RETRY_WITHIN_MS);
       throw refusal;
     });

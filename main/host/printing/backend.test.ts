@@ -125,7 +125,7 @@ it('prints and cuts once on a printer that answers but never closes the connecti
   expect(paper().events.filter((event) => event !== 'feed')).toEqual(['picture', 'cut']);
 });
 
-it.each(['hang', 'stay silent', 'babble'] as const)(
+it.each(['hang', 'stay silent', 'run dry', 'babble'] as const)(
   'does not call it sent when a printer may %s, but says that the paper may have come out',
   async (mode) => {
     printer.mode = mode;

@@ -6,7 +6,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { KeyedQueue } from '../../keyedQueue.ts';
 import type { HostPrinter, PrintOutcome } from '../../platform/platform.ts';
 import type { PrinterReachability } from '../../platform/records.ts';
-import { isPaperStatus, paperStatusCommand } from '../../services/printing/commands.ts';
+import { paperStatus, paperStatusCommand } from '../../services/printing/commands.ts';
 import {
   type Connector,
   classifyPrinterError,
@@ -28,7 +28,9 @@ const connections = new KeyedQueue();
 
 const timedOut = () => Object.assign(new Error('Timed out'), { code: 'ETIMEDOUT' });
 /** The printer was connected, so what it got may be on paper. */
-class Unconfirmed extends Error {}
+class Unconfirmed extends Error {
+  problem: 'unconfirmed' | 'out_of_paper' = 'unconfirmed';
+}
 
 function inTurn(address: PrinterAddress, task: () => Promise<void>): Promise<void> {
   return connections.run(formatPrinterAddress(address).toLowerCase(), task);
@@ -79,7 +81,7 @@ export async function sendRaw(
   } catch (error) {
     const printer = formatPrinterAddress(address);
     if (error instanceof Unconfirmed) {
-      const message = english('errors.print_problem.unconfirmed', { printer });
+      const message = english(`errors.print_problem.${error.problem}`, { printer });
       return { ok: false, unconfirmed: true, message };
     }
     return { ok: false, message: classifyPrinterError(error, printer).message };
@@ -110,8 +112,11 @@ function transfer(
   socket.on('data', (data: Buffer) => {
     if (confirmed) return;
     said.push(...data);
+    const status = escPos && paperStatus(said);
     if (said.length > MOST_SAID) socket.destroy(new Unconfirmed());
-    else if (escPos && isPaperStatus(said)) {
+    else if (status === 'no paper')
+      socket.destroy(Object.assign(new Unconfirmed(), { problem: 'out_of_paper' }));
+    else if (status) {
       confirmed = true;
       setTimeout(() => socket.destroy(), CLOSE_MS);
     }

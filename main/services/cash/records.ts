@@ -51,6 +51,8 @@ export type ShiftReport = DrawerFigures & {
   shift: ShiftRow;
   duration_minutes: number;
   byMethod: TenderTotal[];
+  /** What was handed over in other currencies, part of the expected cash. `worth` is in the business currency. */
+  foreignCash: { currency: string; amount: number; worth: number }[];
   sales: { count: number; total: number; discounts: number; tax: number };
   voided: { count: number; total: number };
   /** What was rung up and left no sale: practice, and carts that were thrown away. */

@@ -41,6 +41,11 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
        FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
        WHERE s.shift_id = ? AND s.status <> 'voided' GROUP BY m.id ORDER BY m.sort_order, m.id`,
     ),
+    foreignCash: all<Row<'foreignCash'>>(
+      `SELECT p.currency, SUM(p.foreign_amount) AS amount, CAST(SUM(ROUND(p.foreign_amount * p.exchange_rate)) AS INTEGER) AS worth
+       FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id
+       WHERE s.shift_id = ? AND s.status <> 'voided' AND p.foreign_amount > 0 GROUP BY p.currency ORDER BY p.currency`,
+    ),
     sales: all<ShiftReport['sales']>(
       `SELECT COUNT(*) AS count, COALESCE(SUM(total), 0) AS total, COALESCE(SUM(discount_total), 0) AS discounts,
          COALESCE(SUM(tax_total), 0) AS tax

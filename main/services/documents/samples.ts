@@ -106,6 +106,7 @@ function shiftReport({ business, paper, now, unit, currency, t, T }: Sample): st
       { name: T('printing.sample.cash'), kind: 'cash', amount: 120 * unit, count: 8 },
       { name: T('printing.sample.card'), kind: 'card', amount: 80 * unit, count: 3 },
     ],
+    foreignCash: [],
     sales: { count: 11, total: 200 * unit, discounts: 5 * unit, tax: 12 * unit },
     productsSold: [
       {

@@ -117,14 +117,14 @@ export function paperStatusCommand(): Buffer {
   return Buffer.of(GS, 0x72, 1);
 }
 
-/** Whether that answer is among what a printer said. Some send blocks of four bytes about themselves at any time. */
-export function isPaperStatus(said: readonly number[]): boolean {
+/** That answer, once it is among what a printer said. Some send blocks of four bytes about themselves at any time. */
+export function paperStatus(said: readonly number[]): 'paper' | 'no paper' | undefined {
   for (let at = 0; at < said.length; ) {
     const byte = said[at]!;
-    if ((byte & 0x90) === 0) return true;
+    if ((byte & 0x90) === 0) return (byte & 0x0c) === 0x0c ? 'no paper' : 'paper';
     at += (byte & 0x93) === 0x10 ? 4 : 1;
   }
-  return false;
+  return undefined;
 }
 
 /** What follows a roll printout. Empty when nothing is asked. */

@@ -277,12 +277,18 @@ it('asks for a kitchen slip again while some of its dishes are only on a printer
     return submit({ job_type: 'kitchen', ...slip, targets: targets.map((target) => target!) });
   };
   const waiting = () => unprintedSlips(shop.ctx('cashier'), '').map(({ source_id }) => source_id);
+  const offered = async () => (await shop.call('kds.ticketHtml', { id: ticket!.id })).html;
   switchedOff.add(`${desserts}`);
+  const { print: printing } = shop.platform;
+  shop.platform.print = async () => ({ ok: false, unconfirmed: true, message: 'No answer' });
+  await print(grill, pastry);
+  shop.platform.print = printing;
+  // Only the burger may be on paper.
+  expect((await offered()).match(/REPRINT|Burger|Cake/g)).toEqual(['Burger', 'REPRINT', 'Cake']);
   expect((await print(grill, pastry)).unprinted).toEqual(['Cake']);
   expect(waiting()).toEqual([ticket!.id]);
   // The cake may go to any other printer, and nobody is to take it for a copy.
-  const { html } = await shop.call('kds.ticketHtml', { id: ticket!.id });
-  expect(html.match(/REPRINT|Burger|Cake/g)).toEqual(['Cake']);
+  expect((await offered()).match(/REPRINT|Burger|Cake/g)).toEqual(['Cake']);
   const cancel = (...targets: (typeof grill)[]) =>
     submit({
       job_type: 'kitchen',

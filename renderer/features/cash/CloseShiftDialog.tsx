@@ -11,6 +11,7 @@ import {
   useForm,
   useToast,
 } from '../../kit/index.ts';
+import { ForeignCash } from './ForeignCash.tsx';
 import { ShiftBreakdown } from './ShiftBreakdown.tsx';
 import { useCloseShift } from './useCloseShift.ts';
 import './cash.css';
@@ -81,6 +82,7 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
             })}
           </small>
         </div>
+        <ForeignCash report={report} />
         <div className="shift-count">
           <MoneyField
             {...form.field('actual_cash')}

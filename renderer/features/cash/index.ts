@@ -2,6 +2,7 @@
 
 export { CloseShiftDialog } from './CloseShiftDialog.tsx';
 export { ExpectedCash } from './ExpectedCash.tsx';
+export { ForeignCash } from './ForeignCash.tsx';
 export { MovementDialog } from './MovementDialog.tsx';
 export { OpenShiftDialog } from './OpenShiftDialog.tsx';
 export { BreakdownLine, BreakdownSection, ShiftBreakdown } from './ShiftBreakdown.tsx';

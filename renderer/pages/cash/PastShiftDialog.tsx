@@ -11,6 +11,7 @@ import {
   BreakdownLine,
   BreakdownSection,
   CloseShiftDialog,
+  ForeignCash,
   ShiftBreakdown,
   useShiftReportPrint,
 } from '../../features/cash/index.ts';
@@ -96,6 +97,7 @@ function PastShift({ report }: { report: ShiftReport }) {
         />
       </Columns>
 
+      <ForeignCash report={report} />
       {byMethod.length > 0 && (
         <BreakdownSection title={t('sales.cash.by_method.title')}>
           <Table aria-label={t('sales.cash.by_method.title')} data-sort-managed="">

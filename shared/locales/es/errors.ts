@@ -1039,6 +1039,8 @@ export const errors: Texts = {
     '{printer} no respondió a tiempo. Revise que la impresora esté encendida y que nada entre ella y la caja bloquee el puerto 9100.',
   'errors.print_problem.unconfirmed':
     '{printer} no confirmó a tiempo que terminó. Es posible que el papel haya salido de todos modos: mire antes de volver a imprimir.',
+  'errors.print_problem.out_of_paper':
+    '{printer} no tiene papel. Puede que imprima esto por sí sola cuando tenga un rollo nuevo: mire antes de volver a imprimir.',
   'errors.print_problem.unreachable':
     'No hay respuesta de {printer}. Revise la dirección, y si la impresora recibió otra distinta.',
   'errors.print_problem.unreachable_because':
@@ -1350,6 +1352,8 @@ export const errors: Texts = {
   'errors.lan.clocks_differ':
     'Los relojes de esta caja y de {name} difieren demasiado. Ponga la fecha, la hora y la zona horaria correctas en ambas.',
   'errors.lan.is_server': 'Esta caja es la principal de otras. Desvincúlelas antes.',
+  'errors.lan.last_was_saved':
+    'La última entrada de este tipo desde esta caja se guardó justo antes de cortarse la conexión. Compruébela y guarde otra vez si esta es distinta.',
   'errors.lan.not_a_till': 'No hay ninguna caja de Zorvaline en esa dirección.',
   'errors.lan.not_server': 'Esta caja no es una caja principal.',
   'errors.lan.pairing_closed':

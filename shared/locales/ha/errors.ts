@@ -1006,6 +1006,8 @@ export const errors: Texts = {
     '{printer} ba ta amsa a kan lokaci ba. Duba ko firintar a kunne take, kuma babu abin da ke toshe port 9100 tsakaninta da kanta.',
   'errors.print_problem.unconfirmed':
     '{printer} ba ta tabbatar a kan lokaci cewa ta gama ba. Watakila takardar ta fito duk da haka: duba kafin ka sake bugawa.',
+  'errors.print_problem.out_of_paper':
+    '{printer} ba ta da takarda. Watakila za ta buga wannan da kanta idan an sa sabon nadi: duba kafin ka sake bugawa.',
   'errors.print_problem.unreachable':
     'Babu amsa daga {printer}. Duba adireshin, da ko an sa wa firintar wani adireshi daban.',
   'errors.print_problem.unreachable_because':
@@ -1304,6 +1306,8 @@ export const errors: Texts = {
   'errors.lan.clocks_differ':
     'Agogon wannan kanta da na {name} sun bambanta da yawa. Sa kwanan wata, lokaci da yankin lokaci daidai a duka biyun.',
   'errors.lan.is_server': 'Wannan ita ce babbar kantar wasu. Fara cire haɗinsu.',
+  'errors.lan.last_was_saved':
+    'An adana shigarwa ta ƙarshe irin wannan daga wannan kanta kafin haɗin ya katse. Duba ta, sannan ka sake adanawa idan wannan wata ce dabam.',
   'errors.lan.not_a_till': 'Babu kantar Zorvaline a wannan adireshi.',
   'errors.lan.not_server': 'Wannan ba babbar kanta ba ce.',
   'errors.lan.pairing_closed': 'Babbar kanta ba ta jiran sabuwar kanta. Fara zaɓar “Ƙara kanta” a cikinta.',

@@ -1030,6 +1030,8 @@ export const errors: Texts = {
     '{printer} não respondeu a tempo. Confirme que a impressora está ligada e que nada entre ela e a caixa bloqueia a porta 9100.',
   'errors.print_problem.unconfirmed':
     '{printer} não confirmou a tempo que terminou. O papel pode ter saído mesmo assim: veja antes de voltar a imprimir.',
+  'errors.print_problem.out_of_paper':
+    '{printer} não tem papel. Pode imprimir isto sozinha quando tiver um rolo novo: veja antes de voltar a imprimir.',
   'errors.print_problem.unreachable':
     'Nada responde em {printer}. Verifique o endereço, e se a impressora não passou a ter outro.',
   'errors.print_problem.unreachable_because':
@@ -1345,6 +1347,8 @@ export const errors: Texts = {
   'errors.lan.clocks_differ':
     'Os relógios das duas caixas diferem demais ({name}). Acerte a data, a hora e o fuso horário nas duas.',
   'errors.lan.is_server': 'Esta caixa é a principal de outras. Desvincule-as primeiro.',
+  'errors.lan.last_was_saved':
+    'O último registo deste tipo feito nesta caixa foi guardado mesmo antes de a ligação cair. Verifique-o e guarde de novo se este for outro.',
   'errors.lan.not_a_till': 'Não há nenhuma caixa Zorvaline nesse endereço.',
   'errors.lan.not_server': 'Esta caixa não é uma caixa principal.',
   'errors.lan.pairing_closed':

@@ -1004,6 +1004,8 @@ export const errors: Texts = {
     '{printer} haikujibu kwa wakati. Hakikisha printa imewashwa na hakuna kitu kati yake na kaunta kinachozuia mlango (port) 9100.',
   'errors.print_problem.unconfirmed':
     '{printer} haikuthibitisha kwa wakati kuwa imemaliza. Huenda karatasi imetoka hata hivyo: angalia kabla ya kuchapisha tena.',
+  'errors.print_problem.out_of_paper':
+    '{printer} haina karatasi. Huenda ikachapisha hii yenyewe ikiwekewa roli mpya: angalia kabla ya kuchapisha tena.',
   'errors.print_problem.unreachable':
     'Hakuna kinachojibu kwenye {printer}. Kagua anwani, na kama printa imepewa anwani nyingine.',
   'errors.print_problem.unreachable_because':
@@ -1303,6 +1305,8 @@ export const errors: Texts = {
   'errors.lan.clocks_differ':
     'Saa za kaunta hii na {name} zinatofautiana sana. Weka tarehe, saa na ukanda wa saa sahihi kwenye zote mbili.',
   'errors.lan.is_server': 'Kaunta hii ni kaunta kuu ya nyingine. Zitenganishe kwanza.',
+  'errors.lan.last_was_saved':
+    'Ingizo la mwisho la aina hii kutoka kaunta hii lilihifadhiwa muda mfupi kabla ya muunganisho kukatika. Likague, kisha hifadhi tena ikiwa hili ni lingine.',
   'errors.lan.not_a_till': 'Hakuna kaunta ya Zorvaline kwenye anwani hiyo.',
   'errors.lan.not_server': 'Kaunta hii si kaunta kuu.',
   'errors.lan.pairing_closed':

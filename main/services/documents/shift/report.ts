@@ -7,7 +7,7 @@ import { paperSpec } from '../../../../shared/printing/paper.ts';
 import type { PaperSize, ReceiptSettings } from '../../../../shared/settings/receipt.ts';
 import type { ProductSold, ShiftReport, ShiftRow, TenderTotal } from '../../cash/records.ts';
 import { type Wording, wording } from '../docWords.ts';
-import { type DocumentCurrency, qty } from '../format.ts';
+import { type DocumentCurrency, fmt, qty } from '../format.ts';
 import {
   businessContact,
   type DocumentOrganization,
@@ -27,7 +27,7 @@ export type ShiftReportContext = Omit<ShiftReport, 'shift' | 'duration_minutes'>
   branding?: Letterhead['branding'] | null;
 };
 
-type Report = ShiftReportContext & Wording & { clock(at: string | null): string };
+type Report = ShiftReportContext & Wording & { currency: DocumentCurrency; clock(at: string | null): string };
 
 /** Times of day are those of the currency's time zone. */
 export function renderShiftReport(
@@ -38,7 +38,7 @@ export function renderShiftReport(
 ): string {
   const clock = (at: string | null) =>
     at && !Number.isNaN(Date.parse(at)) ? localTime(at, currency.timeZone) : '—';
-  const report: Report = { ...context, ...wording({ t, currency }), clock };
+  const report: Report = { ...context, ...wording({ t, currency }), currency, clock };
   const { shift, T } = report;
   const spec = paperSpec(paper);
   const { css, head } = styleOf(context.receipt, spec, report);
@@ -60,6 +60,7 @@ export function renderShiftReport(
       table('figures', tenderRows(report.byMethod, report)),
       deposits(report),
       drawer(report),
+      foreignCash(report),
       accountPayments(report),
       expenses(report),
       review(report),
@@ -202,6 +203,13 @@ function drawer({ shift, cashSales, cashIn, cashOut, refunds, expectedCash, mone
     row(T('printing.shift.expected'), money(expectedCash), 'strong'),
     row(T('printing.shift.counted'), shift.actual_cash === null ? '—' : money(shift.actual_cash), 'strong'),
   ]);
+}
+
+function foreignCash({ foreignCash, currency, money, ltr, T }: Report): HtmlContent {
+  const rows = foreignCash.map(({ currency: code, amount, worth }) =>
+    row(ltr(`${code} ${fmt(amount, { ...currency, symbol: '' })}`), money(worth)),
+  );
+  return headed(T('pos.shift_breakdown.foreign_cash'), rows);
 }
 
 function accountPayments({ accountPayments, clock, money, T }: Report): HtmlContent {

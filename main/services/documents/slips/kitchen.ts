@@ -14,7 +14,13 @@ type Text = string | null;
 export type SlipItem = { name: string; quantity: number; modifiers_json?: Text; note?: Text };
 
 /** `share_label` marks a dish that a split bill divided between guests. */
-export type KitchenTicketItem = SlipItem & { share_label?: Text; seat?: number | null; moved_to?: Text };
+export type KitchenTicketItem = SlipItem & {
+  share_label?: Text;
+  seat?: number | null;
+  moved_to?: Text;
+  /** On a slip whose other dishes are new to the kitchen. */
+  reprint?: boolean;
+};
 
 export type KitchenTicketHead = {
   ticket_no: string;
@@ -145,6 +151,7 @@ function dishRow(item: KitchenTicketItem, words: DocWords): Html {
   return itemRow(
     hasCount(item) ? `${qty(item.quantity)} ×` : '',
     { ...item, name: lineName(item) },
+    item.reprint && html`<b>${words.T('printing.receipt.reprint')}</b>`,
     item.seat ? words.T('printing.ticket.seat', { seat: item.seat }) : null,
     item.moved_to != null && html`<b>→ ${typed(item.moved_to || words.T('printing.move.counter'))}</b>`,
   );

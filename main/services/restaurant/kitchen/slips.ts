@@ -23,7 +23,8 @@ import { findDisplayTicket } from './tickets.ts';
 
 /**
  * The slip of a ticket as its order is now. `wanted` is false once every dish is cancelled. Where printers share a station
- * and one failed, it holds the dishes that are on no paper yet: marked as a reprint, nobody would make them.
+ * and one failed, it holds the dishes that are on no paper yet: marked as a reprint, nobody would make them. So where
+ * only some may be on one, these are marked by themselves.
  */
 export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocument & { wanted: boolean } {
   const ticket = findDisplayTicket(ctx, ticketId);
@@ -38,8 +39,12 @@ export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocume
   const sure = printers.filter((printer) => printer.is_sure);
   const missing = dishes.filter((dish) => !isOn(sure, dish));
   const items = missing.length > 0 ? missing : dishes;
-  const reprint = items.length > 0 && items.every((dish) => isOn(printers, dish));
-  return { ...slipOf(ctx, { ...ticket, items, reprint }), wanted: dishes.length > 0 };
+  const marked = items.map((dish) => ({ ...dish, reprint: isOn(printers, dish) }));
+  const reprint = items.length > 0 && marked.every((dish) => dish.reprint);
+  return {
+    ...slipOf(ctx, { ...ticket, items: reprint ? items : marked, reprint }),
+    wanted: dishes.length > 0,
+  };
 }
 
 /** After that, guests have eaten or gone. */
@@ -120,9 +125,8 @@ export function withCancelSlips(
   // A dish that guests share is made for as long as one of them wants it.
   const isWanted = ({ id, share_label, share_of }: TicketDish) =>
     left.some((line) => line.id === id || (share_label && line.share_label && line.share_of === share_of));
-  const waiting = before.filter(({ status }) => status !== 'served');
   const documents = tickets.flatMap((ticket) => {
-    const lines = waiting.filter((line) => line.kitchen_ticket_id === ticket.id);
+    const lines = before.filter((line) => line.kitchen_ticket_id === ticket.id);
     const items = joinShares(lines.filter((line) => !isWanted(line)));
     if (items.length === 0) return [];
     const slip = slipOf(ctx, { ...ticket, items, still_wanted: joinShares(lines.filter(isWanted)) });
@@ -163,7 +167,7 @@ export function moveSlips(ctx: ServiceContext, moved: Move): KitchenDocument[] {
     .all(JSON.stringify(moved.items.map((line) => line.kitchen_ticket_id)));
   const ids = tickets.map(({ id }) => id);
   // A dish that guests share is one plate, which goes where its first share does.
-  const dishes = joinShares(ticketLines(ctx, ids).filter(({ status }) => status !== 'served'))
+  const dishes = joinShares(ticketLines(ctx, ids))
     .filter(({ id }) => moved.items.some((line) => line.id === id))
     .map((dish) => ({ ...dish, moved_to: null }));
   const stations = new Map(

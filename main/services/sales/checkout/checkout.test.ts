@@ -103,6 +103,10 @@ describe('a sale', () => {
     expect(sold.payments).toMatchObject([
       { amount: 1000, currency: 'EUR', foreign_amount: 800, exchange_rate: 1.25 },
     ]);
+    expect((await shop.call('cash.currentShift')).report).toMatchObject({
+      cashSales: 1000,
+      foreignCash: [{ currency: 'EUR', amount: 800, worth: 1000 }],
+    });
   });
 
   test('on account is owed by the customer, on their terms', async () => {

@@ -8,6 +8,7 @@ import {
   BreakdownLine,
   BreakdownSection,
   ExpectedCash,
+  ForeignCash,
   ShiftBreakdown,
 } from '../../../features/cash/index.ts';
 import { Button, Chips, Columns, Drawer, NumberPad, padValue, Stat } from '../../../kit/index.ts';
@@ -122,7 +123,10 @@ export function RegisterSheet(props: RegisterSheetProps) {
             </div>
           )}
           {mode === 'close' && report && (
-            <CountStatus expected={report.expectedCash} counted={typed ? amount : null} />
+            <>
+              <CountStatus expected={report.expectedCash} counted={typed ? amount : null} />
+              <ForeignCash report={report} />
+            </>
           )}
           <NumberPad
             size={isMovement ? 54 : 60}
@@ -214,6 +218,7 @@ function Summary({ report }: { report: ShiftReport }) {
           })),
         ]}
       />
+      <ForeignCash report={report} />
       {report.movements.length > 0 && (
         <BreakdownSection title={t('pos.shift_breakdown.movements')}>
           {report.movements.map(({ id, created_at, kind, reason, amount }) => (

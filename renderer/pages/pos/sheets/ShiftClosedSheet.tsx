@@ -2,7 +2,7 @@ import { Printer } from 'lucide-react';
 import type { ShiftReport } from '../../../../main/services/cash/records.ts';
 import { money, number, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { ShiftBreakdown } from '../../../features/cash/index.ts';
+import { ForeignCash, ShiftBreakdown } from '../../../features/cash/index.ts';
 import { Button, Modal } from '../../../kit/index.ts';
 import { Figures } from './Figures.tsx';
 import { Report } from './parts.tsx';
@@ -73,6 +73,7 @@ export function ShiftClosedSheet({ report, busy, onPrint, onFinish, onClose }: S
             { label: t('pos.shift_closed.counted'), value: money(counted), emphasis: 'strong' },
           ]}
         />
+        <ForeignCash report={report} />
         {report.byMethod.length > 0 && (
           <Figures
             rows={report.byMethod.map(({ name, count, amount }) => ({
