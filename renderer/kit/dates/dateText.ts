@@ -85,8 +85,8 @@ export type DayLimits = {
 const YEARS_AHEAD = 30;
 
 /**
- * Two digits mean the nearest such year up to `yearsAhead` years from now. None mean the year of `today`, unless that
- * month is ten or more away: in January, 30/12 was last month.
+ * Two digits mean the nearest such year up to `yearsAhead` years from now. None mean the next such month, as for leave or
+ * an expiry date, unless it was one of the last two: in January, 30/12 was last month.
  */
 function fullYear(
   digits: string | undefined,
@@ -99,7 +99,7 @@ function fullYear(
     if (since !== undefined) return String(month > thisMonth ? thisYear - 1 : thisYear);
     const ahead = month - thisMonth;
     if (happened) return String(thisYear + Number(ahead === -11) - Number(ahead > 1));
-    return String(thisYear - Math.trunc(ahead / 10));
+    return String(thisYear + Number(ahead < -2) - Number(ahead > 9));
   }
   if (digits.length !== 2) return digits;
   const latest = thisYear + yearsAhead;
@@ -140,7 +140,7 @@ export function readDay(typed: string, locale: string, today: string, limits: Da
   let day = inYear(0);
   if (!figure('year')) {
     if (limits.max && day > limits.max) day = inYear(-1);
-    else if (day < (limits.since || limits.min || '')) day = inYear(1);
+    for (let later = 1; day < (limits.since || limits.min || ''); later++) day = inYear(later);
   }
   return isDay(day) ? day : null;
 }

@@ -88,7 +88,7 @@ export function ProfileEditor({ worker, everybody, onClose }: Props) {
           max={100}
           label={t('fashion.workers.max_tasks')}
         />
-        <DateField {...form.field('start_date')} label={t('fashion.workers.started')} />
+        <DateField {...form.field('start_date')} happened label={t('fashion.workers.started')} />
       </FormGrid>
       <TextField
         {...form.field('skills')}

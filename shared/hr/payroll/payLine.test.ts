@@ -143,6 +143,12 @@ test.each<Case>([
     period: { to: '2026-01-07' },
     pay: { salary: 7_000_000, tax: 723_854, net: 5_541_146 },
   },
+  ...['2026-01-31', '2026-02-28'].map((to) => ({
+    // Taxed as 24 of them: 15 % of (13,425,000 × 24 − 80,000,000) up to 300,000,000, and 18 % above, ÷ 24.
+    name: `half a month to ${to}`,
+    period: { from: `${to.slice(0, 8)}16`, to },
+    pay: { salary: 15_000_000, tax: 1_541_500 },
+  })),
   {
     name: 'February, a whole month',
     period: { ...UNTAXED, from: '2028-02-01', to: '2028-02-29' },

@@ -1,8 +1,8 @@
-import { daysBetween } from '../../days.ts';
 import { percentOf, roundMoney } from '../../money.ts';
 import { tidyQuantity } from '../../quantity.ts';
 import { roundHalfUp, roundTo } from '../../rounding.ts';
 import { coveredWithin, type Employment } from '../employment.ts';
+import { daysIn, monthsIn } from './period.ts';
 import type { PayrollRules } from './rules.ts';
 import { type PayEarning, type PayslipTax, payslipTax } from './tax.ts';
 import type { ComponentCalc, ComponentKind } from './terms.ts';
@@ -259,14 +259,12 @@ function earnings(
   terms: PayTerms,
   facts: PayFacts,
 ): { earned: Earned; components: ComponentAmount[] } {
-  const { from, to } = period;
   const earns = (way: string, model = terms.pay_model) => model === way || model === 'mixed';
   const hourly = terms.pay_model === 'hourly';
 
-  const days = daysIn(from, to);
-  const periodPay = terms.base * (isWholeMonth(days) ? 1 : days / 30);
-  const stretches = terms.is_employed ? coveredWithin([terms, ...terms.earlier], from, to) : [];
-  const employed = stretches.reduce((sum, stretch) => sum + daysIn(stretch.from, stretch.to), 0) / days;
+  const periodPay = terms.base * monthsIn(period);
+  const stretches = terms.is_employed ? coveredWithin([terms, ...terms.earlier], period.from, period.to) : [];
+  const employed = stretches.reduce((days, stretch) => days + daysIn(stretch), 0) / daysIn(period);
 
   const salary = earns('salary') ? roundMoney(periodPay * employed) : 0;
   const unpaidLeave = Math.min(salary, roundMoney((periodPay * facts.unpaid_days) / period.working_days));
@@ -296,14 +294,15 @@ function earnings(
 }
 
 function taxAndContributions(
-  { rules, from, to }: PayPeriod,
+  period: PayPeriod,
   terms: PayTerms,
   earned: Earned,
   allowances: ComponentAmount[],
   takenBack: number,
 ): PayslipTax | null {
+  const { rules } = period;
   if (!rules) return null;
-  const days = daysIn(from, to);
+  const months = monthsIn(period);
   const oneOff = (name: string, amount: number): PayEarning => ({
     name,
     amount,
@@ -314,7 +313,7 @@ function taxAndContributions(
   return payslipTax({
     rules,
     // A run pays everybody, so its length and not a person's own pay frequency says how often this pay comes.
-    periods_per_year: isWholeMonth(days) ? 12 : roundHalfUp(365 / days),
+    periods_per_year: [0.5, 1].includes(months) ? 12 / months : roundHalfUp(365 / daysIn(period)),
     earnings: [
       { name: 'Basic', amount: earned.salary, taxable: true, pensionable: true, regular: true, basic: true },
       ...allowances.map(({ name, amount, taxable, pensionable, regular }) => ({
@@ -346,16 +345,6 @@ function piecesByStage(tasks: PayFacts['tasks']): PayWorking['pieces'] {
     count: tidyQuantity(done.reduce((count, { pieces }) => count + pieces, 0)),
     earnings: total(done),
   }));
-}
-
-/** Both days count. */
-function daysIn(from: string, to: string): number {
-  return daysBetween(from, to) + 1;
-}
-
-/** Four weeks or more pay exactly one month. */
-function isWholeMonth(days: number): boolean {
-  return days >= 28;
 }
 
 function counted({ uuid, amount }: CountedRecord): CountedRecord {

@@ -1,17 +1,48 @@
 import { addDays, addMonths, daysBetween } from '../../days.ts';
 import { firstOfMonth, lastOfMonth } from '../dates.ts';
 
+/** Both days are included. */
 type Period = { from: string; to: string };
 
+export function daysIn({ from, to }: Period): number {
+  return daysBetween(from, to) + 1;
+}
+
+const isHalfMonth = ({ from, to }: Period) =>
+  from.endsWith('-01') ? to === `${from.slice(0, 7)}-15` : from.endsWith('-16') && to === lastOfMonth(from);
+
+/** How much of a monthly salary a period pays: one from four weeks on, and a half for either half of a month. */
+export function monthsIn(period: Period): number {
+  return isHalfMonth(period) ? 0.5 : daysIn(period) < 28 ? daysIn(period) / 30 : 1;
+}
+
+/** So many payrolls tell how often a business pays. */
+const RECENT = 5;
+
 /**
- * As long a period as the last one, which follows on it; this month before the first payroll, or when that was long ago.
- * Halves of a month differ in length, and are no two weeks.
+ * The period after those that are paid, latest first; this month before the first payroll, or when that was long ago.
+ * Where one was cut short, as for somebody's last day, it is the rest of that one.
  */
-export function nextPayPeriod(today: string, last?: Period): Period {
+export function nextPayPeriod(today: string, paid: readonly Period[]): Period {
+  const [last] = paid;
   const from = last ? addDays(last.to, 1) : '';
   if (!last || from < addMonths(today, -2)) return { from: firstOfMonth(today), to: lastOfMonth(today) };
-  const days = daysBetween(last.from, last.to) + 1;
-  const half = { '01': `${from.slice(0, 7)}-15`, '16': lastOfMonth(from) }[from.slice(8)];
-  if (half && [13, 15, 16].includes(days)) return { from, to: half };
-  return { from, to: days < 28 ? addDays(from, days - 1) : addDays(addMonths(from, 1), -1) };
+  let whole = usualPeriod(paid.slice(0, RECENT));
+  do whole = periodAfter(whole);
+  while (whole.to < from);
+  return { from, to: whole.to };
+}
+
+/** The latest of the length that most have, or of the longest. */
+function usualPeriod(paid: readonly Period[]): Period {
+  const alike = [...Map.groupBy(paid, monthsIn)];
+  const [usual] = alike.sort(([a, first], [b, second]) => second.length - first.length || b - a);
+  return usual![1][0]!;
+}
+
+function periodAfter(period: Period): Period {
+  const from = addDays(period.to, 1);
+  if (isHalfMonth(period))
+    return { from, to: from.endsWith('-01') ? `${from.slice(0, 7)}-15` : lastOfMonth(from) };
+  return { from, to: addDays(monthsIn(period) < 1 ? addDays(from, daysIn(period)) : addMonths(from, 1), -1) };
 }

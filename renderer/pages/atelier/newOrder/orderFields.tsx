@@ -79,7 +79,11 @@ export function BespokeFields({ form }: Props) {
           label={t('fashion.atelier.designer')}
           options={designers}
         />
-        <DateField {...form.field('measurement_date')} label={t('fashion.atelier.measured_on_label')} />
+        <DateField
+          {...form.field('measurement_date')}
+          happened
+          label={t('fashion.atelier.measured_on_label')}
+        />
         <DateField {...form.field('fabric_ready_date')} label={t('fashion.atelier.fabric_ready_by')} />
         <ReadyByField form={form} />
         {fittings.map((moment, index) => (

@@ -60,7 +60,11 @@ export function DetailsModal({ detail: { order, measurements }, onClose }: Order
           label={t('fashion.atelier.ready_by')}
           defaultTime="17:00"
         />
-        <DateField {...form.field('measurement_date')} label={t('fashion.atelier.measured_on_label')} />
+        <DateField
+          {...form.field('measurement_date')}
+          happened
+          label={t('fashion.atelier.measured_on_label')}
+        />
         <DateField {...form.field('fabric_ready_date')} label={t('fashion.atelier.fabric_ready_by')} />
         <DateField {...form.field('event_date')} label={t('fashion.atelier.event')} />
         <SelectField

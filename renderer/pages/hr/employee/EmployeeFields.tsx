@@ -158,7 +158,7 @@ export function JobFields({ form, readOnly, employee }: FieldsProps & { employee
           label={t('hr.field.status')}
           options={statuses.map((value) => ({ value, label: t(`hr.status.${value}`) }))}
         />
-        <DateField {...form.field('start_date')} label={t('hr.field.start_date')} />
+        <DateField {...form.field('start_date')} happened label={t('hr.field.start_date')} />
         <DateField {...form.field('probation_end')} label={t('hr.field.probation_end')} />
         <NumberField
           {...form.field('notice_days')}

@@ -11,8 +11,11 @@ type Props = { onPrepared: (id: number) => void; onClose: () => void };
 export function NewRun(props: Props) {
   const runs = useQuery('payroll.runs');
   if (runs.loading) return null;
-  const last = runs.data?.find(({ status }) => status === 'posted');
-  const next = nextPayPeriod(today(), last && { from: last.period_from, to: last.period_to });
+  const paid = runs.data?.filter(({ status }) => status === 'posted') ?? [];
+  const next = nextPayPeriod(
+    today(),
+    paid.map(({ period_from: from, period_to: to }) => ({ from, to })),
+  );
   return <PeriodDialog {...props} next={next} />;
 }
 

@@ -67,12 +67,12 @@ export function Holidays() {
           )
         }
       </Loaded>
-      <AddHoliday onAdded={(day) => setYear(day.slice(0, 4))} />
+      <AddHoliday year={year} onAdded={(day) => setYear(day.slice(0, 4))} />
     </TitledCard>
   );
 }
 
-function AddHoliday({ onAdded }: { onAdded: (day: string) => void }) {
+function AddHoliday({ year, onAdded }: { year: string; onAdded: (day: string) => void }) {
   const { t } = useT();
   const form = useForm({
     initial: { holiday_date: '', name: '' },
@@ -86,7 +86,7 @@ function AddHoliday({ onAdded }: { onAdded: (day: string) => void }) {
   const complete = form.values.holiday_date !== '' && form.values.name.trim() !== '';
   return (
     <AddRow form={form} canSave={complete}>
-      <DateField {...form.field('holiday_date')} label={t('hr.setup.holiday_date')} />
+      <DateField {...form.field('holiday_date')} since={`${year}-01-01`} label={t('hr.setup.holiday_date')} />
       <TextField {...form.field('name')} label={t('hr.setup.holiday_name')} maxLength={120} />
     </AddRow>
   );

@@ -37,12 +37,14 @@ export function MyKitchenWork({ onBack }: { onBack: () => void }) {
           label={t('restaurant.kds.mine.from')}
           value={from}
           max={to}
+          since=""
           onChange={(day) => setFrom(day || today())}
         />
         <DateField
           label={t('restaurant.kds.mine.to')}
           value={to}
           min={from}
+          since={from}
           onChange={(day) => setTo(day || today())}
         />
         <Button onClick={onBack}>{t('restaurant.kds.mine.back')}</Button>
