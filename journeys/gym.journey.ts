@@ -67,6 +67,11 @@ test('a membership goes from its sale to the door, where its one visit is used u
   // A reader that reads a card twice has seen one visit.
   await scanAmina(2);
   await window.sees('0 visits left');
+  await window.press('Undo the check-in of Amina');
+  await window.sees('In today: 0');
+  await wait(1100);
+  await scanAmina();
+  await window.sees('0 visits left');
   await wait(1100);
   await scanAmina();
   await window.sees('Not let in');
