@@ -481,6 +481,7 @@ describe('food that is paid before it is made', () => {
     );
     expect(await dishes()).toEqual(['Burger', 'Fries']);
     await house.till.refund(sold, [1]);
+    await move((await shop.call('kds.tickets'))[0], 'preparing');
     expect(await dishes()).toEqual(['Fries']);
     await house.till.refund(sold, [0, 1]);
     expect(await shop.call('kds.tickets')).toEqual([]);
