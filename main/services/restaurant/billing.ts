@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { SERVICE_STATUSES } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -11,7 +12,7 @@ import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.
 import { billTotals, localOptions, orderLines } from './billLines.ts';
 import { carryOn } from './carriedOn.ts';
 import { settleDividedDishes } from './dividedDishes.ts';
-import { releaseTable, setTableStatus } from './floor.ts';
+import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { closeDoneTicket, endPaidTickets } from './kitchen/tickets.ts';
 import { LIVE, orderTitle, requireOrder } from './orderRules.ts';
 import { endUnpaid } from './orderStatus.ts';
@@ -111,9 +112,10 @@ export const restaurantWork: TradeWorkProvider = {
       if (order.sale_id) keepToOtherSale(ctx, id, { sale_id });
       return;
     }
-    const status = order.sent_at ? 'served' : 'open';
     // A computer that hadn't heard of the payment may have sent the lines as they were before.
     serveSentDishes(ctx, id);
+    const dishes = new Set(orderItems(ctx, id).map((line) => line.status));
+    const status = SERVICE_STATUSES.find((step) => dishes.has(step)) ?? 'open';
     updateRow(ctx, 'restaurant_orders', id, {
       status,
       sale_id: null,
@@ -126,7 +128,7 @@ export const restaurantWork: TradeWorkProvider = {
     const table = order.table_id ? findRow(ctx, 'restaurant_tables', order.table_id) : undefined;
     if (orderItems(ctx, id).length === 0) endUnpaid(ctx, order);
     else if (table && !table.current_order_id)
-      setTableStatus(ctx, table.id, order.sent_at ? 'served' : 'occupied', id);
+      setTableStatus(ctx, table.id, status === 'open' ? 'occupied' : TABLE_STATUS[status], id);
     audit(ctx, 'restaurant.order_reopened', 'restaurant_order', id, null, { sale_id, by });
   },
 
@@ -193,7 +195,7 @@ function serveSentDishes(ctx: ServiceContext, orderId: number): void {
     .prepare(
       `UPDATE restaurant_order_items SET status = 'served'
        WHERE order_id = ? AND status <> 'cancelled' AND (status <> 'new' OR share_label IS NOT NULL)
-         AND iif(kitchen_ticket_id, kitchen_ticket_id IN (SELECT id FROM kitchen_tickets WHERE status = 'completed'), ticket_uuid IS NULL)`,
+         AND iif(kitchen_ticket_id, (SELECT k.status FROM kitchen_tickets k WHERE k.id = kitchen_ticket_id) = 'completed', ticket_uuid IS NULL)`,
     )
     .run(orderId);
 }
