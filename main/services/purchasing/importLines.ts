@@ -1,6 +1,6 @@
 import { PRINTED, SHORTEST_PRINTED, scannedBarcode } from '../../../shared/catalogue/barcodes.ts';
-import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { ownCurrencyOf } from '../../../shared/catalogue/ownCurrency.ts';
+import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { BUILTIN_CODES } from '../../../shared/i18n/languages.ts';
