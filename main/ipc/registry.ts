@@ -19,7 +19,10 @@ export type HandlerMeta<Once extends boolean = boolean, Data = never> = {
   /** One of several will do. */
   permission?: PermissionCode | readonly PermissionCode[];
   module?: ModuleKey;
-  /** A request that carries a request key runs only once. */
+  /**
+   * It moves money, stock, dishes or hours, or promises something. A request that carries a request key runs only once,
+   * and whoever enters it anew after a lost answer hears that the first one was saved.
+   */
   once?: Once;
   /**
    * What has been paid, returned or used so far of the record that the request books more on, as its dialog shows it.

@@ -13,7 +13,7 @@ export function registerAppointmentHandlers(): void {
 
   serve('appointments.day', diary, (ctx, { day }) => dayDiary(ctx, day));
   serve('appointments.coming', diary, (ctx, { staff_user_id }) => comingBookings(ctx, staff_user_id));
-  serve('appointments.save', diary, saveAppointment);
+  serve('appointments.save', { ...diary, once: true }, saveAppointment);
   serve('appointments.services', diary, serviceProducts);
   serve('appointments.saveDetails', diary, after(saveAppointmentDetails, done));
   serve('appointments.setStatus', diary, (ctx, { id, status }) => {

@@ -35,9 +35,9 @@ export function registerAtelierHandlers(): void {
   // No page exists at which a client could follow an order, so there is no address to give.
   serve('atelier.order', use, (ctx, { id }) => ({ ...getOrder(ctx, id), track_url: null }));
   serve('atelier.lookup', use, (ctx, { code }) => lookupWithOthers(ctx, code));
-  serve('atelier.createOrder', order, createOrder);
+  serve('atelier.createOrder', { ...order, once: true }, createOrder);
   serve('atelier.updateOrder', order, (ctx, { id, ...patch }) => updateOrder(ctx, id, patch));
-  serve('atelier.alteration', order, createAlteration);
+  serve('atelier.alteration', { ...order, once: true }, createAlteration);
 
   serve('atelier.scan', stage, scanStage);
   serve('atelier.issueMaterial', { ...stage, once: true }, issueMaterial);

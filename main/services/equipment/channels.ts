@@ -38,6 +38,6 @@ export function registerEquipmentHandlers(): void {
   serve('equipment.incident', manage, (ctx, input) => ({ id: recordIncident(ctx, input) }));
   serve('equipment.incidents', use, incidentRegister);
 
-  serve('equipment.fuel', use, (ctx, input) => ({ id: logFuel(ctx, input) }));
+  serve('equipment.fuel', { ...use, once: true }, (ctx, input) => ({ id: logFuel(ctx, input) }));
   serve('equipment.costs', manage, (ctx, { from, to }) => costReport(ctx, from, to));
 }

@@ -35,7 +35,7 @@ function registerTickets(): void {
     isQuickWorkList(query) ? listTickets(ctx, query, now()) : longRead(ctx, 'laundry.tickets', query, now()),
   );
   serve('laundry.get', use, (ctx, { id }) => getTicket(ctx, id));
-  serve('laundry.create', use, createTicket);
+  serve('laundry.create', { ...use, once: true }, createTicket);
   serve('laundry.update', use, updateTicket);
   serve('laundry.saveDetails', use, saveTicketDetails);
   handle('laundry.setStatus', use, (app, input) => {

@@ -175,7 +175,8 @@ test('a checkout whose answer is cut off is one sale after Pay is pressed again,
   await expect(kiosk.call('sales.checkout', checkout)).rejects.toMatchObject({ code: 'lan_unreachable' });
   expect(kiosk.link.status().connected).toBe(false);
   tap.replaceAnswer = undefined;
-  await kiosk.call('sales.checkout', checkout);
+  // The cart may have changed since.
+  await kiosk.call('sales.checkout', { ...checkout, payments: [desk.pay('cash', 2000)] });
   expect(desk.value('SELECT COUNT(*) FROM sales')).toBe(1);
   await kiosk.connected();
 });
@@ -212,6 +213,24 @@ test('cash that is entered again in a new dialog after a lost answer moves once'
   tap.replaceAnswer = undefined;
   expect(await enter('second dialog')).toMatchObject({ expectedCash: 500 });
   expect(await enter('third dialog')).toMatchObject({ expectedCash: 1000 });
+});
+
+test.each([
+  ['of another amount', async () => {}, { amount: 700 }],
+  ['long after', async () => void vi.setSystemTime(Date.now() + 301_000), {}],
+  ['after a new sign-in', async () => void (await kiosk.signIn('owner')), {}],
+])('an entry %s says first that the one whose answer got lost was saved', async (_when, meanwhile, other) => {
+  await kiosk.call('cash.openShift', { opening_float: 0 });
+  const movement = { kind: 'cash_in' as const, amount: 500, reason: 'Change' };
+  tap.replaceAnswer = () => null;
+  await expect(kiosk.call('cash.movement', movement)).rejects.toMatchObject({ code: 'lan_unreachable' });
+  tap.replaceAnswer = undefined;
+  await meanwhile();
+  const again = () => kiosk.call('cash.movement', { ...movement, ...other });
+  await expect(again()).rejects.toMatchObject({ key: 'errors.lan.last_was_saved' });
+  expect(tillOf(shop).value('SELECT COUNT(*) FROM cash_movements')).toBe(1);
+  await again();
+  expect(tillOf(shop).value('SELECT COUNT(*) FROM cash_movements')).toBe(2);
 });
 
 test('a return whose answer got lost is booked once, whoever approves it the second time', async () => {

@@ -54,6 +54,8 @@ export function runsLocally(channel: string): boolean {
 export type LanInvokeRequest = {
   /** Stays the same when the till sends a request again because its answer got lost. */
   id: string;
+  /** Earlier requests to this channel whose answers got lost. Older versions don't say. */
+  unanswered?: readonly string[];
   channel: string;
   payload: unknown;
   token: string | null;

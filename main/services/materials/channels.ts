@@ -12,7 +12,7 @@ export function registerMaterialHandlers(): void {
 
   serve('materials.list', use, listMaterials);
   serve('materials.save', manage, (ctx, input) => ({ id: saveMaterial(ctx, input) }));
-  serve('materials.receiveRoll', { permission: 'inventory.adjust', module }, (ctx, input) => ({
+  serve('materials.receiveRoll', { permission: 'inventory.adjust', module, once: true }, (ctx, input) => ({
     id: receiveRoll(ctx, input),
   }));
   serve('materials.rolls', use, (ctx, { product_id }) => listRolls(ctx, product_id));

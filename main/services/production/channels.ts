@@ -28,7 +28,7 @@ export function registerProductionHandlers(): void {
   serve('production.complete', manage, completeBatch);
   serve('production.cancel', manage, (ctx, { id, reason }) => cancelBatch(ctx, id, reason));
 
-  serve('production.material', use, moveMaterial);
+  serve('production.material', { ...use, once: true }, moveMaterial);
   serve('production.qc', qc, qualityCheck);
   serve('production.rework', qc, (ctx, input) => ({ id: logRework(ctx, input) }));
   serve(

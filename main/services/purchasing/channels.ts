@@ -67,7 +67,7 @@ function registerOrders(): void {
 
   serve('purchasing.list', view, listPurchaseOrders);
   serve('purchasing.get', view, getPurchaseOrder);
-  serve('purchasing.save', create, (ctx, input) => {
+  serve('purchasing.save', { ...create, once: true }, (ctx, input) => {
     assertWarehouseChosen(ctx, input);
     return getPurchaseOrder(ctx, { id: savePurchaseOrder(ctx, input) });
   });

@@ -32,13 +32,13 @@ export function registerReadyToWearHandlers(): void {
     checkPreorders(ctx);
     return listPreorders(ctx, status);
   });
-  serve('rtw.createPreorder', { permission: 'sale.create', module }, createPreorder);
+  serve('rtw.createPreorder', { permission: 'sale.create', module, once: true }, createPreorder);
   // Whoever takes it may ask: the service wants the approval of somebody who may give money back.
   serve('rtw.cancelPreorder', { permission: ['sale.create', 'sale.refund'], module }, cancelPreorder);
 
   serve('rtw.consignments', view, listConsignments);
   serve('rtw.consignment', view, (ctx, { id }) => getConsignment(ctx, id));
-  serve('rtw.sendConsignment', moveStock, sendConsignment);
+  serve('rtw.sendConsignment', { ...moveStock, once: true }, sendConsignment);
   serve(
     'rtw.settleConsignment',
     { ...moveStock, once: true, booked: (ctx, { id }) => getConsignment(ctx, id).reports.length },

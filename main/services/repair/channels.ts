@@ -24,7 +24,7 @@ export function registerRepairHandlers(): void {
     isQuickWorkList(query) ? listJobs(ctx, query) : longRead(ctx, 'repair.jobs', query),
   );
   serve('repair.get', use, (ctx, { id }) => getJob(ctx, id));
-  serve('repair.create', use, createJob);
+  serve('repair.create', { ...use, once: true }, createJob);
   serve('repair.update', workshop, updateJob);
   serve('repair.setStatus', { ...workshop, booked: (ctx, { id }) => getJob(ctx, id).deposit }, setJobStatus);
   serve('repair.addPart', { ...workshop, once: true }, addPart);

@@ -84,7 +84,7 @@ export function registerSalesHandlers(): void {
   serve('deposits.forWork', view, depositsForWork);
 
   serve('sales.discardCart', sell, after(discardCart, done));
-  serve('sales.hold', sell, holdSale);
+  serve('sales.hold', { ...sell, once: true }, holdSale);
   serve('sales.heldList', sell, listHeld);
   serve('sales.resumeHeld', sell, resumeHeld);
   serve('sales.deleteHeld', sell, after(deleteHeld, listHeld));

@@ -15,7 +15,7 @@ export function registerStaffHandlers(): void {
   serve('staff.punch', { public: true }, punch);
   serve('staff.onClock', { public: true }, onTheClock);
   serve('staff.myDay', {}, myDay);
-  serve('staff.clockSelf', {}, clockSelf);
+  serve('staff.clockSelf', { once: true }, clockSelf);
   serve('staff.hours', manage, (ctx, period) => longRead(ctx, 'staff.hours', period));
   serve('staff.entries', manage, (ctx, filter) => longRead(ctx, 'staff.entries', filter));
   serve('staff.correct', manage, after(correctEntry, done));

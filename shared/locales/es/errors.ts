@@ -1352,6 +1352,8 @@ export const errors: Texts = {
   'errors.lan.clocks_differ':
     'Los relojes de esta caja y de {name} difieren demasiado. Ponga la fecha, la hora y la zona horaria correctas en ambas.',
   'errors.lan.is_server': 'Esta caja es la principal de otras. Desvincúlelas antes.',
+  'errors.lan.last_was_saved':
+    'La última entrada de este tipo desde esta caja se guardó justo antes de cortarse la conexión. Compruébela y guarde otra vez si esta es distinta.',
   'errors.lan.not_a_till': 'No hay ninguna caja de Zorvaline en esa dirección.',
   'errors.lan.not_server': 'Esta caja no es una caja principal.',
   'errors.lan.pairing_closed':

@@ -29,7 +29,7 @@ export function registerLeaveHandlers(): void {
     needUnlessSelf(ctx, person, 'hr.view', 'leave.approve', 'leave.manage');
     return balances(ctx, person, optionalDay(on, 'on') ?? undefined);
   });
-  serve('leave.adjust', manage, (ctx, input) => ({ id: adjustBalance(ctx, input) }));
+  serve('leave.adjust', { ...manage, once: true }, (ctx, input) => ({ id: adjustBalance(ctx, input) }));
   serve('leave.carryOver', manage, carryOver);
   serve('leave.days', HR, (ctx, { start_date, end_date, half_day }) => ({
     days: workingDays(ctx, requireDay(start_date, 'start_date'), requireDay(end_date, 'end_date'), {

@@ -168,6 +168,28 @@ test('what comes or goes after its line was counted is no part of the count, whe
   ]);
 });
 
+test('a count that is applied late brings nothing back that somebody has missed since', async () => {
+  const { id: count_id, items } = await countOf(4, 10);
+  const goods = items.map(({ product_id }) => product_id);
+  const type = (count: StockCount, counted: readonly number[]) => {
+    const typed = count.items.map(({ id }, at) => ({ id, counted_quantity: counted[at]!, age: 0 }));
+    return shop.call('inventory.saveCountItems', { count_id: count.id, items: typed });
+  };
+  await type(await read(count_id), [10, 10, 10, 8]);
+  await setTimeout(5);
+  const later = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [goods[0]!] });
+  await type(later, [9]);
+  await run(later.id);
+  const correct = (at: number, quantity: number, set_to = false) =>
+    shop.call('inventory.adjust', { product_id: goods[at]!, quantity, set_to, reason: 'adjustment' });
+  await correct(1, 9, true);
+  await correct(2, -1);
+  // Two are missing, as the count has found: they are not missing twice.
+  await correct(3, -2);
+  await run(count_id);
+  expect(goods.map((id) => keeper.level(id))).toEqual([9, 9, 9, 8]);
+});
+
 test.each(['5 hours', '1 year'])(
   'what was gone before a count stays gone once, though the clock was %s ahead then',
   async (ahead) => {

@@ -214,15 +214,31 @@ export function saveCountItems(
 
 export const CORRECTIONS = ['count', 'adjustment', 'opening_stock'];
 
+const IS_CORRECTION = `m.movement_type IN ('${CORRECTIONS.join("', '")}')`;
+
+/** SQL for the lines `i` of a count in the warehouse `?1`, each with its level `l`. */
+export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pending
+  LEFT JOIN inventory_levels l ON l.product_id = i.product_id AND l.variant_id = IFNULL(i.variant_id, 0) AND l.warehouse_id = ?1`;
+
 /**
- * How much of the goods of a count's line `i` has come or gone since somebody counted them, as SQL. Corrections move
- * nothing. Where nobody has said when they were counted, the count holds as it is.
+ * How much of the goods of such a line has come or gone since somebody counted them, as SQL. Corrections by hand move
+ * nothing, as what the count had `found` too much or missing may be their reason. But where they correct at least as much,
+ * or the goods were counted again, the stock stays: the count would bring back what somebody has missed since. Where
+ * nobody has said when they were counted, the count holds as it is.
  */
-export const MOVED_SINCE = `(SELECT TOTAL(m.quantity) FROM stock_movements m
-  WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
-    AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day')
-    AND m.movement_type NOT IN ('${CORRECTIONS.join("', '")}')
-    AND m.warehouse_id = (SELECT warehouse_id FROM stock_counts WHERE id = i.count_id))`;
+export const MOVED_SINCE = `(SELECT CASE
+    WHEN i.counted_at IS NULL THEN 0
+    WHEN corrected * found >= found * found OR EXISTS (
+      SELECT 1 FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
+      WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > i.counted_at
+        AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
+    THEN IFNULL(l.quantity, 0) - i.counted_quantity ELSE moved END
+  FROM (SELECT *, ROUND(i.counted_quantity + moved + corrected - IFNULL(l.quantity, 0), 6) AS found FROM (
+    SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${IS_CORRECTION}) AS moved,
+      TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION}) AS corrected
+    FROM stock_movements m
+    WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
+      AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1)))`;
 
 /** What applying the count now would move, at cost, in minor units. Gains and losses both add to it. */
 export function countVarianceValue(ctx: ServiceContext, id: number): number {
@@ -232,13 +248,13 @@ export function countVarianceValue(ctx: ServiceContext, id: number): number {
     () =>
       ctx.db
         .prepare<{ value: number }>(
-          `SELECT ROUND(TOTAL(ABS(i.counted_quantity + ${MOVED_SINCE} - COALESCE(l.quantity, 0)) * ${STOCK_COST})) AS value
-           FROM stock_count_items i
-           LEFT JOIN inventory_levels l
-             ON l.product_id = i.product_id AND l.variant_id = COALESCE(i.variant_id, 0) AND l.warehouse_id = ?
-           CROSS JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
-           WHERE i.count_id = ? AND i.applied_at IS NULL
-             AND i.counted_quantity + ${MOVED_SINCE} <> COALESCE(l.quantity, 0)`,
+          `WITH changes AS MATERIALIZED (
+             SELECT i.product_id, i.variant_id, i.counted_quantity + ${MOVED_SINCE} - IFNULL(l.quantity, 0) AS change
+             FROM ${COUNT_LINES} WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL
+           )
+           SELECT ROUND(TOTAL(ABS(change) * ${STOCK_COST})) AS value FROM changes
+           CROSS JOIN products p ON p.id = changes.product_id
+           LEFT JOIN product_variants v ON v.id = changes.variant_id WHERE change <> 0`,
         )
         .get(warehouse_id, id)!.value,
   );

@@ -24,7 +24,7 @@ export function registerStockIssueHandlers(): void {
   serve('stockIssues.counts', see, counts);
   serve('stockIssues.get', see, (ctx, { id }) => getIssue(ctx, id));
   serve('stockIssues.items', request, (ctx, query) => longRead(ctx, 'stockIssues.items', query));
-  serve('stockIssues.save', request, (ctx, input) => getIssue(ctx, saveIssue(ctx, input)));
+  serve('stockIssues.save', { ...request, once: true }, (ctx, input) => getIssue(ctx, saveIssue(ctx, input)));
   serve('stockIssues.saveCustomFields', see, withIssue(saveIssueCustomFields));
   serve('stockIssues.approve', approve, withIssue(approveIssue));
   serve('stockIssues.reject', approve, withIssue(rejectIssue));

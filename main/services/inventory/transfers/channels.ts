@@ -10,7 +10,9 @@ export function registerTransferHandlers(): void {
 
   serve('inventory.transfers', view, listTransfers);
   serve('inventory.getTransfer', view, (ctx, { id }) => getTransfer(ctx, id));
-  serve('inventory.saveTransfer', transfer, (ctx, input) => getTransfer(ctx, saveTransfer(ctx, input)));
+  serve('inventory.saveTransfer', { ...transfer, once: true }, (ctx, input) =>
+    getTransfer(ctx, saveTransfer(ctx, input)),
+  );
   serve('inventory.dispatchTransfer', transfer, (ctx, { id }) => {
     const outcome = requestDispatch(ctx, id);
     return { ...getTransfer(ctx, id), ...outcome };

@@ -145,16 +145,20 @@ export class LanClient {
     }
 
     const asked = { channel, payload: payload ?? null, token };
-    const id = this.#unanswered.take(asked) ?? nonce();
-    let answer = await this.#send(asked, id);
+    const id = this.#unanswered.idFor(asked) ?? nonce();
+    const unanswered = this.#unanswered.besides(id, asked);
+    const send = () => this.#send({ ...asked, id, unanswered });
+    let answer = await send();
     // Each of these tells what the next try needs to know, and nothing was done yet.
-    if (answer.isStale) answer = await this.#send(asked, id);
+    if (answer.isStale) answer = await send();
     if ('run' in answer) {
       this.#hubRun = answer.run;
-      answer = await this.#send(asked, id);
+      answer = await send();
     }
     if ('run' in answer) return refusal(new LanError('lan_refused', msg('errors.lan.refused')));
-    if (answer.isLost) this.#unanswered.add(asked, id);
+    const refused = answer.result.ok ? null : answer.result.error.code;
+    if (answer.isLost || refused === 'lan_unreachable') this.#unanswered.add(asked, id);
+    else this.#unanswered.forget(refused === null || refused === 'overtaken' ? [id, ...unanswered] : [id]);
 
     // A late answer must neither undo a sign-out nor end a newer sign-in.
     if (answer.token && signOuts === this.#signOuts) this.#token = answer.token;
@@ -184,10 +188,11 @@ export class LanClient {
     yield* unsealFile(this.#key, ['asset', name, at], answer);
   }
 
-  async #send(asked: Asked, id: string): Promise<LanInvokeAnswer & { isLost?: boolean; isStale?: boolean }> {
+  async #send(
+    asked: Asked & Pick<LanInvokeRequest, 'id' | 'unanswered'>,
+  ): Promise<LanInvokeAnswer & { isLost?: boolean; isStale?: boolean }> {
     const request: LanInvokeRequest = {
       ...asked,
-      id,
       at: this.#mainTillsTime(),
       nonce: nonce(),
       heard: this.#connected ? this.#live.heard : undefined,

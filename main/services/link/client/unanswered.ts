@@ -8,30 +8,47 @@ export type Asked = Pick<LanInvokeRequest, 'channel' | 'payload' | 'token'>;
 
 /**
  * The requests whose answers got lost, and which the main till may have done all the same. When the same person asks
- * for the same again, the request goes out under its first id, and the main till does nothing twice.
+ * for the same again soon, the request goes out under its first id, and the main till does nothing twice. Any other one
+ * to the same channel names them, so that somebody who entered it anew hears of the first.
  */
 export class UnansweredRequests {
   #requests: (Asked & { id: string; at: number })[] = [];
 
   add(asked: Asked, id: string): void {
-    this.#requests.push({ ...asked, id, at: Date.now() });
+    if (this.#requests.some((one) => one.id === id)) return;
+    this.#requests = [...this.#requests.slice(-99), { ...asked, id, at: Date.now() }];
   }
 
-  /** The id of an earlier try, which is then answered or added again. */
-  take({ channel, payload, token }: Asked): string | undefined {
+  /** The id of an earlier try, if this is another one. */
+  idFor({ channel, payload, token }: Asked): string | undefined {
     const since = Date.now() - RETRY_WITHIN_MS;
-    this.#requests = this.#requests.filter(({ at }) => at > since);
     const content = contentOf(payload);
-    const index = this.#requests.findIndex(
+    return this.#requests.find(
       (one) =>
-        one.channel === channel && one.token === token && isDeepStrictEqual(contentOf(one.payload), content),
-    );
-    return index < 0 ? undefined : this.#requests.splice(index, 1)[0]!.id;
+        one.channel === channel &&
+        one.token === token &&
+        one.at > since &&
+        isDeepStrictEqual(contentOf(one.payload), content),
+    )?.id;
+  }
+
+  /** The ids of the other ones to this channel. */
+  besides(id: string, { channel }: Asked): string[] {
+    return this.#requests.filter((one) => one.channel === channel && one.id !== id).map((one) => one.id);
+  }
+
+  /** The main till has answered a request that named them. */
+  forget(ids: readonly string[]): void {
+    this.#requests = this.#requests.filter(({ id }) => !ids.includes(id));
   }
 }
 
-/** A dialog that is opened again sends another request key, and somebody else may approve the second try. */
+/**
+ * A dialog that is opened again sends another request key, and somebody else may approve the second try. A cart keeps
+ * its key whatever else changes in it.
+ */
 function contentOf(payload: unknown): unknown {
   const { rest } = splitRequest(payload);
-  return rest !== null && typeof rest === 'object' ? { ...rest, authorized_by: undefined } : rest;
+  if (rest === null || typeof rest !== 'object') return rest;
+  return ('idempotency_key' in rest && rest.idempotency_key) || { ...rest, authorized_by: undefined };
 }

@@ -1,7 +1,9 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { NodeSqliteDriver } from '../../../db/driver.ts';
+import { AppError } from '../../../errors.ts';
 import { announcesChange } from '../../../ipc/announcements.ts';
 import { hasKey, storeKey } from '../../../ipc/once.ts';
+import { registrationOf } from '../../../ipc/registry.ts';
 import { LanError, type LanInvokeRequest, refusal } from '../protocol.ts';
 import type { Outcome } from './tillRequests.ts';
 
@@ -24,7 +26,7 @@ export class DoneRequests {
 
   async once(
     ref: number,
-    { id, channel, payload }: LanInvokeRequest,
+    { id, unanswered = [], channel, payload }: LanInvokeRequest,
     run: (storeId?: () => void) => Promise<Outcome>,
   ): Promise<Outcome> {
     // A repeated read must see what has changed since. A till of an older version sends no id.
@@ -34,7 +36,9 @@ export class DoneRequests {
     const first = ofTill.get(id);
     if (first) return first;
 
-    const running = this.#runNew(`linked till:${ref}:${id}`, channel, run);
+    const keyOf = (request: string) => `linked till:${ref}:${request}`;
+    const before = registrationOf(channel)?.meta.once ? unanswered.map(keyOf) : [];
+    const running = this.#runNew(keyOf(id), before, channel, run);
     ofTill.set(id, running);
     let isDone = false;
     try {
@@ -48,8 +52,10 @@ export class DoneRequests {
     }
   }
 
+  /** `before` are those of earlier requests, which the person may be entering anew without having seen them. */
   async #runNew(
     key: string,
+    before: readonly string[],
     channel: string,
     run: (storeId: () => void) => Promise<Outcome>,
   ): Promise<Outcome> {
@@ -59,6 +65,9 @@ export class DoneRequests {
     const outcome = await run(() => {
       isNew = storeKey(db, key, channel);
       if (!isNew) throw alreadySaved();
+      // Stored too, so that none of them is run once it arrives after all.
+      if (!before.every((earlier) => storeKey(db, earlier, channel)))
+        throw new AppError('overtaken', msg('errors.lan.last_was_saved'));
     });
     // What was done before a restart may be refused before it writes: the shift is closed, the checked file is gone.
     if (outcome.result.ok || isNew || !hasKey(db, key)) return outcome;
