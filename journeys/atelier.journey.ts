@@ -1,7 +1,6 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { atelierOf } from '../main/testing/atelier.ts';
-import { plugInScanner } from '../main/testing/scanner.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole, personWithRole } from '../main/testing/staff.ts';
 import { tillOf } from '../main/testing/till.ts';
@@ -91,19 +90,18 @@ test('a client is measured, orders a gown, and takes it home once it is sewn, fi
 
   await desk.open('/atelier/scan');
   await desk.page.waitForSelector('.workshop-scan-code:focus');
-  const scanner = await plugInScanner(desk.page);
-  for (let scans = 0; scans < 3; scans++) await scanner.scan('ATL-000004-1');
+  for (let scans = 0; scans < 3; scans++) await desk.scan('ATL-000004-1');
   await desk.sees('Gown → Cutting');
   await desk.fill('Note', 'Lined in silk');
   await wait(300); // The scanner's keys carry times from before this moment, and must not join the note's.
-  await scanner.scan('ATL-000004');
+  await desk.scan('ATL-000004');
   await desk.sees('ATL-000004 → Sewing');
   expect((await order(NEW)).history[0]?.note).toBe('Lined in silk');
   expect(await desk.ask('materials.rolls', { product_id: cloth })).toMatchObject([{ quantity: 8.5 }]);
 
   await desk.open('/atelier');
   await desk.page.locator('#page [type=search]').click();
-  await scanner.scan('atl-000004-1');
+  await desk.scan('atl-000004-1');
   await desk.press('Book a fitting');
   await desk.press('Book');
   await desk.press('Record');

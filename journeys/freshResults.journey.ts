@@ -45,7 +45,7 @@ test('a scanned code opens its own record, not the first hit of the search befor
   await keyboard.type('Phone');
   await till.page.waitForSelector('.search-hits');
   await withControl('a');
-  await keyboard.type('6001240100011\n');
+  await till.scan('6001240100011');
   await till.page.waitForFunction(`location.hash.startsWith('#/products/')`);
   expect(till.page.url()).toMatch(/products\/2$/);
 });

@@ -43,7 +43,7 @@ async function pickAmina(): Promise<void> {
 async function scanAmina(times = 1): Promise<void> {
   const [amina] = await window.ask('gym.members', { search: 'Amina' });
   await window.page.waitForSelector('[role=combobox]:focus');
-  await window.page.keyboard.type(`${amina!.code}\n`.repeat(times));
+  await window.scan(...Array(times).fill(amina!.code));
 }
 
 test('a membership goes from its sale to the door, where its one visit is used up, and to a class', async () => {
@@ -66,6 +66,11 @@ test('a membership goes from its sale to the door, where its one visit is used u
   await window.open('/gym?view=door');
   // A reader that reads a card twice has seen one visit.
   await scanAmina(2);
+  await window.sees('0 visits left');
+  await window.press('Undo the check-in of Amina');
+  await window.sees('In today: 0');
+  await wait(1100);
+  await scanAmina();
   await window.sees('0 visits left');
   await wait(1100);
   await scanAmina();

@@ -1,4 +1,5 @@
-import { statSync } from 'node:fs';
+import { statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
@@ -61,4 +62,20 @@ test('a supplier’s whole file is checked while the till scans on, and a power 
   expect(await outcome).toBe('cut off');
   const after = await signIn();
   expect(await after.ask('products.list')).toMatchObject({ total: 1 });
+});
+
+test('a supplier’s list waits until somebody has said which of its prices the shop charges', async () => {
+  const till = await signIn();
+  await till.page.setViewport({ width: 1366, height: 768 });
+  await till.open('/products');
+  await till.press('Import');
+  const file = join(program.userData, 'list.csv');
+  writeFileSync(file, 'Item,Price,RRP\nSoap,0.50,1.05');
+  await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  await till.choose('Selling price', 'rrp');
+  await till.choose('Cost price', 'price');
+  await till.press('Import 1 product');
+  await till.sees('Import finished');
+  const { rows } = await till.ask('products.list', { search: 'soap' });
+  expect(rows).toMatchObject([{ cost_price: 50, selling_price: 105 }]);
 });

@@ -57,7 +57,7 @@ test('products that were picked and scanned come out of the label printer, and t
   await till.fill('Labels of Shirt · S', '2');
   expect(till.page.url()).toMatch(/#\/labels$/);
   await till.page.focus('#page [role=combobox]');
-  await till.page.keyboard.type('5901234123457\n5901234123457\nSHIRT-L1\n');
+  await till.scan('5901234123457', '5901234123457', 'SHIRT-L1');
   await till.sees('Prints on Zebra');
   await till.sees('Print 6 labels');
   expect(await accessibilityProblems(till.page)).toEqual([]);

@@ -1,6 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { plugInScanner } from '../main/testing/scanner.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Program, startProgram } from '../main/testing/window.ts';
 
@@ -58,7 +57,7 @@ test('a barcode scanned into a price is not taken for one', async () => {
   await till.page.evaluate('document.activeElement.select()');
   // Nobody types and scans in one breath.
   await wait(200);
-  await (await plugInScanner(till.page)).scan('036000291452');
+  await till.scan('036000291452');
   await till.press('Save');
   await till.sees('Product updated');
   expect((await till.ask('products.byBarcode', { barcode: '5000001' }))?.product.selling_price).toBe(300);

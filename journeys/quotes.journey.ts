@@ -42,7 +42,7 @@ afterAll(async () => {
 
 async function scan(code: string) {
   await till.page.focus('.line-adder input');
-  await till.page.keyboard.type(`${code}\n`);
+  await till.scan(code);
 }
 
 /** Answers the save dialog with this title, and reads the saved PDF back as one line of text. */

@@ -201,7 +201,9 @@ test('the guests move and split the bill, the cashier takes both halves, and the
   await shows(main, '.floor-table-status', 'Free', 'Free', 'Free');
   expect((await main.ask('sales.list', {})).rows.map((sale) => sale.total)).toEqual([1400, 1400]);
   await kitchen.press('Refresh');
-  await shows(kitchen, '.ticket, .notice');
+  await shows(kitchen, '.notice');
+  // Paid, and not made yet.
+  await column('new', 'Burger');
   await kitchen.press('Exit');
   await expect.poll(() => kitchen.page.isClosed(), PATIENT).toBe(true);
 });

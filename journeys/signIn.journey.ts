@@ -81,7 +81,7 @@ test('they sign out, mistype the PIN, and come back in with the right one', asyn
   expect(await till.page.$$('.pin-dots [data-filled]')).toEqual([]);
   expect(await problems()).toEqual([]);
 
-  await type('4711\n');
+  await till.scan('4711');
   expect(await person()).toBeUndefined();
 
   await till.page.click('.username input', { count: 3 });

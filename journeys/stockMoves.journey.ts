@@ -1,6 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { plugInScanner } from '../main/testing/scanner.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
@@ -98,7 +97,7 @@ test('a count is typed and scanned line by line, and applied once a supervisor a
   await till.fill('Counted: Honey', '11');
   // Scanned while the cursor stands in the honey's quantity.
   await setTimeout(300);
-  await (await plugInScanner(page)).scan(SALT);
+  await till.scan(SALT);
   await page.waitForSelector('[aria-label="Counted: Salt"]:focus');
   await page.keyboard.type('20');
   expect(await column('.count-lines', 3)).toEqual(['0']);

@@ -11,6 +11,7 @@ import { pushListenerJob } from '../services/notifications/job.ts';
 import { onlineStoreJob } from '../services/onlineStore/job.ts';
 import { noticeJob } from '../services/platformNotices/noticeSync.ts';
 import { printingJob } from '../services/printing/job.ts';
+import { paidTicketsJob } from '../services/restaurant/kitchen/job.ts';
 import { qrOrderJob } from '../services/restaurant/qr/poller.ts';
 import { syncJob } from '../services/sync/host.ts';
 import { waiterNudgeJob } from '../services/waiters/job.ts';
@@ -33,6 +34,7 @@ export const BACKGROUND_WORK: readonly ScheduledJob[] = [
   { job: webhookJob, onLinkedTill: false },
   { job: onlineStoreJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: waiterNudgeJob, onLinkedTill: false },
+  { job: paidTicketsJob, onLinkedTill: false },
   { job: noticeJob, onLinkedTill: false },
   { job: joinResponderJob, onLinkedTill: false },
   { job: resumeCountRuns, onLinkedTill: false },

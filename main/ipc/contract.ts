@@ -258,6 +258,7 @@ const GROUPS = {
     'cancel',
     'setAutoRenew',
     'checkIn',
+    'removeCheckIn',
     'checkins',
     'classes',
     'saveClass',

@@ -10,6 +10,7 @@ import type { ChannelInput } from '../ipc/schemas/index.ts';
 import { applicationRoot } from '../platform/application.ts';
 import { pathsWithin } from '../platform/paths.ts';
 import { pauseBeforeEnter } from './pauseBeforeEnter.ts';
+import { plugInScanner } from './scanner.ts';
 import { end, openScreen, type VirtualScreen } from './screen.ts';
 import { SHOP_PASSWORD, type Shop, type ShopPerson } from './shop.ts';
 
@@ -64,6 +65,8 @@ export interface TestWindow {
   fill(label: string, text: string): Promise<void>;
   /** Selects the option with this value in a drop-down, or types the text into a searchable one. */
   choose(label: string, value: string): Promise<void>;
+  /** Types these codes as a barcode scanner does. What a test types by hand may arrive too slowly for one. */
+  scan(...codes: string[]): Promise<void>;
   /** Sends a request as the window's own pages do. Rejects with the refusal. */
   ask<C extends Channel>(channel: C, payload?: ChannelInput<C>): Promise<ChannelAnswer<C>>;
   /** Signs a user of the shop in. The window shows it after the next page load. */
@@ -267,8 +270,26 @@ async function contentOf(page: Page): Promise<string> {
   return `${page.url()} showed: ${shown.replace(/\s+/g, ' ').slice(0, 2000)}`;
 }
 
+async function explained<T>(page: Page, problem: string, attempt: Promise<T>): Promise<T> {
+  try {
+    return await attempt;
+  } catch (failure) {
+    throw new Error(`${problem}. ${await contentOf(page)}`, { cause: failure });
+  }
+}
+
+function explainWaits(page: Page): void {
+  const waitFor = page.waitForSelector.bind(page) as (...wanted: unknown[]) => Promise<never>;
+  page.waitForSelector = (selector: string, options: object = {}) => {
+    const found = waitFor(selector, options);
+    // Whoever sets a time of their own expects that it may pass.
+    return 'timeout' in options ? found : explained(page, `"${selector}" never came, or never went`, found);
+  };
+}
+
 function toTestWindow(page: Page): TestWindow {
   page.setDefaultTimeout(PATIENCE);
+  explainWaits(page);
   pauseBeforeEnter(page);
   const closed = new AbortController();
   page.once('close', () => closed.abort());
@@ -298,14 +319,17 @@ function toTestWindow(page: Page): TestWindow {
     },
     async fill(label, text) {
       const ready = (field: NodeFor<string>) => !field.matches(':disabled') && field.checkVisibility();
-      const field = await named(label, '[role="textbox"]').filter(ready).filter(uncover).waitHandle();
+      const found = named(label, '[role="textbox"]').filter(ready).filter(uncover).waitHandle();
+      const field = await explained(page, `"${label}" could not be filled in`, found);
       // Typed over a selection. A field that a script clears gets its old text back if it is drawn just then.
       await field.focus();
       await page.evaluate('document.activeElement.select()');
       if (text) await page.keyboard.type(text);
       else await page.keyboard.press('Delete');
     },
-    choose: (label, value) => named(label, '[role="combobox"]').fill(value),
+    choose: (label, value) =>
+      explained(page, `"${label}" could not be chosen`, named(label, '[role="combobox"]').fill(value)),
+    scan: async (...codes) => (await plugInScanner(page)).scan(...codes),
     async ask(channel, payload) {
       const request = [channel, payload].map((value) => JSON.stringify(value) ?? 'undefined');
       const answer = (await page.evaluate(

@@ -122,13 +122,50 @@ const labelled = labelFinder(PRODUCT_LABELS);
 /** What a heading such as "Active?" may ask. Online stores answer "In stock?" with 1, which is no quantity. */
 const ANSWERED = ['active', 'track_stock'];
 
+/** What a price's heading says about the tax, in the languages of the program. */
+const TAX = '(vat|tax|taxes|gst|sales_tax|tva|iva|igv|impuestos?|impostos?|mwst|haraji|kodi)';
+const ARABIC_TAX = '(ال)?ضريبة(_القيمة_المضافة)?';
+const HINDI_TAX = '(टैक्स|कर|जीएसटी|gst)';
+const WITHOUT_TAX = wordsFor(
+  `(ex|exc|excl|excluding|exclusive|without|before|hors|sans|sin|sem|ohne|exkl|zzgl|bila|ba_tare_da)_(of_)?${TAX}`,
+  `${TAX}_(ex|excl|excluded|exclusive)|ht|(بدون|غير_شاملة?)_${ARABIC_TAX}|${HINDI_TAX}_(के_)?(बिना|रहित)`,
+  '(不含|未含?|除)税',
+);
+const WITH_TAX = wordsFor(
+  `(inc|incl|including|inclusive|with|after|avec|con|com|mit|inkl|pamoja_na|na|da)_(of_)?${TAX}`,
+  `${TAX}_(inc|incl|included|inclusive|incluidos?|inclusos?|comprises?)|ttc|(شاملة?|مع)_${ARABIC_TAX}|${HINDI_TAX}_सहित`,
+  '含税',
+);
+
+/** Whole words, but for Chinese ones, which nothing divides. */
+function wordsFor(first: string, second: string, chinese: string): RegExp {
+  return new RegExp(`(?<![^_])(${first}|${second})(?![^_])|${chinese}`, 'u');
+}
+
+/** Whether a price's heading says that the tax is in it or isn't; undefined where it says neither. */
+export function saysTaxed(heading: string): boolean | undefined {
+  const name = headingName(heading);
+  return WITHOUT_TAX.test(name) ? false : WITH_TAX.test(name) || undefined;
+}
+
+/** "Item #" is "item_no". */
+const nameOf = (heading: string) => headingName(heading.replace('#', ' no '));
+
+/** "Price inc. VAT" as "price". */
+export function withoutTax(name: string): string {
+  return name.replace(WITHOUT_TAX, '').replace(WITH_TAX, '').replace(/__+/g, '_').replace(/^_|_$/g, '');
+}
+
 /** "Item Code" and "ITEM-CODE" both map to sku, and so does "Código". Unknown headings are passed on. */
 export function columnOf(heading: string): string {
   if (isPackSize(heading)) return 'pack_size';
-  const name = headingName(heading);
-  const column = ALIASES.get(name) ?? (PRODUCT_COLUMNS.has(name) ? name : (labelled(name) ?? name));
+  const name = nameOf(heading);
+  const column = named(name) ?? named(withoutTax(name)) ?? name;
   return /[?？؟]\s*$/.test(heading) && !ANSWERED.includes(column) ? `${name}?` : column;
 }
+
+const named = (name: string): string | undefined =>
+  ALIASES.get(name) ?? (PRODUCT_COLUMNS.has(name) ? name : labelled(name));
 
 /**
  * Headings that count where others of the same column stand beside them: the stock that is left and not the one that was
@@ -145,18 +182,26 @@ const PREFERRED = [
   'current_stock',
 ];
 
-const RECOMMENDED =
-  /^((rrp|rsp|srp|msrp|mrp|pmp|pvp)(_.*)?|retail|selling|(recommended|suggested)_retail_price|precio_publico|preco_(publico|sugerido)|prix_(public|conseille)(_.*)?)$/;
-
-/** What a supplier recommends to charge: "Retail", and also "RRP inc. VAT". */
-export const isRecommended = (heading: string): boolean => RECOMMENDED.test(headingName(heading));
-
 const ANY_PRICES = ['new_price', 'unit_price', 'prix_unitaire', 'precio_unitario', 'preco_unitario'];
 const anyPrice = labelFinder({ price: ['products.table.price'] });
 
 /** Whether a heading leaves open if it is the shop or its supplier who charges the price. */
-export const isAnyPrice = (heading: string): boolean =>
-  ANY_PRICES.includes(headingName(heading)) || anyPrice(heading) !== undefined;
+export function isAnyPrice(heading: string): boolean {
+  const name = withoutTax(headingName(heading));
+  return ANY_PRICES.includes(name) || anyPrice(name) !== undefined;
+}
+
+const PRICE =
+  /price|cost|prix|precio|preco|custo|preis|价|سعر|मूल्य|दाम|कीमत|(?<![^_])(bei|farashi|rate|retail|selling|trade|rrp|rsp|srp|msrp|mrp|pmp|pvp|wsp|ptr|pts|pa|pv)(?![^_])/;
+/** The price that a list replaces, and that of all pieces. */
+const OF_BEFORE_OR_ALL =
+  /(?<![^_])(old|previous|last|current|was|ancien|actuel|anterior|antiguo|actual|antigo|atual|zamani|sasa|tsoho|totals?|value|valor|valeur|jumla)(?![^_])|[原旧总]|القديم|السابق|الحالي|اجمالي|पुरान|मौजूदा|वर्तमान|कुल/;
+
+/** Whether a heading that the import doesn't know names a price of a piece that may be meant. */
+export function isOtherPrice(heading: string): boolean {
+  const name = headingName(heading);
+  return PRICE.test(name) && !OF_BEFORE_OR_ALL.test(name);
+}
 
 /** What other programs and suppliers call a column, where a list has no other heading for it. */
 const FALLBACKS = new Map(
@@ -169,16 +214,27 @@ const FALLBACKS = new Map(
       ...['المنتج', 'اسم_الصنف'],
     ],
     // "Référence" may be the supplier's own, and would bring goods of the shop a second time.
-    sku: ['stock_code', '编号', '商品编码', 'الكود', 'كود_الصنف'],
+    sku: [
+      ...[
+        'stock_code',
+        'plu',
+        'item_no',
+        'item_number',
+        'product_no',
+        'product_number',
+        'article_no',
+        'part_no',
+      ],
+      ...['编号', '商品编码', 'الكود', 'كود_الصنف'],
+    ],
     barcode: ['ean_13', 'ean13', 'bar_code', 'isbn', 'isbn_13', 'isbn13', '条形码', '商品条码', 'باركود'],
     selling_price: [
       ...['rrp', 'pvp', 'retail', 'selling', 'sale_rate', 'precio_venta'],
-      ...['prix_vente', 'prix_vente_ttc', 'prix_de_vente_ttc'],
-      ...['preco_venda', '零售价', 'बिक्री_मूल्य'],
+      ...['prix_vente', 'preco_venda', '零售价', 'बिक्री_मूल्य'],
     ],
     cost_price: [
-      ...['purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat', 'prix_d_achat_ht'],
-      ...['coste', 'precio_coste', 'precio_de_coste', 'prix_achat_ht'],
+      ...['purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat'],
+      ...['coste', 'precio_coste', 'precio_de_coste'],
       ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
     ],
     opening_stock: [
@@ -188,12 +244,14 @@ const FALLBACKS = new Map(
   }).flatMap(([column, names]) => names.map((name) => [name, column])),
 );
 
-export const fallbackOf = (heading: string): string | undefined => FALLBACKS.get(headingName(heading));
+export function fallbackOf(heading: string): string | undefined {
+  const name = nameOf(heading);
+  return FALLBACKS.get(name) ?? FALLBACKS.get(withoutTax(name));
+}
 
 const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));
 export const isPreferred = isOneOf(PREFERRED);
 export const isMinimum = isOneOf(['minimum', 'min']);
-export const isMinimumStock = isOneOf(['min_stock', 'minimum_stock']);
 export const isMaximum = isOneOf(['maximum', 'max']);
 
 const PACK_SIZES =

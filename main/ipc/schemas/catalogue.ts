@@ -103,6 +103,7 @@ const fileImport = {
   expected_rows: z.int().min(0).optional(),
   cost_of_pack: z.boolean().nullish(),
   price_of_pack: z.boolean().nullish(),
+  columns: z.record(z.string().max(40), z.string().max(500)).nullish(),
 };
 
 export const catalogueSchemas = {

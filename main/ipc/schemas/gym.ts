@@ -33,6 +33,7 @@ export const gymSchemas = {
   'gym.cancel': () => z.object({ id, reason: z.string().max(500) }),
   'gym.setAutoRenew': () => z.object({ id, on: z.boolean() }),
   'gym.checkIn': () => byMember().extend({ override_reason: text(500) }),
+  'gym.removeCheckIn': byId,
   'gym.checkins': () =>
     z.object({ customer_id: optionalId, date: calendarDay.nullish(), limit: limit() }).prefault({}),
   'gym.classes': () =>

@@ -10,7 +10,7 @@ import { billedProduct, minimumWithTax, serviceLine, workSearch } from '../trade
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { requireMembership } from './members.ts';
-import { endPause, markCancelled, replaceUndone } from './memberships.ts';
+import { endPause, markCancelled, replaceUndone, takeBackShare } from './memberships.ts';
 import type { GymMembership } from './records.ts';
 import { EXPIRING_DAYS, HELD_UP, OUTLASTED_LAST } from './standing.ts';
 
@@ -74,6 +74,17 @@ export const gymWork: TradeWorkProvider = {
     const reason = english(by === 'void' ? 'finance.memo.sale_voided' : 'finance.memo.sale_refunded');
     if (membership.status !== 'cancelled') markCancelled(ctx, id, { reason, sale_id });
     replaceUndone(ctx, requireMembership(ctx, id));
+  },
+
+  returnPart(ctx, id, { sale_id, return_id }) {
+    const { share } = ctx.db
+      .prepare<{ share: number | null }>(
+        `SELECT SUM(b.quantity) / SUM(i.quantity - i.returned_quantity + b.quantity) AS share
+         FROM gym_memberships m JOIN sale_items i ON i.source_uuid = m.uuid
+         JOIN sale_return_items b ON b.sale_item_id = i.id AND b.return_id = ? WHERE m.id = ? AND m.sale_id = ?`,
+      )
+      .get(return_id, id, sale_id)!;
+    if (share) takeBackShare(ctx, id, share);
   },
 };
 

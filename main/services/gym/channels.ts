@@ -4,7 +4,7 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { gymWork } from './billing.ts';
-import { checkIn, listCheckins } from './checkins.ts';
+import { checkIn, listCheckins, removeCheckIn } from './checkins.ts';
 import { book, cancelClass, listClasses, saveClass, setBooking } from './classes.ts';
 import { remindDuesNow } from './dues.ts';
 import { getMember, listMembers } from './members.ts';
@@ -40,6 +40,7 @@ export function registerGymHandlers(): void {
       mayOverride: maySee(ctx, 'gym.manage_memberships'),
     }),
   );
+  serve('gym.removeCheckIn', door, after(removeCheckIn, done));
   serve('gym.checkins', view, listCheckins);
 
   serve('gym.classes', { ...view, ...pro }, listClasses);

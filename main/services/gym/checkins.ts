@@ -1,7 +1,7 @@
 import type { DoorOutcome, Standing } from '../../../shared/gym/gym.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -65,6 +65,22 @@ function outcomeAtDoor(
   if (inGoodStanding(standing)) return 'ok';
   if (!strict) return 'warned';
   return reason && mayOverride ? 'override' : 'refused';
+}
+
+/** A visit that was recorded by mistake counts no more. */
+export function removeCheckIn(ctx: ServiceContext, { id }: { id: number }): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const visit = findRow(ctx, 'gym_checkins', id);
+    if (!visit) return;
+    updateRow(ctx, 'gym_checkins', id, { deleted_at: now() });
+    const membership = findRow(ctx, 'gym_memberships', visit.membership_id ?? 0);
+    if (visit.outcome === 'ok' && membership?.visit_limit) {
+      updateRow(ctx, 'gym_memberships', membership.id, { visits_used: membership.visits_used - 1 });
+    }
+    const { checked_in_at, outcome } = visit;
+    audit(ctx, 'gym.visit_removed', 'customer', visit.customer_id, { checked_in_at, outcome });
+  });
 }
 
 /** Newest first. */

@@ -11,7 +11,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { requireMoment } from '../../moments.ts';
 import { audit } from '../audit/audit.ts';
 import { beginningOf, dayOf, endOf, today } from '../settings/clock.ts';
-import { getMember } from './members.ts';
+import { getMember, membershipsOf } from './members.ts';
 import type { GymClass, GymClassBooking } from './records.ts';
 
 /** The classes of a day and the seven after it, unless `to` says otherwise. Cancelled ones are listed too. */
@@ -120,6 +120,24 @@ export function setBooking(ctx: ServiceContext, id: number, status: string): Gym
     updateRow(ctx, 'gym_class_bookings', id, { status }, false);
     return afterBookingChange(ctx, class_id);
   });
+}
+
+/** Gives up a member's places in coming classes that none of their memberships lasts until. */
+export function leaveClasses(ctx: ServiceContext, customerId: number): void {
+  const lastDays = membershipsOf(ctx, customerId)
+    .filter(({ status }) => status !== 'cancelled')
+    .map(({ ends_on }) => ends_on);
+  const places = ctx.db
+    .prepare<{ id: number; class_id: number; starts_at: string }>(
+      `SELECT b.id, b.class_id, k.starts_at FROM gym_class_bookings b JOIN gym_classes k ON k.id = b.class_id
+       WHERE b.customer_id = ? AND b.status = 'booked' AND k.starts_at > ?`,
+    )
+    .all(customerId, now());
+  for (const { id, class_id, starts_at } of places) {
+    if (lastDays.some((last) => last >= dayOf(ctx, starts_at))) continue;
+    updateRow(ctx, 'gym_class_bookings', id, { status: 'cancelled' }, false);
+    afterBookingChange(ctx, class_id);
+  }
 }
 
 /** Bookings sync inside their class, so the class is marked as changed. */

@@ -351,6 +351,53 @@ test('a class takes members with a membership on its day, once each, up to its c
   await expect(book(amina)).rejects.toMatchObject(refusal('class_cancelled'));
 });
 
+test('who returns part of a membership keeps the rest of its days or visits, and a renewal follows at once', async () => {
+  const giveBack = async (id: number, quantity: number) => {
+    const sale_id = till.value('SELECT sale_id FROM gym_memberships WHERE id = ?', id);
+    const sale_item_id = till.value('SELECT id FROM sale_items WHERE sale_id = ?', sale_id);
+    const authorized_by = till.personId('owner');
+    const items = [{ sale_item_id, quantity }];
+    await shop.call('sales.refund', { sale_id, items, reason: 'Moves away', authorized_by });
+  };
+  const month = await join(0);
+  await join(null);
+  await giveBack(month, 0.5);
+  await giveBack(month, 0.25);
+  expect(await periods()).toEqual([
+    [day(0), day(7)],
+    [day(8), day(37)],
+  ]);
+
+  const bola = await till.customer({ name: 'Bola' });
+  await giveBack(await join(0, { visit_limit: 10 }, bola), 0.7);
+  expect((await member(bola)).current).toMatchObject({ visit_limit: 3, ends_on: day(29) });
+});
+
+test('who gives their membership back leaves their places in coming classes, unless another one covers those', async () => {
+  const bola = await till.customer({ name: 'Bola' });
+  const classes = [1, 2].map((days) => ({ name: 'Yoga', starts_at: `${day(days)}T12:00:00.000Z` }));
+  const [soon, later] = await Promise.all(classes.map((yoga) => shop.call('gym.saveClass', yoga)));
+  const book = (customer_id: number, { id: class_id } = soon!) =>
+    shop.call('gym.book', { class_id, customer_id });
+  const [first, second] = [await join(0), await join(0, {}, bola)];
+  await join(null);
+  for (const who of [amina, bola]) await book(who);
+  await book(bola, later);
+  await voidSaleOf(first);
+  await voidSaleOf(second);
+  const booked = (await shop.call('gym.classes')).map(({ bookings }) => bookings.map(({ status }) => status));
+  expect(booked).toEqual([['booked', 'cancelled'], ['cancelled']]);
+});
+
+test('a visit that was recorded by mistake is given back', async () => {
+  const id = await join(0, { visit_limit: 1 });
+  const { checkin } = await checkIn();
+  for (const _ of 'ab') await shop.call('gym.removeCheckIn', { id: checkin.id }, { as: 'owner' });
+  expect((await member()).current).toMatchObject({ id, visits_used: 0 });
+  expect(await shop.call('gym.checkins')).toEqual([]);
+  expect((await checkIn()).admitted).toBe(true);
+});
+
 test('the figures count renewals due, members lost, visits and who stays away', async () => {
   const named = async (name: string, ...starts: number[]) => {
     const id = await till.customer({ name });

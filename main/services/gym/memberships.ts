@@ -7,6 +7,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { leaveClasses } from './classes.ts';
 import { getMember, membershipsOf, requireMembership } from './members.ts';
 import { requirePlan } from './plans.ts';
 import type { GymMembership, MemberDetail } from './records.ts';
@@ -219,6 +220,22 @@ export function replaceUndone(ctx: ServiceContext, undone: GymMembership): void 
   if (undone.ends_on >= day && standingAtDoor(current, day) === 'none') beginRenewal(ctx, undone.customer_id);
 }
 
+/** Takes back a share of the visits, or else of the days, which the customer was paid back. What follows comes sooner. */
+export function takeBackShare(ctx: ServiceContext, id: number, share: number): void {
+  const { customer_id, status, starts_on, ends_on, visit_limit } = requireMembership(ctx, id);
+  if (status === 'cancelled') return;
+  const left = (whole: number) => Math.max(1, Math.round(whole * (1 - share)));
+  if (visit_limit !== null) {
+    updateRow(ctx, 'gym_memberships', id, { visit_limit: left(visit_limit) });
+    return;
+  }
+  const nextDay = addDays(starts_on, left(daysBetween(starts_on, ends_on) + 1));
+  updateRow(ctx, 'gym_memberships', id, { ends_on: addDays(nextDay, -1) });
+  const free = [nextDay, today(ctx)].sort()[1]!;
+  bringForward(ctx, standingSales(ctx, customer_id), addDays(ends_on, 1), free);
+  leaveClasses(ctx, customer_id);
+}
+
 /** Moves no money: that is done by voiding or refunding the sale. */
 export function cancel(ctx: ServiceContext, id: number, reason: string): GymMembership {
   if (!reason.trim()) throw invalid(msg('errors.gym.reason_required'));
@@ -241,6 +258,7 @@ export function markCancelled(
     auto_renew: false,
   });
   audit(ctx, 'gym.membership_cancelled', 'gym_membership', id, null, why);
+  leaveClasses(ctx, membership.customer_id);
 }
 
 /** Only notes the member's wish. Nothing renews by itself. */

@@ -14,6 +14,7 @@ export interface GymAnswers {
   'gym.cancel': GymMembership;
   'gym.setAutoRenew': GymMembership;
   'gym.checkIn': DoorResult;
+  'gym.removeCheckIn': { ok: true };
   'gym.checkins': GymCheckin[];
   'gym.classes': GymClass[];
   'gym.saveClass': GymClass;

@@ -206,15 +206,21 @@ test('a dish that is added elsewhere follows its order into the one that it was 
   ]);
 });
 
-test('an order that is paid elsewhere leaves the kitchen’s board and its table', async () => {
+const serve = async (name: string) => {
+  const ticket = (await computers[0].call('kds.tickets')).find(({ items }) => items[0]!.name === name);
+  await computers[0].call('kds.setStatus', { ticket_id: ticket!.id, status: 'completed' });
+};
+
+test('an order that is paid elsewhere leaves its table, and the kitchen’s board once it is made', async () => {
   await open(0, 'Burger');
   await send(0);
   await business.settle();
   await payAt(1);
-  expect(await evening()).toEqual({
-    orders: [{ status: 'closed', subtotal: 1000, table: 'available', dishes: 'Burger' }],
-    cooking: [],
-  });
+  const orders = [{ status: 'closed', subtotal: 1000, table: 'available', dishes: 'Burger' }];
+  expect(await evening()).toEqual({ orders, cooking: ['Burger'] });
+  await serve('Burger');
+  expect(await evening()).toEqual({ orders, cooking: [] });
+  expect(await linesOnSecond()).toMatchObject([{ status: 'served' }]);
 });
 
 test('what guests have eaten stays served when their sale is voided after a dish was added elsewhere', async () => {
@@ -222,6 +228,7 @@ test('what guests have eaten stays served when their sale is voided after a dish
   await send(0);
   await business.settle();
   const { sale } = await payAt(1);
+  await serve('Burger');
   await add(0, orderAt(0), 'Beer');
   await business.settle();
   await tills[1].voidSale(sale.id);

@@ -2,17 +2,10 @@ import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import { isLiveStatus, type ServiceStatus, type TicketStatus } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
-import { now } from '../../db/time.ts';
 import { carryOn } from './carriedOn.ts';
 import { DISHES_ON, OF_DISH, settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
-import {
-  closeDoneTicket,
-  completeTickets,
-  handOverSharedTickets,
-  LINE_STATUS,
-  reopenTickets,
-} from './kitchen/tickets.ts';
+import { closeDoneTicket, endPaidTickets, LINE_STATUS, reopenTickets } from './kitchen/tickets.ts';
 import { LIVE, requireOrder } from './orderRules.ts';
 import { recalc } from './orders.ts';
 import { settleAcceptedTwice } from './qr/acceptedTwice.ts';
@@ -42,13 +35,10 @@ export function settleArrivedOrders(ctx: ServiceContext, uuids: string): boolean
   for (const order of arrived()) {
     closeDoneTickets(ctx, order.id);
     if (isLiveStatus(order.status)) takeTable(ctx, order);
-    else {
-      if (order.status === 'closed') completeTickets(ctx, order.id, order.closed_at ?? now());
-      releaseTable(ctx, order.table_id, order.id);
-    }
+    else releaseTable(ctx, order.table_id, order.id);
   }
   reopenTickets(ctx);
-  handOverSharedTickets(ctx);
+  endPaidTickets(ctx);
   return true;
 }
 

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { SERVICE_STATUSES } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -11,8 +12,8 @@ import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.
 import { billTotals, localOptions, orderLines } from './billLines.ts';
 import { carryOn } from './carriedOn.ts';
 import { settleDividedDishes } from './dividedDishes.ts';
-import { releaseTable, setTableStatus } from './floor.ts';
-import { completeTickets } from './kitchen/tickets.ts';
+import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
+import { closeDoneTicket, endPaidTickets } from './kitchen/tickets.ts';
 import { LIVE, orderTitle, requireOrder } from './orderRules.ts';
 import { endUnpaid } from './orderStatus.ts';
 import { getOrder, orderItems } from './orders.ts';
@@ -92,14 +93,13 @@ export const restaurantWork: TradeWorkProvider = {
   settle(ctx, id, _part, { sale_id }) {
     const order = getOrder(ctx, id);
     const { table_id, tip } = order;
-    const at = now();
     updateRow(ctx, 'restaurant_orders', id, {
       status: 'closed',
       sale_id,
-      closed_at: at,
+      closed_at: now(),
       settled_lines: sale_id ? noteSettledLines(ctx, order, sale_id) : settledLines(ctx, id),
     });
-    completeTickets(ctx, id, at);
+    endPaidTickets(ctx);
     serveSentDishes(ctx, id);
     releaseTable(ctx, table_id, id);
     audit(ctx, 'restaurant.order_closed', 'restaurant_order', id, null, { sale_id, tip });
@@ -112,9 +112,10 @@ export const restaurantWork: TradeWorkProvider = {
       if (order.sale_id) keepToOtherSale(ctx, id, { sale_id });
       return;
     }
-    const status = order.sent_at ? 'served' : 'open';
     // A computer that hadn't heard of the payment may have sent the lines as they were before.
     serveSentDishes(ctx, id);
+    const dishes = new Set(orderItems(ctx, id).map((line) => line.status));
+    const status = SERVICE_STATUSES.find((step) => dishes.has(step)) ?? 'open';
     updateRow(ctx, 'restaurant_orders', id, {
       status,
       sale_id: null,
@@ -127,11 +128,27 @@ export const restaurantWork: TradeWorkProvider = {
     const table = order.table_id ? findRow(ctx, 'restaurant_tables', order.table_id) : undefined;
     if (orderItems(ctx, id).length === 0) endUnpaid(ctx, order);
     else if (table && !table.current_order_id)
-      setTableStatus(ctx, table.id, order.sent_at ? 'served' : 'occupied', id);
+      setTableStatus(ctx, table.id, status === 'open' ? 'occupied' : TABLE_STATUS[status], id);
     audit(ctx, 'restaurant.order_reopened', 'restaurant_order', id, null, { sale_id, by });
   },
 
   passOn: keepToOtherSale,
+
+  /** The kitchen needn't make a dish for which guests got all their money back. */
+  returnPart(ctx, id, { sale_id }) {
+    const returned = ctx.db
+      .prepare<{ ticket: number | null }>(
+        `UPDATE restaurant_order_items AS i SET status = 'served'
+         WHERE order_id = ? AND status IN ('sent', 'preparing', 'ready') AND NOT EXISTS (
+           SELECT 1 FROM sale_items s JOIN restaurant_orders o ON o.uuid = s.source_uuid
+           WHERE s.sale_id = ? AND o.id = i.order_id AND s.product_id = i.product_id AND s.variant_id IS i.variant_id
+             AND s.quantity > s.returned_quantity)
+         RETURNING kitchen_ticket_id AS ticket`,
+      )
+      .all(id, sale_id);
+    for (const { ticket } of returned) if (ticket) closeDoneTicket(ctx, ticket);
+    updateRow(ctx, 'restaurant_orders', id, {});
+  },
 };
 
 /** The other computer's sale may not have charged all that the voided one had. */
@@ -169,12 +186,16 @@ function keepDishesPaidElsewhere(
   for (const bill of bills) carryOn(ctx, bill, undoneSale);
 }
 
-/** What the kitchen never got can still be sent if the sale is voided. Shares go there with the other guests'. */
+/**
+ * What a kitchen still makes follows its ticket, here or on another computer. What none ever got can still be sent if the
+ * sale is voided. Shares go there with the other guests'.
+ */
 function serveSentDishes(ctx: ServiceContext, orderId: number): void {
   ctx.db
     .prepare(
       `UPDATE restaurant_order_items SET status = 'served'
-       WHERE order_id = ? AND status <> 'cancelled' AND (status <> 'new' OR share_label IS NOT NULL)`,
+       WHERE order_id = ? AND status <> 'cancelled' AND (status <> 'new' OR share_label IS NOT NULL)
+         AND iif(kitchen_ticket_id, (SELECT k.status FROM kitchen_tickets k WHERE k.id = kitchen_ticket_id) = 'completed', ticket_uuid IS NULL)`,
     )
     .run(orderId);
 }

@@ -155,8 +155,8 @@ test.each([1, 2, 3, 4, 5, 6])(
         `money after step ${step}, ${name}`,
       ).toBe(owed);
       const lines = shop.db
-        .prepare<RestaurantOrderItem & { order_status: string }>(
-          `SELECT i.*, o.status AS order_status FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
+        .prepare<RestaurantOrderItem>(
+          `SELECT i.* FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
          WHERE i.status <> 'cancelled' AND o.status <> 'cancelled'`,
         )
         .all();
@@ -171,9 +171,7 @@ test.each([1, 2, 3, 4, 5, 6])(
         board
           .find((ticket) => ticket.id === line.kitchen_ticket_id)
           ?.items.some((dish) => dish.product_id === line.product_id && dish.quantity > line.quantity - 1e-6);
-      const awaited = lines.filter(
-        (line) => line.order_status !== 'closed' && !['new', 'served'].includes(line.status),
-      );
+      const awaited = lines.filter((line) => !['new', 'served'].includes(line.status));
       expect(
         awaited.filter((line) => !onBoard(line)),
         `food that the kitchen can't see after step ${step}`,

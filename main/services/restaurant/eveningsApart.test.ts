@@ -17,6 +17,9 @@ const BILLS = `SELECT o.uuid, o.status, o.subtotal, t.name AS "table", (SELECT j
   FROM restaurant_orders o LEFT JOIN restaurant_tables t ON t.id = o.table_id ORDER BY o.uuid`;
 const LIVE_DISHES = `SELECT i.uuid, i.name, i.quantity, i.status FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
   WHERE i.status <> 'cancelled' AND o.status NOT IN ('closed', 'cancelled', 'merged')`;
+/** What was paid first as well. */
+const COOKING = `SELECT i.uuid, i.name, i.status FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
+  WHERE i.status IN ('sent', 'preparing', 'ready') AND o.status <> 'cancelled'`;
 /** A dish that several computers took money for is paid once. */
 const PAID = `SELECT name, SUM(quantity) AS quantity FROM (
     SELECT i.name, MAX(line.value) AS quantity FROM sales s, json_each(s.settled_lines) bill, json_each(bill.value) line
@@ -174,7 +177,7 @@ test.each([2, 3, 10, 56])(
             .map(({ uuid }) => uuid),
         ),
       );
-      const cooking = awaited.filter(({ status }) => ['sent', 'preparing', 'ready'].includes(status));
+      const cooking = db.prepare<Dish>(COOKING).all();
       expect(cooking.filter(({ uuid }) => !boards.has(uuid))).toEqual([]);
       for (const shop of shops) assertConsistent(shop.db);
     }

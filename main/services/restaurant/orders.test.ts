@@ -431,13 +431,14 @@ describe('moving, merging and splitting', () => {
       const { split } = await splitOff(order, order.items[2]!.id);
       await (end === 'paid' ? house.pay(order) : setStatus(order, 'cancelled'));
 
-      const board = await shop.call('kds.tickets');
-      expect(board).toMatchObject([{ station: 'Kitchen', status: 'new', order_id: split.id }]);
-      expect(board[0]!.items.map((line) => line.name)).toEqual(
-        end === 'paid' ? ['Burger', 'Fries'] : ['Fries'],
-      );
-      await house.pay(split);
-      expect(await shop.call('kds.tickets')).toEqual([]);
+      const [shared, ...others] = await shop.call('kds.tickets');
+      expect(shared).toMatchObject({ station: 'Kitchen', status: 'new', order_id: split.id });
+      const isPaid = end === 'paid';
+      expect(shared!.items.map((line) => line.name)).toEqual(isPaid ? ['Burger', 'Fries'] : ['Fries']);
+      expect(others.map(({ station }) => station)).toEqual(isPaid ? ['Bar'] : []);
+      await setStatus(split, 'cancelled');
+      const left = (await shop.call('kds.tickets')).map(({ items }) => items.map((line) => line.name));
+      expect(left).toEqual(isPaid ? [['Burger'], ['Beer']] : []);
     },
   );
 });
@@ -489,11 +490,11 @@ describe('at the till', () => {
     const { sale } = await house.pay(order);
     await house.till.voidSale(sale.id);
     expect((await house.reread(order)).items.map(({ name, status }) => [name, status])).toEqual([
-      ['Beer', 'served'],
+      ['Beer', 'sent'],
       ['Burger', 'new'],
     ]);
     await house.send(order);
-    expect((await shop.call('kds.tickets')).map(({ station }) => station)).toEqual(['Kitchen']);
+    expect((await shop.call('kds.tickets')).map(({ station }) => station)).toEqual(['Bar', 'Kitchen']);
   });
 
   test('a void opens the order again, beside new guests or at its free table', async () => {
@@ -502,7 +503,7 @@ describe('at the till', () => {
     const newGuests = await house.open(window);
     for (const { sale } of sales) await house.till.voidSale(sale.id);
 
-    expect(await house.reread(sent)).toMatchObject({ status: 'served', sale_id: null, closed_at: null });
+    expect(await house.reread(sent)).toMatchObject({ status: 'sent', sale_id: null, closed_at: null });
     expect(await house.onFloor(window)).toMatchObject({ current_order_id: newGuests.id, open_orders: 2 });
     expect(await house.onFloor(corner)).toMatchObject({ status: 'occupied', current_order_id: unsent.id });
   });

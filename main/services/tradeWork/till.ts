@@ -206,8 +206,7 @@ export function reverseTradeSale(
     const provider = findTradeProvider(work.kind);
     const id = provider && localWorkId(ctx, provider.kind, work.id, work.uuid);
     if (!provider || !id) continue;
-    if (by === 'refund' && soldWork(provider.kind).outlastsReturn) continue;
-    if (by === 'refund' && work.quantity_left > 0) {
+    if (by === 'refund' && (work.quantity_left > 0 || soldWork(provider.kind).outlastsReturn)) {
       provider.returnPart?.(ctx, id, { return_id: null, serials: [], ...returned, sale_id: saleId });
       continue;
     }

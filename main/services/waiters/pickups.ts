@@ -3,7 +3,6 @@ import { english } from '../../../shared/i18n/english.ts';
 import { NUDGE_MIN_GAP_SECONDS } from '../../../shared/waiters/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { LIVE } from '../../db/liveOrders.ts';
 import { findRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -60,8 +59,7 @@ export function livePickups(ctx: ServiceContext): Pickup[] {
   return ctx.db
     .prepare<Pickup>(
       `${PICKUP_SELECT}
-       WHERE ${READY} AND p.picked_up_at IS NULL AND p.escalated_at IS NULL
-         AND ${LIVE}
+       WHERE ${READY} AND p.picked_up_at IS NULL AND p.escalated_at IS NULL AND o.status <> 'cancelled'
        ORDER BY p.ready_at, p.ticket_id LIMIT 200`,
     )
     .all();
@@ -117,7 +115,7 @@ function readyAlert(
 export function moveReadyCalls(ctx: ServiceContext): void {
   if (!waitersOn(ctx)) return;
   const waiting = ctx.db.prepare<Pickup>(
-    `${PICKUP_SELECT} WHERE ${READY} AND p.picked_up_at IS NULL AND ${LIVE} AND (p.nudges > 0 OR ?)`,
+    `${PICKUP_SELECT} WHERE ${READY} AND p.picked_up_at IS NULL AND o.status <> 'cancelled' AND (p.nudges > 0 OR ?)`,
   );
   const leave = ctx.db.prepare<{ user_id: number }>(
     `DELETE FROM waiter_alerts WHERE ticket_id = ? AND acknowledged_at IS NULL

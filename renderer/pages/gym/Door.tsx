@@ -21,8 +21,9 @@ import {
   useAttempt,
   useForm,
 } from '../../kit/index.ts';
-import { OutcomeTag, StandingTag } from './labels.tsx';
+import { StandingTag } from './labels.tsx';
 import { MemberPicker } from './MemberPicker.tsx';
+import { VisitOutcome } from './VisitOutcome.tsx';
 
 export function Door() {
   const { t } = useT();
@@ -34,7 +35,7 @@ export function Door() {
 
   const picker = useRef<HTMLInputElement>(null);
 
-  function overridden(result: DoorResult) {
+  function answered(result: DoorResult | null) {
     setLast(result);
     picker.current?.focus();
   }
@@ -59,13 +60,13 @@ export function Door() {
           <div role="status">{last && <Result {...last} />}</div>
           {last?.admitted === false &&
             (mayOverride ? (
-              <Override key={last.checkin.id} customerId={last.member.customer_id} onAnswer={overridden} />
+              <Override key={last.checkin.id} customerId={last.member.customer_id} onAnswer={answered} />
             ) : (
               <Notice tone="warn">{t('trades.gym.ask_manager')}</Notice>
             ))}
         </Stack>
       </Card>
-      <Today />
+      <Today onUndone={() => answered(null)} />
     </Columns>
   );
 }
@@ -128,7 +129,7 @@ function Override({ customerId, onAnswer }: { customerId: number; onAnswer: (res
 const VISITS_COUNTED = 5000;
 const VISITS_SHOWN = 200;
 
-function Today() {
+function Today({ onUndone }: { onUndone: () => void }) {
   const { t } = useT();
   const visits = useQuery('gym.checkins', { date: today(), limit: VISITS_COUNTED }).data ?? [];
   const count = number(visits.filter(({ outcome }) => outcome !== 'refused').length);
@@ -138,11 +139,11 @@ function Today() {
         <p className="gym-note">{t('trades.gym.nobody_yet')}</p>
       ) : (
         <ul className="gym-lines">
-          {visits.slice(0, VISITS_SHOWN).map(({ id, checked_in_at, customer_name, outcome }) => (
-            <li key={id}>
-              <span className="gym-note num">{time(checked_in_at)}</span>
-              <span className="gym-main">{customer_name}</span>
-              <OutcomeTag outcome={outcome} />
+          {visits.slice(0, VISITS_SHOWN).map((visit) => (
+            <li key={visit.id}>
+              <span className="gym-note num">{time(visit.checked_in_at)}</span>
+              <span className="gym-main">{visit.customer_name}</span>
+              <VisitOutcome visit={visit} onUndone={onUndone} />
             </li>
           ))}
         </ul>

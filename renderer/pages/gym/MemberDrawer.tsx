@@ -8,9 +8,10 @@ import { dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Button, Columns, Drawer, Loaded, Notice, Row, Section, Stack, Stat } from '../../kit/index.ts';
-import { Dotted, OutcomeTag, StandingTag } from './labels.tsx';
+import { Dotted, StandingTag } from './labels.tsx';
 import { Membership } from './Membership.tsx';
 import { SellMembership } from './SellMembership.tsx';
+import { VisitOutcome } from './VisitOutcome.tsx';
 
 export function MemberDrawer({
   customerId,
@@ -100,11 +101,11 @@ function Visits({ customerId }: { customerId: number }) {
         <p className="gym-note">{t('trades.gym.no_visits')}</p>
       ) : (
         <ul className="gym-lines">
-          {visits.map(({ id, checked_in_at, outcome, reason }) => (
-            <li key={id}>
-              <span>{dateTime(checked_in_at)}</span>
-              <span className="gym-main gym-note">{reason}</span>
-              <OutcomeTag outcome={outcome} />
+          {visits.map((visit) => (
+            <li key={visit.id}>
+              <span>{dateTime(visit.checked_in_at)}</span>
+              <span className="gym-main gym-note">{visit.reason}</span>
+              <VisitOutcome visit={visit} />
             </li>
           ))}
         </ul>

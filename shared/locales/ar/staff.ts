@@ -321,6 +321,7 @@ export const staff: Texts = {
   'staff.audit.action.gym_plan_archived': 'أُرشفت خطة اشتراك',
   'staff.audit.action.gym_plan_created': 'أُضيفت خطة اشتراك',
   'staff.audit.action.gym_plan_updated': 'تغيّرت خطة اشتراك',
+  'staff.audit.action.gym_visit_removed': 'أُلغيت زيارة مسجّلة',
   'staff.audit.action.hr_checklist_done': 'أُشّر على بند قائمة',
   'staff.audit.action.hr_checklist_undone': 'أُزيل التأشير عن بند قائمة',
   'staff.audit.action.hr_data_exported': 'صُدّرت بيانات موظف',

@@ -373,6 +373,7 @@ export const trades: Texts = {
   'trades.gym.outcome_short.warned': 'بتنبيه',
   'trades.gym.outcome_short.override': 'استثناء',
   'trades.gym.outcome_short.refused': 'رُفض',
+  'trades.gym.undo_check_in': 'التراجع عن تسجيل دخول {name}',
   'trades.gym.visits_left':
     '{left, plural, zero {لا زيارات باقية} one {بقيت زيارة واحدة} two {بقيت زيارتان} few {بقيت # زيارات} many {بقيت # زيارة} other {بقيت # زيارة}}',
   'trades.gym.override_reason': 'سبب السماح بالدخول',

@@ -332,6 +332,16 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# precio cambiado} other {# precios cambiados}}',
   'products.import.download_template': 'Descargar una plantilla',
   'products.import.choose_file': 'Elegir un archivo CSV',
+  'products.import.columns': 'Columnas del archivo',
+  'products.import.no_column': 'No está en el archivo',
+  'products.import.tax_on_top': 'La caja suma el impuesto',
+  'products.import.unclear':
+    'El archivo no deja claro qué es cada columna. Elija abajo las que están marcadas.',
+  'products.import.which_column': '¿Qué columna es?',
+  'products.import.other_prices':
+    'Precios del archivo que no se leen: {columns}. Compruebe arriba que se lean los correctos.',
+  'products.import.other_currency':
+    'El archivo tiene importes como «{amount}», pero sus precios están en {currency}. Entrarían tal cual: conviértalos antes en el archivo.',
   'products.import.costs_for': 'Este archivo indica cuántas unidades trae un paquete. Sus costos son de',
   'products.import.prices_for': 'Sus precios de venta son de',
   'products.import.costs_for_piece': 'Una unidad',

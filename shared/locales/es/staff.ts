@@ -322,6 +322,7 @@ export const staff: Texts = {
   'staff.audit.action.gym_plan_archived': 'Plan de membresía archivado',
   'staff.audit.action.gym_plan_created': 'Plan de membresía agregado',
   'staff.audit.action.gym_plan_updated': 'Plan de membresía cambiado',
+  'staff.audit.action.gym_visit_removed': 'Entrada al gimnasio anulada',
   'staff.audit.action.hr_checklist_done': 'Punto de la lista marcado',
   'staff.audit.action.hr_checklist_undone': 'Punto de la lista desmarcado',
   'staff.audit.action.hr_data_exported': 'Datos del empleado exportados',

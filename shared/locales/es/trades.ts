@@ -376,6 +376,7 @@ export const trades: Texts = {
   'trades.gym.outcome_short.warned': 'Con aviso',
   'trades.gym.outcome_short.override': 'Excepción',
   'trades.gym.outcome_short.refused': 'Rechazado',
+  'trades.gym.undo_check_in': 'Deshacer la entrada de {name}',
   'trades.gym.visits_left': '{left, plural, one {Queda # visita} other {Quedan # visitas}}',
   'trades.gym.override_reason': 'Motivo para dejarlo entrar',
   'trades.gym.let_in': 'Dejar entrar de todos modos',

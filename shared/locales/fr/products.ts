@@ -332,6 +332,16 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# prix changé} other {# prix changés}}',
   'products.import.download_template': 'Télécharger un modèle',
   'products.import.choose_file': 'Choisir un fichier CSV',
+  'products.import.columns': 'Colonnes du fichier',
+  'products.import.no_column': 'Pas dans le fichier',
+  'products.import.tax_on_top': 'La caisse ajoute la taxe',
+  'products.import.unclear':
+    'Le fichier ne dit pas clairement à quoi servent ses colonnes. Choisissez celles qui sont signalées ci-dessous.',
+  'products.import.which_column': 'Quelle colonne est-ce ?',
+  'products.import.other_prices':
+    'Prix du fichier qui ne sont pas lus : {columns}. Vérifiez ci-dessus que les bons le sont.',
+  'products.import.other_currency':
+    'Le fichier contient des montants comme « {amount} », mais vos prix sont en {currency}. Ils seraient repris tels quels : convertissez-les d’abord dans le fichier.',
   'products.import.costs_for': 'Ce fichier indique combien de pièces contient un lot. Ses coûts sont ceux',
   'products.import.prices_for': 'Ses prix de vente sont ceux',
   'products.import.costs_for_piece': 'D’une pièce',

@@ -323,6 +323,7 @@ export const staff: Texts = {
   'staff.audit.action.gym_plan_archived': 'Formule d’abonnement archivée',
   'staff.audit.action.gym_plan_created': 'Formule d’abonnement ajoutée',
   'staff.audit.action.gym_plan_updated': 'Formule d’abonnement modifiée',
+  'staff.audit.action.gym_visit_removed': 'Entrée au club annulée',
   'staff.audit.action.hr_checklist_done': 'Point de la liste coché',
   'staff.audit.action.hr_checklist_undone': 'Point de la liste décoché',
   'staff.audit.action.hr_data_exported': 'Données de l’employé exportées',

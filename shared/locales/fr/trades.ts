@@ -381,6 +381,7 @@ export const trades: Texts = {
   'trades.gym.outcome_short.warned': 'Averti',
   'trades.gym.outcome_short.override': 'Exception',
   'trades.gym.outcome_short.refused': 'Refusé',
+  'trades.gym.undo_check_in': 'Annuler l’entrée de {name}',
   'trades.gym.visits_left': '{left, plural, one {# visite restante} other {# visites restantes}}',
   'trades.gym.override_reason': 'Motif pour l’admettre',
   'trades.gym.let_in': 'Admettre quand même',

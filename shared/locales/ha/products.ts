@@ -327,6 +327,15 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {An canja farashi #} other {An canja farashi #}}',
   'products.import.download_template': 'Sauke samfurin fayil',
   'products.import.choose_file': 'Zaɓi fayil na CSV',
+  'products.import.columns': 'Ginshiƙan fayil',
+  'products.import.no_column': 'Babu a cikin fayil',
+  'products.import.tax_on_top': 'Kanta na ƙara haraji',
+  'products.import.unclear': 'Fayil ɗin bai fayyace kowane ginshiƙi ba. Zaɓi waɗanda aka yi wa alama a ƙasa.',
+  'products.import.which_column': 'Wane ginshiƙi ne?',
+  'products.import.other_prices':
+    'Farashin da ke cikin fayil da ba a karanta ba: {columns}. Duba a sama ko ana karanta na daidai.',
+  'products.import.other_currency':
+    'Fayil ɗin yana da kuɗi kamar “{amount}”, amma farashinka na {currency} ne. Za su shigo yadda suke: ka canja su tukuna a cikin fayil.',
   'products.import.costs_for': 'Wannan fayil ya faɗi guda nawa ke cikin fakiti. Kuɗin da ke ciki na',
   'products.import.prices_for': 'Farashin sayarwar da ke ciki na',
   'products.import.costs_for_piece': 'Guda ɗaya',

@@ -321,6 +321,7 @@ export const staff: Texts = {
   'staff.audit.action.gym_plan_archived': 'An ajiye tsarin mamba',
   'staff.audit.action.gym_plan_created': 'An ƙara tsarin mamba',
   'staff.audit.action.gym_plan_updated': 'An canja tsarin mamba',
+  'staff.audit.action.gym_visit_removed': 'An soke zuwan mamba',
   'staff.audit.action.hr_checklist_done': 'An yi wa abin dubawa alama',
   'staff.audit.action.hr_checklist_undone': 'An cire alamar abin dubawa',
   'staff.audit.action.hr_data_exported': 'An fitar da bayanan ma’aikaci',

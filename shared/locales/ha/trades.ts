@@ -373,6 +373,7 @@ export const trades: Texts = {
   'trades.gym.outcome_short.warned': 'An yi gargaɗi',
   'trades.gym.outcome_short.override': 'Na musamman',
   'trades.gym.outcome_short.refused': 'An hana',
+  'trades.gym.undo_check_in': 'Soke shigar {name}',
   'trades.gym.visits_left': '{left, plural, one {saura zuwa #} other {saura zuwa #}}',
   'trades.gym.override_reason': 'Dalilin barin sa ya shiga',
   'trades.gym.let_in': 'Bar shi ya shiga duk da haka',

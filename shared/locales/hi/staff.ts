@@ -321,6 +321,7 @@ export const staff: Texts = {
   'staff.audit.action.gym_plan_archived': 'मेंबरशिप प्लान संग्रह में डाला',
   'staff.audit.action.gym_plan_created': 'मेंबरशिप प्लान जोड़ा',
   'staff.audit.action.gym_plan_updated': 'मेंबरशिप प्लान बदला',
+  'staff.audit.action.gym_visit_removed': 'जिम की एंट्री वापस ली',
   'staff.audit.action.hr_checklist_done': 'चेकलिस्ट पर टिक किया',
   'staff.audit.action.hr_checklist_undone': 'चेकलिस्ट से टिक हटाया',
   'staff.audit.action.hr_data_exported': 'कर्मचारी का डेटा एक्सपोर्ट किया',

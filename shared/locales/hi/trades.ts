@@ -370,6 +370,7 @@ export const trades: Texts = {
   'trades.gym.outcome_short.warned': 'चेतावनी',
   'trades.gym.outcome_short.override': 'खास छूट',
   'trades.gym.outcome_short.refused': 'मना',
+  'trades.gym.undo_check_in': '{name} की एंट्री वापस लें',
   'trades.gym.visits_left': '{left, plural, one {# विज़िट बाकी} other {# विज़िट बाकी}}',
   'trades.gym.override_reason': 'एंट्री देने का कारण',
   'trades.gym.let_in': 'फिर भी एंट्री दें',

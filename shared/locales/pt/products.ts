@@ -327,6 +327,16 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {# preço mudado} other {# preços mudados}}',
   'products.import.download_template': 'Transferir um modelo',
   'products.import.choose_file': 'Escolher um ficheiro CSV',
+  'products.import.columns': 'Colunas do ficheiro',
+  'products.import.no_column': 'Não está no ficheiro',
+  'products.import.tax_on_top': 'A caixa soma o imposto',
+  'products.import.unclear':
+    'O ficheiro não deixa claro o que é cada coluna. Escolha abaixo as que estão assinaladas.',
+  'products.import.which_column': 'Que coluna é?',
+  'products.import.other_prices':
+    'Preços do ficheiro que não são lidos: {columns}. Veja acima se os certos são lidos.',
+  'products.import.other_currency':
+    'O ficheiro tem valores como “{amount}”, mas os seus preços são em {currency}. Entrariam tal como estão: converta-os primeiro no ficheiro.',
   'products.import.costs_for':
     'Este ficheiro indica quantas unidades tem uma embalagem. Os seus custos são de',
   'products.import.prices_for': 'Os seus preços de venda são de',

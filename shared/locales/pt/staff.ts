@@ -321,6 +321,7 @@ export const staff: Texts = {
   'staff.audit.action.gym_plan_archived': 'Plano de inscrição arquivado',
   'staff.audit.action.gym_plan_created': 'Plano de inscrição adicionado',
   'staff.audit.action.gym_plan_updated': 'Plano de inscrição alterado',
+  'staff.audit.action.gym_visit_removed': 'Entrada no ginásio anulada',
   'staff.audit.action.hr_checklist_done': 'Ponto da lista assinalado',
   'staff.audit.action.hr_checklist_undone': 'Ponto da lista desmarcado',
   'staff.audit.action.hr_data_exported': 'Dados do empregado exportados',

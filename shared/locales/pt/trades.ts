@@ -376,6 +376,7 @@ export const trades: Texts = {
   'trades.gym.outcome_short.warned': 'Avisado',
   'trades.gym.outcome_short.override': 'Exceção',
   'trades.gym.outcome_short.refused': 'Recusado',
+  'trades.gym.undo_check_in': 'Anular a entrada de {name}',
   'trades.gym.visits_left': '{left, plural, one {Resta # visita} other {Restam # visitas}}',
   'trades.gym.override_reason': 'Motivo para deixar entrar',
   'trades.gym.let_in': 'Deixar entrar mesmo assim',

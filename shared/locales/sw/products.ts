@@ -330,6 +330,16 @@ export const products: Texts = {
   'products.bulk.prices_done': '{count, plural, one {Bei # imebadilishwa} other {Bei # zimebadilishwa}}',
   'products.import.download_template': 'Pakua kiolezo',
   'products.import.choose_file': 'Chagua faili ya CSV',
+  'products.import.columns': 'Safuwima za faili',
+  'products.import.no_column': 'Haipo kwenye faili',
+  'products.import.tax_on_top': 'Kaunta huongeza kodi',
+  'products.import.unclear':
+    'Faili halionyeshi wazi kila safuwima ni ya nini. Chagua zilizowekwa alama hapo chini.',
+  'products.import.which_column': 'Ni safuwima gani?',
+  'products.import.other_prices':
+    'Bei za faili ambazo hazisomwi: {columns}. Angalia hapo juu kama zilizo sahihi zinasomwa.',
+  'products.import.other_currency':
+    'Faili lina kiasi kama “{amount}”, lakini bei zako ni za {currency}. Zingeingia zilivyo: zibadilishe kwanza kwenye faili.',
   'products.import.costs_for': 'Faili hili linaonyesha pakiti moja ina vipande vingapi. Gharama zake ni za',
   'products.import.prices_for': 'Bei zake za kuuzia ni za',
   'products.import.costs_for_piece': 'Kipande kimoja',

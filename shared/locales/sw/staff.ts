@@ -321,6 +321,7 @@ export const staff: Texts = {
   'staff.audit.action.gym_plan_archived': 'Mpango wa uanachama umewekwa kando',
   'staff.audit.action.gym_plan_created': 'Mpango wa uanachama umeongezwa',
   'staff.audit.action.gym_plan_updated': 'Mpango wa uanachama umebadilishwa',
+  'staff.audit.action.gym_visit_removed': 'Ziara ya mwanachama imetenguliwa',
   'staff.audit.action.hr_checklist_done': 'Kipengele cha orodha kimewekwa tiki',
   'staff.audit.action.hr_checklist_undone': 'Kipengele cha orodha kimeondolewa tiki',
   'staff.audit.action.hr_data_exported': 'Data ya mfanyakazi imepakuliwa',

@@ -376,6 +376,7 @@ export const trades: Texts = {
   'trades.gym.outcome_short.warned': 'Ameonywa',
   'trades.gym.outcome_short.override': 'Ruhusa maalum',
   'trades.gym.outcome_short.refused': 'Amekataliwa',
+  'trades.gym.undo_check_in': 'Tengua kuingia kwa {name}',
   'trades.gym.visits_left': '{left, plural, one {Imebaki ziara #} other {Zimebaki ziara #}}',
   'trades.gym.override_reason': 'Sababu ya kumruhusu',
   'trades.gym.let_in': 'Mruhusu hata hivyo',

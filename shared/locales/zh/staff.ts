@@ -321,6 +321,7 @@ export const staff: Texts = {
   'staff.audit.action.gym_plan_archived': '归档会籍套餐',
   'staff.audit.action.gym_plan_created': '添加会籍套餐',
   'staff.audit.action.gym_plan_updated': '更改会籍套餐',
+  'staff.audit.action.gym_visit_removed': '撤销签到',
   'staff.audit.action.hr_checklist_done': '勾选检查项',
   'staff.audit.action.hr_checklist_undone': '取消勾选检查项',
   'staff.audit.action.hr_data_exported': '导出员工数据',

@@ -367,6 +367,7 @@ export const trades: Texts = {
   'trades.gym.outcome_short.warned': '已提示',
   'trades.gym.outcome_short.override': '例外',
   'trades.gym.outcome_short.refused': '已拒绝',
+  'trades.gym.undo_check_in': '撤销 {name} 的签到',
   'trades.gym.visits_left': '{left, plural, other {剩 # 次}}',
   'trades.gym.override_reason': '放行原因',
   'trades.gym.let_in': '仍然放行',

@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 
 import { columnOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { type OwnCurrency, ownCurrencyOf } from '../../../../shared/catalogue/ownCurrency.ts';
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -9,7 +10,7 @@ import { uuid } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { headingsOf, layoutOf, type SheetLayout } from './layout.ts';
+import { type ChosenColumns, headingsOf, layoutOf, MONEY, type SheetLayout } from './layout.ts';
 import { pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
@@ -29,6 +30,7 @@ export type ImportRequest = {
   /** Whether its costs and its selling prices are those of whole packs, where the person has said so. */
   cost_of_pack?: boolean | null;
   price_of_pack?: boolean | null;
+  columns?: ChosenColumns | null;
 };
 
 /** The validation and writing of one kind of import. */
@@ -54,6 +56,7 @@ type Check<Row, Totals> = {
   raw: RawRow[];
   outcomes: Row[];
   layout: SheetLayout;
+  currency: OwnCurrency;
   begin: () => ImportPlan<Row, Totals>;
   plan: ImportPlan<Row, Totals>;
   /** The `catalogueVersion` that the plan was made from. */
@@ -88,7 +91,7 @@ export function importer<
     }
     let listedFrom = rows.length > 0 ? check.outcomes.length : 0;
     await checkRows(check, rows);
-    if (preview) return answer(false);
+    if (preview || check.layout.reading.unclear.length > 0) return answer(false);
 
     for (let times = 0; check.plan.totals().errors === 0; times++) {
       if (check.version === catalogueVersion(ctx.db)) return answer(ctx.db.transaction(check.plan.write));
@@ -104,7 +107,10 @@ export function importer<
       // The other languages are loaded only for a file that isn't all in English.
       if (headingsOf(rows).some((heading) => !PRODUCT_COLUMNS.has(columnOf(heading))))
         await loadAllShippedTexts();
-      const layout = layoutOf(rows, known, amountNotationOf(getSettings(ctx.db)));
+      const settings = getSettings(ctx.db);
+      const currency = ownCurrencyOf(settings);
+      const business = { ...amountNotationOf(settings), isTaxed: settings.tax_inclusive_pricing, currency };
+      const layout = layoutOf(rows, known, business, request.columns ?? {});
       if ([...layout.columns.values()].includes('pack_size'))
         layout.notation.ofPacks = pricesOfPacks(ctx, rows, layout, {
           cost_price: request.cost_of_pack ?? undefined,
@@ -113,7 +119,8 @@ export function importer<
       const plan = () => begin(ctx, request, layout);
       const version = catalogueVersion(ctx.db);
       const nothing = { raw: [], outcomes: [] };
-      return { name: uuid(), userId, db: ctx.db, ...nothing, layout, begin: plan, plan: plan(), version };
+      const found = { layout, currency, version };
+      return { name: uuid(), userId, db: ctx.db, ...nothing, ...found, begin: plan, plan: plan() };
     }
 
     /** Removes the check from `waiting` while it runs, so that a concurrent request can't add rows in between. */
@@ -134,6 +141,7 @@ export function importer<
         rows: [...listed.slice(0, MOST_LISTED), ...failing.slice(0, MOST_LISTED)],
         applied,
         check: applied ? null : keep(check),
+        reading: check.layout.reading,
         ...(cost_price !== undefined && { cost_of_pack: cost_price }),
         ...(selling_price !== undefined && { price_of_pack: selling_price }),
       };
@@ -160,8 +168,13 @@ async function checkRows<Row, Totals>(
   pausing = true,
 ): Promise<void> {
   let began = performance.now();
+  const { columns, reading } = check.layout;
+  const prices = [...columns].flatMap(([heading, column]) => (MONEY.includes(column) ? heading : []));
   for (const raw of rows) {
     check.raw.push(raw);
+    reading.other_currency ??= prices
+      .map((heading) => String(raw[heading] ?? ''))
+      .find(check.currency.isOther);
     const row = withoutPackUnit(normaliseRow(raw, check.layout.columns), check.layout.notation);
     // The headings are row 1 of the sheet. Blank rows only count for the numbers of those below them.
     if (Object.values(raw).some((cell) => String(cell ?? '').trim()))

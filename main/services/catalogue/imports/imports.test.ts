@@ -111,15 +111,44 @@ describe('a file of products', () => {
     expect(await bring([{ ...rice, qty: '25kg' }])).toMatchObject({ created: 1 });
   });
 
-  it.each([
-    ['two lists side by side', 'Item,Price,,Item,Price\nTea,2,,Soap,5'],
-    ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00'],
-    ['what the shop pays beside what it may charge', 'Name,Old price,New price,RRP inc. VAT\nTea,4,5,8'],
-    ['what is left in two columns', 'Name,Opening stock,Closing stock,Current stock\nTea,9,10,12'],
-    ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12'],
-  ])('takes no half of %s for the whole', async (_, file) => {
+  it('takes no half of two lists side by side for the whole', async () => {
+    const file = 'Item,Price,,Item,Price\nTea,2,,Soap,5';
     await expect(bring(parseCsv(file))).rejects.toMatchObject({ key: 'errors.import.two_columns' });
     expect(count('products')).toBe(0);
+  });
+
+  it.each([
+    ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00', 'selling_price'],
+    ['what the shop pays beside what it may charge', 'Name,New price,RRP\nTea,5,8', 'selling_price'],
+    ['a price without its tax', 'Name,Cost,Price ex. VAT\nTea,4,5', 'selling_price'],
+    ['the price of a hundred', 'Name,Cost,Price per 100\nTea,4,500', 'selling_price'],
+    ['what is left in two columns', 'Name,Closing stock,Current stock\nTea,10,12', 'opening_stock'],
+    ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12', 'opening_stock'],
+    ['a minimum beside the stock', 'Name,Price,Stock,Minimum\nTea,8,10,3', 'minimum_price,reorder_level'],
+  ])('asks which column is meant by %s', async (_, file, unclear) => {
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    const rows = parseCsv(file);
+    const { applied, reading } = await bring(rows);
+    expect([applied, reading.unclear.join()]).toEqual([false, unclear]);
+    expect(count('products')).toBe(0);
+    const columns = { [reading.unclear.at(-1)!]: Object.keys(rows[0]!).at(-1)! };
+    expect(await bring(rows, { columns })).toMatchObject({ created: 1, applied: true });
+  });
+
+  it('reads the prices with or without the tax, as the shop keeps them', async () => {
+    const list = 'Name,Cost,Price,Price inc. VAT\nTea,4.00,5.00,6.00';
+    expect(await bring(parseCsv(list))).toMatchObject({ applied: true });
+    expect(await product('tea')).toMatchObject({ selling_price: 500 });
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    expect(await reprice(parseCsv(list))).toMatchObject({ changed: 1 });
+    expect(await product('tea')).toMatchObject({ selling_price: 600 });
+  });
+
+  it('says which prices it passes over, and which are in another currency', async () => {
+    const list = 'Item #,Item,Cost (USD),Price ($),Trade price\nA1,Tea,4.00,€ 5.00,3\nB1,Soap,4,$5,3';
+    const { reading } = await bring(parseCsv(list));
+    expect(reading).toMatchObject({ unclear: [], other_prices: ['trade_price'], other_currency: '€ 5.00' });
+    expect(await product('A1')).toMatchObject({ name: 'Tea', cost_price: 400 });
   });
 
   it.each([

@@ -4,13 +4,23 @@ import {
   isAnyPrice,
   isMaximum,
   isMinimum,
-  isMinimumStock,
+  isOtherPrice,
   isPreferred,
-  isRecommended,
+  saysTaxed,
 } from '../../../../shared/catalogue/importColumns.ts';
+import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
-import { marksIn, parseAmount, type RawRow, readAnswer, type SheetNotation } from './sheet.ts';
+import type { ColumnReading } from './records.ts';
+import {
+  clashesIn,
+  marksIn,
+  parseAmount,
+  type RawRow,
+  RULE_COLUMNS,
+  readAnswer,
+  type SheetNotation,
+} from './sheet.ts';
 
 /** What the columns of a file hold. It is decided once for the whole file, since a single row can look like anything. */
 export type SheetLayout = {
@@ -21,13 +31,17 @@ export type SheetLayout = {
   columns: ReadonlyMap<string, string>;
   /** The headings that mean nothing to the import. */
   ignored: readonly string[];
+  reading: ColumnReading;
   notation: SheetNotation;
   /** The file has no names of its own, and calls the goods by their descriptions. */
   isDescribed: boolean;
 };
 
 const SAMPLE = 500;
-const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
+export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
+
+/** Of a heading that is passed over, though it may be meant for another column. */
+const OTHER = 'other';
 
 export function headingsOf(rows: readonly RawRow[]): string[] {
   const headings = new Set<string>();
@@ -35,52 +49,66 @@ export function headingsOf(rows: readonly RawRow[]): string[] {
   return [...headings];
 }
 
+/** Which heading each column has, where the person has said so; an empty one for a column that the file lacks. */
+export type ChosenColumns = Readonly<Record<string, string>>;
+
 export function layoutOf(
   rows: readonly RawRow[],
   known: ReadonlySet<string>,
-  business: AmountNotation,
+  { isTaxed, currency, ...business }: AmountNotation & { isTaxed?: boolean; currency?: OwnCurrency },
+  chosen: ChosenColumns = {},
 ): SheetLayout {
   const sample = rows.slice(0, SAMPLE);
   const headings = headingsOf(rows);
-  const columns = new Map(headings.map((heading) => [heading, columnOf(heading)]));
+  const plain = (heading: string) => currency?.withoutIt(heading) ?? heading;
+  const columns = new Map(headings.map((heading) => [heading, columnOf(plain(heading))]));
   const having = (...wanted: string[]) =>
     headings.filter((heading) => wanted.includes(columns.get(heading)!));
+  const settled = new Set(
+    Object.entries(chosen).flatMap(([column, heading]) => [heading, ...having(column)]),
+  );
+  /** Passes over the heading without a column. What the person has said stays. */
+  const give = (heading: string, column = '') => settled.has(heading) || columns.set(heading, column);
+  for (const heading of settled) columns.set(heading, OTHER);
+  for (const [column, heading] of Object.entries(chosen)) if (heading) columns.set(heading, column);
+
   const cellsOf = (heading: string) => sample.map((row) => String(row[heading] ?? '').trim()).filter(Boolean);
   const areMostly = (heading: string, shape: RegExp) => {
     const cells = cellsOf(heading);
     return cells.filter((cell) => shape.test(cell)).length * 2 > cells.length;
   };
   const isNumbering = (heading: string) => areMostly(heading, /^[\d\s.)#-]+$/);
+  const areLineNumbers = (heading: string) => {
+    const cells = cellsOf(heading).slice(0, 3);
+    return cells.length > 1 && cells.every((cell, at) => Number.parseInt(cell, 10) === at + 1);
+  };
   const countDifferent = (heading: string) => new Set(cellsOf(heading)).size;
   /** Beside "Blue shirt", "ST-1001" is no name. */
   const areCodes = (heading: string) => areMostly(heading, /^\S*\d\S*$/);
 
   for (const heading of headings) {
-    const column = fallbackOf(heading);
+    const column = fallbackOf(plain(heading));
     // "Slim" is no name beside "Blue shirt" either, though "Lasagne" is one beside "With salad".
     const isNoName = having('description').some(
       (described) => areCodes(heading) || countDifferent(heading) < countDifferent(described),
     );
-    if (!column || (column === 'name' && isNoName)) continue;
-    if (having(column).length === 0) columns.set(heading, column);
+    if (!column || column in chosen || having(column).length > 0) continue;
+    if (column === 'name' ? !isNoName : column !== 'sku' || !areLineNumbers(heading)) give(heading, column);
   }
-  // Where no other column has the costs, the "Price" beside a recommended one may be what the shop pays.
-  if (having('selling_price').some(isAnyPrice) && having('cost_price').length === 0)
-    for (const heading of headings.filter(isRecommended)) columns.set(heading, 'selling_price');
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
   for (const heading of having('name')) {
     const isCode = having('name').length > 1 && areCodes(heading);
-    if (isCode || (having('name', 'description').length > 1 && isNumbering(heading))) columns.delete(heading);
+    if (isCode || (having('name', 'description').length > 1 && isNumbering(heading))) give(heading);
   }
   const isDescribed = having('name').length === 0;
-  if (isDescribed) for (const heading of having('description')) columns.set(heading, 'name');
+  if (isDescribed) for (const heading of having('description')) give(heading, 'name');
 
   // A column that nobody has filled in yet says nothing. Else a dash in it may be a stock of 0, but no new price.
   for (const heading of headings.filter(isPreferred)) {
     const column = columns.get(heading)!;
-    if (cellsOf(heading).length === 0) columns.delete(heading);
+    if (cellsOf(heading).length === 0) give(heading);
     else if (column === 'opening_stock')
-      for (const other of having(column)) if (!isPreferred(other)) columns.delete(other);
+      for (const other of having(column)) if (!isPreferred(other)) give(other);
   }
 
   for (const heading of having('pack_size'))
@@ -88,17 +116,39 @@ export function layoutOf(
       having('cost_price', 'selling_price').length === 0 ||
       !cellsOf(heading).some((cell) => /\d/.test(cell))
     )
-      columns.delete(heading);
+      give(heading);
 
   // "In stock" and "Out of stock" say something else.
   for (const heading of having('active'))
-    if (cellsOf(heading).every((cell) => readAnswer(cell) === undefined)) columns.delete(heading);
+    if (cellsOf(heading).every((cell) => readAnswer(cell) === undefined)) give(heading);
 
-  // Beside the stock and a maximum, "Minimum" is no price.
-  const isOfStock = headings.some(isMaximum) && having('opening_stock').length > 0;
-  const least = headings.filter((heading) => isMinimumStock(heading) || (isOfStock && isMinimum(heading)));
+  const unclear = new Set<string>();
+  // Of prices with and without the tax, those count that the shop keeps. The costs are kept without.
+  for (const column of MONEY) {
+    const isKeptSo = (heading: string) => saysTaxed(heading) === (column === 'cost_price' ? false : isTaxed);
+    const written = having(column);
+    const others = written.filter((heading) =>
+      written.some(isKeptSo) ? !isKeptSo(heading) && !isPreferred(heading) : saysTaxed(heading) !== undefined,
+    );
+    if (others.length > 0 && others.length === written.length && !settled.has(written[0]!))
+      unclear.add(column);
+    // A plain "Unit price" beside the price with its tax may be the cost.
+    const isNamed = (heading: string) => saysTaxed(heading) !== undefined || having('cost_price').length > 0;
+    for (const heading of others) give(heading, isNamed(heading) ? '' : OTHER);
+  }
+
+  // Beside the stock, "Minimum" is hardly a price: surely not beside a maximum, and surely where it has cents.
+  for (const heading of having('opening_stock').length > 0 ? headings.filter(isMinimum) : []) {
+    const isPrice = marksIn(cellsOf(heading)).size > 0;
+    if (headings.some(isMaximum)) give(heading, 'min_stock');
+    else if (chosen.minimum_price === '' && !chosen.reorder_level) columns.set(heading, 'min_stock');
+    else if (!isPrice && !settled.has(heading)) {
+      give(heading);
+      unclear.add('minimum_price').add('reorder_level');
+    }
+  }
   const isGiven = having('reorder_level').length > 0;
-  for (const heading of least) columns.set(heading, isGiven ? '' : 'reorder_level');
+  for (const heading of having('min_stock', 'minimum_stock')) give(heading, isGiven ? '' : 'reorder_level');
 
   const marks = marksIn(sample.flatMap((row) => having(...MONEY).map((heading) => row[heading])));
   const notation = { ...business, marks };
@@ -112,14 +162,35 @@ export function layoutOf(
       )
       .filter((amounts) => !amounts.some(Number.isNaN));
     const inMoney = figures.filter(([bought, sold, gain]) => sold! - bought! === gain);
-    if (inMoney.length * 2 > figures.length) columns.set(heading, `${columns.get(heading)}_amount`);
+    if (inMoney.length * 2 > figures.length) give(heading, `${columns.get(heading)}_amount`);
   }
 
+  const isRead = (heading: string) => known.has(columns.get(heading)!);
+  const otherPrices = headings.filter(
+    (heading) =>
+      !isRead(heading) &&
+      columns.get(heading) !== '' &&
+      isOtherPrice(heading) &&
+      cellsOf(heading).some((cell) => (parseAmount(cell, notation) ?? 0) > 0),
+  );
+  // Without the costs, "Price" may be what the shop pays, and one beside it what it charges.
+  const isPriced = price
+    ? cost || !having('selling_price').every((heading) => isAnyPrice(plain(heading)))
+    : having(...RULE_COLUMNS, 'change').length > 0;
+  if (otherPrices.length > 0 && !isPriced && !('selling_price' in chosen)) unclear.add('selling_price');
+
   const preferredFirst = [...columns].sort(([a], [b]) => Number(isPreferred(b)) - Number(isPreferred(a)));
-  const read = new Map(preferredFirst.filter(([, column]) => known.has(column)));
+  const every = new Map(preferredFirst.filter(([heading]) => isRead(heading)));
+  for (const row of sample) for (const column of clashesIn(row, every)) unclear.add(column);
+  const read = new Map([...every].filter(([, column]) => !unclear.has(column)));
   const ignored = headings
     .filter((heading) => !read.has(heading))
     .map(headingName)
     .filter(Boolean);
-  return { columns: read, ignored, notation, isDescribed };
+  const reading = {
+    columns: Object.fromEntries([...read].reverse().map(([heading, column]) => [column, heading])),
+    unclear: [...unclear].filter((column) => known.has(column)),
+    other_prices: otherPrices,
+  };
+  return { columns: read, ignored, reading, notation, isDescribed };
 }

@@ -1,6 +1,18 @@
 import type { MessageParams } from '../../../../shared/i18n/descriptor.ts';
 import type { Tables } from '../../../db/tables.ts';
 
+/** What an import has made of the headings of a file. */
+export type ColumnReading = {
+  /** The heading that each column is read from. */
+  columns: Record<string, string>;
+  /** The columns that more than one heading may be meant for. The file is not written before the person has said which. */
+  unclear: string[];
+  /** Headings of prices that are not read. */
+  other_prices: string[];
+  /** The first amount in another currency. */
+  other_currency?: string;
+};
+
 /** The answers of the product and price imports. */
 export type ImportAnswer<Row, Totals> = Totals & {
   /** The rows checked so far. */
@@ -13,6 +25,7 @@ export type ImportAnswer<Row, Totals> = Totals & {
   /** Whether these were taken for the prices of whole packs. Only there for a file that has them and pack sizes. */
   cost_of_pack?: boolean;
   price_of_pack?: boolean;
+  reading: ColumnReading;
 };
 
 export type ProductImportRow = {

@@ -1,4 +1,4 @@
-import { isPreferred, isRecommended } from '../../../../shared/catalogue/importColumns.ts';
+import { isPreferred } from '../../../../shared/catalogue/importColumns.ts';
 import {
   LARGEST_RULE_VALUE,
   type PriceRule,
@@ -38,33 +38,44 @@ export type SheetRow = ReadonlyMap<string, string>;
 
 const CODES = ['sku', 'barcode'];
 
-/**
- * Several headings may map to one column, where the filled cell counts. Where two differ, only the author knows which is
- * meant: beside "Retail price", "Unit price" is the cost.
- */
+/** A row whose headings map to columns. Several may map to one, where the filled cell counts. */
 export function normaliseRow(raw: RawRow, columns: ReadonlyMap<string, string>): SheetRow {
+  const { row, clashes } = readCells(raw, columns);
+  const [clash] = clashes;
+  if (clash) throw invalid(msg('errors.import.two_columns', clash));
+  return row;
+}
+
+/**
+ * The columns for which two headings of a row have something else. Only the author knows which is meant, unless two lists stand
+ * side by side, of which neither is the whole.
+ */
+export function clashesIn(raw: RawRow, columns: ReadonlyMap<string, string>): string[] {
+  const { clashes } = readCells(raw, columns);
+  const areTwoLists = clashes.some(({ column, isRepeated }) => column === 'name' && isRepeated);
+  return areTwoLists ? [] : clashes.map(({ column }) => column);
+}
+
+function readCells(raw: RawRow, columns: ReadonlyMap<string, string>) {
   const row = new Map<string, string>();
   const headings = new Map<string, string>();
+  const clashes: { column: string; first: string; second: string; isRepeated: boolean }[] = [];
   for (const [heading, column] of columns) {
     if (!(heading in raw)) continue;
     const text = cellText(column, raw[heading]);
     const held = row.get(column);
-    if (held) {
-      const first = headings.get(column)!;
-      const isLess = isPreferred(first) && !isPreferred(heading) && !isRecommended(heading);
-      if (text && !isLess) assertSame(column, [first, held], [heading, text]);
+    if (!held) {
+      row.set(column, text);
+      headings.set(column, heading);
       continue;
     }
-    row.set(column, text);
-    headings.set(column, heading);
+    const isLess = isPreferred(headings.get(column)!) && !isPreferred(heading);
+    if (!text || isLess || foldCase(held) === foldCase(text) || Number(held) === Number(text)) continue;
+    const [first, second] = [headings.get(column)!, heading].map(headingName);
+    const cells = { first: `${first}: ${held}`, second: `${second}: ${text}` };
+    clashes.push({ column, ...cells, isRepeated: first === second });
   }
-  return row;
-}
-
-function assertSame(column: string, [first, one]: [string, string], [second, other]: [string, string]): void {
-  if (foldCase(one) === foldCase(other) || Number(one) === Number(other)) return;
-  const cells = { first: `${headingName(first)}: ${one}`, second: `${headingName(second)}: ${other}` };
-  throw invalid(msg('errors.import.two_columns', { column, ...cells }));
+  return { row, clashes };
 }
 
 export function cellText(column: string, value: unknown): string {

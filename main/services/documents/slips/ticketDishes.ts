@@ -9,7 +9,7 @@ export type TicketDish = Tables['restaurant_order_items'] & {
   moved_to: string | null;
 };
 
-/** What there is to make on these tickets: neither cancelled lines nor those of a cancelled split bill. */
+/** What there is to make on these tickets, or was: no cancelled dish or bill, nor what guests have got or given back before the rest. */
 export function ticketLines({ db }: ServiceContext, ticketIds: readonly number[]): TicketDish[] {
   return db
     .prepare<TicketDish>(
@@ -20,7 +20,7 @@ export function ticketLines({ db }: ServiceContext, ticketIds: readonly number[]
        LEFT JOIN restaurant_tables t ON t.id = o.table_id
        LEFT JOIN products p ON p.id = i.product_id LEFT JOIN units u ON u.id = p.unit_id
        WHERE i.kitchen_ticket_id IN (SELECT value FROM json_each(?))
-         AND i.status <> 'cancelled' AND o.status <> 'cancelled'
+         AND i.status <> 'cancelled' AND o.status <> 'cancelled' AND (i.status <> 'served' OR k.status = 'completed')
        ORDER BY i.course, i.id`,
     )
     .all(JSON.stringify(ticketIds));

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { splitEvenly } from '../../../../shared/restaurant/splitPlans.ts';
 import type { TicketStatus } from '../../../../shared/restaurant/statuses.ts';
 import { addRow } from '../../../testing/addRow.ts';
@@ -8,6 +8,7 @@ import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
 import type { Goods } from '../../../testing/till.ts';
 import { onSignal } from '../../notifications/push.ts';
 import type { ChangedOrder, KitchenDocument, OrderDetail } from '../records.ts';
+import { endPaidTickets } from './tickets.ts';
 
 let shop: Shop;
 let house: Restaurant;
@@ -235,7 +236,6 @@ describe('tickets', () => {
     let hasPaper = true;
     const answer = () => ({ ok: hasPaper, message: '' });
     shop.platform.probePrinter = async () => ({ ...answer(), code: 'reachable', address: null });
-    shop.platform.sendRawToPrinter = async () => answer();
     shop.platform.print = async ({ html }) => {
       if (hasPaper) printed.push(html.match(/Window|Corner|Burger|Soup|Bread/g)!.join(' '));
       return answer();
@@ -283,7 +283,7 @@ describe('tickets', () => {
   test('whoever sent a slip that is on no paper is asked for it until it is printed or seen to', async () => {
     let hasPaper = false;
     const answer = async () => ({ ok: hasPaper, message: '' });
-    Object.assign(shop.platform, { print: answer, sendRawToPrinter: answer });
+    shop.platform.print = answer;
     const targets = [
       { printer_profile_id: addRow(shop.db, 'printer_profiles', { name: 'Grill', kind: 'kitchen' }) },
     ];
@@ -439,6 +439,52 @@ describe('tickets', () => {
       avg_prep_minutes: 12,
     });
     expect((await shop.call('kds.mine', {}, { as: 'manager' })).tickets).toEqual([]);
+  });
+});
+
+describe('food that is paid before it is made', () => {
+  const SENT_AT = '2026-03-06T12:00:00Z';
+  const dishes = async () =>
+    (await shop.call('kds.tickets')).flatMap(({ items }) => items.map((line) => line.name));
+
+  beforeEach(async () => {
+    vi.setSystemTime(SENT_AT);
+    onTestFinished(() => void vi.useRealTimers());
+    await shop.call('settings.update', { timezone: 'UTC' });
+    await house.till.openShifts(['owner']);
+  });
+
+  test.each([
+    { status: 'new', minutes: 59, stays: true },
+    { status: 'preparing', minutes: 61, stays: false },
+    { status: 'new', marked: true, minutes: 600, stays: true },
+    { status: 'new', marked: true, minutes: 720, stays: false },
+    { status: 'ready', minutes: 0, stays: false },
+  ] as const)('$status, marked: $marked, $minutes minutes later', async ({ stays, minutes, ...kitchen }) => {
+    if ('marked' in kitchen) {
+      const [before] = (await house.cooking(table, house.burger)).tickets;
+      await move(before, 'ready');
+      await move(before, 'completed');
+    }
+    const order = await house.cooking(null, house.burger);
+    if (kitchen.status !== 'new') await move(order.tickets[0], kitchen.status);
+    await house.pay(order);
+    vi.setSystemTime(Date.parse(SENT_AT) + minutes * 60_000);
+    endPaidTickets(shop.ctx());
+    expect(await shop.call('kds.tickets', { stationId: house.kitchen })).toHaveLength(Number(stays));
+    expect((await house.reread(order)).items[0]!.status).toBe(stays ? 'sent' : 'served');
+  });
+
+  test('a dish for which guests got their money back isn’t made', async () => {
+    const sold = await house.pay(
+      await house.cooking(null, house.burger, await house.dish({ name: 'Fries' })),
+    );
+    expect(await dishes()).toEqual(['Burger', 'Fries']);
+    await house.till.refund(sold, [1]);
+    await move((await shop.call('kds.tickets'))[0], 'preparing');
+    expect(await dishes()).toEqual(['Fries']);
+    await house.till.refund(sold, [0, 1]);
+    expect(await shop.call('kds.tickets')).toEqual([]);
   });
 });
 

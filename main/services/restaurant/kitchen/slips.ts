@@ -125,9 +125,8 @@ export function withCancelSlips(
   // A dish that guests share is made for as long as one of them wants it.
   const isWanted = ({ id, share_label, share_of }: TicketDish) =>
     left.some((line) => line.id === id || (share_label && line.share_label && line.share_of === share_of));
-  const waiting = before.filter(({ status }) => status !== 'served');
   const documents = tickets.flatMap((ticket) => {
-    const lines = waiting.filter((line) => line.kitchen_ticket_id === ticket.id);
+    const lines = before.filter((line) => line.kitchen_ticket_id === ticket.id);
     const items = joinShares(lines.filter((line) => !isWanted(line)));
     if (items.length === 0) return [];
     const slip = slipOf(ctx, { ...ticket, items, still_wanted: joinShares(lines.filter(isWanted)) });
@@ -168,7 +167,7 @@ export function moveSlips(ctx: ServiceContext, moved: Move): KitchenDocument[] {
     .all(JSON.stringify(moved.items.map((line) => line.kitchen_ticket_id)));
   const ids = tickets.map(({ id }) => id);
   // A dish that guests share is one plate, which goes where its first share does.
-  const dishes = joinShares(ticketLines(ctx, ids).filter(({ status }) => status !== 'served'))
+  const dishes = joinShares(ticketLines(ctx, ids))
     .filter(({ id }) => moved.items.some((line) => line.id === id))
     .map((dish) => ({ ...dish, moved_to: null }));
   const stations = new Map(

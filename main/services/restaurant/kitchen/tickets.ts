@@ -8,6 +8,7 @@ import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { ticketDishes } from '../../documents/slips/ticketDishes.ts';
+import { beginningOf, today } from '../../settings/clock.ts';
 import { ticketReady } from '../../waiters/pickups.ts';
 import { ticketAccepted } from '../../waiters/tableEvents.ts';
 import { setTableStatus } from '../floor.ts';
@@ -125,6 +126,7 @@ export function setTicketStatus(
       acknowledged_at: ticket.acknowledged_at ?? at,
       acknowledged_by: ticket.acknowledged_by ?? by,
     };
+    setDishes(ctx, [ticketId], LINE_STATUS[status]);
     updateRow(
       ctx,
       'kitchen_tickets',
@@ -132,20 +134,26 @@ export function setTicketStatus(
       { status, ...stepStamps(ticket, status, at, by), ...acceptance },
       false,
     );
-    const cooked = ctx.db
-      .prepare<{ order_id: number }>(
-        `UPDATE restaurant_order_items SET status = ? WHERE kitchen_ticket_id = ? AND status <> 'cancelled'
-         RETURNING order_id`,
-      )
-      .all(LINE_STATUS[status], ticketId);
-    // After a split a ticket has dishes of several bills, and lines sync inside their order.
-    for (const id of new Set(cooked.map(({ order_id }) => order_id)))
-      updateRow(ctx, 'restaurant_orders', id, {});
     moveOrderAlong(ctx, ticket.order_id, status);
     if (status === 'ready' && ticket.status !== 'ready') ticketReady(ctx, ticketId);
     else if (accepts) ticketAccepted(ctx, ticketId);
     return requireTicket(ctx, ticketId);
   });
+}
+
+/** Dishes that guests got or gave back before the rest of their ticket stay as they are. */
+function setDishes(ctx: ServiceContext, ticketIds: readonly number[], status: string): void {
+  const dishes = ctx.db
+    .prepare<{ order_id: number }>(
+      `UPDATE restaurant_order_items SET status = ?
+       WHERE kitchen_ticket_id IN (SELECT value FROM json_each(?)) AND status <> 'cancelled'
+         AND (status <> 'served' OR (SELECT k.status FROM kitchen_tickets k WHERE k.id = kitchen_ticket_id) = 'completed')
+       RETURNING order_id`,
+    )
+    .all(status, JSON.stringify(ticketIds));
+  // After a split a ticket has dishes of several bills, and lines sync inside their order.
+  for (const id of new Set(dishes.map(({ order_id }) => order_id)))
+    updateRow(ctx, 'restaurant_orders', id, {});
 }
 
 function assertItsTurn(ctx: ServiceContext, { id, station_id, status }: KitchenTicket): void {
@@ -195,15 +203,28 @@ export function closeDoneTicket(ctx: ServiceContext, ticketId: number): void {
     .run(now(), ticketId);
 }
 
-/** The kitchen is done with an order that was paid. */
-export function completeTickets(ctx: ServiceContext, orderId: number, at: string): void {
+/** By then food is made, also where the kitchen never says so. */
+const FOOD_TAKES_MS = 3_600_000;
+
+/**
+ * Takes paid food off the board once nobody waits for it. Many guests pay first, so what wasn't ready then stays until the
+ * kitchen has made it: for the rest of the day where its station says what is ready, and else for as long as food takes.
+ */
+export function endPaidTickets(ctx: ServiceContext): void {
   handOverSharedTickets(ctx);
-  ctx.db
-    .prepare(
-      `UPDATE kitchen_tickets SET status = 'completed', completed_at = COALESCE(completed_at, ?)
-       WHERE order_id = ? AND status <> 'completed'`,
+  const ended = ctx.db
+    .prepare<{ id: number }>(
+      `UPDATE kitchen_tickets AS k SET status = 'completed', completed_at = COALESCE(k.completed_at, ?1)
+       FROM restaurant_orders o
+       WHERE k.status <> 'completed' AND o.id = k.order_id AND o.status = 'closed'
+         AND (k.status = 'ready' AND k.ready_at <= o.closed_at
+           OR COALESCE(k.ready_at, k.created_at) < ?2 AND (k.status = 'ready' OR k.created_at < ?3
+             OR NOT EXISTS (SELECT 1 FROM kitchen_tickets WHERE created_at >= ?3 AND station_id IS k.station_id AND ready_at > '')))
+       RETURNING id`,
     )
-    .run(at, orderId);
+    .all(now(), new Date(Date.now() - FOOD_TAKES_MS).toISOString(), beginningOf(ctx, today(ctx)))
+    .map(({ id }) => id);
+  if (ended.length > 0) setDishes(ctx, ended, LINE_STATUS.completed);
 }
 
 /**
@@ -224,14 +245,15 @@ export function reopenTickets(ctx: ServiceContext): void {
 
 /**
  * After a split, a ticket holds the dishes of several bills. Once its own order is paid or cancelled, it goes over to a bill
- * that is still open, so that those guests' food stays on the kitchen's board.
+ * that is still open, or else to one whose food is paid, so that those guests' food stays on the kitchen's board.
  */
 export function handOverSharedTickets(ctx: ServiceContext): void {
   ctx.db
     .prepare(
       `UPDATE kitchen_tickets SET order_id = COALESCE(
-         (SELECT MIN(o.id) FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
-          WHERE i.kitchen_ticket_id = kitchen_tickets.id AND i.status <> 'cancelled' AND ${LIVE}),
+         (SELECT o.id FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
+          WHERE i.kitchen_ticket_id = kitchen_tickets.id AND i.status NOT IN ('cancelled', 'served') AND o.status <> 'cancelled'
+          ORDER BY ${LIVE} DESC, o.id LIMIT 1),
          order_id)
        WHERE status <> 'completed'
          AND NOT EXISTS (SELECT 1 FROM restaurant_orders o WHERE o.id = kitchen_tickets.order_id AND ${LIVE})`,

@@ -32,6 +32,8 @@ export const gymActions: DomainActions = {
       shop.call('gym.cancel', { id: any('gym_memberships', UNPAID).id, reason: 'Never came' }),
     'check a member in': ({ shop, any }) =>
       shop.call('gym.checkIn', { customer_id: any('gym_memberships', MEMBER).customer_id }),
+    'take a visit back': ({ shop, any }) =>
+      shop.call('gym.removeCheckIn', { id: any('gym_checkins', 'deleted_at IS NULL').id }),
     'schedule a class and book a member': async ({ shop, till, any, unique }) => {
       const { customer_id } = any(
         'gym_memberships',

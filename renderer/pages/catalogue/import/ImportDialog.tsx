@@ -1,13 +1,14 @@
 import { FileSpreadsheet } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
-import type { ImportRemark } from '../../../../main/services/catalogue/imports/records.ts';
+import type { ColumnReading, ImportRemark } from '../../../../main/services/catalogue/imports/records.ts';
 import { isHeadings } from '../../../../shared/catalogue/importColumns.ts';
-import { useApp } from '../../../core/app.ts';
+import { useApp, useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { readCsvFile } from '../../../core/textFile.ts';
 import { PackCostField } from '../../../features/catalogue/index.ts';
 import { Button, Modal, Notice, Row, Segmented, Stack, useAttempt, useToast } from '../../../kit/index.ts';
+import { ColumnFields } from './ColumnFields.tsx';
 import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
 import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
 import { type GoodsFile, readGoodsFile } from './readGoodsFile.ts';
@@ -52,38 +53,48 @@ export function ImportDialog({ open, onClose }: { open: boolean; onClose: () => 
   return open ? <FileImport options={options} change={change} onClose={onClose} /> : null;
 }
 
-/** Which prices of the file are those of whole packs, where the person has said so. */
-type OfPack = { cost_of_pack?: boolean; price_of_pack?: boolean };
+/** What the person has said about the file: which column is which, and which prices are those of whole packs. */
+type Said = { columns?: Record<string, string>; cost_of_pack?: boolean; price_of_pack?: boolean };
 type Props = { options: ImportOptions; change: (patch: Partial<ImportOptions>) => void; onClose: () => void };
 
 function FileImport({ options, change, onClose }: Props) {
   const { t } = useT();
   const { push } = useToast();
   const can = useApp((app) => app.can);
+  const { currency } = useSettings();
   const chooser = useRef<HTMLInputElement>(null);
-  const reading = useAttempt();
+  const opening = useAttempt();
   const [file, setFile] = useState<({ name: string } & GoodsFile) | null>(null);
-  const [ofPack, setOfPack] = useState<OfPack>({});
+  const [said, setSaid] = useState<Said>({});
   const { kind, mode, warehouseId, roundTo } = options;
   const rows = file?.rows ?? NO_ROWS;
   const failed = t('products.import.failed');
 
   const products = useFileImport(
     kind === 'products' ? rows : NO_ROWS,
-    `${mode} ${warehouseId} ${JSON.stringify(ofPack)}`,
+    `${mode} ${warehouseId} ${JSON.stringify(said)}`,
     failed,
-    (part) => call('products.importBulk', { ...part, ...ofPack, mode, warehouse_id: warehouseId }),
+    (part) => call('products.importBulk', { ...part, ...said, mode, warehouse_id: warehouseId }),
   );
   const prices = useFileImport(
     kind === 'prices' ? rows : NO_ROWS,
-    `${roundTo} ${JSON.stringify(ofPack)}`,
+    `${roundTo} ${JSON.stringify(said)}`,
     failed,
-    (part) => call('products.importPrices', { ...part, ...ofPack, round_to: roundTo || null }),
+    (part) => call('products.importPrices', { ...part, ...said, round_to: roundTo || null }),
   );
   const current = kind === 'products' ? products : prices;
   const { answer, checking, checked, writing } = current;
   const applied = answer?.applied === true;
-  const isDoubtful = prices.answer?.warnings || DOUBTS.some((doubt) => products.answer?.remarks[doubt]);
+  // Kept while a choice is checked, so that the next one can be made.
+  const lastReading = useRef<ColumnReading>(undefined);
+  if (answer) lastReading.current = answer.reading;
+  const reading = rows.length > 0 && !applied ? lastReading.current : undefined;
+  const isUnclear = Boolean(reading?.unclear.length);
+  const isDoubtful =
+    prices.answer?.warnings ||
+    DOUBTS.some((doubt) => products.answer?.remarks[doubt]) ||
+    answer?.reading.other_prices.length ||
+    answer?.reading.other_currency;
   const count =
     (kind === 'products'
       ? products.answer && products.answer.created + products.answer.updated
@@ -96,9 +107,10 @@ function FileImport({ options, change, onClose }: Props) {
     if (!chosen) return;
     const read = async () => {
       setFile({ name: chosen.name, ...readGoodsFile(await readCsvFile(chosen, isHeadings)) });
-      setOfPack({});
+      setSaid({});
+      lastReading.current = undefined;
     };
-    await reading.attempt(read, { failed });
+    await opening.attempt(read, { failed });
   }
 
   async function write() {
@@ -126,7 +138,7 @@ function FileImport({ options, change, onClose }: Props) {
             <Button
               variant="primary"
               loading={writing}
-              disabled={!answer || !checked || answer.errors > 0 || count === 0}
+              disabled={!answer || !checked || answer.errors > 0 || isUnclear || count === 0}
               onClick={write}
             >
               {t(kind === 'products' ? 'products.bulk.apply_products' : 'products.bulk.apply_prices', {
@@ -174,7 +186,19 @@ function FileImport({ options, change, onClose }: Props) {
             </span>
           )}
         </Row>
-        {answer && (
+        {isUnclear && <Notice tone="warn">{t('products.import.unclear')}</Notice>}
+        {reading && (
+          <ColumnFields
+            rows={rows}
+            reading={reading}
+            kind={kind}
+            isOpen={said.columns !== undefined}
+            onChoose={(column, heading) =>
+              setSaid({ ...said, columns: { ...said.columns, [column]: heading } })
+            }
+          />
+        )}
+        {answer && !isUnclear && (
           <Notice tone={applied ? 'ok' : answer.errors > 0 ? 'bad' : isDoubtful ? 'warn' : 'info'}>
             {'created' in answer
               ? t(applied ? 'products.bulk.products_applied' : 'products.bulk.products_summary', {
@@ -194,6 +218,20 @@ function FileImport({ options, change, onClose }: Props) {
             {'ignored_columns' in answer && answer.ignored_columns.length > 0 && (
               <p>{t('products.bulk.ignored', { columns: answer.ignored_columns.join(', ') })}</p>
             )}
+            {!applied && answer.reading.other_prices.length > 0 && (
+              <p>
+                {t('products.import.other_prices', {
+                  columns: answer.reading.other_prices
+                    .map((heading) => heading.replaceAll('_', ' '))
+                    .join(', '),
+                })}
+              </p>
+            )}
+            {!applied && answer.reading.other_currency && (
+              <p>
+                {t('products.import.other_currency', { amount: answer.reading.other_currency, currency })}
+              </p>
+            )}
             {file && file.sections.length > 0 && (
               <p>
                 {t('products.bulk.sections', { names: file.sections.slice(0, SECTIONS_SHOWN).join(', ') })}
@@ -208,17 +246,18 @@ function FileImport({ options, change, onClose }: Props) {
         {answer?.cost_of_pack !== undefined && !applied && (
           <PackCostField
             value={answer.cost_of_pack}
-            onChange={(cost_of_pack) => setOfPack({ ...ofPack, cost_of_pack })}
+            onChange={(cost_of_pack) => setSaid({ ...said, cost_of_pack })}
           />
         )}
         {answer?.price_of_pack !== undefined && !applied && (
           <PackCostField
             of="prices"
             value={answer.price_of_pack}
-            onChange={(price_of_pack) => setOfPack({ ...ofPack, price_of_pack })}
+            onChange={(price_of_pack) => setSaid({ ...said, price_of_pack })}
           />
         )}
         {answer &&
+          !isUnclear &&
           ('created' in answer ? (
             <ProductImportRows rows={answer.rows} />
           ) : (

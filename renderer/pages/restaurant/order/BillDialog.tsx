@@ -9,7 +9,7 @@ import { Button, FormDialog, MoneyField, Notice, type TypedAmount, useForm } fro
 
 type Props = {
   order: OrderDetail;
-  /** Sends what is new to the kitchen and leaves the order open: payment takes its tickets off the kitchen's board. */
+  /** Sends what is new to the kitchen, and shows the order and its slips again. */
   onSend: () => void;
   onClose: () => void;
 };

@@ -81,6 +81,16 @@ export const productImport = {
   'products.bulk.prices_done': '{count, plural, one {# price changed} other {# prices changed}}',
   'products.import.download_template': 'Download a template',
   'products.import.choose_file': 'Choose a CSV file',
+  'products.import.columns': 'Columns of the file',
+  'products.import.no_column': 'Not in the file',
+  'products.import.tax_on_top': 'The till adds the tax',
+  'products.import.unclear':
+    'The file doesn’t say for sure which column is which. Choose those marked below.',
+  'products.import.which_column': 'Which column is it?',
+  'products.import.other_prices':
+    'Prices in the file that are not read: {columns}. See above whether the right ones are.',
+  'products.import.other_currency':
+    'The file has amounts such as “{amount}”, but your prices are in {currency}. They would come in as they stand: convert them in the file first.',
   'products.import.costs_for': 'This file says how many pieces are in a pack. Its costs are for',
   'products.import.prices_for': 'Its selling prices are for',
   'products.import.costs_for_piece': 'One piece',

@@ -186,6 +186,7 @@ export const staffAuditActions = {
   'staff.audit.action.gym_plan_archived': 'Membership plan archived',
   'staff.audit.action.gym_plan_created': 'Membership plan added',
   'staff.audit.action.gym_plan_updated': 'Membership plan changed',
+  'staff.audit.action.gym_visit_removed': 'Gym visit undone',
   'staff.audit.action.hr_checklist_done': 'Checklist item ticked',
   'staff.audit.action.hr_checklist_undone': 'Checklist item unticked',
   'staff.audit.action.hr_data_exported': 'Employee’s data exported',

@@ -33,6 +33,7 @@ export const tradesGym = {
   'trades.gym.outcome_short.warned': 'Warned',
   'trades.gym.outcome_short.override': 'Exception',
   'trades.gym.outcome_short.refused': 'Refused',
+  'trades.gym.undo_check_in': 'Undo the check-in of {name}',
   'trades.gym.visits_left': '{left, plural, one {# visit left} other {# visits left}}',
   'trades.gym.override_reason': 'Reason for letting them in',
   'trades.gym.let_in': 'Let in anyway',

@@ -1,0 +1,71 @@
+import type { ColumnReading } from '../../../../main/services/catalogue/imports/records.ts';
+import { PRODUCT_COLUMNS, PRODUCT_LABELS } from '../../../../shared/catalogue/importColumns.ts';
+import { useSettings } from '../../../core/app.ts';
+import { useT } from '../../../core/language.ts';
+import { Field, FormGrid, Select } from '../../../kit/index.ts';
+import type { FileRows } from './useFileImport.ts';
+
+const OF_PRICES = ['name', 'sku', 'barcode', 'cost_price', 'selling_price'];
+const OF_PRODUCTS = [...OF_PRICES, 'category', 'unit', 'tax_rate', 'opening_stock', 'reorder_level'];
+
+type LabelledColumn = keyof typeof PRODUCT_LABELS;
+const isLabelled = (column: string): column is LabelledColumn => column in PRODUCT_LABELS;
+
+type Props = {
+  rows: FileRows;
+  reading: ColumnReading;
+  kind: 'products' | 'prices';
+  /** Somebody has chosen a column, and may choose more. */
+  isOpen: boolean;
+  /** An empty heading says that the file doesn't have the column. */
+  onChoose: (column: string, heading: string) => void;
+};
+
+/** Shows from which heading of a file each column is read, to see and to change. */
+export function ColumnFields({ rows, reading, kind, isOpen, onChoose }: Props) {
+  const { t } = useT();
+  const { columns, unclear, other_prices } = reading;
+  const isTaxed = useSettings().tax_inclusive_pricing;
+  const headings = Object.keys(rows[0] ?? {}).filter(Boolean);
+  const usual = kind === 'products' ? OF_PRODUCTS : OF_PRICES;
+  const shown = [...PRODUCT_COLUMNS]
+    .filter(isLabelled)
+    .filter((column) => usual.includes(column) || column in columns || unclear.includes(column));
+  const sample = (heading: string) => rows.find((row) => row[heading])?.[heading];
+
+  return (
+    <details className="import-columns" open={isOpen || unclear.length > 0 || other_prices.length > 0}>
+      <summary>{t('products.import.columns')}</summary>
+      <FormGrid columns={3}>
+        {shown.map((column) => (
+          <Field
+            key={column}
+            label={t(PRODUCT_LABELS[column][0])}
+            hint={
+              column === 'selling_price' &&
+              t(isTaxed ? 'products.form.tax_inclusive' : 'products.import.tax_on_top')
+            }
+            error={unclear.includes(column) && t('products.import.which_column')}
+          >
+            <Select
+              value={unclear.includes(column) ? '?' : (columns[column] ?? '')}
+              onChange={(event) => onChoose(column, event.target.value)}
+            >
+              {unclear.includes(column) && (
+                <option value="?" disabled>
+                  {t('common.placeholder.choose')}
+                </option>
+              )}
+              <option value="">{t('products.import.no_column')}</option>
+              {headings.map((heading) => (
+                <option key={heading} value={heading}>
+                  {[heading.replaceAll('_', ' ').trim(), sample(heading)].filter(Boolean).join(' · ')}
+                </option>
+              ))}
+            </Select>
+          </Field>
+        ))}
+      </FormGrid>
+    </details>
+  );
+}

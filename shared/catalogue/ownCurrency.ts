@@ -1,0 +1,56 @@
+import { headingName } from '../i18n/labelFinder.ts';
+import { usableLocale } from '../i18n/usableLocale.ts';
+
+/** What people write for their currency where nobody else does. */
+const SPOKEN: Record<string, readonly string[]> = {
+  NGN: ['n'],
+  INR: ['rs'],
+  PKR: ['rs'],
+  CNY: ['元'],
+  XOF: ['f', 'cfa', 'fcfa'],
+  XAF: ['f', 'cfa', 'fcfa'],
+};
+
+export type OwnCurrency = ReturnType<typeof ownCurrencyOf>;
+
+/** Tells the currency of the business from others in the headings and amounts of its files. */
+export function ownCurrencyOf(settings: { currency: string; currency_symbol: string; locale: string }) {
+  const { currency, currency_symbol } = settings;
+  const shown = ['en', usableLocale(settings.locale)].flatMap((locale) =>
+    (['symbol', 'narrowSymbol', 'name'] as const).map((currencyDisplay) =>
+      new Intl.NumberFormat(locale, { style: 'currency', currency, currencyDisplay })
+        .formatToParts(1)
+        .flatMap(({ type, value }) => (type === 'currency' ? value : []))
+        .join(''),
+    ),
+  );
+  const signs = [currency, currency_symbol, ...shown].join(' ').normalize('NFKC');
+  const words = [currency, currency_symbol, ...shown, ...(SPOKEN[currency] ?? [])]
+    .map(headingName)
+    .filter(Boolean);
+
+  /** "Price (USD)" as "price" where that is the currency. */
+  function withoutIt(heading: string): string {
+    const name = headingName(heading);
+    // The N in "S/N" is no naira.
+    const word = words.find((word) => name.endsWith(`_${word}`) && (word.length > 1 || /[()]/.test(heading)));
+    return word ? name.slice(0, -word.length - 1) : heading;
+  }
+
+  return {
+    withoutIt,
+
+    withoutItIn<Cell>(row: Readonly<Record<string, Cell>>): Record<string, Cell> {
+      const plain = (heading: string) => (withoutIt(heading) in row ? heading : withoutIt(heading));
+      return Object.fromEntries(Object.entries(row).map(([heading, cell]) => [plain(heading), cell]));
+    },
+
+    /** Whether an amount has the sign or the code of another currency. */
+    isOther(amount: string): boolean {
+      const written = amount.normalize('NFKC').match(/\p{Sc}|(?<!\p{L})[A-Z]{3}(?!\p{L})/gu) ?? [];
+      return written.some((sign) => !signs.includes(sign) && (sign.length < 3 || CODES.has(sign)));
+    },
+  };
+}
+
+const CODES: ReadonlySet<string> = new Set(Intl.supportedValuesOf('currency'));
