@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { lineName } from '../restaurant/tableOrder.ts';
 import { english, englishCatalogue, englishOf } from './english.ts';
 import { sayAgain } from './sayAgain.ts';
 import { parseMessage } from './syntax.ts';
@@ -24,6 +25,7 @@ const portuguese = {
   'errors.sale_line.whole_units_of': '{quantity}: só unidades inteiras ({unit})',
   'errors.import.price_of_pack': '{barcode} é uma caixa de {count}',
   'errors.hr.import_bad_amount': '{column}: valor ilegível',
+  'pos.work_line.share': '{name} (parte: {share})',
 };
 const translator = createTranslator({ lang: 'en', overrides: { en: portuguese } });
 
@@ -53,6 +55,7 @@ test.each([
   ['Barcode 501 is a pack of 24. Give the prices of one piece, with its own code.', '501 é uma caixa de 24'],
   ['The amount under monthly_salary could not be read.', 'monthly_salary: valor ilegível'],
   ['Sale of the old shelf', 'Sale of the old shelf'],
+  [lineName({ name: 'Pizza (hot)', share_label: '⅓ share' }), 'Pizza (hot) (parte: ⅓)'],
   [
     'Level 2, Owner, is approved by someone allowed to purchase approve.',
     'Nível 2 (Owner): quem pode aprovar encomendas',

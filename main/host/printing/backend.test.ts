@@ -123,6 +123,15 @@ it('prints and cuts once on a printer that answers but never closes the connecti
   printer.mode = 'answer';
   expect((await submit(roll(black(10)))).job.status).toBe('sent');
   expect(paper().events.filter((event) => event !== 'feed')).toEqual(['picture', 'cut']);
+  // Otherwise another computer's slip could come before the cut.
+  expect(printer.received).toHaveLength(1);
+});
+
+it('waits for a printer that is busy with another computer', async () => {
+  await printer.switchOff();
+  const printing = submit(roll(black(10)));
+  setTimeout(printer.switchOn, 1000);
+  expect((await printing).job.status).toBe('sent');
 });
 
 it.each(['hang', 'stay silent', 'run dry', 'babble'] as const)(

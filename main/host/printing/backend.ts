@@ -70,7 +70,7 @@ export function createPrintBackend(
     const copies = clampCopies(request.copies);
     const asked = request.dpi ?? dpiOfHtml(html);
     const dpi = asked === null ? null : clamp(Math.round(asked), 150, 600);
-    if (profile?.connection === 'network') return printOnNetwork(html, profile, copies, dpi);
+    if (profile?.connection === 'network') return printOnNetwork(request, profile, copies, dpi);
     return attempt('Print failed', async () => {
       const pdf = await renderPdf(offscreen, profile ? placeOnRoll(html, profile) : html);
       const order = {
@@ -85,7 +85,12 @@ export function createPrintBackend(
     });
   }
 
-  async function printOnNetwork(html: string, profile: HostPrinter, copies: number, dpi: number | null) {
+  async function printOnNetwork(
+    { html, ending }: HostPrintRequest,
+    profile: HostPrinter,
+    copies: number,
+    dpi: number | null,
+  ) {
     const { name, kind } = profile;
     const spec = paperOfHtml(html);
     // Labels on a sheet name its paper too.
@@ -108,7 +113,7 @@ export function createPrintBackend(
       return { ok: false, message };
     }
     return attempt('Network print failed', () =>
-      printRasterToNetwork(offscreen, { html, spec, dpi }, profile, copies),
+      printRasterToNetwork(offscreen, { html, spec, dpi, ending }, profile, copies),
     );
   }
 

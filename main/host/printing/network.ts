@@ -1,6 +1,7 @@
 /** Raw TCP to network printers, usually on port 9100. */
 
 import { connect } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
 
 import { english } from '../../../shared/i18n/english.ts';
 import { KeyedQueue } from '../../keyedQueue.ts';
@@ -23,6 +24,9 @@ const CLOSE_MS = 100;
 /** What says more than a few states, such as a web server or a scale that sends its weight all day, is no printer. */
 const MOST_SAID = 200;
 
+/** How long another computer's printout may take. */
+const BUSY_MS = 3000;
+
 /** Many printers refuse a second connection, and the drawer pulse of a sale may come at any moment. */
 const connections = new KeyedQueue();
 
@@ -33,7 +37,18 @@ class Unconfirmed extends Error {
 }
 
 function inTurn(address: PrinterAddress, task: () => Promise<void>): Promise<void> {
-  return connections.run(formatPrinterAddress(address).toLowerCase(), task);
+  return connections.run(formatPrinterAddress(address).toLowerCase(), () => onceFree(task));
+}
+
+/** A printer that is on refuses a connection while it has another one: here, another computer's printout. */
+async function onceFree(task: () => Promise<void>): Promise<void> {
+  for (const until = Date.now() + BUSY_MS; ; await wait(BUSY_MS / 20)) {
+    try {
+      return await task();
+    } catch (error) {
+      if ((error as NodeJS.ErrnoException).code !== 'ECONNREFUSED' || Date.now() > until) throw error;
+    }
+  }
 }
 
 const connector: Connector = {

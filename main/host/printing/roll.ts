@@ -26,10 +26,12 @@ const MS_PER_ROW = 2.5;
 const EDGE_TO_EDGE = `html,body{margin:0 !important}
 body{padding-left:0 !important;padding-right:0 !important}`;
 
-/** Prints a roll document as an ESC/POS picture. The dispatcher feeds and cuts after the last copy. */
+type RollDocument = { html: string; spec: PaperSpec; dpi: number | null; ending?: Uint8Array };
+
+/** Prints a roll document as an ESC/POS picture, and ends the roll after the last copy. */
 export async function printRasterToNetwork(
   offscreen: Offscreen,
-  { html, spec, dpi }: { html: string; spec: PaperSpec; dpi: number | null },
+  { html, spec, dpi, ending = Uint8Array.of() }: RollDocument,
   profile: HostPrinter,
   copies: number,
 ): Promise<PrintOutcome> {
@@ -40,7 +42,8 @@ export async function printRasterToNetwork(
   );
   if (rows === 0) return { ok: false, message: english('errors.print_problem.empty') };
   for (let copy = 0; copy < copies; copy++) {
-    const outcome = await sendRaw(profile.address, bytes, {
+    const isLast = copy === copies - 1;
+    const outcome = await sendRaw(profile.address, isLast ? Buffer.concat([bytes, ending]) : bytes, {
       timeoutMs: IDLE_TIMEOUT_MS,
       printingMs: rows * MS_PER_ROW,
       escPos: true,

@@ -234,7 +234,6 @@ describe('devices', () => {
   test("the main till drives network printers and its own for a linked till; a preview opens where it's asked for", async () => {
     const [atMain, atKiosk] = [recordPrinting(main), recordPrinting(kiosk)];
     shop.platform.probePrinter = async () => ({ ok: true, code: 'reachable', address: null, message: '' });
-    shop.platform.sendRawToPrinter = async () => ({ ok: true, message: '' });
     await kiosk.signIn('owner');
     await kiosk.call('settings.savePrinter', {
       name: 'Hall',

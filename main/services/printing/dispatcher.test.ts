@@ -32,11 +32,9 @@ beforeEach(() => {
   shop.platform.print = async (request) => {
     if (switchedOff.has(request.profile!.name)) return { ok: false, message: 'Out of paper' };
     printed.push(request);
-    happened.push(`${request.profile!.name}: print ${request.copies}`);
-    return sent;
-  };
-  shop.platform.sendRawToPrinter = async ({ name }, bytes) => {
-    happened.push(`${name}: ${decodeEscPos(Buffer.from(bytes)).events.join(' ')}`);
+    const { profile, copies, ending } = request;
+    happened.push(`${profile!.name}: print ${copies}`);
+    if (ending) happened.push(`${profile!.name}: ${decodeEscPos(Buffer.from(ending)).events.join(' ')}`);
     return sent;
   };
   shop.platform.openCashDrawer = async ({ name }) => {

@@ -25,7 +25,7 @@ type TargetOutcome = Pick<PrintOutcome, 'html' | 'printed'> & {
   error?: TargetError;
 };
 
-/** A printout is several connections (check, copies, cut). Another job between them would end up on its paper. */
+/** Each copy is a connection of its own. Another job between them would end up on their paper. */
 const printerQueue = new KeyedQueue();
 
 export async function sendToOne(
@@ -61,28 +61,36 @@ async function printOn(profile: TargetPrinter, printout: Printout): Promise<Targ
     if (!ok) return failed(code, message);
   }
   const dpi = receipt?.layout ? resolveReceiptLayout(receipt).dpi : undefined;
-  const outcome = await host.print({ html, profile, copies, title, dpi });
+  const outcome = await host.print({
+    html,
+    profile,
+    copies,
+    title,
+    dpi,
+    ending: endingOf(profile, printout),
+  });
   const { ok, unconfirmed, message, printed } = outcome;
   if (!ok) return { ...failed(unconfirmed ? 'unconfirmed' : 'rejected', message), printed };
-  // The document is on paper by now, so a failure here must not invite a retry that prints it again.
-  const finished = await finishRoll(profile, printout);
-  if (finished?.ok === false) {
-    host.log.warn(`The cut or the drawer pulse did not reach ${profile.name}: ${finished.message}`);
+  if (opensDrawer(printout) && profile.connection !== 'network') {
+    // The document is on paper by now, so a failure here must not invite a retry that prints it again.
+    const opened = await host.openCashDrawer(profile);
+    if (!opened.ok) host.log.warn(`The drawer pulse did not reach ${profile.name}: ${opened.message}`);
   }
   return { status: 'sent', html: outcome.html };
 }
 
-/** Feeds, cuts and opens the drawer, once after all copies. An attached printer's driver ends the page itself. */
-async function finishRoll(
-  profile: HostPrinter,
-  { html, receipt, cutting }: Printout,
-): Promise<PrintOutcome | undefined> {
-  const open_drawer = !!receipt?.open_drawer_after_print && isThermal(receipt.paper_width);
-  if (profile.connection !== 'network') return open_drawer ? platform().openCashDrawer(profile) : undefined;
-  if (!cutting || !paperOfHtml(html)?.thermal) return undefined;
+const opensDrawer = ({ receipt }: Printout) =>
+  !!receipt?.open_drawer_after_print && isThermal(receipt.paper_width);
+
+/**
+ * Feeds, cuts and opens the drawer, once after all copies. It travels with them: another computer's printout would come
+ * before it, on the same piece of paper. An attached printer's driver ends the page itself.
+ */
+function endingOf({ connection }: HostPrinter, printout: Printout): Uint8Array | undefined {
+  const { html, cutting } = printout;
+  if (connection !== 'network' || !cutting || !paperOfHtml(html)?.thermal) return undefined;
   const { feed_lines, cut_after_print: cut } = cutting;
-  const trailer = receiptTrailerCommand({ feed_lines, cut, open_drawer });
-  return trailer.length > 0 ? platform().sendRawToPrinter(profile, trailer) : undefined;
+  return receiptTrailerCommand({ feed_lines, cut, open_drawer: opensDrawer(printout) });
 }
 
 function failed(code: string, message: string): TargetOutcome {

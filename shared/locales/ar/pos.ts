@@ -732,6 +732,7 @@ export const pos: Texts = {
   'pos.work_line.preorder': 'طلب مسبق {number}',
   'pos.work_line.prescription': 'وصفة طبية {number}',
   'pos.work_line.membership': 'اشتراك {plan}',
+  'pos.work_line.share': '{name} (حصة {share})',
   'pos.work_line.express': 'خدمة سريعة',
   'pos.work_line.pickup': 'استلام من العميل',
   'pos.work_line.delivery': 'توصيل إلى العميل',

@@ -724,6 +724,7 @@ export const pos: Texts = {
   'pos.work_line.preorder': 'Reserva {number}',
   'pos.work_line.prescription': 'Receta {number}',
   'pos.work_line.membership': 'Membresía {plan}',
+  'pos.work_line.share': '{name} (parte: {share})',
   'pos.work_line.express': 'Servicio exprés',
   'pos.work_line.pickup': 'Recogida a domicilio',
   'pos.work_line.delivery': 'Entrega a domicilio',

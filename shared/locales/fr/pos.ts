@@ -729,6 +729,7 @@ export const pos: Texts = {
   'pos.work_line.preorder': 'Précommande {number}',
   'pos.work_line.prescription': 'Ordonnance {number}',
   'pos.work_line.membership': 'Abonnement {plan}',
+  'pos.work_line.share': '{name} (part : {share})',
   'pos.work_line.express': 'Service express',
   'pos.work_line.pickup': 'Collecte chez le client',
   'pos.work_line.delivery': 'Livraison au client',

@@ -719,6 +719,7 @@ export const pos: Texts = {
   'pos.work_line.preorder': 'Oda kafin isowa {number}',
   'pos.work_line.prescription': 'Takardar magani {number}',
   'pos.work_line.membership': 'Zama mamba {plan}',
+  'pos.work_line.share': '{name} (kaso {share})',
   'pos.work_line.express': 'Aikin gaggawa',
   'pos.work_line.pickup': 'Ɗauko kaya daga kwastoma',
   'pos.work_line.delivery': 'Kai kaya wurin kwastoma',

@@ -709,6 +709,7 @@ export const pos: Texts = {
   'pos.work_line.preorder': 'प्री-ऑर्डर {number}',
   'pos.work_line.prescription': 'पर्चा {number}',
   'pos.work_line.membership': '{plan} मेंबरशिप',
+  'pos.work_line.share': '{name} ({share} हिस्सा)',
   'pos.work_line.express': 'एक्सप्रेस सेवा',
   'pos.work_line.pickup': 'ग्राहक के यहाँ से लाना',
   'pos.work_line.delivery': 'ग्राहक तक पहुँचाना',

@@ -726,6 +726,7 @@ export const pos: Texts = {
   'pos.work_line.preorder': 'Pré-encomenda {number}',
   'pos.work_line.prescription': 'Receita {number}',
   'pos.work_line.membership': 'Inscrição {plan}',
+  'pos.work_line.share': '{name} (parte: {share})',
   'pos.work_line.express': 'Serviço expresso',
   'pos.work_line.pickup': 'Recolha no cliente',
   'pos.work_line.delivery': 'Entrega ao cliente',

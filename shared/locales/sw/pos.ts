@@ -720,6 +720,7 @@ export const pos: Texts = {
   'pos.work_line.preorder': 'Oda ya mapema {number}',
   'pos.work_line.prescription': 'Cheti cha dawa {number}',
   'pos.work_line.membership': 'Uanachama wa {plan}',
+  'pos.work_line.share': '{name} (sehemu {share})',
   'pos.work_line.express': 'Huduma ya haraka',
   'pos.work_line.pickup': 'Kuchukua kwa mteja',
   'pos.work_line.delivery': 'Kupeleka kwa mteja',

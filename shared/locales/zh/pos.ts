@@ -705,6 +705,7 @@ export const pos: Texts = {
   'pos.work_line.preorder': '预订单 {number}',
   'pos.work_line.prescription': '处方 {number}',
   'pos.work_line.membership': '{plan} 会籍',
+  'pos.work_line.share': '{name}（{share}份）',
   'pos.work_line.express': '加急服务',
   'pos.work_line.pickup': '上门取件',
   'pos.work_line.delivery': '送货上门',

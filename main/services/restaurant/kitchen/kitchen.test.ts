@@ -236,7 +236,6 @@ describe('tickets', () => {
     let hasPaper = true;
     const answer = () => ({ ok: hasPaper, message: '' });
     shop.platform.probePrinter = async () => ({ ...answer(), code: 'reachable', address: null });
-    shop.platform.sendRawToPrinter = async () => answer();
     shop.platform.print = async ({ html }) => {
       if (hasPaper) printed.push(html.match(/Window|Corner|Burger|Soup|Bread/g)!.join(' '));
       return answer();
@@ -284,7 +283,7 @@ describe('tickets', () => {
   test('whoever sent a slip that is on no paper is asked for it until it is printed or seen to', async () => {
     let hasPaper = false;
     const answer = async () => ({ ok: hasPaper, message: '' });
-    Object.assign(shop.platform, { print: answer, sendRawToPrinter: answer });
+    shop.platform.print = answer;
     const targets = [
       { printer_profile_id: addRow(shop.db, 'printer_profiles', { name: 'Grill', kind: 'kitchen' }) },
     ];
@@ -477,13 +476,13 @@ describe('food that is paid before it is made', () => {
   });
 
   test('a dish for which guests got their money back isn’t made', async () => {
-    const sold = await house.pay(
-      await house.cooking(null, house.burger, await house.dish({ name: 'Fries' })),
-    );
-    expect(await dishes()).toEqual(['Burger', 'Fries']);
+    const fries = await house.dish({ name: 'Fries' });
+    const sold = await house.pay(await house.cooking(null, house.burger, fries, house.burger));
+    expect(await dishes()).toEqual(['Burger', 'Fries', 'Burger']);
     await house.till.refund(sold, [1]);
-    expect(await dishes()).toEqual(['Fries']);
-    await house.till.refund(sold, [0, 1]);
+    await move((await shop.call('kds.tickets'))[0], 'preparing');
+    expect(await dishes()).toEqual(['Fries', 'Burger']);
+    await house.till.refund(sold, [0, 1, 1]);
     expect(await shop.call('kds.tickets')).toEqual([]);
   });
 });

@@ -134,7 +134,6 @@ describe('a reprint', () => {
   test('is not marked when the first one found the printer switched off', async () => {
     const print = vi.spyOn(shop.platform, 'print').mockResolvedValue({ ok: true, message: '' });
     shop.db.exec(`UPDATE printer_profiles SET connection = 'network', address = '10.0.0.5'`);
-    vi.spyOn(shop.platform, 'sendRawToPrinter').mockResolvedValue({ ok: true, message: '' });
     const reach = (ok: boolean) => {
       const code = ok ? 'reachable' : 'refused';
       shop.platform.probePrinter = async () => ({ ok, code, address: null, message: '' });

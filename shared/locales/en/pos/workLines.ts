@@ -9,6 +9,7 @@ export const posWorkLines = {
   'pos.work_line.preorder': 'Pre-order {number}',
   'pos.work_line.prescription': 'Prescription {number}',
   'pos.work_line.membership': '{plan} membership',
+  'pos.work_line.share': '{name} ({share} share)',
   'pos.work_line.express': 'Express service',
   'pos.work_line.pickup': 'Collection from customer',
   'pos.work_line.delivery': 'Delivery to customer',
