@@ -1,3 +1,7 @@
+import type { CartLine } from '../../shared/sales/cart.ts';
+import type { NodeSqliteDriver } from './driver.ts';
+import type { TableName } from './tables.ts';
+
 /**
  * The lay-by payments that were neither given back nor spent on a sale, unless that was voided. After a restore, the sale
  * may still be on its way back.
@@ -11,3 +15,26 @@ export const STANDING = `refunded_at IS NULL AND IFNULL(
  */
 export const OPEN_HELD_SALES = `(SELECT * FROM held_sales
   WHERE (layby = 0 AND sale_id IS NULL) OR id IN (SELECT held_sale_id FROM layby_payments WHERE ${STANDING}))`;
+
+/** What the lines of a stored cart name by its id. After a restore they carry the `uuids` of these too. */
+export const CART_LINKS = {
+  product_id: 'products',
+  variant_id: 'product_variants',
+  batch_id: 'product_batches',
+  promotion_id: 'promotions',
+  staff_user_id: 'users',
+  approved_by: 'users',
+} as const satisfies Record<string, TableName>;
+
+type StoredLine = CartLine & { uuids?: Partial<Record<keyof typeof CART_LINKS, string | null>> };
+
+export function storedCart(db: NodeSqliteDriver, cartJson: string): CartLine[] {
+  return (JSON.parse(cartJson) as StoredLine[]).map(({ uuids, ...line }) => {
+    for (const [column, uuid] of Object.entries(uuids ?? {}) as [keyof typeof CART_LINKS, string | null][]) {
+      const target = CART_LINKS[column];
+      const id = uuid && db.prepare<{ id: number }>(`SELECT id FROM ${target} WHERE uuid = ?`).get(uuid)?.id;
+      if (id) line[column] = id;
+    }
+    return line;
+  });
+}

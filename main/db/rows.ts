@@ -10,7 +10,7 @@ import { entityShared, SYNC_TABLES, syncEntity, syncParent } from './syncEntitie
 import { followsFromDocuments, SYNCED_COLUMNS } from './syncedColumns.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
-import { changeTimeSql, now, rowUuid } from './time.ts';
+import { aDayAhead, changeTime, changeTimeSql, LATEST, now, rowUuid } from './time.ts';
 
 /** The sync columns of every synced table. */
 export type SyncedRecord = {
@@ -45,9 +45,15 @@ const KEEPS_SET_COST: ReadonlySet<string> = new Set<TableName>(['products', 'pro
  * When the cost of such a row was last set or its goods last moved, by a clock that may be ahead by up to a day. A cost
  * that is set now replaces what those movements made of it.
  */
-const lastCostChange = (table: string) => `MAX(COALESCE(cost_set_at, ''), COALESCE((
-  SELECT MAX(created_at) FROM stock_movements WHERE product_id = ${table}.${table === 'products' ? 'id' : 'product_id'}
-    AND created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day')), ''))`;
+function lastCostChange(db: NodeSqliteDriver, table: string, id: number): string | undefined {
+  const product = table === 'products' ? 'id' : 'product_id';
+  return db
+    .prepare<{ at: string }>(
+      `SELECT MAX(COALESCE(cost_set_at, ''), COALESCE((SELECT MAX(created_at) FROM stock_movements
+         WHERE product_id = own.${product} AND created_at < ${LATEST}), '')) AS at FROM ${table} own WHERE id = ?1`,
+    )
+    .get(id, aDayAhead())?.at;
+}
 
 type TableWithId = { [T in TableName]: Tables[T] extends { id: number } ? T : never }[TableName];
 
@@ -157,9 +163,10 @@ export function updateRow<T extends TableName>(
   if (sync && KEEPS_SET_COST.has(table) && row.cost_price !== undefined) {
     assignments.push(
       'set_cost = iif(cost_price = ?, set_cost, ?)',
-      `cost_set_at = iif(cost_price = ?, cost_set_at, ${changeTimeSql(lastCostChange(table))})`,
+      'cost_set_at = iif(cost_price = ?, cost_set_at, ?)',
     );
-    values.push(row.cost_price, row.cost_price, row.cost_price, row.updated_at!);
+    const setAt = changeTime(lastCostChange(ctx.db, table, id));
+    values.push(row.cost_price, row.cost_price, row.cost_price, setAt);
   }
   const details_at = detailsChangedBy(ctx.db, table, id, row);
   if (details_at) {

@@ -19,6 +19,13 @@ export function changeTime(previous: unknown): string {
 /** What is dated later was written where the clock was ahead by more than a day. */
 export const aDayAhead = () => new Date(Date.now() + 24 * 60 * 60 * 1000).toISOString();
 
+/**
+ * SQL for the latest time that a right clock can have written, with `aDayAhead` as the second parameter. A clock that has
+ * fallen back here, as with an empty battery, is behind the last time this computer read from the server.
+ */
+export const LATEST = `MAX(?2, COALESCE(
+  (SELECT strftime('%Y-%m-%dT%H:%M:%fZ', value, '+1 day') FROM sync_state WHERE key = 'last_pull_at'), ''))`;
+
 /** The same as SQL for an update of the column that holds the time, with the current time as its parameter. */
 export const changeTimeSql = (column: string) =>
   `(SELECT COALESCE(iif(${column} > at, strftime('%Y-%m-%dT%H:%M:%fZ', ${column}, '+0.001 seconds'), NULL), at)

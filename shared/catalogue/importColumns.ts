@@ -152,7 +152,7 @@ export function saysTaxed(heading: string): boolean | undefined {
 const nameOf = (heading: string) => headingName(heading.replace('#', ' no '));
 
 /** "Price inc. VAT" as "price". */
-function withoutTax(name: string): string {
+export function withoutTax(name: string): string {
   return name.replace(WITHOUT_TAX, '').replace(WITH_TAX, '').replace(/__+/g, '_').replace(/^_|_$/g, '');
 }
 
@@ -215,7 +215,16 @@ const FALLBACKS = new Map(
     ],
     // "Référence" may be the supplier's own, and would bring goods of the shop a second time.
     sku: [
-      ...['stock_code', 'item_no', 'item_number', 'product_no', 'product_number', 'article_no', 'part_no'],
+      ...[
+        'stock_code',
+        'plu',
+        'item_no',
+        'item_number',
+        'product_no',
+        'product_number',
+        'article_no',
+        'part_no',
+      ],
       ...['编号', '商品编码', 'الكود', 'كود_الصنف'],
     ],
     barcode: ['ean_13', 'ean13', 'bar_code', 'isbn', 'isbn_13', 'isbn13', '条形码', '商品条码', 'باركود'],

@@ -8,7 +8,6 @@ import { audit } from '../audit/audit.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { batchFor } from './batches.ts';
-import { correctedByHand } from './counts/counts.ts';
 import { assertKeptInStock, requireGoods } from './goods.ts';
 import { recordMovement, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
@@ -53,8 +52,6 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
         allow_negative: product.track_stock === 1 && getSettings(ctx.db).pos.allow_negative_stock,
       }),
     );
-    const counted = input.set_to === true && !batch_id;
-    if (counted || !isWriteOff(input)) correctedByHand(ctx, { product_id, ...place }, quantity, counted);
     audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });
   });
 }

@@ -16,7 +16,6 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
-import { correctedByHand } from './counts/counts.ts';
 import { assertKeptInStock, GOODS_NAME, stockCost } from './goods.ts';
 import { recordMovement, type StockMovementRequest } from './movements.ts';
 import { stockPlaceId } from './places.ts';
@@ -151,7 +150,6 @@ function changeBatch(
         note,
       }),
     );
-    correctedByHand(ctx, stored, change);
   }
   return id;
 }

@@ -5,7 +5,7 @@ import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { insertRow } from '../../db/rows.ts';
-import { aDayAhead, changeTime, now } from '../../db/time.ts';
+import { aDayAhead, changeTime, LATEST, now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
@@ -226,10 +226,6 @@ export function checkReorder(ctx: ServiceContext, productId: number): void {
   const product = productOf(ctx, productId);
   if (product) warnWhenLow(ctx, product);
 }
-
-/** A clock that has fallen back here, as with an empty battery, is behind the last time this computer read from the server. */
-const LATEST = `MAX(?2, COALESCE(
-  (SELECT strftime('%Y-%m-%dT%H:%M:%fZ', value, '+1 day') FROM sync_state WHERE key = 'last_pull_at'), ''))`;
 
 /** What a clock that is ahead by more than a day wrote is left out, or all later movements would miss their day. */
 const PRODUCT = `SELECT id, name, reorder_level, track_stock, deleted_at, (

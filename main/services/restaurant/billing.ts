@@ -1,17 +1,19 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { SERVICE_STATUSES } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { activePromotions } from '../catalogue/promotions/promotions.ts';
+import { soldDishes } from '../documents/slips/ticketDishes.ts';
 import { workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider, UndoneSale } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
 import { billTotals, localOptions, orderLines } from './billLines.ts';
 import { carryOn } from './carriedOn.ts';
 import { settleDividedDishes } from './dividedDishes.ts';
-import { releaseTable, setTableStatus } from './floor.ts';
+import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { closeDoneTicket, endPaidTickets } from './kitchen/tickets.ts';
 import { LIVE, orderTitle, requireOrder } from './orderRules.ts';
 import { endUnpaid } from './orderStatus.ts';
@@ -111,9 +113,10 @@ export const restaurantWork: TradeWorkProvider = {
       if (order.sale_id) keepToOtherSale(ctx, id, { sale_id });
       return;
     }
-    const status = order.sent_at ? 'served' : 'open';
     // A computer that hadn't heard of the payment may have sent the lines as they were before.
     serveSentDishes(ctx, id);
+    const dishes = new Set(orderItems(ctx, id).map((line) => line.status));
+    const status = SERVICE_STATUSES.find((step) => dishes.has(step)) ?? 'open';
     updateRow(ctx, 'restaurant_orders', id, {
       status,
       sale_id: null,
@@ -126,7 +129,7 @@ export const restaurantWork: TradeWorkProvider = {
     const table = order.table_id ? findRow(ctx, 'restaurant_tables', order.table_id) : undefined;
     if (orderItems(ctx, id).length === 0) endUnpaid(ctx, order);
     else if (table && !table.current_order_id)
-      setTableStatus(ctx, table.id, order.sent_at ? 'served' : 'occupied', id);
+      setTableStatus(ctx, table.id, status === 'open' ? 'occupied' : TABLE_STATUS[status], id);
     audit(ctx, 'restaurant.order_reopened', 'restaurant_order', id, null, { sale_id, by });
   },
 
@@ -134,17 +137,11 @@ export const restaurantWork: TradeWorkProvider = {
 
   /** The kitchen needn't make a dish for which guests got all their money back. */
   returnPart(ctx, id, { sale_id }) {
-    const returned = ctx.db
-      .prepare<{ ticket: number | null }>(
-        `UPDATE restaurant_order_items AS i SET status = 'served'
-         WHERE order_id = ? AND status IN ('sent', 'preparing', 'ready') AND NOT EXISTS (
-           SELECT 1 FROM sale_items s JOIN restaurant_orders o ON o.uuid = s.source_uuid
-           WHERE s.sale_id = ? AND o.id = i.order_id AND s.product_id = i.product_id AND s.variant_id IS i.variant_id
-             AND s.quantity > s.returned_quantity)
-         RETURNING kitchen_ticket_id AS ticket`,
-      )
-      .all(id, sale_id);
-    for (const { ticket } of returned) if (ticket) closeDoneTicket(ctx, ticket);
+    for (const dish of soldDishes(ctx, sale_id)) {
+      if (dish.order_id !== id || !dish.is_returned) continue;
+      updateRow(ctx, 'restaurant_order_items', dish.id, { status: 'served' }, false);
+      if (dish.ticket) closeDoneTicket(ctx, dish.ticket);
+    }
     updateRow(ctx, 'restaurant_orders', id, {});
   },
 };
@@ -193,7 +190,7 @@ function serveSentDishes(ctx: ServiceContext, orderId: number): void {
     .prepare(
       `UPDATE restaurant_order_items SET status = 'served'
        WHERE order_id = ? AND status <> 'cancelled' AND (status <> 'new' OR share_label IS NOT NULL)
-         AND iif(kitchen_ticket_id, kitchen_ticket_id IN (SELECT id FROM kitchen_tickets WHERE status = 'completed'), ticket_uuid IS NULL)`,
+         AND iif(kitchen_ticket_id, (SELECT k.status FROM kitchen_tickets k WHERE k.id = kitchen_ticket_id) = 'completed', ticket_uuid IS NULL)`,
     )
     .run(orderId);
 }

@@ -503,7 +503,7 @@ describe('at the till', () => {
     const newGuests = await house.open(window);
     for (const { sale } of sales) await house.till.voidSale(sale.id);
 
-    expect(await house.reread(sent)).toMatchObject({ status: 'served', sale_id: null, closed_at: null });
+    expect(await house.reread(sent)).toMatchObject({ status: 'sent', sale_id: null, closed_at: null });
     expect(await house.onFloor(window)).toMatchObject({ current_order_id: newGuests.id, open_orders: 2 });
     expect(await house.onFloor(corner)).toMatchObject({ status: 'occupied', current_order_id: unsent.id });
   });

@@ -2,6 +2,7 @@ import { accessSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
 
 import { openDatabase } from '../../db/driver.ts';
+import { CART_LINKS } from '../../db/heldSales.ts';
 import { attachLive, isSameBusiness, sharedColumns } from '../../db/sharedColumns.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
 import { noteSoldSince } from '../onlineStore/soldSinceBackup.ts';
@@ -207,6 +208,19 @@ function keepLaybys(db: DatabaseSync): void {
     rows: 'held_sale_id IN (SELECT id FROM known_laybys)',
     where: 'TRUE',
   });
+  // Goods that are newer than the copy get other ids when they come back.
+  const uuids = Object.entries(CART_LINKS).map(
+    ([column, table]) => `'${column}', COALESCE(line.value ->> '$.uuids.${column}',
+      (SELECT uuid FROM live.${table} WHERE id = line.value ->> '${column}'))`,
+  );
+  db.exec(`UPDATE main.held_sales SET cart_json = (SELECT json_group_array(
+        json_set(line.value, '$.uuids', json_object(${uuids})) ORDER BY line.key) FROM json_each(cart_json) line)
+      WHERE id IN (SELECT id FROM known_laybys);
+    -- The rest of these comes back too, but not which lay-by they belong to.
+    INSERT OR IGNORE INTO main.journal_entries
+        (uuid, entry_no, entry_date, memo, reference_type, reference_id, sync_status, created_at, updated_at)
+      SELECT uuid, entry_no, entry_date, memo, reference_type, reference_id, 'synced', created_at, updated_at
+      FROM live.journal_entries WHERE reference_type = 'layby' AND reference_id IN (SELECT id FROM known_laybys)`);
 }
 
 /** Where rows that are brought over link to others, whose ids differ in another computer's copy. */

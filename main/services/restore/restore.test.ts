@@ -13,7 +13,7 @@ import { openLinkedTill, startMainTill } from '../../testing/linkedTills.ts';
 import { openNewInstallation } from '../../testing/newInstallation.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
-import { tillOf } from '../../testing/till.ts';
+import { type Line, tillOf } from '../../testing/till.ts';
 import { createBackup } from '../backups/backups.ts';
 import { closeShift } from '../cash/shifts.ts';
 import { CHOICE_OPTION } from '../cloud/cloudServices.ts';
@@ -684,9 +684,9 @@ describe('in a business with several computers', () => {
     const till = tillOf(office);
     await till.openShifts(['owner']);
     const tea = await till.product();
-    const layBy = async (name: string) =>
+    const layBy = async (name: string, goods = tea) =>
       office.call('layby.create', {
-        lines: [till.line(tea)],
+        lines: [till.line(goods)],
         total: 1000,
         deposit: 300,
         payment_method_id: till.methodId('cash'),
@@ -701,7 +701,7 @@ describe('in a business with several computers', () => {
     });
     await office.call('layby.pay', { id: bea.id, amount: 200, payment_method_id: till.methodId('cash') });
     await office.call('layby.cancel', { id: cleo.id, reason: 'Changed her mind' });
-    await layBy('Dora');
+    const dora = await layBy('Dora', await till.product({ name: 'Coffee' }));
     const open = async () =>
       (await office.call('sales.heldList')).map(({ customer_name, paid }) => [customer_name, paid]);
     const now = [
@@ -726,6 +726,15 @@ describe('in a business with several computers', () => {
     const { id } = office.db.prepare<{ id: number }>('SELECT id FROM sales WHERE uuid = ?').get(sale.uuid)!;
     await till.voidSale(id);
     expect(await open()).toEqual([...now, ['Ann', 300]]);
+
+    const unlinked = `SELECT COUNT(*) FROM journal_entries WHERE reference_type = 'layby' AND reference_id IS NULL`;
+    expect(till.value(unlinked)).toBe(0);
+    const { lines, customer_id } = await office.call('sales.resumeHeld', { id: dora.id });
+    await till.sell(lines as Line[], [till.pay('cash', 700)], { held_sale_id: dora.id, customer_id });
+    expect(
+      till.value(`SELECT COUNT(*) FROM sale_items WHERE product_id =
+      (SELECT id FROM products WHERE name = 'Coffee')`),
+    ).toBe(1);
     assertConsistent(office.db);
     await business.close();
   });

@@ -4,7 +4,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
-import { OPEN_HELD_SALES, STANDING } from '../../db/heldSales.ts';
+import { OPEN_HELD_SALES, STANDING, storedCart } from '../../db/heldSales.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
@@ -108,7 +108,7 @@ export function resumeHeld(ctx: ServiceContext, { id }: { id: number }): Resumed
   assertMayRingUp(ctx, held);
   return {
     ...held,
-    lines: withoutSoldSerials(ctx, JSON.parse(held.cart_json)),
+    lines: withoutSoldSerials(ctx, storedCart(ctx.db, held.cart_json)),
     customer: held.customer_id ? getCustomer(ctx, { id: held.customer_id }) : null,
     paid: laybyPaid(ctx, id),
     custom_fields: visibleAnswers(ctx, held),

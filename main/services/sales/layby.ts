@@ -70,7 +70,7 @@ function testedLines(
   cart: Pick<CheckoutInput, 'lines' | 'customer_id' | 'authorized_by'>,
   customer: Tables['customers'],
 ): CartLine[] {
-  const request = newRequest(ctx, { ...cart, payments: [] }, customer, promisedByHeldSale(null));
+  const request = newRequest(ctx, { ...cart, payments: [] }, customer, promisedByHeldSale(ctx, null));
   const priced = applyPromotionsAndCoupon(
     request,
     cart.lines.map((line) => priceLine(request, line)),

@@ -98,6 +98,27 @@ test.each<[string, number, (shop: Shop, product_id: number) => Promise<unknown>]
   expect(await apart.afterSync(COSTS)).toEqual({ product, variant: null });
 });
 
+test('a cost that was typed between two deliveries, where the clock had fallen back by years', async () => {
+  const [office, shopFloor] = apart.computers;
+  const { id: product_id } = await apart.tills[0].product({
+    name: 'Tea',
+    opening_stock: 10,
+    cost_price: 1000,
+  });
+  await receive(office, [{ product_id, quantity: 10, unit_cost: 2000 }]);
+  await apart.business.settle();
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.parse('2015-01-01T09:00:00Z') });
+  try {
+    const id = apart.tills[1].value<number>('SELECT id FROM products');
+    await shopFloor.call('products.save', { id, name: 'Tea', cost_price: 1200, selling_price: 3000 });
+  } finally {
+    vi.useRealTimers();
+  }
+  expect(await apart.afterSync(COSTS)).toEqual({ product: 1200, variant: null });
+  await receive(office, [{ product_id, quantity: 20, unit_cost: 2500 }]);
+  expect(await apart.afterSync(COSTS)).toEqual({ product: 1850, variant: null });
+});
+
 type Goods = { id: number; name: string; sku: string; selling_price: number };
 
 const ACTS = {

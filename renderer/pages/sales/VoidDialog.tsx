@@ -30,7 +30,7 @@ export function VoidDialog({ open, sale, authorize, onClose }: Props) {
       onConfirm={voidSale}
       onClose={onClose}
     >
-      {t('sales.list.void.explainer')}
+      {t('sales.list.void.explainer')} {sale.source === 'restaurant' && t('sales.list.void.order_open')}
     </ReasonDialog>
   );
 }

@@ -492,6 +492,7 @@ export const sales: Texts = {
   'sales.list.void.title': 'إبطال {receipt}؟',
   'sales.list.void.explainer':
     'تُلغى عملية البيع كلها: تعود بضاعتها إلى المخزون وتُلغى دفعاتها. لا يمكن التراجع عن ذلك.',
+  'sales.list.void.order_open': 'يُفتح طلب الضيوف من جديد. إن كانوا قد غادروا فألغِ الطلب أيضًا ليتوقف المطبخ.',
   'sales.list.void.reason_placeholder': 'سُجّلت خطأً',
   'sales.list.void.submit': 'إبطال البيع',
   'sales.list.void.approval_message': 'يجب أن يوافق على ذلك من يحق له إبطال المبيعات.',

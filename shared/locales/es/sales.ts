@@ -499,6 +499,8 @@ export const sales: Texts = {
   'sales.list.void.title': '¿Anular {receipt}?',
   'sales.list.void.explainer':
     'Se cancela toda la venta: la mercancía vuelve a las existencias y los pagos se revierten. Esto no se puede deshacer.',
+  'sales.list.void.order_open':
+    'El pedido vuelve a quedar abierto. Si los clientes se han ido, cancélelo también para que la cocina pare.',
   'sales.list.void.reason_placeholder': 'Registrada por error',
   'sales.list.void.submit': 'Anular venta',
   'sales.list.void.approval_message': 'Alguien que pueda anular ventas debe aprobarlo.',

@@ -501,6 +501,8 @@ export const sales: Texts = {
   'sales.list.void.title': 'Annuler {receipt} ?',
   'sales.list.void.explainer':
     'Toute la vente est annulée : sa marchandise retourne en stock et ses paiements sont annulés. C’est irréversible.',
+  'sales.list.void.order_open':
+    'La commande est de nouveau ouverte. Si les clients sont partis, annulez-la aussi pour que la cuisine s’arrête.',
   'sales.list.void.reason_placeholder': 'Saisie par erreur',
   'sales.list.void.submit': 'Annuler la vente',
   'sales.list.void.approval_message': 'Une personne qui peut annuler des ventes doit l’approuver.',

@@ -495,6 +495,8 @@ export const sales: Texts = {
   'sales.list.void.title': 'A soke {receipt}?',
   'sales.list.void.explainer':
     'Za a soke duk cinikin: kayansa za su koma ajiya, kuɗin da aka biya kuma a mayar da su. Ba za a iya janye wannan ba.',
+  'sales.list.void.order_open':
+    'Odar baƙi za ta sake buɗewa. Idan sun tafi, a soke odar ma, domin kicin ya daina girki.',
   'sales.list.void.reason_placeholder': 'An yi shi bisa kuskure',
   'sales.list.void.submit': 'Soke ciniki',
   'sales.list.void.approval_message': 'Dole mai iya soke ciniki ya amince da wannan.',

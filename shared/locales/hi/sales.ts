@@ -484,6 +484,8 @@ export const sales: Texts = {
   'sales.list.approval_title': 'मंज़ूरी चाहिए',
   'sales.list.void.title': '{receipt} रद्द करें?',
   'sales.list.void.explainer': 'पूरी बिक्री रद्द होगी: माल स्टॉक में लौटेगा और पेमेंट वापस होंगे। यह बदला नहीं जा सकता।',
+  'sales.list.void.order_open':
+    'मेहमानों का ऑर्डर फिर खुल जाएगा। वे चले गए हों तो ऑर्डर भी रद्द करें, ताकि किचन रुक जाए।',
   'sales.list.void.reason_placeholder': 'गलती से बिल बन गया',
   'sales.list.void.submit': 'बिक्री रद्द करें',
   'sales.list.void.approval_message': 'जिन्हें बिक्री रद्द करने की अनुमति है, वे इसे मंज़ूरी दें।',

@@ -497,6 +497,8 @@ export const sales: Texts = {
   'sales.list.void.title': 'Anular {receipt}?',
   'sales.list.void.explainer':
     'A venda inteira é cancelada: os artigos voltam ao stock e os pagamentos são revertidos. Isto não se pode desfazer.',
+  'sales.list.void.order_open':
+    'O pedido volta a ficar aberto. Se os clientes foram embora, cancele-o também para a cozinha parar.',
   'sales.list.void.reason_placeholder': 'Registada por engano',
   'sales.list.void.submit': 'Anular venda',
   'sales.list.void.approval_message': 'Alguém que possa anular vendas tem de aprovar.',

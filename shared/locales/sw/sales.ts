@@ -493,6 +493,8 @@ export const sales: Texts = {
   'sales.list.void.title': 'Batilisha {receipt}?',
   'sales.list.void.explainer':
     'Mauzo yote yatabatilishwa: bidhaa zitarudi kwenye stoki na malipo yatarudishwa. Hili haliwezi kutenguliwa.',
+  'sales.list.void.order_open':
+    'Oda ya wageni itafunguliwa tena. Ikiwa wameondoka, ghairi oda pia ili jikoni waache kuipika.',
   'sales.list.void.reason_placeholder': 'Yaliingizwa kwa makosa',
   'sales.list.void.submit': 'Batilisha mauzo',
   'sales.list.void.approval_message': 'Mtu anayeweza kubatilisha mauzo lazima aidhinishe hili.',

@@ -481,6 +481,7 @@ export const sales: Texts = {
   'sales.list.approval_title': '需要批准',
   'sales.list.void.title': '作废 {receipt} 吗？',
   'sales.list.void.explainer': '整笔销售将取消：商品退回库存，付款冲回。此操作无法撤销。',
+  'sales.list.void.order_open': '客人的订单会重新打开。如果客人已离开，请一并取消订单，让厨房停止制作。',
   'sales.list.void.reason_placeholder': '录错了',
   'sales.list.void.submit': '作废销售',
   'sales.list.void.approval_message': '须由有作废权限的人批准。',

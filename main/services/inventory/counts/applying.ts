@@ -14,7 +14,7 @@ import { stockLevel } from '../movements.ts';
 import { moveStock } from '../portions.ts';
 import { postingStockValue, postingStockValueOnce, wasEverStocked } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
-import { assertRunnable, countedAgain, countProgress, MOVED_SINCE, requireCount } from './counts.ts';
+import { assertRunnable, COUNT_LINES, countProgress, MOVED_SINCE, requireCount } from './counts.ts';
 import type { CountProgress } from './records.ts';
 
 /** The lines that one transaction applies. */
@@ -39,7 +39,7 @@ export function beginCountRun(
   });
 }
 
-type PendingLine = Pick<Tables['stock_count_items'], 'id' | 'product_id' | 'variant_id' | 'counted_at'> & {
+type PendingLine = Pick<Tables['stock_count_items'], 'id' | 'product_id' | 'variant_id'> & {
   counted_quantity: number;
   moved: number;
 };
@@ -63,11 +63,10 @@ export function applyCountBatch(
     const atBranch = ctx.branchId === null ? { ...ctx, branchId: branch_id } : ctx;
     const lines = ctx.db
       .prepare<PendingLine>(
-        `SELECT id, product_id, variant_id, counted_quantity, counted_at, ${MOVED_SINCE} AS moved
-         FROM stock_count_items i INDEXED BY idx_count_items_pending
-         WHERE count_id = ? AND applied_at IS NULL AND counted_quantity IS NOT NULL ORDER BY id LIMIT ?`,
+        `SELECT i.id, i.product_id, i.variant_id, i.counted_quantity, ${MOVED_SINCE} AS moved FROM ${COUNT_LINES}
+         WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL ORDER BY i.id LIMIT ?3`,
       )
-      .all(id, limit);
+      .all(warehouse_id, id, limit);
     // The difference that was found stays as it is.
     const markApplied = ctx.db.prepare(
       `UPDATE stock_count_items SET applied_at = ?, applied_difference = ?, changed_at = ${changeTimeSql('changed_at')},
@@ -101,15 +100,6 @@ export function applyCountBatch(
     postingStockValueOnce(atBranch, memo, () => {
       for (const line of lines) applyLine(line);
     });
-    countedAgain(
-      ctx,
-      lines.map(({ counted_quantity, moved, counted_at: at, ...goods }) => ({
-        ...goods,
-        warehouse_id,
-        quantity: tidyQuantity(counted_quantity + moved),
-        at,
-      })),
-    );
     const applied = lines.length;
     const remaining = before.remaining - applied;
     if (remaining === 0) leaveArrivedCounts(atBranch, [id]);

@@ -16,7 +16,6 @@ import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
 import { GOODS_BARCODE, GOODS_SKU, hasWholeCode, STOCK_COST } from '../goods.ts';
-import { stockLevel } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import type { CountLine, CountProgress, CountRow, OvertakenLine, StockCount } from './records.ts';
 
@@ -173,11 +172,6 @@ export function startCount(ctx: ServiceContext, input: ChannelData<'inventory.st
 const DATED_AHEAD = `(SELECT MAX(m.created_at) FROM stock_movements m
   WHERE m.product_id = stock_count_items.product_id AND m.created_at > ?2 AND m.created_at < ?5)`;
 
-const SAVE_COUNTED = `UPDATE stock_count_items
-  SET counted_quantity = ?1, difference = ROUND(?1 - expected_quantity, 6),
-    changed_at = ${changeTimeSql('changed_at')}, counted_at = MAX(?4, IFNULL(${DATED_AHEAD}, ?4))
-  WHERE id = ?3`;
-
 /**
  * Lines that are applied already, or belong to another count, stay as they are. So do those that somebody else has
  * counted since the person saw them, which are answered.
@@ -194,7 +188,11 @@ export function saveCountItems(
       `SELECT id, name, counted_quantity FROM stock_count_items
        WHERE id = ? AND count_id = ? AND applied_at IS NULL`,
     );
-    const save = ctx.db.prepare(SAVE_COUNTED);
+    const save = ctx.db.prepare(
+      `UPDATE stock_count_items SET counted_quantity = ?1, difference = ROUND(?1 - expected_quantity, 6),
+         changed_at = ${changeTimeSql('changed_at')}, counted_at = MAX(?4, IFNULL(${DATED_AHEAD}, ?4))
+       WHERE id = ?3`,
+    );
     const overtaken: OvertakenLine[] = [];
     let changed = 0;
     for (const { id, counted_quantity, seen, age } of items) {
@@ -216,60 +214,31 @@ export function saveCountItems(
 
 export const CORRECTIONS = ['count', 'adjustment', 'opening_stock'];
 
-/**
- * How much of the goods of a count's line `i` has come or gone since somebody counted them, as SQL. Corrections move
- * nothing. Where nobody has said when they were counted, the count holds as it is.
- */
-export const MOVED_SINCE = `(SELECT TOTAL(m.quantity) FROM stock_movements m
-  WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
-    AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day')
-    AND m.movement_type NOT IN ('${CORRECTIONS.join("', '")}')
-    AND m.warehouse_id = (SELECT warehouse_id FROM stock_counts WHERE id = i.count_id))`;
+const IS_CORRECTION = `m.movement_type IN ('${CORRECTIONS.join("', '")}')`;
 
-type Shelf = { product_id: number; variant_id?: number | null; warehouse_id: number };
-
-type Found = Shelf & {
-  quantity: number;
-  /** When somebody counted them, if that wasn't now. */
-  at?: string | null;
-  /** What their stock was before somebody corrected it. An earlier count with another result may be the reason for that. */
-  instead_of?: number;
-};
+/** SQL for the lines `i` of a count in the warehouse `?1`, each with its level `l`. */
+export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pending
+  LEFT JOIN inventory_levels l ON l.product_id = i.product_id AND l.variant_id = IFNULL(i.variant_id, 0) AND l.warehouse_id = ?1`;
 
 /**
- * Whoever counts a shelf again, or corrects its stock by hand, is right against an earlier count of it that waits to be
- * applied: it would bring back what is missing since. So that count takes over what they found.
+ * How much of the goods of such a line has come or gone since somebody counted them, as SQL. Corrections by hand move
+ * nothing, as what the count had `found` too much or missing may be their reason. But where they correct at least as much,
+ * or the goods were counted again, the stock stays: the count would bring back what somebody has missed since. Where
+ * nobody has said when they were counted, the count holds as it is.
  */
-export function countedAgain(ctx: ServiceContext, found: readonly Found[]): void {
-  const earlier = ctx.db.prepare<{ id: number; count_id: number; counted_quantity: number; moved: number }>(
-    `SELECT i.id, i.count_id, i.counted_quantity, ${MOVED_SINCE} AS moved
-     FROM stock_count_items i CROSS JOIN stock_counts c ON c.id = i.count_id
-     WHERE i.product_id = ? AND i.variant_id IS ? AND c.warehouse_id = ? AND i.counted_at < ?
-       AND i.counted_quantity IS NOT NULL AND i.applied_at IS NULL AND c.status = 'open' AND c.deleted_at IS NULL`,
-  );
-  const move = ctx.db.prepare(
-    'UPDATE stock_count_items SET expected_quantity = ROUND(expected_quantity + ?, 6) WHERE id = ?',
-  );
-  const save = ctx.db.prepare(SAVE_COUNTED);
-  const counts = new Set<number>();
-  for (const { product_id, variant_id, warehouse_id, quantity, at, instead_of } of found) {
-    for (const line of earlier.all(product_id, variant_id || null, warehouse_id, at ?? now())) {
-      const expected = tidyQuantity(line.counted_quantity + line.moved);
-      if (instead_of !== undefined && instead_of !== expected) continue;
-      move.run(line.moved, line.id);
-      save.run(quantity, now(), line.id, now(), aDayAhead());
-      counts.add(line.count_id);
-    }
-  }
-  for (const id of counts) updateRow(ctx, 'stock_counts', id, {});
-}
-
-/** The same for stock that somebody has `counted` and set, or changed by some pieces. */
-export function correctedByHand(ctx: ServiceContext, shelf: Shelf, change: number, counted = false): void {
-  const quantity = stockLevel(ctx, shelf.product_id, shelf.warehouse_id, shelf.variant_id);
-  const before = counted ? {} : { instead_of: tidyQuantity(quantity - change) };
-  countedAgain(ctx, [{ ...shelf, quantity, ...before }]);
-}
+export const MOVED_SINCE = `(SELECT CASE
+    WHEN i.counted_at IS NULL THEN 0
+    WHEN corrected * found >= found * found OR EXISTS (
+      SELECT 1 FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
+      WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > i.counted_at
+        AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
+    THEN IFNULL(l.quantity, 0) - i.counted_quantity ELSE moved END
+  FROM (SELECT *, ROUND(i.counted_quantity + moved + corrected - IFNULL(l.quantity, 0), 6) AS found FROM (
+    SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${IS_CORRECTION}) AS moved,
+      TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION}) AS corrected
+    FROM stock_movements m
+    WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
+      AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1)))`;
 
 /** What applying the count now would move, at cost, in minor units. Gains and losses both add to it. */
 export function countVarianceValue(ctx: ServiceContext, id: number): number {
@@ -279,13 +248,13 @@ export function countVarianceValue(ctx: ServiceContext, id: number): number {
     () =>
       ctx.db
         .prepare<{ value: number }>(
-          `SELECT ROUND(TOTAL(ABS(i.counted_quantity + ${MOVED_SINCE} - COALESCE(l.quantity, 0)) * ${STOCK_COST})) AS value
-           FROM stock_count_items i
-           LEFT JOIN inventory_levels l
-             ON l.product_id = i.product_id AND l.variant_id = COALESCE(i.variant_id, 0) AND l.warehouse_id = ?
-           CROSS JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
-           WHERE i.count_id = ? AND i.applied_at IS NULL
-             AND i.counted_quantity + ${MOVED_SINCE} <> COALESCE(l.quantity, 0)`,
+          `WITH changes AS MATERIALIZED (
+             SELECT i.product_id, i.variant_id, i.counted_quantity + ${MOVED_SINCE} - IFNULL(l.quantity, 0) AS change
+             FROM ${COUNT_LINES} WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL
+           )
+           SELECT ROUND(TOTAL(ABS(change) * ${STOCK_COST})) AS value FROM changes
+           CROSS JOIN products p ON p.id = changes.product_id
+           LEFT JOIN product_variants v ON v.id = changes.variant_id WHERE change <> 0`,
         )
         .get(warehouse_id, id)!.value,
   );

@@ -126,6 +126,7 @@ export function setTicketStatus(
       acknowledged_at: ticket.acknowledged_at ?? at,
       acknowledged_by: ticket.acknowledged_by ?? by,
     };
+    setDishes(ctx, [ticketId], LINE_STATUS[status]);
     updateRow(
       ctx,
       'kitchen_tickets',
@@ -133,7 +134,6 @@ export function setTicketStatus(
       { status, ...stepStamps(ticket, status, at, by), ...acceptance },
       false,
     );
-    setDishes(ctx, [ticketId], LINE_STATUS[status]);
     moveOrderAlong(ctx, ticket.order_id, status);
     if (status === 'ready' && ticket.status !== 'ready') ticketReady(ctx, ticketId);
     else if (accepts) ticketAccepted(ctx, ticketId);
@@ -141,11 +141,14 @@ export function setTicketStatus(
   });
 }
 
+/** Dishes that guests got or gave back before the rest of their ticket stay as they are. */
 function setDishes(ctx: ServiceContext, ticketIds: readonly number[], status: string): void {
   const dishes = ctx.db
     .prepare<{ order_id: number }>(
       `UPDATE restaurant_order_items SET status = ?
-       WHERE kitchen_ticket_id IN (SELECT value FROM json_each(?)) AND status <> 'cancelled' RETURNING order_id`,
+       WHERE kitchen_ticket_id IN (SELECT value FROM json_each(?)) AND status <> 'cancelled'
+         AND (status <> 'served' OR (SELECT k.status FROM kitchen_tickets k WHERE k.id = kitchen_ticket_id) = 'completed')
+       RETURNING order_id`,
     )
     .all(status, JSON.stringify(ticketIds));
   // After a split a ticket has dishes of several bills, and lines sync inside their order.

@@ -54,7 +54,7 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   const held = input.held_sale_id ? findRow(ctx, 'held_sales', input.held_sale_id) : null;
   const promised = input.invoice_id
     ? promisedByQuote(ctx, input.invoice_id, input.quoted_total)
-    : promisedByHeldSale(held);
+    : promisedByHeldSale(ctx, held);
   const request = newRequest(ctx, input, customer, promised);
 
   const priced = trade.lines.map((line) => priceLine(request, line));

@@ -2,8 +2,8 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { type CartLine, netOfGoods } from '../../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { storedCart } from '../../../db/heldSales.ts';
 import { findRow } from '../../../db/rows.ts';
-import { parseJson } from '../../../json.ts';
 import { workChanged } from '../../tradeWork/till.ts';
 
 /** A line of the held sale, the lay-by or the quote that a sale rings up. */
@@ -29,10 +29,13 @@ export type Promised = {
 
 export type UsedPromise = { terms: 'goods' | 'price' | 'tested_price'; given?: Partial<GivenEarlier> };
 
-export function promisedByHeldSale(held: { cart_json: string; layby: number } | null | undefined): Promised {
+export function promisedByHeldSale(
+  { db }: ServiceContext,
+  held: { cart_json: string; layby: number } | null | undefined,
+): Promised {
   const layby = Boolean(held?.layby);
-  const lines = parseJson(held?.cart_json);
-  return { lines: Array.isArray(lines) ? lines : [], withPrices: layby, tested: layby, quote: null };
+  const lines = held ? storedCart(db, held.cart_json) : [];
+  return { lines, withPrices: layby, tested: layby, quote: null };
 }
 
 /** Refuses a quote that was changed after the till had loaded it: the customer would be asked for the earlier sum. */

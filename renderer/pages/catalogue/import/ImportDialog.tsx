@@ -191,6 +191,7 @@ function FileImport({ options, change, onClose }: Props) {
           <ColumnFields
             rows={rows}
             reading={reading}
+            kind={kind}
             isOpen={said.columns !== undefined}
             onChoose={(column, heading) =>
               setSaid({ ...said, columns: { ...said.columns, [column]: heading } })
