@@ -338,6 +338,24 @@ it('the second half of a double press leaves the line alone that has moved up, a
   expect(await figure()).toBe(before + 2);
 });
 
+it('a press counts for the button that moves away under it, unless the finger slides off', async () => {
+  page = await gallery.open('section=overlays');
+  const open = () => page.$$eval('.sheet-layer', (all) => all.length);
+  const opener = (await page.waitForSelector('button::-p-text(Drawer)'))!;
+  const { x, y } = await opener.clickablePoint();
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x, y + 100);
+  await page.mouse.up();
+  expect(await open()).toBe(0);
+
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await opener.evaluate((button) => (button as HTMLElement).style.setProperty('translate', '0 100px'));
+  await page.mouse.up();
+  expect(await open()).toBe(1);
+});
+
 it('a second Enter does not save what a dialog suggests before it can be read', async () => {
   page = await gallery.open('section=page');
   await page.locator('tbody tr').click();

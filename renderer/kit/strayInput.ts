@@ -19,6 +19,8 @@ const DOUBLE_PRESS_MS = 500;
 const DOUBLE_KEY_MS = 250;
 /** To read what a field suggests takes longer than to know a question again. */
 const READING_MS = 500;
+/** Whoever moves further has slid off a button so as not to press it. */
+const SLIP_PX = 10;
 
 const CONTROL = 'button, a, label, input, select, textarea, summary, [role], [tabindex]';
 
@@ -40,11 +42,22 @@ export function installStrayInput(): void {
 /**
  * The second half of a double press belongs to the control that got the first. By then another one may lie there: the
  * button of a dialog that has just opened, which would record the payment that this suggests, what a closed dialog lay on,
- * or the next row of a list, which would be approved unseen.
+ * or the next row of a list, which would be approved unseen. A press on a button counts for it also when that moves away
+ * before it is over, as in a dialog that grows or shrinks once the field before is left.
  */
 function installStrayPresses(): void {
   let pressed = { at: Number.NEGATIVE_INFINITY, x: 0, y: 0, control: null as Element | null };
   let stray = false;
+
+  /** The button on which this click began, if it lies somewhere else by now. */
+  function movedButton({ target, clientX, clientY }: MouseEvent): HTMLButtonElement | null {
+    const { x, y, control } = pressed;
+    if (!(control instanceof HTMLButtonElement) || control.contains(target as Node)) return null;
+    const { left, top, width, height } = control.getBoundingClientRect();
+    const isInReach = controlAt({ x: left + width / 2, y: top + height / 2 }) === control;
+    const hasMoved = controlAt(pressed) !== control && Math.hypot(clientX - x, clientY - y) < SLIP_PX;
+    return isInReach && hasMoved ? control : null;
+  }
 
   function onPress(event: MouseEvent) {
     if (event.type === 'mousedown') {
@@ -55,9 +68,12 @@ function installStrayPresses(): void {
       stray = soon && control !== pressed.control && controlAt(pressed) !== pressed.control;
       if (!stray) pressed = { at: event.timeStamp, x: event.clientX, y: event.clientY, control };
     }
-    if (!stray || event.detail === 0) return;
+    if (event.detail === 0) return;
+    const moved = !stray && event.type === 'click' ? movedButton(event) : null;
+    if (!stray && !moved) return;
     event.preventDefault();
     event.stopImmediatePropagation();
+    moved?.click();
   }
 
   for (const type of ['mousedown', 'click'] as const)

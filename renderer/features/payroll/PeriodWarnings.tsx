@@ -33,6 +33,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     still_in = [],
     doubtful_hours = [],
     short_weeks = [],
+    paid_leave = [],
     changed = [],
     changed_since_paid = [],
     left_out = [],
@@ -65,7 +66,11 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     !mayCorrectHours && still_in.length + doubtful_hours.length > 0 && t('hr.payroll.others_correct_hours'),
   ].filter((text) => typeof text === 'string');
   const weeks = short_weeks.map((week) => dotted(week.full_name, `${date(week.from)} – ${date(week.to)}`));
+  const leave = paid_leave.map(({ full_name, days }) =>
+    dotted(full_name, t('hr.leave.working_days', { days })),
+  );
   const others = [
+    said(leave.join(', '), (names) => t('hr.payroll.paid_leave', names)),
     said(weeks.join(', '), (names) => t('hr.payroll.short_weeks', names)),
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),

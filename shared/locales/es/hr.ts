@@ -455,6 +455,8 @@ export const hr: Texts = {
     'Entradas y salidas que no encajan, porque alguien olvidó marcar o una caja estaba sin conexión: {names}. Corrija las horas en la página de Personal o guárdelas allí tal como están.',
   'hr.payroll.others_correct_hours':
     'Solo quien gestiona a los usuarios puede corregir horas. Pregúntele antes de pagar.',
+  'hr.payroll.paid_leave':
+    'Con permiso o vacaciones pagados, que solo un sueldo incluye: {names}. Si se les deben pagar, registre un bono.',
   'hr.payroll.short_weeks':
     'Ficharon menos días de lo habitual, y no tienen permiso ni vacaciones: {names}. Si alguien olvidó fichar un día entero, registre un bono por sus horas.',
   'hr.payroll.skipped_days':

@@ -460,6 +460,8 @@ export const hr: Texts = {
     'Arrivées et départs qui ne concordent pas, car un pointage a été oublié ou une caisse était hors ligne : {names}. Corrigez les heures sur la page Personnel, ou enregistrez-les là telles quelles.',
   'hr.payroll.others_correct_hours':
     'Seule une personne qui gère les utilisateurs peut corriger les heures. Demandez-lui avant de payer.',
+  'hr.payroll.paid_leave':
+    'En congé payé, que seul un salaire comprend : {names}. Pour le leur payer, enregistrez une prime.',
   'hr.payroll.short_weeks':
     'Pointés moins de jours que d’habitude, sans congé : {names}. Si une journée entière n’a pas été pointée, enregistrez une prime pour ses heures.',
   'hr.payroll.skipped_days':

@@ -456,6 +456,8 @@ export const hr: Texts = {
     'Lokutan shiga da tashi da ba su dace da juna ba, domin an manta da ɗaya ko wani kanta ba ya kan layi: {names}. Gyara sa’o’in a shafin Ma’aikata, ko ka adana su a can yadda suke.',
   'hr.payroll.others_correct_hours':
     'Mai kula da masu amfani ne kaɗai zai iya gyara sa’o’i. Tambaye shi kafin ka biya.',
+  'hr.payroll.paid_leave':
+    'Suna hutun da ake biya, wanda albashin wata ne kaɗai ya ƙunsa: {names}. Idan za a biya su, rubuta kyauta.',
   'hr.payroll.short_weeks':
     'Sun rubuta shiga a kwanaki ƙasa da yadda suka saba, ba tare da hutu ba: {names}. Idan wani ya manta yini guda, rubuta kyauta domin sa’o’insa.',
   'hr.payroll.skipped_days':

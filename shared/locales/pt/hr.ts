@@ -455,6 +455,8 @@ export const hr: Texts = {
     'Entradas e saídas que não batem certo, porque uma foi esquecida ou uma caixa estava sem ligação: {names}. Corrija as horas na página Equipa, ou guarde-as lá tal como estão.',
   'hr.payroll.others_correct_hours':
     'Só quem gere os utilizadores pode corrigir horas. Pergunte-lhe antes de pagar.',
+  'hr.payroll.paid_leave':
+    'Em férias ou licença pagas, que só o salário inclui: {names}. Se lhes devem ser pagas, registe um bónus.',
   'hr.payroll.short_weeks':
     'Marcaram presença em menos dias do que o habitual, sem férias nem licença: {names}. Se alguém se esqueceu de um dia inteiro, registe um bónus pelas horas.',
   'hr.payroll.skipped_days':

@@ -454,6 +454,8 @@ export const hr: Texts = {
     'Nyakati za kuingia na kutoka zisizolingana, kwa sababu moja ilisahauliwa au kaunta ilikuwa nje ya mtandao: {names}. Rekebisha saa kwenye ukurasa wa Wafanyakazi, au uzihifadhi hapo kama zilivyo.',
   'hr.payroll.others_correct_hours':
     'Ni anayesimamia watumiaji pekee anayeweza kurekebisha saa. Muulize kabla ya kulipa.',
+  'hr.payroll.paid_leave':
+    'Wako kwenye likizo ya malipo, ambayo mshahara wa mwezi pekee unaijumuisha: {names}. Ikiwa wanapaswa kulipwa, rekodi bonasi.',
   'hr.payroll.short_weeks':
     'Walirekodi siku chache kuliko kawaida, bila likizo: {names}. Ikiwa mtu alisahau siku nzima, rekodi bonasi kwa saa zake.',
   'hr.payroll.skipped_days':

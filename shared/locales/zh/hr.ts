@@ -445,6 +445,7 @@ export const hr: Texts = {
   'hr.payroll.doubtful_hours':
     '上下班打卡对不上，可能是有人忘记打卡，或某台收银机当时离线：{names}。请在“员工”页面更正工时，或在那里原样保存。',
   'hr.payroll.others_correct_hours': '只有管理用户的人才能更正工时，请在发工资前询问他们。',
+  'hr.payroll.paid_leave': '正在休带薪假，但只有固定工资包含这些天：{names}。如果需要支付，请登记一笔奖金。',
   'hr.payroll.short_weeks':
     '打卡天数比平时少，且没有请假：{names}。如果有人忘记了一整天的打卡，请为这些工时登记一笔奖金。',
   'hr.payroll.skipped_days':

@@ -16,14 +16,13 @@ export function workingDays(
 }
 
 /**
- * Each person's working days of approved unpaid leave in a period, by today's holidays. Leave that goes on after their
- * last day takes nothing off their pay, and a day that two computers booked counts once.
+ * Each person's working days of approved leave in a period, paid or unpaid, by today's holidays. Leave that goes on after
+ * their last day takes nothing off their pay, and a day that two computers booked counts once.
  */
-export function unpaidDays(
+export function leaveDays(
   ctx: ServiceContext,
-  from: string,
-  to: string,
-  workdays?: readonly number[],
+  { from, to }: { from: string; to: string },
+  { paid, workdays }: { paid: boolean; workdays?: readonly number[] | undefined },
 ): Map<number, number> {
   const options = calendar(ctx, from, to, workdays);
   const earlier = earlierEmployments(ctx);
@@ -37,9 +36,9 @@ export function unpaidDays(
     .prepare<Leave & { user_id: number }>(
       `SELECT r.user_id, r.start_date, r.end_date, r.half_day
        FROM leave_requests r JOIN leave_types t ON t.id = r.leave_type_id
-       WHERE r.status = 'approved' AND r.deleted_at IS NULL AND t.paid = 0 AND r.end_date >= ? AND r.start_date <= ?`,
+       WHERE r.status = 'approved' AND r.deleted_at IS NULL AND t.paid = ? AND r.end_date >= ? AND r.start_date <= ?`,
     )
-    .all(from, to);
+    .all(paid ? 1 : 0, from, to);
   const days = new Map<number, number>();
   for (const [user_id, leave] of Map.groupBy(requests, (request) => request.user_id)) {
     const employment = present.get(user_id) ?? { start_date: null, end_date: null };

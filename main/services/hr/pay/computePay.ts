@@ -16,7 +16,7 @@ import { beginningOf, endOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { soldByPerson } from '../../staff/commissions.ts';
 import { earlierPay } from '../../staff/payChanges.ts';
-import { unpaidDays, workingDays } from '../leave/workingDays.ts';
+import { leaveDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettingsWithRules } from '../settings.ts';
 import { attendance, byFullName } from './attendance.ts';
@@ -73,7 +73,7 @@ export function readPayFacts(
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson<OpenAdjustment>([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);
   const components = byPerson(statutory ? componentsInForce(ctx, dates, made && endOf(ctx, to)) : []);
-  const unpaid = statutory ? unpaidDays(ctx, from, to, workdays) : null;
+  const unpaid = statutory ? leaveDays(ctx, dates, { paid: false, workdays }) : null;
   const earlier = earlierEmployments(ctx);
   const others = [...(made?.people ?? []), ...rehiredSince(ctx, from, to)];
 

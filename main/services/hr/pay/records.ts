@@ -94,6 +94,8 @@ export type PayrollWarnings = {
   doubtful_hours: { full_name: string; day: string }[];
   /** Who may have forgotten a whole day. */
   short_weeks: (Period & { full_name: string })[];
+  /** Working days of paid leave of people without a salary, whose pay doesn't include them. */
+  paid_leave: { full_name: string; days: number }[];
   /** Whom a new draft would pay differently. */
   changed: string[];
   /** Whom the runs of the last two months would pay differently today. No later run makes up for it. */

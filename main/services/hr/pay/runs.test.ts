@@ -433,6 +433,20 @@ it('says whose bonus was recorded after the period and waits for the next run', 
   expect(await waiting({})).toEqual([]);
 });
 
+it('says whose paid leave is not in their pay, because they have no salary', async () => {
+  const annual = (await shop.call('leave.types')).find(({ code }) => code === 'annual')!;
+  await shop.call('leave.request', {
+    user_id,
+    leave_type_id: annual.id,
+    start_date: '2026-01-29',
+    end_date: '2026-02-03',
+  });
+  const named = async () => (await shop.call('payroll.warnings', JANUARY)).paid_leave;
+  expect(await named()).toEqual([]);
+  await hire(shop, { user_id, pay_model: 'hourly' });
+  expect(await named()).toEqual([{ full_name: 'Amina Bello', days: 2 }]);
+});
+
 it('says which days lie between two payrolls, when somebody earned something on them', async () => {
   await hire(shop, { user_id, pay_model: 'piece_rate' });
   await pay({ from: '2026-01-01', to: '2026-01-28' });

@@ -4,6 +4,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { earlierPay } from '../../staff/payChanges.ts';
+import { leaveDays } from '../leave/workingDays.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { IS_OPEN, readPayFacts, statutoryOn } from './computePay.ts';
@@ -30,6 +31,7 @@ export function payrollWarnings(
 
   const changed = draft ? changedPay(ctx, draft) : [];
   const paid = paidLately(ctx, dates);
+  const onPaidLeave = leaveDays(ctx, dates, { paid: true });
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
   return {
     still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
@@ -40,6 +42,10 @@ export function payrollWarnings(
     short_weeks: shortWeeks(ctx, dates).flatMap(({ user_id, ...week }) => {
       const full_name = nameOf.get(user_id);
       return full_name ? [{ full_name, ...week }] : [];
+    }),
+    paid_leave: people.flatMap(({ user_id, full_name, is_salaried }) => {
+      const days = onPaidLeave.get(user_id);
+      return days && !is_salaried ? [{ full_name, days }] : [];
     }),
     changed: changed.map(({ full_name }) => full_name),
     changed_since_paid: changedSincePaid(ctx, paid),

@@ -40,6 +40,8 @@ export const hrPayroll = {
     'Clock-ins and clock-outs that don’t fit together, because one was forgotten or a till was offline: {names}. Correct the hours on the Staff page, or save them there as they are.',
   'hr.payroll.others_correct_hours':
     'Only somebody who manages users can correct hours. Ask them before you pay.',
+  'hr.payroll.paid_leave':
+    'On paid leave, which only a salary includes: {names}. If they are to be paid for it, record a bonus.',
   'hr.payroll.short_weeks':
     'Clocked in on fewer days than usual, and had no leave: {names}. If somebody forgot a whole day, record a bonus for its hours.',
   'hr.payroll.skipped_days':
