@@ -112,9 +112,10 @@ function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () =>
       canSave={note.trim().length >= 3}
     >
       {entry.paid_by && <Notice>{t('staff.staff.hours.already_paid', { number: entry.paid_by })}</Notice>}
-      <DateTimeField {...form.field('clock_in')} label={t('staff.staff.hours.in')} required />
+      <DateTimeField {...form.field('clock_in')} happened label={t('staff.staff.hours.in')} required />
       <DateTimeField
         {...form.field('clock_out')}
+        happened
         label={t('staff.staff.hours.out')}
         hint={clock_out ? undefined : t('staff.staff.hours.still_in')}
       />
