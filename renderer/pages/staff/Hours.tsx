@@ -104,7 +104,7 @@ function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () =>
     failed: t('staff.staff.hours.could_not_correct'),
     onClose,
   });
-  const { clock_out, note } = form.values;
+  const { clock_in, clock_out, note } = form.values;
   return (
     <FormDialog
       form={form}
@@ -116,6 +116,7 @@ function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () =>
       <DateTimeField
         {...form.field('clock_out')}
         happened
+        began={clock_in}
         label={t('staff.staff.hours.out')}
         hint={clock_out ? undefined : t('staff.staff.hours.still_in')}
       />
