@@ -1,5 +1,6 @@
 import { Clock } from 'lucide-react';
 import { useEffect, useId, useRef } from 'react';
+import { addDays } from '../../../shared/days.ts';
 import { dateLocale, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { classes } from '../classes.ts';
@@ -92,11 +93,11 @@ export type DateTimeInputProps = Omit<DateInputProps, 'value' | 'onChange'> & {
   onChange: (text: string) => void;
   /** The time that a day starts with. */
   defaultTime?: string;
-  /** When that began which ends now: a time without its half of the day is the next one, as of a clock-out. */
+  /** For the end of something that began at this moment, such as a shift: a typed time is the next one after it. */
   began?: string;
 };
 
-/** With it, a time belongs to the twelve hours after the one given. */
+/** A time without its half of the day is near to this when it belongs to the twelve hours after the one given. */
 const sixHoursLater = (time: string) =>
   `${String((Number(time.slice(0, 2)) + 6) % 24).padStart(2, '0')}${time.slice(2)}`;
 
@@ -114,6 +115,11 @@ export function DateTimeInput(props: DateTimeInputProps) {
     if (time) lastTime.current = time;
   }, [time]);
 
+  function dayOf(next: string): string {
+    if (!began) return day || todayInZone();
+    return addDays(began.slice(0, 10), next > began.slice(11, 16) ? 0 : 1);
+  }
+
   return (
     <span className={classes('date-time-input', className)}>
       <DateInput
@@ -130,7 +136,7 @@ export function DateTimeInput(props: DateTimeInputProps) {
         readOnly={date.readOnly}
         around={began && sixHoursLater(began.slice(11, 16))}
         value={time}
-        onChange={(next) => next && onChange(`${day || todayInZone()}T${next}`)}
+        onChange={(next) => next && onChange(`${dayOf(next)}T${next}`)}
       />
     </span>
   );
