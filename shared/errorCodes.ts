@@ -58,6 +58,7 @@ export type ErrorCode =
   | 'lan_not_server'
   | 'lan_pairing_closed'
   | 'lan_refused'
+  | 'lan_unanswered'
   | 'lan_unlinked'
   | 'lan_unreachable'
   | 'lan_unsynced'

@@ -87,6 +87,13 @@ export function errorMessage(failure: unknown): string {
   return failure instanceof Error ? failure.message : t.t('common.errors.unexpected');
 }
 
+/** What a failure is told as. The title says what did not happen, which nobody knows where the answer got lost. */
+export function failureNotice(title: string, failure: unknown) {
+  const isLost = errorCode(failure) === 'lan_unanswered';
+  const body = errorMessage(failure);
+  return { title: isLost ? currentT().t('common.toast.maybe_saved') : title, body, level: 'error' } as const;
+}
+
 export function errorCode(failure: unknown): ErrorCode {
   return isPosError(failure) ? failure.code : 'unexpected';
 }

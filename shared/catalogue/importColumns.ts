@@ -152,7 +152,7 @@ export function saysTaxed(heading: string): boolean | undefined {
 const nameOf = (heading: string) => headingName(heading.replace('#', ' no '));
 
 /** "Price inc. VAT" as "price". */
-function withoutTax(name: string): string {
+export function withoutTax(name: string): string {
   return name.replace(WITHOUT_TAX, '').replace(WITH_TAX, '').replace(/__+/g, '_').replace(/^_|_$/g, '');
 }
 
@@ -215,7 +215,16 @@ const FALLBACKS = new Map(
     ],
     // "Référence" may be the supplier's own, and would bring goods of the shop a second time.
     sku: [
-      ...['stock_code', 'item_no', 'item_number', 'product_no', 'product_number', 'article_no', 'part_no'],
+      ...[
+        'stock_code',
+        'plu',
+        'item_no',
+        'item_number',
+        'product_no',
+        'product_number',
+        'article_no',
+        'part_no',
+      ],
       ...['编号', '商品编码', 'الكود', 'كود_الصنف'],
     ],
     barcode: ['ean_13', 'ean13', 'bar_code', 'isbn', 'isbn_13', 'isbn13', '条形码', '商品条码', 'باركود'],
@@ -227,6 +236,10 @@ const FALLBACKS = new Map(
       ...['purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat'],
       ...['coste', 'precio_coste', 'precio_de_coste'],
       ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
+    ],
+    tax_rate: [
+      ...['vat_rate', 'gst', 'gst_rate', 'tva', 'taux_tva', 'taux_de_tva', 'iva', 'tipo_iva', 'tipo_de_iva'],
+      ...['taxa_iva', 'taxa_de_iva', 'igv', '税率', 'ضريبة', 'الضريبة', 'نسبة_الضريبة', 'जीएसटी', 'टैक्स'],
     ],
     opening_stock: [
       ...['qty_in_stock', 'closing_qty', 'stock_quantity', 'stock_actual', 'existencia', 'estoque_atual'],

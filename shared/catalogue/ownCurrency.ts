@@ -25,14 +25,24 @@ export function ownCurrencyOf(settings: { currency: string; currency_symbol: str
     ),
   );
   const signs = [currency, currency_symbol, ...shown].join(' ').normalize('NFKC');
-  const words = [currency, currency_symbol, ...shown, ...(SPOKEN[currency] ?? [])].map(headingName);
+  const words = [currency, currency_symbol, ...shown, ...(SPOKEN[currency] ?? [])]
+    .map(headingName)
+    .filter(Boolean);
+
+  /** "Price (USD)" as "price" where that is the currency. */
+  function withoutIt(heading: string): string {
+    const name = headingName(heading);
+    // The N in "S/N" is no naira.
+    const word = words.find((word) => name.endsWith(`_${word}`) && (word.length > 1 || /[()]/.test(heading)));
+    return word ? name.slice(0, -word.length - 1) : heading;
+  }
 
   return {
-    /** "Price (USD)" as "price" where that is the currency. */
-    withoutIt(heading: string): string {
-      const name = headingName(heading);
-      const word = words.find((word) => word && name.endsWith(`_${word}`));
-      return word ? name.slice(0, -word.length - 1) : heading;
+    withoutIt,
+
+    withoutItIn<Cell>(row: Readonly<Record<string, Cell>>): Record<string, Cell> {
+      const plain = (heading: string) => (withoutIt(heading) in row ? heading : withoutIt(heading));
+      return Object.fromEntries(Object.entries(row).map(([heading, cell]) => [plain(heading), cell]));
     },
 
     /** Whether an amount has the sign or the code of another currency. */

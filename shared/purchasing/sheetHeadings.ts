@@ -1,4 +1,4 @@
-import { isPackSize } from '../catalogue/importColumns.ts';
+import { isPackSize, saysTaxed, withoutTax } from '../catalogue/importColumns.ts';
 import { headingName, labelFinder } from '../i18n/labelFinder.ts';
 
 /** The headings that suppliers use for each column, in the order in which they are tried. */
@@ -23,7 +23,7 @@ export const HEADINGS = {
     'priceinpacks',
     ...['unitcost', 'netprice', 'netunitprice', 'prixnet', 'precioneto'],
     ...['cost', 'price', 'unitprice', 'rate', 'priceeach', 'tradeprice'],
-    ...['purchaseprice', 'buyingprice', 'prixunitaire', 'prixunitaireht', 'puht', 'pu', 'cout'],
+    ...['purchaseprice', 'buyingprice', 'prixunitaire', 'puht', 'pu', 'cout'],
     ...['preciounitario', 'preciounit', 'punitario', 'coste', 'precounitario', 'precounit', 'valorunitario'],
     ...['单价', '价格', 'سعرالوحدة'],
   ],
@@ -68,7 +68,11 @@ const labelled = labelFinder(PURCHASE_LABELS);
 /** "Unit Cost", "unit_cost" and "UNIT COST." are one heading, and "Coût unitaire" is the same. */
 export function headingOf(written: string): string {
   if (isPackSize(written)) return HEADINGS.packSize[0]!;
-  const name = headingName(written).replaceAll('_', '');
+  const whole = headingName(written);
+  const known = [whole, saysTaxed(written) === false ? withoutTax(whole) : whole].map((name) =>
+    name.replaceAll('_', ''),
+  );
+  const name = known.find((name) => KNOWN_HEADINGS.has(name)) ?? known[0]!;
   const column = KNOWN_HEADINGS.has(name) ? undefined : labelled(written);
   const heading = column ? HEADINGS[column][0]! : name;
   // "VAT" may stand beside "VAT %", and is an amount then.

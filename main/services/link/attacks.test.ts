@@ -172,7 +172,7 @@ test('a checkout whose answer is cut off is one sale after Pay is pressed again,
   const lines = [desk.line(await desk.product())];
   const checkout = { lines, payments: [desk.pay('cash', 1000)], idempotency_key: 'pay-pressed-twice' };
   tap.replaceAnswer = () => null;
-  await expect(kiosk.call('sales.checkout', checkout)).rejects.toMatchObject({ code: 'lan_unreachable' });
+  await expect(kiosk.call('sales.checkout', checkout)).rejects.toMatchObject({ code: 'lan_unanswered' });
   expect(kiosk.link.status().connected).toBe(false);
   tap.replaceAnswer = undefined;
   // The cart may have changed since.
@@ -185,8 +185,8 @@ test('whatever a till asks for again after a lost answer is done once, and once 
   const save = (name: string) => kiosk.call('suppliers.save', { name });
   const count = () => tillOf(shop).value('SELECT COUNT(*) FROM suppliers');
   tap.replaceAnswer = () => null;
-  await expect(save('Mill')).rejects.toMatchObject({ code: 'lan_unreachable' });
-  await expect(save('Mill')).rejects.toMatchObject({ code: 'lan_unreachable' });
+  await expect(save('Mill')).rejects.toMatchObject({ code: 'lan_unanswered' });
+  await expect(save('Mill')).rejects.toMatchObject({ code: 'lan_unanswered' });
   tap.replaceAnswer = undefined;
   await save('Mill');
   expect(count()).toBe(1);
@@ -209,7 +209,7 @@ test('cash that is entered again in a new dialog after a lost answer moves once'
     return kiosk.call('cash.movement', movement);
   };
   tap.replaceAnswer = () => null;
-  await expect(enter('first dialog')).rejects.toMatchObject({ code: 'lan_unreachable' });
+  await expect(enter('first dialog')).rejects.toMatchObject({ code: 'lan_unanswered' });
   tap.replaceAnswer = undefined;
   expect(await enter('second dialog')).toMatchObject({ expectedCash: 500 });
   expect(await enter('third dialog')).toMatchObject({ expectedCash: 1000 });
@@ -223,7 +223,7 @@ test.each([
   await kiosk.call('cash.openShift', { opening_float: 0 });
   const movement = { kind: 'cash_in' as const, amount: 500, reason: 'Change' };
   tap.replaceAnswer = () => null;
-  await expect(kiosk.call('cash.movement', movement)).rejects.toMatchObject({ code: 'lan_unreachable' });
+  await expect(kiosk.call('cash.movement', movement)).rejects.toMatchObject({ code: 'lan_unanswered' });
   tap.replaceAnswer = undefined;
   await meanwhile();
   const again = () => kiosk.call('cash.movement', { ...movement, ...other });
@@ -246,7 +246,7 @@ test('a return whose answer got lost is booked once, whoever approves it the sec
   const approve = (pin: string) => kiosk.call('auth.authorize', { permission: 'sale.refund', pin });
   const manager = await approve('2222');
   tap.replaceAnswer = () => null;
-  await expect(giveBack(manager.id)).rejects.toMatchObject({ code: 'lan_unreachable' });
+  await expect(giveBack(manager.id)).rejects.toMatchObject({ code: 'lan_unanswered' });
   tap.replaceAnswer = undefined;
   const owner = await approve('1111');
   await giveBack(owner.id);
@@ -260,7 +260,7 @@ test('a message to every client goes out once when it is asked for again after a
   await main.call('customers.save', { name: 'Amina', phone: '0701' });
   const send = () => kiosk.call('atelier.broadcast', { message: 'New lace is in' });
   tap.replaceAnswer = () => null;
-  await expect(send()).rejects.toMatchObject({ code: 'lan_unreachable' });
+  await expect(send()).rejects.toMatchObject({ code: 'lan_unanswered' });
   tap.replaceAnswer = undefined;
   expect(await send()).toMatchObject({ queued: 1 });
   expect(tillOf(shop).value('SELECT COUNT(*) FROM notification_outbox')).toBe(1);
@@ -286,7 +286,7 @@ test('what a main till had saved when it lost power is not done again, but once 
   const before = rows();
   tap.replaceAnswer = () => null;
   for (const send of [...Object.values(requests), ...finished])
-    await expect(send()).rejects.toMatchObject({ code: 'lan_unreachable' });
+    await expect(send()).rejects.toMatchObject({ code: 'lan_unanswered' });
   const saved = rows();
   expect(saved).toEqual(before.map((count) => Number(count) + 1));
   tap.replaceAnswer = undefined;

@@ -102,7 +102,11 @@ export async function incremental(run: StoreRun): Promise<void> {
     if (!leftToFullPass && !hasLeftOut(run)) {
       moveCursor(run, 'local', began);
       moveCursor(run, 'local_movement', String(movement));
-      moveCursor(run, 'held_anew', JSON.stringify(run.openOrders ? partsHeld(run) : [...run.heldAnew]));
+      moveCursor(
+        run,
+        'held_anew',
+        JSON.stringify(run.openOrders ? partsHeld(run, run.openOrders) : [...run.heldAnew]),
+      );
       isInStep(run, { till: began, store: takenUntil, heard });
     }
     markRun(ctx, connection.id, 'incremental', began);

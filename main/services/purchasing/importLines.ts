@@ -1,4 +1,5 @@
 import { PRINTED, SHORTEST_PRINTED, scannedBarcode } from '../../../shared/catalogue/barcodes.ts';
+import { ownCurrencyOf } from '../../../shared/catalogue/ownCurrency.ts';
 import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
@@ -66,13 +67,16 @@ export function matchImportedLines(
   ctx: ServiceContext,
   { rows: written, in_packs }: ChannelData<'purchasing.importLines'>,
 ): PurchasingAnswers['purchasing.importLines'] {
-  const rows = withPacksCounted(written);
+  const settings = getSettings(ctx.db);
+  const currency = ownCurrencyOf(settings);
+  const rows = withPacksCounted(written.map(currency.withoutItIn));
   const unknownHeadings = () =>
     Object.keys(rows[0] ?? {}).filter((heading) => heading.trim() && !KNOWN_HEADINGS.has(headingOf(heading)));
   if (unknownHeadings().length > 0) BUILTIN_CODES.forEach(loadShippedTexts);
   const cellsOf = rows.map(cellReader);
   const amounts = cellsOf.flatMap(({ all }) => [...all('cost'), ...all('total')]);
-  const notation = { ...amountNotationOf(getSettings(ctx.db)), marks: marksIn(amounts) };
+  const notation = { ...amountNotationOf(settings), marks: marksIn(amounts) };
+  const other_currency = amounts.find(currency.isOther);
   const findGoods = goodsFinder(ctx);
   const packingsOf = packingFinder(ctx);
   const amountIn = (text: string) => parseAmount(text, notation) || 0;
@@ -208,6 +212,7 @@ export function matchImportedLines(
     problems,
     other_names,
     big_changes,
+    ...(other_currency && { other_currency }),
     ...(arePacksUnclear && { in_packs: areInPacks }),
     ignored_columns: [
       ...unknownHeadings(),

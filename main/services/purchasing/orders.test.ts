@@ -287,6 +287,17 @@ it('asks whether a sheet with pack sizes counts packs, and expects what fits the
   expect(await read('Item,Qty,Pack size,Price\nTea,2,500 g,1.00')).toEqual([undefined, '2 of 1 at 1']);
 });
 
+it('knows its own currency and the tax in the headings of a sheet, and says which amounts are in another currency', async () => {
+  await buyer.product({ name: 'Tea' });
+  const read = (price: string) =>
+    shop.call('purchasing.importLines', {
+      rows: parseCsv(`Item,Qty,Price ex. VAT (USD),Price inc. VAT\nTea,2,${price},1.20`),
+    });
+  const [own, other] = [await read('$1.00'), await read('€ 1.00')];
+  expect(own.lines).toMatchObject([{ unit_cost: 100, problem: null }]);
+  expect([own.other_currency, other.other_currency]).toEqual([undefined, '€ 1.00']);
+});
+
 it('warns of costs that are far from the known ones, as those of whole lines, and else knows how they are meant', async () => {
   for (const name of ['Tea', 'Soap']) await buyer.product({ name });
   const read = async (sheet: string) => {

@@ -175,8 +175,10 @@ export type PurchaseLineImport = {
   problems: number;
   /** How many lines call the goods something quite different than the shop does. */
   other_names: number;
-  /** How many lines have a cost that is far from the product's own, like that of the whole line or in another currency. */
+  /** How many lines have a cost that is far from the product's own, like that of the whole line. */
   big_changes: number;
+  /** The first amount in another currency. */
+  other_currency?: string;
   /** Whether quantities and costs count whole packs. Only there for a sheet that has pack sizes and leaves it open. */
   in_packs?: boolean;
   /** Columns of the sheet that the import doesn't know. */

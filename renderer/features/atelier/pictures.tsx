@@ -2,7 +2,7 @@ import { Camera, Check } from 'lucide-react';
 import { useCallback } from 'react';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { errorMessage } from '../../core/refusals.ts';
+import { failureNotice } from '../../core/refusals.ts';
 import { Button, type ButtonProps, useToast } from '../../kit/index.ts';
 
 /** Lets the person choose a picture and answers its stored path, or null when none was stored. */
@@ -20,7 +20,7 @@ export function usePickImage(): (name: string) => Promise<string | null> {
           level: 'warning',
         });
       } catch (failure) {
-        push({ title: t('fashion.picture.failed'), body: errorMessage(failure), level: 'error' });
+        push(failureNotice(t('fashion.picture.failed'), failure));
       }
       return null;
     },

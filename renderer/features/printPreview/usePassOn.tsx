@@ -5,7 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
-import { errorMessage } from '../../core/refusals.ts';
+import { failureNotice } from '../../core/refusals.ts';
 import { Button, TextField, useResetOnChange, useSavedFile, useToast } from '../../kit/index.ts';
 import type { PrintPreviewRequest } from './usePrintPreview.ts';
 import { WhatsAppIcon } from './WhatsAppIcon.tsx';
@@ -37,7 +37,7 @@ export function usePassOn(request: PrintPreviewRequest & { open: boolean }) {
     } catch (failure) {
       // The person closed the share sheet.
       if (failure instanceof DOMException && failure.name === 'AbortError') return;
-      toast.push({ title: t('reports.preview.share_failed'), body: errorMessage(failure), level: 'error' });
+      toast.push(failureNotice(t('reports.preview.share_failed'), failure));
     } finally {
       setRunning(null);
     }

@@ -7,7 +7,7 @@ import { reloadBootstrap, useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { rememberDeviceTheme } from '../../core/deviceTheme.ts';
 import { currentT, useT } from '../../core/language.ts';
-import { errorMessage } from '../../core/refusals.ts';
+import { failureNotice } from '../../core/refusals.ts';
 import { type ConfirmOptions, type FormOptions, useConfirm, useForm, useToast } from '../../kit/index.ts';
 
 type SettingsPatch = ChannelInput<'settings.update'>;
@@ -71,7 +71,7 @@ export function useSettingsSaver() {
         push({ title: t('common.toast.settings_saved'), level: 'success' });
         return true;
       } catch (failure) {
-        push({ title: t('common.toast.could_not_save'), body: errorMessage(failure), level: 'error' });
+        push(failureNotice(t('common.toast.could_not_save'), failure));
         return false;
       } finally {
         setBusy(false);

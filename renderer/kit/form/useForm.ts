@@ -5,7 +5,7 @@ import { useBeforeUnaskedSignOut } from '../../core/beforeSignOut.ts';
 import { DOUBLE_PRESS } from '../../core/calls.ts';
 import { dropDraft, keepDraft, takeDraft } from '../../core/drafts.ts';
 import { useT } from '../../core/language.ts';
-import { errorCode, errorMessage } from '../../core/refusals.ts';
+import { errorCode, errorMessage, failureNotice } from '../../core/refusals.ts';
 import { useResetOnChange } from '../hooks.ts';
 import { type ToastMessage, useToast } from '../panels/Toast.tsx';
 import type { FieldRegistry } from './fieldRegistry.ts';
@@ -214,7 +214,7 @@ export function useForm<Values extends object, Answer = unknown>(
       setBusy(false);
       const marked = customFields?.takeError(failure) === true;
       if (field) setErrors(new Map([[field.name, field.message]]));
-      if (options.failed) push({ title: options.failed, body: errorMessage(failure), level: 'error' });
+      if (options.failed) push(failureNotice(options.failed, failure));
       else if (!field) setError(marked ? t('common.form.needs_attention') : errorMessage(failure));
     });
     // The busy button lost the focus when it was disabled.

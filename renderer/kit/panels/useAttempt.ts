@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import { errorMessage } from '../../core/refusals.ts';
+import { errorMessage, failureNotice } from '../../core/refusals.ts';
 import { type ConfirmOptions, useConfirm } from './Confirm.tsx';
 import { useToast } from './Toast.tsx';
 
@@ -35,9 +35,8 @@ export function useAttempt() {
         return true;
       } catch (failure) {
         refused?.(failure);
-        const reason = errorMessage(failure);
-        if (failed) push({ title: failed, body: reason, level: 'error' });
-        else setError(reason);
+        if (failed) push(failureNotice(failed, failure));
+        else setError(errorMessage(failure));
         return false;
       } finally {
         setRunning((count) => count - 1);

@@ -4,7 +4,7 @@ import type { CloudBackupCopy, LockedDevice } from '../../../main/services/cloud
 import { isPassphraseCopy } from '../../../shared/cloud/backups.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { errorCode, errorMessage } from '../../core/refusals.ts';
+import { errorCode, failureNotice } from '../../core/refusals.ts';
 import { KEY_INPUT, LockedDevices, lockedDevices } from '../../features/existingBusiness/index.ts';
 import { Button, FormDialog, TextField, useConfirm, useForm, useToast } from '../../kit/index.ts';
 import { BackupRow, RESTORE_WORD } from './BackupRow.tsx';
@@ -34,7 +34,7 @@ export function OnlineCopies({ copies, isOwner }: { copies: CloudBackupCopy[]; i
         setLocked({ copy, devices });
         if (secret && devices.length === 0) {
           const title = t('settings.backup.cloud.toast.wrong_key');
-          toast.push({ title, body: errorMessage(failure), level: 'error' });
+          toast.push(failureNotice(title, failure));
         }
         return true;
       },

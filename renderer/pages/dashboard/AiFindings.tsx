@@ -8,7 +8,7 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
-import { errorMessage } from '../../core/refusals.ts';
+import { failureNotice } from '../../core/refusals.ts';
 import { Button, Card, CardHeader, classes, Row, Tag, useToast } from '../../kit/index.ts';
 
 const TONE = { high: 'bad', medium: 'warn', low: 'info' } as const;
@@ -38,7 +38,7 @@ export function AiFindings() {
       setRated((before) => ({ ...before, [id]: status }));
       push({ title: t(`ai.findings.feedback.${status}`), level: 'success' });
     } catch (failure) {
-      push({ title: t('ai.findings.feedback_failed'), body: errorMessage(failure), level: 'error' });
+      push(failureNotice(t('ai.findings.feedback_failed'), failure));
     } finally {
       setBusyId(null);
     }

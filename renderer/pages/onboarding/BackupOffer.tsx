@@ -5,7 +5,7 @@ import { call } from '../../core/calls.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { errorMessage } from '../../core/refusals.ts';
+import { failureNotice } from '../../core/refusals.ts';
 import { openSignInAfterRestart, PreparingBackup } from '../../features/existingBusiness/index.ts';
 import { Button, Notice, useToast } from '../../kit/index.ts';
 
@@ -26,7 +26,7 @@ export function BackupOffer() {
       if (restored) return void openSignInAfterRestart();
     } catch (failure) {
       if (latest.current !== own) return;
-      toast.push({ title: t('onboarding.backup.not_restored'), body: errorMessage(failure), level: 'error' });
+      toast.push(failureNotice(t('onboarding.backup.not_restored'), failure));
     }
     if (latest.current === own) setRestoring(false);
   }

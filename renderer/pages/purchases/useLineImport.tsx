@@ -3,6 +3,7 @@ import { type ChangeEvent, useRef, useState } from 'react';
 import type { ImportedPurchaseLine, PurchaseLineImport } from '../../../main/services/purchasing/records.ts';
 import { parseCsv } from '../../../shared/parseCsv.ts';
 import { isSheetHeadings } from '../../../shared/purchasing/sheetHeadings.ts';
+import { useSettings } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -68,10 +69,11 @@ type ReviewProps = {
 function ImportReview({ sheet, onAccept, onReadPacks, onClose }: ReviewProps) {
   const { t } = useT();
   const { push } = useToast();
-  const { lines, other_names, big_changes, ignored_columns } = sheet;
+  const { lines, other_names, big_changes, other_currency, ignored_columns } = sheet;
+  const { currency } = useSettings();
   const matched = lines.filter(({ problem }) => !problem);
   const withoutCost = matched.filter(({ unit_cost }) => unit_cost === 0).length;
-  const isDoubtful = withoutCost > 0 || other_names > 0 || big_changes > 0;
+  const isDoubtful = withoutCost > 0 || other_names > 0 || big_changes > 0 || other_currency;
   const tone = ({ problem }: ImportedPurchaseLine) => problem !== null && 'bad';
 
   function accept() {
@@ -100,6 +102,9 @@ function ImportReview({ sheet, onAccept, onReadPacks, onClose }: ReviewProps) {
           <Notice tone={isDoubtful ? 'warn' : 'info'}>
             {other_names > 0 && <p>{t('products.bulk.remark.other_name', { count: other_names })}</p>}
             {big_changes > 0 && <p>{t('products.bulk.remark.big_change', { count: big_changes })}</p>}
+            {other_currency && (
+              <p>{t('products.import.other_currency', { amount: other_currency, currency })}</p>
+            )}
             {withoutCost > 0 && <p>{t('purchasing.import.no_cost', { count: withoutCost })}</p>}
             {ignored_columns.length > 0 && (
               <p>{t('products.bulk.ignored', { columns: ignored_columns.join(', ') })}</p>

@@ -6,7 +6,7 @@ import { reloadBootstrap, useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { errorMessage } from '../../core/refusals.ts';
+import { failureNotice } from '../../core/refusals.ts';
 import { Icon, Modal, moveWithArrows, useToast } from '../../kit/index.ts';
 import './languagePicker.css';
 
@@ -27,7 +27,7 @@ export function LanguagePicker({ open, onClose }: { open: boolean; onClose: () =
       await reloadBootstrap();
       onClose();
     } catch (failure) {
-      toast.push({ title: t('common.toast.could_not_save'), body: errorMessage(failure), level: 'error' });
+      toast.push(failureNotice(t('common.toast.could_not_save'), failure));
     } finally {
       setBusy(false);
     }

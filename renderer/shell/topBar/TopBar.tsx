@@ -15,7 +15,7 @@ import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { countUnread } from '../../core/mainEvents.ts';
 import { mayOpen } from '../../core/pages.ts';
-import { errorMessage } from '../../core/refusals.ts';
+import { failureNotice } from '../../core/refusals.ts';
 import { Button, hasUnsavedChanges, Icon, useConfirmDiscard, useSurface, useToast } from '../../kit/index.ts';
 import type { Menu } from '../menu/menu.ts';
 import type { MenuWidth } from '../menu/menuWidth.ts';
@@ -52,7 +52,7 @@ export function TopBar({ menu, menuWidth, onAllSections, onSearch, onHelp, onNot
     try {
       await logout();
     } catch (failure) {
-      toast.push({ title: t('common.state.did_not_work'), body: errorMessage(failure), level: 'error' });
+      toast.push(failureNotice(t('common.state.did_not_work'), failure));
     }
   }
 

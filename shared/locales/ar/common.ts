@@ -7,6 +7,7 @@ export const common: Texts = {
   'common.record.updated': 'آخر تحديث',
   'common.errors.unexpected': 'حدث خطأ ما.',
   'common.toast.settings_saved': 'حُفظت الإعدادات',
+  'common.toast.maybe_saved': 'ربما حُفظ هذا وربما لم يُحفظ',
   'common.toast.could_not_save': 'تعذر الحفظ',
   'common.theme.system': 'حسب النظام',
   'common.theme.light': 'فاتح',

@@ -1200,6 +1200,7 @@ export const errors: Texts = {
   'errors.lan.too_large_here': 'هذا أكبر من أن يُنقل إلى نقطة بيع مرتبطة. نفّذه على نقطة البيع الرئيسية.',
   'errors.lan.too_many_attempts':
     'رموز خاطئة كثيرة. أعد المحاولة بعد {minutes, plural, zero {# دقيقة} one {دقيقة واحدة} two {دقيقتين} few {# دقائق} many {# دقيقة} other {# دقيقة}}.',
+  'errors.lan.unanswered': 'لم يردّ {name}. كرّر هذا هنا عندما يمكن الوصول إليه مجددًا: يُحفظ مرة واحدة فقط.',
   'errors.lan.unlinked': 'لم تعد {name} تعرف نقطة البيع هذه. اربطها من جديد.',
   'errors.lan.unreachable': 'لا يمكن الوصول إلى {name}. تأكد من تشغيلها وأنها على الشبكة نفسها.',
   'errors.lan.unreachable_address': 'لا نقطة بيع ترد على العنوان {address}.',

@@ -5,6 +5,7 @@ export const common = {
   'common.record.updated': 'Last updated',
   'common.errors.unexpected': 'Something went wrong.',
   'common.toast.settings_saved': 'Settings saved',
+  'common.toast.maybe_saved': 'This may or may not have been saved',
   'common.toast.could_not_save': 'Could not save',
   'common.theme.system': 'System',
   'common.theme.light': 'Light',

@@ -7,6 +7,7 @@ export const common: Texts = {
   'common.record.updated': 'Última modificación',
   'common.errors.unexpected': 'Algo salió mal.',
   'common.toast.settings_saved': 'Configuración guardada',
+  'common.toast.maybe_saved': 'Esto puede haberse guardado o no',
   'common.toast.could_not_save': 'No se pudo guardar',
   'common.theme.system': 'Del sistema',
   'common.theme.light': 'Claro',

@@ -1367,6 +1367,8 @@ export const errors: Texts = {
     'Es demasiado grande para traerlo a una caja vinculada. Hágalo en la caja principal.',
   'errors.lan.too_many_attempts':
     'Demasiados códigos incorrectos. Vuelva a intentarlo en {minutes, plural, one {# minuto} other {# minutos}}.',
+  'errors.lan.unanswered':
+    '{name} no respondió. Repita esto aquí cuando vuelva a estar accesible: se guarda una sola vez.',
   'errors.lan.unlinked': '{name} ya no conoce esta caja. Vincúlela otra vez.',
   'errors.lan.unreachable': 'No hay conexión con {name}. Compruebe que está encendida y en la misma red.',
   'errors.lan.unreachable_address': 'Ninguna caja responde en {address}.',

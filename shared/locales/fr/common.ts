@@ -7,6 +7,7 @@ export const common: Texts = {
   'common.record.updated': 'Dernière modification',
   'common.errors.unexpected': 'Une erreur est survenue.',
   'common.toast.settings_saved': 'Paramètres enregistrés',
+  'common.toast.maybe_saved': 'Ceci a peut-être été enregistré, ou peut-être pas',
   'common.toast.could_not_save': 'Enregistrement impossible',
   'common.theme.system': 'Système',
   'common.theme.light': 'Clair',

@@ -1394,6 +1394,8 @@ export const errors: Texts = {
     'C’est trop volumineux pour une caisse reliée. Faites-le plutôt sur la caisse principale.',
   'errors.lan.too_many_attempts':
     'Trop de codes faux. Réessayez dans {minutes, plural, one {# minute} other {# minutes}}.',
+  'errors.lan.unanswered':
+    '{name} n’a pas répondu. Refaites ceci ici dès qu’elle est de nouveau joignable : ce n’est enregistré qu’une fois.',
   'errors.lan.unlinked': '{name} ne connaît plus cette caisse. Reliez-la à nouveau.',
   'errors.lan.unreachable':
     '{name} est injoignable. Vérifiez que la caisse est allumée et sur le même réseau.',

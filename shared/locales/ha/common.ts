@@ -7,6 +7,7 @@ export const common: Texts = {
   'common.record.updated': 'Sabuntawa ta ƙarshe',
   'common.errors.unexpected': 'An samu matsala.',
   'common.toast.settings_saved': 'An adana saituna',
+  'common.toast.maybe_saved': 'Watakila an adana wannan, watakila ba a adana ba',
   'common.toast.could_not_save': 'Ba a iya adanawa ba',
   'common.theme.system': 'Na kwamfuta',
   'common.theme.light': 'Mai haske',

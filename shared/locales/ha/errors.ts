@@ -1320,6 +1320,8 @@ export const errors: Texts = {
     'Wannan ya yi girma a kawo shi kantar da aka haɗa. Yi shi a babbar kanta maimakon haka.',
   'errors.lan.too_many_attempts':
     'An yi kuskuren lamba sau da yawa. Sake gwadawa cikin {minutes, plural, one {minti #} other {minti #}}.',
+  'errors.lan.unanswered':
+    '{name} ba ta amsa ba. Sake yin wannan a nan idan an sake samun ta: sau ɗaya kawai za a adana.',
   'errors.lan.unlinked': '{name} ba ta san wannan kanta yanzu ba. Sake haɗa ta.',
   'errors.lan.unreachable': 'Ba a iya kaiwa ga {name}. Duba ko tana kunne kuma tana kan network ɗaya.',
   'errors.lan.unreachable_address': 'Babu kantar da ke amsawa a {address}.',

@@ -7,6 +7,7 @@ export const common: Texts = {
   'common.record.updated': 'आखिरी बदलाव',
   'common.errors.unexpected': 'कुछ गड़बड़ हो गई।',
   'common.toast.settings_saved': 'सेटिंग सेव हुई',
+  'common.toast.maybe_saved': 'यह सेव हुआ भी हो सकता है और नहीं भी',
   'common.toast.could_not_save': 'सेव नहीं हुआ',
   'common.theme.system': 'सिस्टम जैसा',
   'common.theme.light': 'लाइट',

@@ -1204,6 +1204,7 @@ export const errors: Texts = {
   'errors.lan.too_large_here': 'यह जुड़े काउंटर पर लाने के लिए बहुत बड़ा है। इसे मुख्य काउंटर पर करें।',
   'errors.lan.too_many_attempts':
     'बहुत बार गलत कोड लिखा। {minutes, plural, one {# मिनट} other {# मिनट}} बाद फिर कोशिश करें।',
+  'errors.lan.unanswered': '{name} से जवाब नहीं मिला। उससे फिर संपर्क होने पर इसे यहीं दोहराएँ: यह एक ही बार सेव होगा।',
   'errors.lan.unlinked': '{name} अब इस काउंटर को नहीं जानता। फिर से जोड़ें।',
   'errors.lan.unreachable': '{name} तक नहीं पहुँच पा रहे। देखें कि वह चालू है और इसी नेटवर्क पर है।',
   'errors.lan.unreachable_address': '{address} पर कोई काउंटर जवाब नहीं दे रहा।',

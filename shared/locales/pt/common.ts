@@ -7,6 +7,7 @@ export const common: Texts = {
   'common.record.updated': 'Última alteração',
   'common.errors.unexpected': 'Algo correu mal.',
   'common.toast.settings_saved': 'Definições guardadas',
+  'common.toast.maybe_saved': 'Isto pode ou não ter sido guardado',
   'common.toast.could_not_save': 'Não foi possível guardar',
   'common.theme.system': 'Sistema',
   'common.theme.light': 'Claro',

@@ -1362,6 +1362,8 @@ export const errors: Texts = {
     'Isto é grande demais para trazer a uma caixa ligada. Faça-o na caixa principal.',
   'errors.lan.too_many_attempts':
     'Demasiados códigos errados. Tente de novo dentro de {minutes, plural, one {# minuto} other {# minutos}}.',
+  'errors.lan.unanswered':
+    '{name} não respondeu. Repita isto aqui quando estiver de novo acessível: só é guardado uma vez.',
   'errors.lan.unlinked': '{name} já não conhece esta caixa. Ligue-a de novo.',
   'errors.lan.unreachable': '{name} está sem ligação. Verifique se está a funcionar e na mesma rede.',
   'errors.lan.unreachable_address': 'Nenhuma caixa responde em {address}.',

@@ -7,6 +7,7 @@ export const common: Texts = {
   'common.record.updated': 'Ilisasishwa mwisho',
   'common.errors.unexpected': 'Kuna hitilafu imetokea.',
   'common.toast.settings_saved': 'Mipangilio imehifadhiwa',
+  'common.toast.maybe_saved': 'Huenda hili limehifadhiwa au la',
   'common.toast.could_not_save': 'Imeshindwa kuhifadhi',
   'common.theme.system': 'Kama kifaa',
   'common.theme.light': 'Angavu',

@@ -1320,6 +1320,8 @@ export const errors: Texts = {
     'Hii ni kubwa mno kuletwa kwenye kaunta iliyounganishwa. Ifanye kwenye kaunta kuu badala yake.',
   'errors.lan.too_many_attempts':
     'Misimbo mingi si sahihi. Jaribu tena baada ya {minutes, plural, one {dakika #} other {dakika #}}.',
+  'errors.lan.unanswered':
+    '{name} haikujibu. Rudia hili hapa itakapopatikana tena: huhifadhiwa mara moja tu.',
   'errors.lan.unlinked': '{name} haiijui tena kaunta hii. Iunganishe tena.',
   'errors.lan.unreachable': '{name} haifikiki. Hakikisha imewashwa na iko kwenye mtandao uleule.',
   'errors.lan.unreachable_address': 'Hakuna kaunta inayojibu kwenye {address}.',

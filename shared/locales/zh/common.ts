@@ -7,6 +7,7 @@ export const common: Texts = {
   'common.record.updated': '最后更新',
   'common.errors.unexpected': '出错了。',
   'common.toast.settings_saved': '设置已保存',
+  'common.toast.maybe_saved': '此操作可能已保存，也可能未保存',
   'common.toast.could_not_save': '无法保存',
   'common.theme.system': '跟随系统',
   'common.theme.light': '浅色',

@@ -1133,6 +1133,7 @@ export const errors: Texts = {
   'errors.lan.too_large': '内容过大，无法发送到主收银机，请在主收银机上添加。',
   'errors.lan.too_large_here': '内容过大，无法传到联机收银机，请在主收银机上操作。',
   'errors.lan.too_many_attempts': '错误次数过多，请在{minutes, plural, other { # 分钟}}后重试。',
+  'errors.lan.unanswered': '{name}没有回应。恢复连接后，请在此重做一次：只会保存一次。',
   'errors.lan.unlinked': '{name}已不识别本收银机，请重新联机。',
   'errors.lan.unreachable': '无法连接{name}。请检查它是否开机并在同一网络中。',
   'errors.lan.unreachable_address': '{address} 没有收银机响应。',

@@ -46,9 +46,14 @@ export function normaliseRow(raw: RawRow, columns: ReadonlyMap<string, string>):
   return row;
 }
 
-/** The columns for which two headings of a row have something else. Only the author knows which is meant. */
+/**
+ * The columns for which two headings of a row have something else. Only the author knows which is meant, unless two lists stand
+ * side by side, of which neither is the whole.
+ */
 export function clashesIn(raw: RawRow, columns: ReadonlyMap<string, string>): string[] {
-  return readCells(raw, columns).clashes.flatMap(({ column, isRepeated }) => (isRepeated ? [] : column));
+  const { clashes } = readCells(raw, columns);
+  const areTwoLists = clashes.some(({ column, isRepeated }) => column === 'name' && isRepeated);
+  return areTwoLists ? [] : clashes.map(({ column }) => column);
 }
 
 function readCells(raw: RawRow, columns: ReadonlyMap<string, string>) {
@@ -67,9 +72,8 @@ function readCells(raw: RawRow, columns: ReadonlyMap<string, string>) {
     const isLess = isPreferred(headings.get(column)!) && !isPreferred(heading);
     if (!text || isLess || foldCase(held) === foldCase(text) || Number(held) === Number(text)) continue;
     const [first, second] = [headings.get(column)!, heading].map(headingName);
-    // Two lists side by side have the same headings, and neither of them is the whole.
-    const isRepeated = first === second;
-    clashes.push({ column, first: `${first}: ${held}`, second: `${second}: ${text}`, isRepeated });
+    const cells = { first: `${first}: ${held}`, second: `${second}: ${text}` };
+    clashes.push({ column, ...cells, isRepeated: first === second });
   }
   return { row, clashes };
 }

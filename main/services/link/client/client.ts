@@ -3,6 +3,7 @@ import { Agent } from 'node:http';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
 import { uploadName } from '../../../../shared/uploadNames.ts';
 import { invalid } from '../../../errors.ts';
+import { announcesChange } from '../../../ipc/announcements.ts';
 import type { ReplyEnvelope } from '../../../ipc/dispatch.ts';
 import { pick } from '../../../pick.ts';
 import type { PlatformAdapter } from '../../../platform/platform.ts';
@@ -19,7 +20,7 @@ import {
 import type { LanLink, LinkedTillStatus } from '../records.ts';
 import { nonce, sameText, seal, signParts, unsealFile, unsealObject } from '../transport/crypto.ts';
 import { fieldsOf, MAX_BODY_BYTES, textOr } from '../transport/wire.ts';
-import { askHub, type HubAddress, openAnswer } from './http.ts';
+import { askHub, type HubAddress, NotReached, openAnswer } from './http.ts';
 import { LiveConnection } from './liveConnection.ts';
 import { type Asked, UnansweredRequests } from './unanswered.ts';
 
@@ -218,16 +219,18 @@ export class LanClient {
       timeoutMs: isLong ? LONG_REQUEST_TIMEOUT_MS : REQUEST_TIMEOUT_MS,
       maxBytes: MAX_ANSWER_BYTES,
       agent: this.#agent,
-    }).catch(() => null);
+    }).catch((failure: Error) => failure);
 
-    if (!response) {
+    if (response instanceof Error) {
       // Only a new connection marks the link as up again, and this one may be dead without knowing it.
       this.#live.drop();
       this.#markDown('unreachable');
-      return {
-        ...failed(new LanError('lan_unreachable', msg('errors.lan.unreachable', { name }))),
-        isLost: true,
-      };
+      const isLost = !(response instanceof NotReached);
+      const error =
+        isLost && announcesChange(asked.channel, asked.payload)
+          ? new LanError('lan_unanswered', msg('errors.lan.unanswered', { name }))
+          : new LanError('lan_unreachable', msg('errors.lan.unreachable', { name }));
+      return { ...failed(error), isLost };
     }
     if (response.status === 401) {
       const { error, now, sig } = fieldsOf(response.body);

@@ -6,6 +6,9 @@ import { readBody } from '../transport/wire.ts';
 /** A computer that is switched off refuses nothing; it just never answers. */
 const CONNECT_TIMEOUT_MS = 8000;
 
+/** No connection opened, so the main till has seen nothing of the request. */
+export class NotReached extends Error {}
+
 export type HubAddress = { address: string; port: number };
 
 type Exchange = {
@@ -45,14 +48,19 @@ export function openAnswer(
     const giveUp = () => outgoing.destroy(new Error('Timed out'));
     const timers = timeoutMs === undefined ? [] : [setTimeout(giveUp, timeoutMs)];
     if (silenceMs !== undefined) outgoing.setTimeout(silenceMs, giveUp);
+    let isOpen = false;
     outgoing.on('socket', (socket) => {
-      if (!socket.connecting) return;
+      isOpen = !socket.connecting;
+      if (isOpen) return;
       const connecting = setTimeout(giveUp, CONNECT_TIMEOUT_MS);
       timers.push(connecting);
-      socket.once('connect', () => clearTimeout(connecting));
+      socket.once('connect', () => {
+        isOpen = true;
+        clearTimeout(connecting);
+      });
     });
     outgoing.on('close', () => timers.forEach(clearTimeout));
-    outgoing.on('error', reject);
+    outgoing.on('error', ({ message }) => reject(isOpen ? new Error(message) : new NotReached(message)));
     outgoing.on('response', resolve);
     outgoing.end(body);
   });

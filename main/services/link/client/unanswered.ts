@@ -1,13 +1,14 @@
 import { isDeepStrictEqual } from 'node:util';
 
 import { RETRY_WITHIN_MS } from '../../../../shared/link/retries.ts';
+import { announcesChange } from '../../../ipc/announcements.ts';
 import { splitRequest } from '../../../ipc/once.ts';
 import type { LanInvokeRequest } from '../protocol.ts';
 
 export type Asked = Pick<LanInvokeRequest, 'channel' | 'payload' | 'token'>;
 
 /**
- * The requests whose answers got lost, and which the main till may have done all the same. When the same person asks
+ * The writes whose answers got lost, and which the main till may have done all the same. When the same person asks
  * for the same again soon, the request goes out under its first id, and the main till does nothing twice. Any other one
  * to the same channel names them, so that somebody who entered it anew hears of the first.
  */
@@ -15,7 +16,8 @@ export class UnansweredRequests {
   #requests: (Asked & { id: string; at: number })[] = [];
 
   add(asked: Asked, id: string): void {
-    if (this.#requests.some((one) => one.id === id)) return;
+    // Screens go on reading while the main till is away, and would push the writes out.
+    if (!announcesChange(asked.channel, asked.payload) || this.#requests.some((one) => one.id === id)) return;
     this.#requests = [...this.#requests.slice(-99), { ...asked, id, at: Date.now() }];
   }
 

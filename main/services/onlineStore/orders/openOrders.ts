@@ -1,3 +1,4 @@
+import { allIds } from '../../../db/largeLists.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { stockedGoods } from '../../sales/stock.ts';
@@ -54,9 +55,16 @@ const isOffCount = (run: StoreRun, { created_at }: Pick<Held, 'created_at'>, cou
 export const heldInSets = (run: StoreRun, productId: number) =>
   heldOf(run, run.openOrders?.inSets.get(productId));
 
-/** The till's products that sets in orders hold which are not booked here. */
-export const partsHeld = (run: StoreRun): number[] =>
-  [...(run.openOrders?.inSets.keys() ?? [])].filter((id) => heldInSets(run, id) > 0);
+/** The parts of sets, sold alone or in them, that orders hold which are not booked here. */
+export function partsHeld(run: StoreRun, { promised }: OpenOrders): number[] {
+  const held = promised.filter((goods) => quantityHeld(run, goods) > 0).map(({ product_id }) => product_id);
+  return allIds(
+    run.ctx.db,
+    `SELECT DISTINCT component_product_id AS id FROM product_bundle_items
+     WHERE component_product_id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(held)],
+  );
+}
 
 /** The till's products that a line of an order takes out of stock: of a set, its parts. */
 export function productsHeld(run: StoreRun, { product_id, quantity = 1 }: StoreOrderItem) {

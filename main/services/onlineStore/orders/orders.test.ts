@@ -477,6 +477,38 @@ describe('orders from the online store', () => {
     await expectOffered(8, 10, 8);
   });
 
+  it.each(['processing', 'on-hold'])(
+    'offers a set again once an order (%s) that had taken one of its parts is made smaller',
+    async (status) => {
+      const { shop, web, sync, addProduct } = await openConnectedShop();
+      const cup = await addProduct('Cup', { opening_stock: 5 });
+      await addProduct('Tea', { opening_stock: 9 });
+      const bundle_items = [{ component_product_id: cup, quantity: 2 }];
+      await addProduct('Pair', { product_type: 'bundle', bundle_items });
+      await sync('full');
+      const order = web.placeOrder(web.bySku('CUP')!, 1, { status });
+      const [cups] = order.line_items;
+      const teas = { ...cups!, product_id: web.bySku('TEA')!.id, name: 'Tea' };
+      const offered: unknown[] = [];
+      for (const line_items of [
+        [cups],
+        [{ ...cups, quantity: 2 }],
+        [{ ...cups, quantity: 2 }, teas],
+        [teas],
+      ]) {
+        web.changeOrder(order.id, { line_items: line_items as typeof order.line_items });
+        shop.db.exec(`UPDATE products SET updated_at = '2020-01-01T00:00:00.000Z'`);
+        // After that, nothing else counts as changed.
+        for (let pass = 0; pass < 3; pass++) {
+          await sync();
+          web.passSeconds(3600);
+        }
+        offered.push(web.bySku('PAIR')!.stock_quantity);
+      }
+      expect(offered).toEqual([2, 1, 1, 2]);
+    },
+  );
+
   it('offers all of a set again that was new while an unpaid order held a part of it', async () => {
     const { addProduct, web, kettle, sync } = await sellingKettles();
     const { id } = web.placeOrder(kettle, 1, { status: 'on-hold' });

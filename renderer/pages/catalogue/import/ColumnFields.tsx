@@ -5,7 +5,8 @@ import { useT } from '../../../core/language.ts';
 import { Field, FormGrid, Select } from '../../../kit/index.ts';
 import type { FileRows } from './useFileImport.ts';
 
-const ALWAYS = ['name', 'sku', 'barcode', 'cost_price', 'selling_price'];
+const OF_PRICES = ['name', 'sku', 'barcode', 'cost_price', 'selling_price'];
+const OF_PRODUCTS = [...OF_PRICES, 'category', 'unit', 'tax_rate', 'opening_stock', 'reorder_level'];
 
 type LabelledColumn = keyof typeof PRODUCT_LABELS;
 const isLabelled = (column: string): column is LabelledColumn => column in PRODUCT_LABELS;
@@ -13,21 +14,23 @@ const isLabelled = (column: string): column is LabelledColumn => column in PRODU
 type Props = {
   rows: FileRows;
   reading: ColumnReading;
-  /** Somebody has chosen a column, and may choose more. */
+  kind: 'products' | 'prices';
+  /** A column was chosen, and more may be, or some rows have a problem that another column may solve. */
   isOpen: boolean;
   /** An empty heading says that the file doesn't have the column. */
   onChoose: (column: string, heading: string) => void;
 };
 
 /** Shows from which heading of a file each column is read, to see and to change. */
-export function ColumnFields({ rows, reading, isOpen, onChoose }: Props) {
+export function ColumnFields({ rows, reading, kind, isOpen, onChoose }: Props) {
   const { t } = useT();
   const { columns, unclear, other_prices } = reading;
   const isTaxed = useSettings().tax_inclusive_pricing;
   const headings = Object.keys(rows[0] ?? {}).filter(Boolean);
+  const usual = kind === 'products' ? OF_PRODUCTS : OF_PRICES;
   const shown = [...PRODUCT_COLUMNS]
     .filter(isLabelled)
-    .filter((column) => ALWAYS.includes(column) || column in columns || unclear.includes(column));
+    .filter((column) => usual.includes(column) || column in columns || unclear.includes(column));
   const sample = (heading: string) => rows.find((row) => row[heading])?.[heading];
 
   return (

@@ -191,7 +191,8 @@ function FileImport({ options, change, onClose }: Props) {
           <ColumnFields
             rows={rows}
             reading={reading}
-            isOpen={said.columns !== undefined}
+            kind={kind}
+            isOpen={said.columns !== undefined || Boolean(answer?.errors)}
             onChoose={(column, heading) =>
               setSaid({ ...said, columns: { ...said.columns, [column]: heading } })
             }

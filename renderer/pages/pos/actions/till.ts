@@ -6,7 +6,7 @@ import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.
 import type { AppState } from '../../../core/app.ts';
 import type { AuthorizationRequest } from '../../../core/approval.ts';
 import type { CallOnce, call } from '../../../core/calls.ts';
-import { errorCode, errorMessage } from '../../../core/refusals.ts';
+import { errorCode, failureNotice } from '../../../core/refusals.ts';
 import type { CustomFieldFormState } from '../../../features/customFields/index.ts';
 import type { ConfirmOptions, ToastMessage } from '../../../kit/index.ts';
 import type { CueName } from '../../../theme/sound/cues.ts';
@@ -154,7 +154,7 @@ export async function run(till: Till, failureTitle: string, action: () => Promis
 export function reportFailure(till: Till, title: string, failure: unknown): void {
   // The message says that the next try makes a new sale.
   if (errorCode(failure) === 'held_sale_gone') changeSale(till, (sale) => ({ ...sale, held: null }));
-  till.host.notify({ title, body: errorMessage(failure), level: 'error' });
+  till.host.notify(failureNotice(title, failure));
 }
 
 export function warn(till: Till, title: string, body?: string): void {

@@ -9,7 +9,7 @@ import { call } from '../../../core/calls.ts';
 import { appKind } from '../../../core/hostVersion.ts';
 import { blobBase64, IMAGE_USES, optimiseImage } from '../../../core/images.ts';
 import { useT } from '../../../core/language.ts';
-import { errorMessage } from '../../../core/refusals.ts';
+import { failureNotice } from '../../../core/refusals.ts';
 import { TakePhotoButton } from '../../../features/camera/index.ts';
 import { SettingsCard, useSettings, useSettingsForm } from '../../../features/settings/index.ts';
 import {
@@ -164,7 +164,7 @@ function AddMedia({ value, onChange }: MediaProps) {
         added.push(await storeMedium(file));
       } catch (failure) {
         const title = t('settings.display.add_failed', { name: file.name });
-        toast.push({ title, body: errorMessage(failure), level: 'error' });
+        toast.push(failureNotice(title, failure));
       }
     }
     const all = [...latest.current, ...added];

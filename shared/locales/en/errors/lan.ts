@@ -19,6 +19,8 @@ export const errorsLan = {
   'errors.lan.too_large_here': 'This is too large to bring to a linked till. Do it on the main till instead.',
   'errors.lan.too_many_attempts':
     'Too many wrong codes. Try again in {minutes, plural, one {# minute} other {# minutes}}.',
+  'errors.lan.unanswered':
+    '{name} gave no answer. Repeat this here once it can be reached again: it is saved only once.',
   'errors.lan.unlinked': '{name} no longer knows this till. Link it again.',
   'errors.lan.unreachable': '{name} cannot be reached. Check that it is on and on the same network.',
   'errors.lan.unreachable_address': 'No till answers at {address}.',
