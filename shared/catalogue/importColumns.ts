@@ -237,6 +237,10 @@ const FALLBACKS = new Map(
       ...['coste', 'precio_coste', 'precio_de_coste'],
       ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
     ],
+    tax_rate: [
+      ...['vat_rate', 'gst', 'gst_rate', 'tva', 'taux_tva', 'taux_de_tva', 'iva', 'tipo_iva', 'tipo_de_iva'],
+      ...['taxa_iva', 'taxa_de_iva', 'igv', '税率', 'ضريبة', 'الضريبة', 'نسبة_الضريبة', 'जीएसटी', 'टैक्स'],
+    ],
     opening_stock: [
       ...['qty_in_stock', 'closing_qty', 'stock_quantity', 'stock_actual', 'existencia', 'estoque_atual'],
       ...['库存数量', '库存量', 'الرصيد'],

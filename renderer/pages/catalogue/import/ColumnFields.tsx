@@ -15,7 +15,7 @@ type Props = {
   rows: FileRows;
   reading: ColumnReading;
   kind: 'products' | 'prices';
-  /** Somebody has chosen a column, and may choose more. */
+  /** A column was chosen, and more may be, or some rows have a problem that another column may solve. */
   isOpen: boolean;
   /** An empty heading says that the file doesn't have the column. */
   onChoose: (column: string, heading: string) => void;

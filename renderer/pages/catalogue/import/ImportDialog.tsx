@@ -192,7 +192,7 @@ function FileImport({ options, change, onClose }: Props) {
             rows={rows}
             reading={reading}
             kind={kind}
-            isOpen={said.columns !== undefined}
+            isOpen={said.columns !== undefined || Boolean(answer?.errors)}
             onChoose={(column, heading) =>
               setSaid({ ...said, columns: { ...said.columns, [column]: heading } })
             }
