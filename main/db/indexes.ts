@@ -243,15 +243,16 @@ const INDEXES = [
   'idx_rework_log_batch ON rework_log (batch_id)',
   'idx_checklist_runs_reference ON checklist_runs (reference_id) WHERE reference_id IS NOT NULL',
 
-  // Covering index for the products page and the search box: filters, sorts and counts without reading the table.
+  // Covering index for the products page and the search box: filters, sorts and counts without reading the table. Lists
+  // show the newest first among equal ones: without "id DESC", SQLite would sort once for each name before the page.
   `idx_products_list ON products
-     (name COLLATE NOCASE, is_active, category_id, brand_id, selling_price, updated_at, sku, search_text)
+     (name COLLATE NOCASE, id DESC, is_active, category_id, brand_id, selling_price, updated_at, sku, search_text)
      WHERE deleted_at IS NULL`,
-  // The products page in its other sort orders.
+  // The products page in its other sort orders. Many products share a price, so there "id DESC" would gain nothing.
   'idx_products_price ON products (selling_price, is_active) WHERE deleted_at IS NULL',
   'idx_products_cost ON products (cost_price, is_active) WHERE deleted_at IS NULL',
-  'idx_products_code ON products (sku COLLATE NOCASE, is_active) WHERE deleted_at IS NULL',
-  'idx_products_change ON products (updated_at, is_active) WHERE deleted_at IS NULL',
+  'idx_products_code ON products (sku COLLATE NOCASE, id DESC, is_active) WHERE deleted_at IS NULL',
+  'idx_products_change ON products (updated_at, id DESC, is_active) WHERE deleted_at IS NULL',
   'idx_products_reorder ON products (reorder_level, is_active) WHERE deleted_at IS NULL',
   'idx_products_by_category ON products (category_id, is_active) WHERE deleted_at IS NULL',
   'idx_products_by_brand ON products (brand_id, is_active) WHERE deleted_at IS NULL',

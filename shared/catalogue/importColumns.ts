@@ -127,12 +127,12 @@ const TAX = '(vat|tax|taxes|gst|sales_tax|tva|iva|igv|impuestos?|impostos?|mwst|
 const ARABIC_TAX = '(ال)?ضريبة(_القيمة_المضافة)?';
 const HINDI_TAX = '(टैक्स|कर|जीएसटी|gst)';
 const WITHOUT_TAX = wordsFor(
-  `(ex|exc|excl|excluding|exclusive|without|before|hors|sans|sin|sem|ohne|exkl|zzgl|bila|ba_tare_da)_(of_)?${TAX}`,
+  `(ex|exc|excl|excluding|exclusive|without|before|hors|sans|sin|sem|s|ohne|exkl|zzgl|bila|ba_tare_da)_(of_)?${TAX}`,
   `${TAX}_(ex|excl|excluded|exclusive)|ht|(بدون|غير_شاملة?)_${ARABIC_TAX}|${HINDI_TAX}_(के_)?(बिना|रहित)`,
   '(不含|未含?|除)税',
 );
 const WITH_TAX = wordsFor(
-  `(inc|incl|including|inclusive|with|after|avec|con|com|mit|inkl|pamoja_na|na|da)_(of_)?${TAX}`,
+  `(inc|incl|including|inclusive|with|after|avec|con|com|c|mit|inkl|pamoja_na|na|da)_(of_)?${TAX}`,
   `${TAX}_(inc|incl|included|inclusive|incluidos?|inclusos?|comprises?)|ttc|(شاملة?|مع)_${ARABIC_TAX}|${HINDI_TAX}_सहित`,
   '含税',
 );
@@ -192,7 +192,7 @@ export function isAnyPrice(heading: string): boolean {
 }
 
 const PRICE =
-  /price|cost|prix|precio|preco|custo|preis|价|سعر|मूल्य|दाम|कीमत|(?<![^_])(bei|farashi|rate|retail|selling|trade|rrp|rsp|srp|msrp|mrp|pmp|pvp|wsp|ptr|pts|pa|pv)(?![^_])/;
+  /price|cost|prix|precio|preco|custo|preis|价|سعر|मूल्य|दाम|कीमत|रेट|भाव|एमआरपी|(?<![^_])(bei|farashi|rate|retail|selling|trade|rrp|rsp|srp|msrp|mrp|pmp|pvp|wsp|ptr|pts|pa|pv)(?![^_])/;
 /** The price that a list replaces, and that of all pieces. */
 const OF_BEFORE_OR_ALL =
   /(?<![^_])(old|previous|last|current|was|ancien|actuel|anterior|antiguo|actual|antigo|atual|zamani|sasa|tsoho|totals?|value|valor|valeur|jumla)(?![^_])|[原旧总]|القديم|السابق|الحالي|اجمالي|पुरान|मौजूदा|वर्तमान|कुल/;
@@ -236,6 +236,10 @@ const FALLBACKS = new Map(
       ...['purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat'],
       ...['coste', 'precio_coste', 'precio_de_coste'],
       ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
+    ],
+    tax_rate: [
+      ...['vat_rate', 'gst', 'gst_rate', 'tva', 'taux_tva', 'taux_de_tva', 'iva', 'tipo_iva', 'tipo_de_iva'],
+      ...['taxa_iva', 'taxa_de_iva', 'igv', '税率', 'ضريبة', 'الضريبة', 'نسبة_الضريبة', 'जीएसटी', 'टैक्स'],
     ],
     opening_stock: [
       ...['qty_in_stock', 'closing_qty', 'stock_quantity', 'stock_actual', 'existencia', 'estoque_atual'],

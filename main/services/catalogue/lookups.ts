@@ -11,10 +11,10 @@ import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { withoutZeros } from '../../platform/importRows.ts';
 import { HAS_VARIANT_CODE, MATCHES_SEARCH, searchPattern } from '../inventory/goods.ts';
-import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
+import { setSellableStock, setSellableVariantStock } from '../inventory/sellable.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
-import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
+import { findProduct, readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
 import type { BarcodeMatch, ProductListRow, ProductVariant } from './records.ts';
 
 /** Product search and barcode lookup. They run on every key press and scan, so they must be quick. */
@@ -61,7 +61,7 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     add(browsed ? NO_MATERIAL : 'TRUE');
   }
   const rows = inOrder(found, readProducts(ctx, found));
-  return search.for_sale ? withSellableStock(ctx, rows) : rows;
+  return search.for_sale ? setSellableStock(ctx, rows) : rows;
 }
 
 /**
@@ -117,10 +117,11 @@ export function findByBarcode(
   { barcode, for_sale }: ChannelData<'products.byBarcode'>,
 ): BarcodeMatch | null {
   const match = findCode(ctx, barcode.trim(), for_sale ? carriedAt(ctx) : ANY_OUTLET);
-  if (!match || !for_sale) return match;
-  const [product = match.product] = withSellableStock(ctx, [match.product]);
-  const [variant = null] = variantsWithSellableStock(ctx, match.variant ? [match.variant] : []);
-  return { ...match, product, variant };
+  if (match && for_sale) {
+    setSellableStock(ctx, [match.product]);
+    if (match.variant) setSellableVariantStock(ctx, [match.variant]);
+  }
+  return match;
 }
 
 function findCode(ctx: ServiceContext, code: string, carried: Condition): BarcodeMatch | null {
@@ -184,10 +185,7 @@ function productWith(
   code: string,
   among: Condition,
 ): ProductListRow | null {
-  const found = ctx.db
-    .prepare<{ id: number }>(`SELECT p.id FROM products p WHERE p.${column} = ? AND ${among.sql}`)
-    .get(code, ...among.params);
-  return found ? (readProduct(ctx, found.id) ?? null) : null;
+  return findProduct(ctx, `p.${column} = ? AND ${among.sql}`, code, ...among.params) ?? null;
 }
 
 /** Labels of variants without a barcode carry their SKU. */

@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
+import type { SqlParam } from '../../db/driver.ts';
 import { JOIN_CATEGORY } from '../inventory/goods.ts';
 import type { ProductListRow } from './records.ts';
 
@@ -53,5 +54,14 @@ export function readProducts(ctx: ServiceContext, ids: readonly number[]): Produ
 }
 
 export function readProduct(ctx: ServiceContext, id: number): ProductListRow | undefined {
-  return ctx.db.prepare<ProductListRow>(`${PRODUCT_SELECT} WHERE p.id = ?`).get(id);
+  return findProduct(ctx, 'p.id = ?', id);
+}
+
+/** The first product that meets a condition on `p`. */
+export function findProduct(
+  ctx: ServiceContext,
+  condition: string,
+  ...params: SqlParam[]
+): ProductListRow | undefined {
+  return ctx.db.prepare<ProductListRow>(`${PRODUCT_SELECT} WHERE ${condition}`).get(...params);
 }

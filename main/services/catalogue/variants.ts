@@ -11,7 +11,7 @@ import { audit } from '../audit/audit.ts';
 import { requireVariant } from '../inventory/movements.ts';
 import { openStock } from '../inventory/openingStock.ts';
 import { stockPlaceId } from '../inventory/places.ts';
-import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
+import { setSellableStock, setSellableVariantStock } from '../inventory/sellable.ts';
 import { postingTypedCost } from '../inventory/typedCost.ts';
 import { assertBarcodeFree, isVariantSkuFree } from './codes.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
@@ -35,15 +35,18 @@ export function productOptions(
   ctx: ServiceContext,
   { product_id, for_sale }: ChannelData<'products.options'>,
 ): ProductOptions {
-  const stored = readProduct(ctx, product_id);
-  if (!stored || stored.deleted_at) throw notFound(msg('errors.missing.product'));
+  const product = readProduct(ctx, product_id);
+  if (!product || product.deleted_at) throw notFound(msg('errors.missing.product'));
   // As they were entered: by name, L would come before S.
   const variants = listVariants(ctx, { product_id }, 'v.created_at, v.id');
   const active = variants.filter((variant) => variant.is_active);
-  const [product = stored] = for_sale ? withSellableStock(ctx, [stored]) : [];
+  if (for_sale) {
+    setSellableStock(ctx, [product]);
+    setSellableVariantStock(ctx, active);
+  }
   return {
     product,
-    variants: for_sale ? variantsWithSellableStock(ctx, active) : active,
+    variants: active,
     components: recipeLines(ctx, product_id).map((line) => ({
       product_id: line.component_product_id,
       name: line.name,
@@ -60,8 +63,8 @@ export function cartGoods(ctx: ServiceContext, { product_ids }: ChannelData<'pro
       `SELECT ${VARIANT_COLUMNS} FROM product_variants v WHERE v.product_id IN (SELECT value FROM json_each(?))`,
     )
     .all(JSON.stringify(product_ids));
-  const ofProduct = Map.groupBy(variantsWithSellableStock(ctx, variants), ({ product_id }) => product_id);
-  return withSellableStock(ctx, readProducts(ctx, product_ids)).map((product) => ({
+  const ofProduct = Map.groupBy(setSellableVariantStock(ctx, variants), ({ product_id }) => product_id);
+  return setSellableStock(ctx, readProducts(ctx, product_ids)).map((product) => ({
     product: pick(product, IN_CART),
     variants: ofProduct.get(product.id) ?? [],
   }));

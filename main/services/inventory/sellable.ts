@@ -6,32 +6,32 @@ import { SENDING_PLACES, sellingPlaceId } from './places.ts';
 type Level = { product_id: number; variant_id: number; quantity: number };
 
 /**
- * Puts what the till can sell into rows that show stock: the unexpired goods in the warehouse that checkout takes them
- * from. The same rules as `deductStock`, for many products at once.
+ * Puts what the till can sell into these rows, which show stock: the unexpired goods in the warehouse that checkout takes
+ * them from. The same rules as `deductStock`, for many products at once.
  */
-export function withSellableStock<
-  Row extends { id: number; stock_on_hand: number; variants_on_hand: number },
->(ctx: ServiceContext, products: readonly Row[]): Row[] {
+export function setSellableStock<Row extends { id: number; stock_on_hand: number; variants_on_hand: number }>(
+  ctx: ServiceContext,
+  products: Row[],
+): Row[] {
   const levels = Map.groupBy(sellableLevels(ctx, products), ({ product_id }) => product_id);
-  return products.map((product) => {
+  for (const product of products) {
     const own = levels.get(product.id) ?? [];
     const sum = (some: readonly Level[]) =>
       tidyQuantity(some.reduce((all, { quantity }) => all + quantity, 0));
-    return {
-      ...product,
-      stock_on_hand: sum(own.filter(({ variant_id }) => !variant_id)),
-      variants_on_hand: sum(own.filter(({ variant_id }) => variant_id)),
-    };
-  });
+    product.stock_on_hand = sum(own.filter(({ variant_id }) => !variant_id));
+    product.variants_on_hand = sum(own.filter(({ variant_id }) => variant_id));
+  }
+  return products;
 }
 
 /** The same for variants. */
-export function variantsWithSellableStock<
+export function setSellableVariantStock<
   Row extends { id: number; product_id: number; stock_on_hand: number },
->(ctx: ServiceContext, variants: readonly Row[]): Row[] {
+>(ctx: ServiceContext, variants: Row[]): Row[] {
   const products = variants.map((variant) => ({ id: variant.product_id }));
   const levels = new Map(sellableLevels(ctx, products).map((level) => [level.variant_id, level.quantity]));
-  return variants.map((variant) => ({ ...variant, stock_on_hand: levels.get(variant.id) ?? 0 }));
+  for (const variant of variants) variant.stock_on_hand = levels.get(variant.id) ?? 0;
+  return variants;
 }
 
 /**

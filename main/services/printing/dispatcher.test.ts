@@ -91,7 +91,13 @@ it('retries only the printers that missed a job, and never opens the drawer for 
   [happened, switchedOff] = [[], new Set()];
   shop.db.exec('UPDATE printer_profiles SET is_active = 1');
   const second = await retry(first);
-  expect(happened.toSorted()).toEqual(['B: print 1', 'C: print 1', 'D: print 1']);
+  expect(happened.toSorted()).toEqual([
+    'B: feed cut',
+    'B: print 1',
+    'C: feed cut',
+    'C: print 1',
+    'D: print 1',
+  ]);
   expect([second.job.status, ...second.targets.map(({ attempts }) => attempts)]).toEqual([
     'sent',
     1,

@@ -9,7 +9,7 @@ import {
   type SlipItem,
   type SlipSale,
 } from '../documents/slips/kitchen.ts';
-import { ticketDishes } from '../documents/slips/ticketDishes.ts';
+import { soldDishes, ticketDishes } from '../documents/slips/ticketDishes.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { documentPaper } from './documentPaper.ts';
@@ -76,27 +76,11 @@ function saleFilter(ctx: ServiceContext, id: number): ItemFilter | undefined {
   });
 }
 
-/**
- * The lines of a table's bill that the printer has had as kitchen tickets: they are not to be made again. A bill has a line
- * for each of the order's, in their order.
- */
+/** The lines of a table's bill that the printer has had as kitchen tickets: they are not to be made again. */
 function madeFromTickets(ctx: ServiceContext, saleId: number, printerId: number): number[] {
-  return ctx.db
-    .prepare<{ id: number; ticket: number | null }>(
-      `WITH billed AS (
-         SELECT id, source_id, product_id, ROW_NUMBER() OVER (PARTITION BY source_id, product_id ORDER BY id) AS place
-         FROM sale_items WHERE sale_id = ? AND source_kind = 'restaurant_order'
-       ), ordered AS (
-         SELECT order_id, product_id, kitchen_ticket_id,
-           ROW_NUMBER() OVER (PARTITION BY order_id, product_id ORDER BY course, id) AS place
-         FROM restaurant_order_items WHERE order_id IN (SELECT source_id FROM billed) AND status <> 'cancelled'
-       )
-       SELECT billed.id, o.kitchen_ticket_id AS ticket FROM billed JOIN ordered o
-         ON o.order_id = billed.source_id AND o.product_id = billed.product_id AND o.place = billed.place`,
-    )
-    .all(saleId)
+  return soldDishes(ctx, saleId)
     .filter(({ ticket }) => ticket && mayBeOnPaper(ctx, 'kitchen_ticket', ticket, printerId))
-    .map(({ id }) => id);
+    .map(({ sale_item_id }) => sale_item_id);
 }
 
 function filterOf<Item extends Categorised & { name: string }>(

@@ -6,6 +6,7 @@ import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { activePromotions } from '../catalogue/promotions/promotions.ts';
+import { soldDishes } from '../documents/slips/ticketDishes.ts';
 import { workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider, UndoneSale } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
@@ -136,17 +137,11 @@ export const restaurantWork: TradeWorkProvider = {
 
   /** The kitchen needn't make a dish for which guests got all their money back. */
   returnPart(ctx, id, { sale_id }) {
-    const returned = ctx.db
-      .prepare<{ ticket: number | null }>(
-        `UPDATE restaurant_order_items AS i SET status = 'served'
-         WHERE order_id = ? AND status IN ('sent', 'preparing', 'ready') AND NOT EXISTS (
-           SELECT 1 FROM sale_items s JOIN restaurant_orders o ON o.uuid = s.source_uuid
-           WHERE s.sale_id = ? AND o.id = i.order_id AND s.product_id = i.product_id AND s.variant_id IS i.variant_id
-             AND s.quantity > s.returned_quantity)
-         RETURNING kitchen_ticket_id AS ticket`,
-      )
-      .all(id, sale_id);
-    for (const { ticket } of returned) if (ticket) closeDoneTicket(ctx, ticket);
+    for (const dish of soldDishes(ctx, sale_id)) {
+      if (dish.order_id !== id || !dish.is_returned) continue;
+      updateRow(ctx, 'restaurant_order_items', dish.id, { status: 'served' }, false);
+      if (dish.ticket) closeDoneTicket(ctx, dish.ticket);
+    }
     updateRow(ctx, 'restaurant_orders', id, {});
   },
 };

@@ -31,3 +31,31 @@ export function ticketDishes(ctx: ServiceContext, ticketIds: readonly number[]) 
   const byTicket = Map.groupBy(ticketLines(ctx, ticketIds), (line) => line.kitchen_ticket_id);
   return (ticketId: number) => joinShares(byTicket.get(ticketId) ?? []);
 }
+
+type SoldDish = {
+  sale_item_id: number;
+  order_id: number;
+  id: number;
+  ticket: number | null;
+  is_returned: 0 | 1;
+};
+
+/** The dishes that a sale charged for restaurant orders. A bill has a line for each of the order's, in their order. */
+export function soldDishes({ db }: ServiceContext, saleId: number): SoldDish[] {
+  return db
+    .prepare<SoldDish>(
+      `WITH billed AS (
+         SELECT *, ROW_NUMBER() OVER (PARTITION BY source_uuid, product_id ORDER BY id) AS place
+         FROM sale_items WHERE sale_id = ? AND source_kind = 'restaurant_order'
+       ), ordered AS (
+         SELECT i.*, o.uuid AS bill, ROW_NUMBER() OVER (PARTITION BY i.order_id, i.product_id ORDER BY i.course, i.id) AS place
+         FROM restaurant_orders o JOIN restaurant_order_items i ON i.order_id = o.id AND i.status <> 'cancelled'
+         WHERE o.uuid IN (SELECT source_uuid FROM billed)
+       )
+       SELECT billed.id AS sale_item_id, o.order_id, o.id, o.kitchen_ticket_id AS ticket,
+         billed.returned_quantity >= billed.quantity AS is_returned
+       FROM billed JOIN ordered o
+         ON o.bill = billed.source_uuid AND o.product_id = billed.product_id AND o.place = billed.place`,
+    )
+    .all(saleId);
+}

@@ -476,14 +476,13 @@ describe('food that is paid before it is made', () => {
   });
 
   test('a dish for which guests got their money back isn’t made', async () => {
-    const sold = await house.pay(
-      await house.cooking(null, house.burger, await house.dish({ name: 'Fries' })),
-    );
-    expect(await dishes()).toEqual(['Burger', 'Fries']);
+    const fries = await house.dish({ name: 'Fries' });
+    const sold = await house.pay(await house.cooking(null, house.burger, fries, house.burger));
+    expect(await dishes()).toEqual(['Burger', 'Fries', 'Burger']);
     await house.till.refund(sold, [1]);
     await move((await shop.call('kds.tickets'))[0], 'preparing');
-    expect(await dishes()).toEqual(['Fries']);
-    await house.till.refund(sold, [0, 1]);
+    expect(await dishes()).toEqual(['Fries', 'Burger']);
+    await house.till.refund(sold, [0, 1, 1]);
     expect(await shop.call('kds.tickets')).toEqual([]);
   });
 });

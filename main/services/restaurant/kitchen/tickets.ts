@@ -219,7 +219,7 @@ export function endPaidTickets(ctx: ServiceContext): void {
        WHERE k.status <> 'completed' AND o.id = k.order_id AND o.status = 'closed'
          AND (k.status = 'ready' AND k.ready_at <= o.closed_at
            OR COALESCE(k.ready_at, k.created_at) < ?2 AND (k.status = 'ready' OR k.created_at < ?3
-             OR NOT EXISTS (SELECT 1 FROM kitchen_tickets WHERE created_at >= ?3 AND station_id IS k.station_id AND ready_at > '')))
+             OR NOT EXISTS (SELECT 1 FROM kitchen_tickets WHERE created_at >= ?3 AND +station_id IS k.station_id AND ready_at > '')))
        RETURNING id`,
     )
     .all(now(), new Date(Date.now() - FOOD_TAKES_MS).toISOString(), beginningOf(ctx, today(ctx)))
