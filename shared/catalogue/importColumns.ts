@@ -127,12 +127,12 @@ const TAX = '(vat|tax|taxes|gst|sales_tax|tva|iva|igv|impuestos?|impostos?|mwst|
 const ARABIC_TAX = '(ال)?ضريبة(_القيمة_المضافة)?';
 const HINDI_TAX = '(टैक्स|कर|जीएसटी|gst)';
 const WITHOUT_TAX = wordsFor(
-  `(ex|exc|excl|excluding|exclusive|without|before|hors|sans|sin|sem|ohne|exkl|zzgl|bila|ba_tare_da)_(of_)?${TAX}`,
+  `(ex|exc|excl|excluding|exclusive|without|before|hors|sans|sin|sem|s|ohne|exkl|zzgl|bila|ba_tare_da)_(of_)?${TAX}`,
   `${TAX}_(ex|excl|excluded|exclusive)|ht|(بدون|غير_شاملة?)_${ARABIC_TAX}|${HINDI_TAX}_(के_)?(बिना|रहित)`,
   '(不含|未含?|除)税',
 );
 const WITH_TAX = wordsFor(
-  `(inc|incl|including|inclusive|with|after|avec|con|com|mit|inkl|pamoja_na|na|da)_(of_)?${TAX}`,
+  `(inc|incl|including|inclusive|with|after|avec|con|com|c|mit|inkl|pamoja_na|na|da)_(of_)?${TAX}`,
   `${TAX}_(inc|incl|included|inclusive|incluidos?|inclusos?|comprises?)|ttc|(شاملة?|مع)_${ARABIC_TAX}|${HINDI_TAX}_सहित`,
   '含税',
 );
@@ -192,7 +192,7 @@ export function isAnyPrice(heading: string): boolean {
 }
 
 const PRICE =
-  /price|cost|prix|precio|preco|custo|preis|价|سعر|मूल्य|दाम|कीमत|(?<![^_])(bei|farashi|rate|retail|selling|trade|rrp|rsp|srp|msrp|mrp|pmp|pvp|wsp|ptr|pts|pa|pv)(?![^_])/;
+  /price|cost|prix|precio|preco|custo|preis|价|سعر|मूल्य|दाम|कीमत|रेट|भाव|एमआरपी|(?<![^_])(bei|farashi|rate|retail|selling|trade|rrp|rsp|srp|msrp|mrp|pmp|pvp|wsp|ptr|pts|pa|pv)(?![^_])/;
 /** The price that a list replaces, and that of all pieces. */
 const OF_BEFORE_OR_ALL =
   /(?<![^_])(old|previous|last|current|was|ancien|actuel|anterior|antiguo|actual|antigo|atual|zamani|sasa|tsoho|totals?|value|valor|valeur|jumla)(?![^_])|[原旧总]|القديم|السابق|الحالي|اجمالي|पुरान|मौजूदा|वर्तमान|कुल/;

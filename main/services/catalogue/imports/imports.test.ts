@@ -149,6 +149,10 @@ describe('a file of products', () => {
     const { reading } = await bring(parseCsv(list));
     expect(reading).toMatchObject({ unclear: [], other_prices: ['trade_price'], other_currency: '€ 5.00' });
     expect(await product('A1')).toMatchObject({ name: 'Tea', cost_price: 400 });
+    await shop.call('settings.update', { currency: 'FCFA', currency_symbol: 'F' });
+    const own = await bring(parseCsv('Item,Price (FCFA)\nTea,500 F\nSoap,500 FCFA'), { preview: true });
+    expect(own.reading).toMatchObject({ unclear: [], columns: { selling_price: 'price_(fcfa)' } });
+    expect(own.reading.other_currency).toBeUndefined();
   });
 
   it.each([
