@@ -101,7 +101,8 @@ test('a membership leads to its sale, but not somebody who sees only their own s
     await window.open('/gym?view=members&q=ami');
     await window.press('Open Amina');
     await window.sees('$25.00');
-    await window.page.waitForNetworkIdle({ idleTime: 300 }).catch(() => {});
+    // Answered after the page's own question whose sale it is.
+    await window.ask('users.othersRecords', { page: 'sales', ids: [1] });
     expect([person, (await link()).length]).toEqual([person, links]);
   }
 });

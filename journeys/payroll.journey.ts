@@ -66,8 +66,7 @@ test('somebody is hired, clocks, takes leave, is paid and reads the payslip', as
   await till.press('Correct: Amina Bello');
   await till.fill('In *', '2025-04-15');
   await till.fill('In * Time', '0900');
-  await till.fill('Out', '2025-04-15');
-  await till.fill('Out Time', '1900');
+  await till.fill('Out Time', '7');
   await till.fill('Why is it being changed? *', 'Forgot to clock out');
   await inDialog('Save');
   await till.sees('Changed by Ada Owner');

@@ -74,7 +74,7 @@ test('a job that was waiting when the program was killed prints only when somebo
   expect(paper()).toEqual([]);
   await till.press('Retry');
   await till.sees('Sent to the printer');
-  expect(paper()).toEqual(['picture']);
+  expect(paper()).toEqual(['picture', 'cut']);
 });
 
 test('a preview printer shows its document in a window, under a title that is only text', async () => {

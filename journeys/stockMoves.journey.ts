@@ -1,7 +1,9 @@
 import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
+import { today } from '../main/testing/today.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { addDays } from '../shared/days.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
 
 const SALT = '6001240100011';
@@ -18,6 +20,11 @@ beforeAll(async () => {
   await shop.call('products.save', { ...goods, name: 'Salt', barcode: SALT });
   await shop.call('settings.update', { inventory: { warehouses: true, count_approval_above: 100 } });
   await shop.call('inventory.saveWarehouse', { code: 'BACK', name: 'Back store' });
+
+  // The goods have been there for some days.
+  shop.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-3 days')`,
+  );
 
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -128,6 +135,18 @@ test('a count is typed and scanned line by line, and applied once a supervisor a
   await till.sees('2 lines counted, 1 product adjusted.');
   await eventually(() => column('.list', 5)).toEqual(['Completed']);
   expect(await honeyInBothPlaces()).toEqual([11, 6]);
+});
+
+test('what was sold since a list on paper was filled in is no part of its count', async () => {
+  const { product_id, quantity } = (await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!;
+  await till.ask('inventory.adjust', { product_id, quantity: -2, reason: 'damage' });
+  const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted on paper at', addDays(today(), -1));
+  await till.fill('Counted: Salt', String(quantity));
+  await till.press('Apply now');
+  await till.sees('1 line counted, 0 products adjusted.');
+  expect((await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!.quantity).toBe(quantity - 2);
 });
 
 test('the history shows both with their balances, and prints them between its opening and closing stock', async () => {

@@ -920,8 +920,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     details: 'name description duration_days+visit_limit price is_active+deleted_at sort_order',
   },
   gym_memberships: {
-    edited: 'membership_no customer_id plan_id plan_name visit_limit',
-    details: 'auto_renew starts_on+ends_on',
+    edited: 'membership_no customer_id plan_id plan_name',
+    details: 'auto_renew starts_on+ends_on visit_limit',
     state: {
       column: 'status',
       // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back.

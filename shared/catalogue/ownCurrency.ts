@@ -3,20 +3,26 @@ import { usableLocale } from '../i18n/usableLocale.ts';
 
 /** What people write for their currency where nobody else does. */
 const SPOKEN: Record<string, readonly string[]> = {
-  NGN: ['n'],
-  INR: ['rs'],
-  PKR: ['rs'],
+  USD: ['US$'],
+  GHS: ['GH¢'],
+  NGN: ['N'],
+  INR: ['Rs'],
+  PKR: ['Rs'],
   CNY: ['元'],
-  XOF: ['f', 'cfa', 'fcfa'],
-  XAF: ['f', 'cfa', 'fcfa'],
+  XOF: ['F', 'CFA', 'FCFA'],
+  XAF: ['F', 'CFA', 'FCFA'],
 };
+
+const CODES: ReadonlySet<string> = new Set(Intl.supportedValuesOf('currency'));
 
 export type OwnCurrency = ReturnType<typeof ownCurrencyOf>;
 
 /** Tells the currency of the business from others in the headings and amounts of its files. */
 export function ownCurrencyOf(settings: { currency: string; currency_symbol: string; locale: string }) {
   const { currency, currency_symbol } = settings;
-  const shown = ['en', usableLocale(settings.locale)].flatMap((locale) =>
+  // A business may call its currency "CFA".
+  const isCode = CODES.has(currency);
+  const shown = (isCode ? ['en', usableLocale(settings.locale)] : []).flatMap((locale) =>
     (['symbol', 'narrowSymbol', 'name'] as const).map((currencyDisplay) =>
       new Intl.NumberFormat(locale, { style: 'currency', currency, currencyDisplay })
         .formatToParts(1)
@@ -24,10 +30,9 @@ export function ownCurrencyOf(settings: { currency: string; currency_symbol: str
         .join(''),
     ),
   );
-  const signs = [currency, currency_symbol, ...shown].join(' ').normalize('NFKC');
-  const words = [currency, currency_symbol, ...shown, ...(SPOKEN[currency] ?? [])]
-    .map(headingName)
-    .filter(Boolean);
+  const written = [currency, currency_symbol, ...shown, ...(SPOKEN[currency] ?? [])];
+  const signs = written.join(' ').normalize('NFKC');
+  const words = written.map(headingName).filter(Boolean);
 
   /** "Price (USD)" as "price" where that is the currency. */
   function withoutIt(heading: string): string {
@@ -47,10 +52,10 @@ export function ownCurrencyOf(settings: { currency: string; currency_symbol: str
 
     /** Whether an amount has the sign or the code of another currency. */
     isOther(amount: string): boolean {
-      const written = amount.normalize('NFKC').match(/\p{Sc}|(?<!\p{L})[A-Z]{3}(?!\p{L})/gu) ?? [];
-      return written.some((sign) => !signs.includes(sign) && (sign.length < 3 || CODES.has(sign)));
+      const found = amount.normalize('NFKC').match(/US ?\$|\p{Sc}|(?<!\p{L})[A-Z]{3}(?!\p{L})/gu) ?? [];
+      return found
+        .map((sign) => sign.replace(' ', ''))
+        .some((sign) => !signs.includes(sign) && (!/^[A-Z]+$/.test(sign) || CODES.has(sign)));
     },
   };
 }
-
-const CODES: ReadonlySet<string> = new Set(Intl.supportedValuesOf('currency'));

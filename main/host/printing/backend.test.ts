@@ -116,7 +116,7 @@ it('says that a printer is off or broke off, and prints the job once when it is 
   printer.mode = 'print';
   expect((await shop.call('printing.retryJob', { id: job.id })).job.status).toBe('sent');
   await shop.call('printing.retryJob', { id: job.id });
-  expect(paper().events).toEqual(['picture']);
+  expect(paper().events.filter((event) => event !== 'feed')).toEqual(['picture', 'cut']);
 });
 
 it('prints and cuts once on a printer that answers but never closes the connection', async () => {

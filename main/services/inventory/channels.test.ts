@@ -58,6 +58,14 @@ describe('an adjustment', () => {
     expect((await count(5, 6)).rows[0]).toMatchObject({ quantity: 5 });
   });
 
+  test('sets no batch by a count that something was sold after', async () => {
+    const batch = { product_id: rice, batch_no: 'A', quantity: 5 };
+    const { id } = (await shop.call('products.saveBatch', batch)).rows[0]!;
+    await adjust({ batch_id: id, quantity: -5, reason: 'damage' });
+    const counted = Object.assign({ ...batch, id, quantity: 4 }, { booked_so_far: 5 });
+    await expect(shop.call('products.saveBatch', counted)).rejects.toMatchObject({ code: 'overtaken' });
+  });
+
   test.each([
     [{ quantity: 7, set_to: true }, 'no change'],
     [{ quantity: 8, set_to: true, reason: 'expiry' }, 'a write-off that adds stock'],

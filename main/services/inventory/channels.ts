@@ -4,7 +4,7 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { today } from '../settings/clock.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { adjustStock, heldNow } from './adjustments.ts';
-import { listBatches, saveBatch } from './batches.ts';
+import { batchFor, listBatches, saveBatch } from './batches.ts';
 import { registerBinHandlers } from './bins/channels.ts';
 import { serialsToOffer } from './bins/sentBefore.ts';
 import { registerCountHandlers } from './counts/channels.ts';
@@ -81,10 +81,17 @@ export function registerInventoryHandlers(): void {
   });
 
   serve('products.batches', see, listBatches);
-  serve('products.saveBatch', { permission: 'inventory.adjust' }, (ctx, batch) => {
-    saveBatch(ctx, batch);
-    return listBatches(ctx, { productId: batch.product_id, includeEmpty: true });
-  });
+  serve(
+    'products.saveBatch',
+    {
+      permission: 'inventory.adjust',
+      booked: (ctx, batch) => batch.id && batchFor(ctx, batch.id, batch).quantity,
+    },
+    (ctx, batch) => {
+      saveBatch(ctx, batch);
+      return listBatches(ctx, { productId: batch.product_id, includeEmpty: true });
+    },
+  );
 
   serve('productUnits.for', {}, (ctx, { product_ids }) => Object.fromEntries(unitsForMany(ctx, product_ids)));
   serve('productUnits.table', { permission: ['product.view', 'inventory.view'] }, listUnitsTable);

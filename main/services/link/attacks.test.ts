@@ -175,7 +175,11 @@ test('a checkout whose answer is cut off is one sale after Pay is pressed again,
   await expect(kiosk.call('sales.checkout', checkout)).rejects.toMatchObject({ code: 'lan_unanswered' });
   expect(kiosk.link.status().connected).toBe(false);
   tap.replaceAnswer = undefined;
-  // The cart may have changed since.
+  const rungUpAnew = { ...checkout, idempotency_key: 'another-cart' };
+  await expect(kiosk.call('sales.checkout', rungUpAnew)).rejects.toMatchObject({
+    key: 'errors.lan.last_was_saved',
+  });
+  // The first cart may have changed since.
   await kiosk.call('sales.checkout', { ...checkout, payments: [desk.pay('cash', 2000)] });
   expect(desk.value('SELECT COUNT(*) FROM sales')).toBe(1);
   await kiosk.connected();
@@ -216,9 +220,10 @@ test('cash that is entered again in a new dialog after a lost answer moves once'
 });
 
 test.each([
-  ['of another amount', async () => {}, { amount: 700 }],
-  ['long after', async () => void vi.setSystemTime(Date.now() + 301_000), {}],
-  ['after a new sign-in', async () => void (await kiosk.signIn('owner')), {}],
+  ['of another amount', () => {}, { amount: 700 }],
+  ['long after', () => vi.setSystemTime(Date.now() + 301_000), {}],
+  ['after a new sign-in', () => kiosk.signIn('owner'), {}],
+  ['after a restart', () => kiosk.restart().then(() => kiosk.signIn('owner')), {}],
 ])('an entry %s says first that the one whose answer got lost was saved', async (_when, meanwhile, other) => {
   await kiosk.call('cash.openShift', { opening_float: 0 });
   const movement = { kind: 'cash_in' as const, amount: 500, reason: 'Change' };

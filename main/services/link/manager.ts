@@ -90,7 +90,8 @@ export class LanManager {
   }
 
   stop(): void {
-    this.#client?.stop();
+    const unanswered = this.#client?.stop() ?? [];
+    if (unanswered.length > 0) this.#updateLink(this.#client!.link, { unanswered });
     this.#stopHub();
   }
 
@@ -259,6 +260,7 @@ export class LanManager {
       return;
     }
     this.#running = 'client';
+    if (link.unanswered) this.#updateLink(link, { unanswered: undefined });
     this.#client.start();
   }
 

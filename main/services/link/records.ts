@@ -55,7 +55,11 @@ export type LanLink = {
   linked_at: string;
   /** Where the main till gets its updates. Of another version, this till could not work. */
   update_channel?: UpdateChannel;
+  /** Those that had no answer when this till was closed. */
+  unanswered?: UnansweredRequest[];
 };
+
+export type UnansweredRequest = { id: string; channel: string };
 
 export type LanOverview = {
   /** The saved mode. `status` has the one that is running. */

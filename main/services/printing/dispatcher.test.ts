@@ -91,7 +91,13 @@ it('retries only the printers that missed a job, and never opens the drawer for 
   [happened, switchedOff] = [[], new Set()];
   shop.db.exec('UPDATE printer_profiles SET is_active = 1');
   const second = await retry(first);
-  expect(happened.toSorted()).toEqual(['B: print 1', 'C: print 1', 'D: print 1']);
+  expect(happened.toSorted()).toEqual([
+    'B: feed cut',
+    'B: print 1',
+    'C: feed cut',
+    'C: print 1',
+    'D: print 1',
+  ]);
   expect([second.job.status, ...second.targets.map(({ attempts }) => attempts)]).toEqual([
     'sent',
     1,
@@ -115,6 +121,9 @@ it('offers no other try of a document that was printed since, where it was missi
   await ticket('KT-3', grill, pass);
   await ticket('KT-1', pass);
   await ticket('KT-3', pass);
+  await ticket('KT-4', grill, pass);
+  // Somebody chose it in the grill's place.
+  await ticket('KT-4', printer('Bar'));
   expect(await waiting()).toEqual(['KT-3', 'KT-2']);
   switchedOff.clear();
   await ticket('KT-3', grill);

@@ -69,8 +69,7 @@ export async function dispatchPrintJob(ctx: ServiceContext, request: PrintReques
     });
     return getJob(ctx, created.job.id);
   });
-  const cutting = receipt ?? getSettings(ctx.db).receipt;
-  const printed = await printPendingTargets(ctx, record, { html, receipt, cutting });
+  const printed = await printPendingTargets(ctx, record, { html, receipt });
   const onPaper = printed.targets.filter(({ status }) => status === 'sent');
   const unprinted = itemsOfNoPrinter(ctx, onPaper.length > 0 ? onPaper : targets, request.itemFilter);
   return unprinted.length > 0 ? { ...printed, unprinted } : printed;
@@ -91,9 +90,8 @@ export async function retryPrintJob(
   if (html === null) return finishJob(ctx, id);
   reopenFailedTargets(ctx, id);
   if (current?.itemFilter) renewOwnCopies(ctx, id, current.itemFilter);
-  // A retried receipt gets no trailer at all, so that a retry never opens the drawer.
-  const cutting = record.job.job_type === 'receipt' ? undefined : getSettings(ctx.db).receipt;
-  return printPendingTargets(ctx, getJob(ctx, id), { html, cutting });
+  // Without a receipt's settings, so that a retry never opens the drawer.
+  return printPendingTargets(ctx, getJob(ctx, id), { html });
 }
 
 /** Resolves when the jobs that are printing now have their outcome in the log. */
@@ -182,8 +180,9 @@ function itemsOfNoPrinter(
 function printPendingTargets(
   ctx: ServiceContext,
   { job, targets }: PrintJobRecord,
-  printout: Omit<Printout, 'title' | 'copies'>,
+  printout: Pick<Printout, 'html' | 'receipt'>,
 ): Promise<PrintJobRecord> {
+  const cutting = printout.receipt ?? getSettings(ctx.db).receipt;
   async function print(): Promise<PrintJobRecord> {
     const pending = targets.filter(({ status }) => status === 'pending');
     // All at once: each printer has a queue of its own, and none waits for another that doesn't answer.
@@ -191,6 +190,7 @@ function printPendingTargets(
       pending.map(async (target) => {
         const outcome = await sendToOne(printerOf(ctx, target), {
           ...printout,
+          cutting,
           html: targetDocument(ctx, target.id) ?? printout.html,
           title: job.title,
           copies: target.copies,

@@ -16,8 +16,8 @@ export type Printout = {
   copies: number;
   /** Given for a receipt: its resolution, and whether the drawer opens after it. */
   receipt?: ReceiptSettings;
-  /** How a roll ends on a network printer. Without it the paper is neither fed nor cut. */
-  cutting?: Pick<ReceiptSettings, 'feed_lines' | 'cut_after_print'>;
+  /** How a roll ends on a network printer. */
+  cutting: Pick<ReceiptSettings, 'feed_lines' | 'cut_after_print'>;
 };
 
 type TargetOutcome = Pick<PrintOutcome, 'html' | 'printed'> & {
@@ -88,7 +88,7 @@ const opensDrawer = ({ receipt }: Printout) =>
  */
 function endingOf({ connection }: HostPrinter, printout: Printout): Uint8Array | undefined {
   const { html, cutting } = printout;
-  if (connection !== 'network' || !cutting || !paperOfHtml(html)?.thermal) return undefined;
+  if (connection !== 'network' || !paperOfHtml(html)?.thermal) return undefined;
   const { feed_lines, cut_after_print: cut } = cutting;
   return receiptTrailerCommand({ feed_lines, cut, open_drawer: opensDrawer(printout) });
 }

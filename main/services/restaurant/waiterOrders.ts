@@ -87,7 +87,10 @@ const STEPS: Record<OrderStep, { tickets: TicketStatus; order: ServiceStatus }> 
 
 const rankOf = (status: string) => (TICKET_STATUSES as readonly string[]).indexOf(status);
 
-/** Brings the order's tickets that are behind up to this step, by the kitchen's own rules, and sets the order. */
+/**
+ * Brings the order's tickets that are behind up to this step, by the kitchen's own rules, and sets the order. Guests who
+ * paid first get their food as well.
+ */
 export function setOrderStep(
   ctx: ServiceContext,
   { order_id, step }: ChannelData<'waiter.setStep'>,
@@ -95,12 +98,14 @@ export function setOrderStep(
   const { table_id } = assertOrderAccess(ctx, order_id);
   const target = STEPS[step];
   return ctx.db.transaction(() => {
-    if (!isLiveStatus(requireOrder(ctx, order_id).status))
+    const { status } = requireOrder(ctx, order_id);
+    const behind = ticketsOfOrder(ctx, order_id).filter(
+      (ticket) => rankOf(ticket.status) < rankOf(target.tickets),
+    );
+    if (!isLiveStatus(status) && (status !== 'closed' || behind.length === 0))
       throw invalid(msg('errors.restaurant.order_closed'));
-    for (const ticket of ticketsOfOrder(ctx, order_id)) {
-      if (rankOf(ticket.status) < rankOf(target.tickets)) setTicketStatus(ctx, ticket.id, target.tickets);
-    }
-    setOrderStatus(ctx, order_id, target.order);
+    for (const { id } of behind) setTicketStatus(ctx, id, target.tickets);
+    if (isLiveStatus(status)) setOrderStatus(ctx, order_id, target.order);
     if (step === 'delivered') {
       ctx.db
         .prepare(

@@ -31,7 +31,7 @@ const sell = { permission: 'sale.create' } as const;
 const view = { permission: 'sale.view' } as const;
 
 export function registerSalesHandlers(): void {
-  handle('sales.checkout', sell, checkoutAtTill);
+  handle('sales.checkout', { ...sell, once: true }, checkoutAtTill);
   serve('sales.tryCheckout', sell, after(tryCheckout, done));
   handle('session.training', { permission: 'pos.use' }, setTraining);
 

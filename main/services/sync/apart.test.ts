@@ -677,6 +677,20 @@ test('a membership stays frozen, and keeps the days that it gained, though anoth
   expect(await afterSync(membership)).toMatchObject({ status: 'frozen', frozen_on: today() });
 });
 
+test('what was given back of a card of visits stays given back, though another computer edited it later', async () => {
+  const customer_id = await tills[0].customer({ name: 'Ann' });
+  const card = { name: 'Card', duration_days: 90, visit_limit: 10, price: 3000 };
+  const { id: plan_id } = await computers[0].call('gym.savePlan', card);
+  await computers[0].call('gym.createPending', { customer_id, plan_id });
+  const sold = await handOver(0, 'gym_membership', 'full');
+  await business.settle();
+  await tills[0].refund(sold, [0.4]);
+  const there = tills[1].value<number>('SELECT id FROM gym_memberships');
+  await computers[1].call('gym.setAutoRenew', { id: there, on: true });
+  const membership = 'SELECT visit_limit, auto_renew FROM gym_memberships';
+  expect(await afterSync(membership)).toEqual({ visit_limit: 6, auto_renew: 1 });
+});
+
 test.each(['is edited', 'is sold', 'comes forward'])(
   'a renewal that %s while another computer resumes the pause before it begins after the days that this gained',
   async (what) => {

@@ -171,6 +171,17 @@ describe('food at the pass', () => {
     expect([runTimer(65, 400), await ann.unread(), await notices()]).toEqual([[], [], []]);
   });
 
+  it('is called for until it is served, also where the guests paid first', async () => {
+    await place.till.openShifts(['owner']);
+    const { order, tickets } = await ann.order(table_id, place.burger);
+    await place.pay(order);
+    at(10);
+    await cook(tickets[0]!.id, 'ready');
+    expect(runTimer(10, 75)).toEqual(['call 70']);
+    await ann.call('waiter.setStep', { order_id: order.id, step: 'delivered' });
+    expect([runTimer(80, 400), await ann.unread()]).toEqual([[], []]);
+  });
+
   it('calls nobody by itself while the business has no active waiter, but by hand the managers', async () => {
     shop.db.exec(`UPDATE waiter_profiles SET employment_status = 'suspended'`);
     const order = await place.cooking(null, place.burger);

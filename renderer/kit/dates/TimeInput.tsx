@@ -1,5 +1,6 @@
 import { Clock } from 'lucide-react';
 import { useEffect, useId, useRef } from 'react';
+import { addDays } from '../../../shared/days.ts';
 import { dateLocale, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { classes } from '../classes.ts';
@@ -14,12 +15,14 @@ export type TimeInputProps = TypedInputProps & {
   /** "HH:MM" on the 24-hour clock; empty or null for none. */
   value: string | null;
   onChange: (time: string) => void;
+  /** A time that is typed without its half of the day is the one nearer to this; otherwise to the value. */
+  around?: string | undefined;
 };
 
 const MORNING = '09:00';
 
 /** A time of day on the clock of the business's locale, typed ("1430", "2:30 pm") or picked from the half hours. */
-export function TimeInput({ value, onChange, ...props }: TimeInputProps) {
+export function TimeInput({ value, onChange, around, ...props }: TimeInputProps) {
   const { t } = useT();
   const locale = dateLocale();
   const write = (time: string) => writeTime(time, locale);
@@ -30,7 +33,7 @@ export function TimeInput({ value, onChange, ...props }: TimeInputProps) {
         ? ''
         : text === write(value ?? '')
           ? value
-          : readTime(text, locale, value || undefined);
+          : readTime(text, locale, around || value || undefined);
     const problem = time === null ? t('common.date.time_unreadable', { example: write('14:30') }) : undefined;
     return { value: time ?? '', problem, unfinished: true };
   }
@@ -90,11 +93,17 @@ export type DateTimeInputProps = Omit<DateInputProps, 'value' | 'onChange'> & {
   onChange: (text: string) => void;
   /** The time that a day starts with. */
   defaultTime?: string;
+  /** For the end of something that began at this moment, such as a shift: a typed time is the next one after it. */
+  began?: string;
 };
+
+/** A time without its half of the day is near to this when it belongs to the twelve hours after the one given. */
+const sixHoursLater = (time: string) =>
+  `${String((Number(time.slice(0, 2)) + 6) % 24).padStart(2, '0')}${time.slice(2)}`;
 
 /** A day and a time. Giving one fills in the other, so the value is whole or empty; clearing the day clears both. */
 export function DateTimeInput(props: DateTimeInputProps) {
-  const { value, onChange, defaultTime = MORNING, className, ...date } = props;
+  const { value, onChange, defaultTime = MORNING, began, className, ...date } = props;
   const { t } = useT();
   const timeLabel = useId();
   const fieldLabel = useFieldLabel();
@@ -105,6 +114,11 @@ export function DateTimeInput(props: DateTimeInputProps) {
   useEffect(() => {
     if (time) lastTime.current = time;
   }, [time]);
+
+  function dayOf(next: string): string {
+    if (!began) return day || todayInZone();
+    return addDays(began.slice(0, 10), next > began.slice(11, 16) ? 0 : 1);
+  }
 
   return (
     <span className={classes('date-time-input', className)}>
@@ -120,8 +134,9 @@ export function DateTimeInput(props: DateTimeInputProps) {
         aria-labelledby={fieldLabel ? `${fieldLabel} ${timeLabel}` : timeLabel}
         disabled={date.disabled}
         readOnly={date.readOnly}
+        around={began && sixHoursLater(began.slice(11, 16))}
         value={time}
-        onChange={(next) => next && onChange(`${day || todayInZone()}T${next}`)}
+        onChange={(next) => next && onChange(`${dayOf(next)}T${next}`)}
       />
     </span>
   );

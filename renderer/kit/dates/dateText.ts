@@ -182,8 +182,10 @@ export function readTime(typed: string, locale: string, around = MIDDLE_OF_THE_D
     if (hour <= 12) hour = (hour % 12) + (afternoon ? 12 : 0);
   } else if (!letters && /^[1-9]/.test(found[1]!) && hour <= 12 && countsToTwelve(locale)) {
     const [aroundHour, aroundMinute] = around.split(':').map(Number);
-    const distance = (half: number) =>
-      Math.abs(((hour % 12) + half) * 60 + minute - aroundHour! * 60 - aroundMinute!);
+    const distance = (half: number) => {
+      const apart = Math.abs(((hour % 12) + half) * 60 + minute - aroundHour! * 60 - aroundMinute!);
+      return Math.min(apart, 24 * 60 - apart);
+    };
     hour = (hour % 12) + (distance(12) < distance(0) ? 12 : 0);
   }
   return hour < 24 && minute < 60 ? `${twoDigits(hour)}:${twoDigits(minute)}` : null;

@@ -104,7 +104,7 @@ function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () =>
     failed: t('staff.staff.hours.could_not_correct'),
     onClose,
   });
-  const { clock_out, note } = form.values;
+  const { clock_in, clock_out, note } = form.values;
   return (
     <FormDialog
       form={form}
@@ -112,9 +112,11 @@ function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () =>
       canSave={note.trim().length >= 3}
     >
       {entry.paid_by && <Notice>{t('staff.staff.hours.already_paid', { number: entry.paid_by })}</Notice>}
-      <DateTimeField {...form.field('clock_in')} label={t('staff.staff.hours.in')} required />
+      <DateTimeField {...form.field('clock_in')} happened label={t('staff.staff.hours.in')} required />
       <DateTimeField
         {...form.field('clock_out')}
+        happened
+        began={clock_in}
         label={t('staff.staff.hours.out')}
         hint={clock_out ? undefined : t('staff.staff.hours.still_in')}
       />

@@ -1,6 +1,7 @@
 import { ArrowLeft, Clock } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
+import { LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
 import { call } from '../../core/calls.ts';
 import { time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -29,7 +30,7 @@ export default function TimeClock() {
   const onClock = useQuery('staff.onClock');
   const [pin, setPin] = useState('');
   const [busy, setBusy] = useState(false);
-  const [message, setMessage] = useState<{ tone: 'ok' | 'bad'; text: string } | null>(null);
+  const [message, setMessage] = useState<{ tone: 'ok' | 'warn' | 'bad'; text: string } | null>(null);
   const ready = pin.length >= SHORTEST_PIN && !busy;
 
   async function punch() {
@@ -52,7 +53,13 @@ export default function TimeClock() {
               hours: Math.floor(answer.minutes / 60),
               minutes: answer.minutes % 60,
             });
-      setMessage({ tone: 'ok', text });
+      // Otherwise today's last press would count as coming, and each day after it the other way round.
+      const forgot = answer.action === 'out' && answer.minutes > LONGEST_LIKELY_HOURS * 60;
+      setMessage(
+        forgot
+          ? { tone: 'warn', text: `${text} ${t('staff.time_clock.clock_in_again')}` }
+          : { tone: 'ok', text },
+      );
       onClock.revalidate();
     } catch (failure) {
       setMessage({ tone: 'bad', text: errorMessage(failure) });

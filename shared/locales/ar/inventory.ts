@@ -202,6 +202,8 @@ export const inventory: Texts = {
   'inventory.counts.sheet.overtaken':
     'أحصى شخص آخر في هذه الأثناء: {goods}. احفظ مرة أخرى للإبقاء على ما كتبته.',
   'inventory.counts.sheet.unreadable': 'أدخل كمية 0 أو أكثر للمنتج {name}.',
+  'inventory.counts.sheet.counted_at': 'وقت العد على الورق',
+  'inventory.counts.sheet.counted_at_hint': 'لقائمة مُلئت من قبل فقط: يُحتسب ما بيع أو وصل منذ ذلك الوقت.',
   'inventory.counts.sheet.search': 'الاسم أو الرمز أو الباركود…',
   'inventory.counts.sheet.need_one': 'أدخل كمية واحدة على الأقل.',
   'inventory.counts.sheet.save_progress': 'حفظ التقدم',

@@ -337,7 +337,7 @@ export const products: Texts = {
   'products.import.tax_on_top': 'تضيف نقطة البيع الضريبة',
   'products.import.unclear': 'لا يوضّح الملف معنى كل عمود. اختر الأعمدة المعلَّمة أدناه.',
   'products.import.which_column': 'أي عمود هو؟',
-  'products.import.other_prices': 'أسعار في الملف لا تُقرأ: {columns}. تحقّق أعلاه من قراءة الأسعار الصحيحة.',
+  'products.import.other_prices': 'أسعار في الملف لا تُقرأ: {columns}. تحقّق أدناه من قراءة الأسعار الصحيحة.',
   'products.import.other_currency':
     'في الملف مبالغ مثل “{amount}”، لكن أسعارك بعملة {currency}. ستدخل كما هي: حوّلها أولًا في الملف.',
   'products.import.costs_for': 'يذكر هذا الملف عدد القطع في العبوة. التكاليف فيه هي تكلفة',

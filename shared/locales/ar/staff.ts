@@ -821,6 +821,7 @@ export const staff: Texts = {
   'staff.time_clock.pin_entered': 'أُدخل رمز PIN',
   'staff.time_clock.clocked_in': '{name}: سُجّل الحضور الساعة {time}.',
   'staff.time_clock.clocked_out': '{name}: سُجّل الانصراف بعد {hours} س {minutes} د.',
+  'staff.time_clock.clock_in_again': 'إن كنت تبدأ العمل الآن فسجّل حضورك من جديد.',
   'staff.time_clock.on_clock': 'الحاضرون الآن',
   'staff.time_clock.since': 'منذ {time}',
   'staff.time_clock.nobody': 'لا أحد حاضر.',

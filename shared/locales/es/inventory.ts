@@ -207,6 +207,9 @@ export const inventory: Texts = {
   'inventory.counts.sheet.overtaken':
     'Otra persona ha contado entretanto: {goods}. Guarde de nuevo para conservar lo suyo.',
   'inventory.counts.sheet.unreadable': 'Escriba una cantidad de 0 o más para {name}.',
+  'inventory.counts.sheet.counted_at': 'Contado en papel el',
+  'inventory.counts.sheet.counted_at_hint':
+    'Solo para una lista que se rellenó antes: se tiene en cuenta lo vendido o recibido desde entonces.',
   'inventory.counts.sheet.search': 'Nombre, código o código de barras…',
   'inventory.counts.sheet.need_one': 'Escriba al menos una cantidad.',
   'inventory.counts.sheet.save_progress': 'Guardar avance',

@@ -339,7 +339,7 @@ export const products: Texts = {
     'El archivo no deja claro qué es cada columna. Elija abajo las que están marcadas.',
   'products.import.which_column': '¿Qué columna es?',
   'products.import.other_prices':
-    'Precios del archivo que no se leen: {columns}. Compruebe arriba que se lean los correctos.',
+    'Precios del archivo que no se leen: {columns}. Compruebe abajo que se lean los correctos.',
   'products.import.other_currency':
     'El archivo tiene importes como «{amount}», pero sus precios están en {currency}. Entrarían tal cual: conviértalos antes en el archivo.',
   'products.import.costs_for': 'Este archivo indica cuántas unidades trae un paquete. Sus costos son de',

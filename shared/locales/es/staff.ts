@@ -831,6 +831,7 @@ export const staff: Texts = {
   'staff.time_clock.pin_entered': 'PIN escrito',
   'staff.time_clock.clocked_in': '{name} marcó su entrada a las {time}.',
   'staff.time_clock.clocked_out': '{name} marcó su salida tras {hours} h {minutes} min.',
+  'staff.time_clock.clock_in_again': 'Si empieza a trabajar ahora, marque su entrada otra vez.',
   'staff.time_clock.on_clock': 'Trabajando ahora',
   'staff.time_clock.since': 'desde las {time}',
   'staff.time_clock.nobody': 'No hay nadie trabajando.',

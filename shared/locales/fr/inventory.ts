@@ -206,6 +206,9 @@ export const inventory: Texts = {
   'inventory.counts.sheet.overtaken':
     'Compté entre-temps par quelqu’un d’autre : {goods}. Enregistrez à nouveau pour garder votre saisie.',
   'inventory.counts.sheet.unreadable': 'Saisissez une quantité de 0 ou plus pour {name}.',
+  'inventory.counts.sheet.counted_at': 'Compté sur papier le',
+  'inventory.counts.sheet.counted_at_hint':
+    'Seulement pour une liste remplie plus tôt : ce qui a été vendu ou livré depuis est pris en compte.',
   'inventory.counts.sheet.search': 'Nom, code ou code-barres…',
   'inventory.counts.sheet.need_one': 'Saisissez au moins une quantité.',
   'inventory.counts.sheet.save_progress': 'Enregistrer l’avancement',

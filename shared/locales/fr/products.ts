@@ -339,7 +339,7 @@ export const products: Texts = {
     'Le fichier ne dit pas clairement à quoi servent ses colonnes. Choisissez celles qui sont signalées ci-dessous.',
   'products.import.which_column': 'Quelle colonne est-ce ?',
   'products.import.other_prices':
-    'Prix du fichier qui ne sont pas lus : {columns}. Vérifiez ci-dessus que les bons le sont.',
+    'Prix du fichier qui ne sont pas lus : {columns}. Vérifiez ci-dessous que les bons le sont.',
   'products.import.other_currency':
     'Le fichier contient des montants comme « {amount} », mais vos prix sont en {currency}. Ils seraient repris tels quels : convertissez-les d’abord dans le fichier.',
   'products.import.costs_for': 'Ce fichier indique combien de pièces contient un lot. Ses coûts sont ceux',

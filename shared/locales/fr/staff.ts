@@ -837,6 +837,7 @@ export const staff: Texts = {
   'staff.time_clock.pin_entered': 'PIN saisi',
   'staff.time_clock.clocked_in': '{name} : arrivée pointée à {time}.',
   'staff.time_clock.clocked_out': '{name} : départ pointé après {hours} h {minutes} min.',
+  'staff.time_clock.clock_in_again': 'Si vous commencez maintenant, pointez de nouveau votre arrivée.',
   'staff.time_clock.on_clock': 'Au travail maintenant',
   'staff.time_clock.since': 'depuis {time}',
   'staff.time_clock.nobody': 'Personne n’a pointé son arrivée.',

@@ -204,6 +204,9 @@ export const inventory: Texts = {
   'inventory.counts.sheet.overtaken':
     'Wani ya ƙidaya waɗannan a halin yanzu: {goods}. Sake adanawa don barin naka.',
   'inventory.counts.sheet.unreadable': 'Shigar da yawa 0 ko fiye na {name}.',
+  'inventory.counts.sheet.counted_at': 'An ƙirga a takarda a',
+  'inventory.counts.sheet.counted_at_hint':
+    'Sai don jerin da aka cika tun da farko: ana lissafa abin da aka sayar ko aka karɓa tun lokacin.',
   'inventory.counts.sheet.search': 'Suna, lamba ko barcode…',
   'inventory.counts.sheet.need_one': 'Shigar da aƙalla yawa ɗaya.',
   'inventory.counts.sheet.save_progress': 'Adana abin da aka yi',

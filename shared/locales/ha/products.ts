@@ -333,7 +333,7 @@ export const products: Texts = {
   'products.import.unclear': 'Fayil ɗin bai fayyace kowane ginshiƙi ba. Zaɓi waɗanda aka yi wa alama a ƙasa.',
   'products.import.which_column': 'Wane ginshiƙi ne?',
   'products.import.other_prices':
-    'Farashin da ke cikin fayil da ba a karanta ba: {columns}. Duba a sama ko ana karanta na daidai.',
+    'Farashin da ke cikin fayil da ba a karanta ba: {columns}. Duba a ƙasa ko ana karanta na daidai.',
   'products.import.other_currency':
     'Fayil ɗin yana da kuɗi kamar “{amount}”, amma farashinka na {currency} ne. Za su shigo yadda suke: ka canja su tukuna a cikin fayil.',
   'products.import.costs_for': 'Wannan fayil ya faɗi guda nawa ke cikin fakiti. Kuɗin da ke ciki na',

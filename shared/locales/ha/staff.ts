@@ -830,6 +830,7 @@ export const staff: Texts = {
   'staff.time_clock.pin_entered': 'An shigar da PIN',
   'staff.time_clock.clocked_in': '{name} ya zo aiki da {time}.',
   'staff.time_clock.clocked_out': '{name} ya tashi bayan awa {hours} da minti {minutes}.',
+  'staff.time_clock.clock_in_again': 'Idan yanzu kake fara aiki, sake rubuta shiga.',
   'staff.time_clock.on_clock': 'Masu aiki yanzu',
   'staff.time_clock.since': 'tun {time}',
   'staff.time_clock.nobody': 'Babu wanda ke aiki.',

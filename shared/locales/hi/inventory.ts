@@ -200,6 +200,9 @@ export const inventory: Texts = {
   'inventory.counts.sheet.also_picked': 'जो निकाला गया पर अभी रवाना नहीं हुआ, उसे भी गिनें: {goods}',
   'inventory.counts.sheet.overtaken': 'इस बीच किसी और ने गिना: {goods}। अपना लिखा रखने के लिए फिर से सहेजें।',
   'inventory.counts.sheet.unreadable': '{name} की मात्रा 0 या ज़्यादा लिखें।',
+  'inventory.counts.sheet.counted_at': 'काग़ज़ पर गिनने का समय',
+  'inventory.counts.sheet.counted_at_hint':
+    'केवल पहले भरी गई सूची के लिए: उसके बाद जो बिका या आया, वह हिसाब में लिया जाता है।',
   'inventory.counts.sheet.search': 'नाम, कोड या बारकोड…',
   'inventory.counts.sheet.need_one': 'कम से कम एक मात्रा लिखें।',
   'inventory.counts.sheet.save_progress': 'अब तक का सेव करें',

@@ -819,6 +819,7 @@ export const staff: Texts = {
   'staff.time_clock.pin_entered': 'PIN लिख दिया',
   'staff.time_clock.clocked_in': '{name}: {time} बजे काम शुरू।',
   'staff.time_clock.clocked_out': '{name}: {hours} घंटे {minutes} मिनट बाद काम खत्म।',
+  'staff.time_clock.clock_in_again': 'अगर आप अभी काम शुरू कर रहे हैं, तो फिर से हाज़िरी लगाएँ।',
   'staff.time_clock.on_clock': 'अभी काम पर',
   'staff.time_clock.since': '{time} से',
   'staff.time_clock.nobody': 'अभी कोई काम पर नहीं।',

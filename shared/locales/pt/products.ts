@@ -334,7 +334,7 @@ export const products: Texts = {
     'O ficheiro não deixa claro o que é cada coluna. Escolha abaixo as que estão assinaladas.',
   'products.import.which_column': 'Que coluna é?',
   'products.import.other_prices':
-    'Preços do ficheiro que não são lidos: {columns}. Veja acima se os certos são lidos.',
+    'Preços do ficheiro que não são lidos: {columns}. Veja abaixo se os certos são lidos.',
   'products.import.other_currency':
     'O ficheiro tem valores como “{amount}”, mas os seus preços são em {currency}. Entrariam tal como estão: converta-os primeiro no ficheiro.',
   'products.import.costs_for':

@@ -833,6 +833,7 @@ export const staff: Texts = {
   'staff.time_clock.pin_entered': 'PIN introduzido',
   'staff.time_clock.clocked_in': '{name} marcou a entrada às {time}.',
   'staff.time_clock.clocked_out': '{name} marcou a saída ao fim de {hours}h {minutes}m.',
+  'staff.time_clock.clock_in_again': 'Se está a começar a trabalhar agora, marque a entrada outra vez.',
   'staff.time_clock.on_clock': 'A trabalhar agora',
   'staff.time_clock.since': 'desde as {time}',
   'staff.time_clock.nobody': 'Ninguém marcou a entrada.',

@@ -204,6 +204,9 @@ export const inventory: Texts = {
   'inventory.counts.sheet.overtaken':
     'Mtu mwingine amehesabu wakati huo huo: {goods}. Hifadhi tena ili kubakiza yako.',
   'inventory.counts.sheet.unreadable': 'Weka idadi ya 0 au zaidi kwa {name}.',
+  'inventory.counts.sheet.counted_at': 'Ilihesabiwa kwenye karatasi',
+  'inventory.counts.sheet.counted_at_hint':
+    'Kwa orodha iliyojazwa mapema tu: kilichouzwa au kupokelewa tangu wakati huo kinazingatiwa.',
   'inventory.counts.sheet.search': 'Jina, msimbo au msimbopau…',
   'inventory.counts.sheet.need_one': 'Weka angalau idadi moja.',
   'inventory.counts.sheet.save_progress': 'Hifadhi ulipofika',

@@ -337,7 +337,7 @@ export const products: Texts = {
     'Faili halionyeshi wazi kila safuwima ni ya nini. Chagua zilizowekwa alama hapo chini.',
   'products.import.which_column': 'Ni safuwima gani?',
   'products.import.other_prices':
-    'Bei za faili ambazo hazisomwi: {columns}. Angalia hapo juu kama zilizo sahihi zinasomwa.',
+    'Bei za faili ambazo hazisomwi: {columns}. Angalia hapo chini kama zilizo sahihi zinasomwa.',
   'products.import.other_currency':
     'Faili lina kiasi kama “{amount}”, lakini bei zako ni za {currency}. Zingeingia zilivyo: zibadilishe kwanza kwenye faili.',
   'products.import.costs_for': 'Faili hili linaonyesha pakiti moja ina vipande vingapi. Gharama zake ni za',

@@ -831,6 +831,7 @@ export const staff: Texts = {
   'staff.time_clock.pin_entered': 'PIN imewekwa',
   'staff.time_clock.clocked_in': '{name} ameanza kazi saa {time}.',
   'staff.time_clock.clocked_out': '{name} amemaliza kazi baada ya saa {hours} dakika {minutes}.',
+  'staff.time_clock.clock_in_again': 'Ikiwa unaanza kazi sasa, weka PIN yako tena.',
   'staff.time_clock.on_clock': 'Walio kazini sasa',
   'staff.time_clock.since': 'tangu {time}',
   'staff.time_clock.nobody': 'Hakuna aliye kazini.',

@@ -813,6 +813,7 @@ export const staff: Texts = {
   'staff.time_clock.pin_entered': '已输入 PIN',
   'staff.time_clock.clocked_in': '{name}已于 {time} 上班打卡。',
   'staff.time_clock.clocked_out': '{name}已下班打卡，共 {hours} 小时 {minutes} 分钟。',
+  'staff.time_clock.clock_in_again': '如果您现在才开始上班，请再打一次卡。',
   'staff.time_clock.on_clock': '正在上班',
   'staff.time_clock.since': '{time} 起',
   'staff.time_clock.nobody': '没有人在上班。',

@@ -109,6 +109,17 @@ export function findMatchingProductIds(ctx: ServiceContext, row: SheetRow, gaveU
   return [extra.product_id];
 }
 
+/** Whether the file has a code of its own for goods that the shop knows by their name. They would be there twice. */
+export function hasCodesOfSupplier(ctx: ServiceContext, rows: readonly SheetRow[]): boolean {
+  return rows.some((row) => {
+    const name = row.get('name') ?? '';
+    const isKnown = findMatchingProductIds(ctx, new Map([['name', name]])).length > 0;
+    return (
+      isKnown && row.get('sku') && findMatchingProductIds(ctx, new Map(row).set('name', '')).length === 0
+    );
+  });
+}
+
 /** A supplier's code 1001 may be that of other goods here, which would get the name and the prices of those in the list. */
 function assertNamesNoOther(ctx: ServiceContext, row: SheetRow, id: number): void {
   const [code = '', name = ''] = [row.get('sku'), row.get('name')];

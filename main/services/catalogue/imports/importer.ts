@@ -1,6 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 
-import { columnOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import { columnOf, fallbackOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { type OwnCurrency, ownCurrencyOf } from '../../../../shared/catalogue/ownCurrency.ts';
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
@@ -10,6 +10,7 @@ import { uuid } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { hasCodesOfSupplier, withWholeCodes } from './findProduct.ts';
 import { type ChosenColumns, headingsOf, layoutOf, MONEY, type SheetLayout } from './layout.ts';
 import { pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
@@ -47,6 +48,8 @@ const MOST_ROWS = 20_000;
 const MOST_LISTED = 2000;
 /** Yields to the event loop after this long, so that sales go on during a check. */
 const SLICE_MS = 10;
+/** As many rows tell whose codes a file has. */
+const SAMPLE = 50;
 const FORGOTTEN_AFTER_MS = 15 * 60_000;
 
 type Check<Row, Totals> = {
@@ -110,7 +113,19 @@ export function importer<
       const settings = getSettings(ctx.db);
       const currency = ownCurrencyOf(settings);
       const business = { ...amountNotationOf(settings), isTaxed: settings.tax_inclusive_pricing, currency };
-      const layout = layoutOf(rows, known, business, request.columns ?? {});
+      const read = (chosen: ChosenColumns) => layoutOf(rows, known, business, chosen);
+      const chosen = request.columns ?? {};
+      const first = read(chosen);
+      const { sku } = first.reading.columns;
+      // "Item #" may be the shop's own number, or that of a supplier.
+      const isOfSupplier =
+        !chosen.sku &&
+        fallbackOf(sku ?? '') === 'sku' &&
+        hasCodesOfSupplier(
+          ctx,
+          rows.slice(0, SAMPLE).map((raw) => withWholeCodes(ctx, normaliseRow(raw, first.columns))),
+        );
+      const layout = isOfSupplier ? read({ ...chosen, sku: '' }) : first;
       if ([...layout.columns.values()].includes('pack_size'))
         layout.notation.ofPacks = pricesOfPacks(ctx, rows, layout, {
           cost_price: request.cost_of_pack ?? undefined,

@@ -136,7 +136,7 @@ describe('a file of products', () => {
   });
 
   it('reads the prices with or without the tax, as the shop keeps them', async () => {
-    const list = 'Name,Cost,Price,Price inc. VAT\nTea,4.00,5.00,6.00';
+    const list = 'Name,Price,Price inc. VAT\nTea,5.00,6.00';
     expect(await bring(parseCsv(list))).toMatchObject({ applied: true });
     expect(await product('tea')).toMatchObject({ selling_price: 500 });
     await shop.call('settings.update', { tax_inclusive_pricing: true });
@@ -149,6 +149,10 @@ describe('a file of products', () => {
     const { reading } = await bring(parseCsv(list));
     expect(reading).toMatchObject({ unclear: [], other_prices: ['trade_price'], other_currency: '€ 5.00' });
     expect(await product('A1')).toMatchObject({ name: 'Tea', cost_price: 400 });
+    await shop.call('settings.update', { currency: 'FCFA', currency_symbol: 'F' });
+    const own = await bring(parseCsv('Item,Price (FCFA)\nTea,500 F\nSoap,500 FCFA'), { preview: true });
+    expect(own.reading).toMatchObject({ unclear: [], columns: { selling_price: 'price_(fcfa)' } });
+    expect(own.reading.other_currency).toBeUndefined();
   });
 
   it.each([
@@ -180,6 +184,7 @@ describe('a file of products', () => {
     ],
     ['what a trade calls its goods', 'Drug name,Strength,Price\nTea,5g,2', { name: 'Tea' }],
     ['a name that is a number', 'Item,Description,Price\n1984,Tea novel,9\nDune,Novel,8', { name: '1984' }],
+    ['the tax in another language', 'Item,Price,TVA\nTea,2,"7,5"', { tax_rate: 7.5 }],
     ['whether there is stock', 'Item,Price,Status\nTea,2,Out of stock', { is_active: 1 }],
   ])('sees %s from the whole column', async (_, list, tea) => {
     expect(await bring(parseCsv(list))).toMatchObject({ errors: 0 });
@@ -260,6 +265,13 @@ describe('a file of products', () => {
     expect(await shop.call('purchasing.importLines', { rows: list })).toMatchObject({ other_names: 1 });
     const scanned = [{ barcode: '4006381333931', name: 'Earl Grey', price: '3' }];
     expect((await reprice(scanned, { preview: true })).rows[0]?.warnings).toEqual([]);
+  });
+
+  it('takes the numbers of a supplier for no codes of goods that are known by their names', async () => {
+    const list = (price: number) => parseCsv(`Item #,Item,Price\n${7000 + price},Tea,${price}`);
+    expect(await bring(list(2))).toMatchObject({ created: 1 });
+    expect(await bring(list(3))).toMatchObject({ updated: 1 });
+    expect(await product('7002')).toMatchObject({ selling_price: 300 });
   });
 
   it('takes the number of a line for no name', async () => {

@@ -17,7 +17,7 @@ import {
   notConnected,
   refusal,
 } from '../protocol.ts';
-import type { LanLink, LinkedTillStatus } from '../records.ts';
+import type { LanLink, LinkedTillStatus, UnansweredRequest } from '../records.ts';
 import { nonce, sameText, seal, signParts, unsealFile, unsealObject } from '../transport/crypto.ts';
 import { fieldsOf, MAX_BODY_BYTES, textOr } from '../transport/wire.ts';
 import { askHub, type HubAddress, NotReached, openAnswer } from './http.ts';
@@ -68,7 +68,7 @@ export class LanClient {
   /** In memory only: restarting this till signs its person out. */
   #token: string | null = null;
   #signOuts = 0;
-  #unanswered = new UnansweredRequests();
+  #unanswered: UnansweredRequests;
   #hubRun: string | null = null;
   /** How far the main till's clock is ahead of this one, once it has refused a request for that. */
   #clockAhead = 0;
@@ -85,6 +85,7 @@ export class LanClient {
     discoveryPort: number,
   ) {
     this.link = link;
+    this.#unanswered = new UnansweredRequests(link.unanswered);
     this.#proven = pick(link, ['address', 'port']);
     this.#discoveryPort = discoveryPort;
     this.#key = key;
@@ -110,9 +111,11 @@ export class LanClient {
     this.#live.start();
   }
 
-  stop(): void {
+  /** Returns the requests that are left without an answer. */
+  stop(): UnansweredRequest[] {
     this.#live.stop();
     this.#agent.destroy();
+    return this.#unanswered.takeAll();
   }
 
   status(): LinkedTillStatus {
@@ -149,6 +152,7 @@ export class LanClient {
     const id = this.#unanswered.idFor(asked) ?? nonce();
     const unanswered = this.#unanswered.besides(id, asked);
     const send = () => this.#send({ ...asked, id, unanswered });
+    this.#unanswered.sent(asked, id);
     let answer = await send();
     // Each of these tells what the next try needs to know, and nothing was done yet.
     if (answer.isStale) answer = await send();
@@ -158,7 +162,7 @@ export class LanClient {
     }
     if ('run' in answer) return refusal(new LanError('lan_refused', msg('errors.lan.refused')));
     const refused = answer.result.ok ? null : answer.result.error.code;
-    if (answer.isLost || refused === 'lan_unreachable') this.#unanswered.add(asked, id);
+    if (answer.isLost || refused === 'lan_unreachable') this.#unanswered.lost(id);
     else this.#unanswered.forget(refused === null || refused === 'overtaken' ? [id, ...unanswered] : [id]);
 
     // A late answer must neither undo a sign-out nor end a newer sign-in.

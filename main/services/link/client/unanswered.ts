@@ -4,6 +4,7 @@ import { RETRY_WITHIN_MS } from '../../../../shared/link/retries.ts';
 import { announcesChange } from '../../../ipc/announcements.ts';
 import { splitRequest } from '../../../ipc/once.ts';
 import type { LanInvokeRequest } from '../protocol.ts';
+import type { UnansweredRequest } from '../records.ts';
 
 export type Asked = Pick<LanInvokeRequest, 'channel' | 'payload' | 'token'>;
 
@@ -13,12 +14,26 @@ export type Asked = Pick<LanInvokeRequest, 'channel' | 'payload' | 'token'>;
  * to the same channel names them, so that somebody who entered it anew hears of the first.
  */
 export class UnansweredRequests {
-  #requests: (Asked & { id: string; at: number })[] = [];
+  /** `lostAt` is null while the answer may still come. */
+  #requests: (UnansweredRequest & Partial<Asked> & { lostAt: number | null })[];
 
-  add(asked: Asked, id: string): void {
+  constructor(beforeRestart: readonly UnansweredRequest[] = []) {
+    this.#requests = beforeRestart.map((request) => ({ ...request, lostAt: 0 }));
+  }
+
+  /** For the next start: somebody may restart this till because no answer comes. */
+  takeAll(): UnansweredRequest[] {
+    return this.#requests.splice(0).map(({ id, channel }) => ({ id, channel }));
+  }
+
+  sent(asked: Asked, id: string): void {
     // Screens go on reading while the main till is away, and would push the writes out.
     if (!announcesChange(asked.channel, asked.payload) || this.#requests.some((one) => one.id === id)) return;
-    this.#requests = [...this.#requests.slice(-99), { ...asked, id, at: Date.now() }];
+    this.#requests = [...this.#requests.slice(-99), { ...asked, id, lostAt: null }];
+  }
+
+  lost(id: string): void {
+    for (const request of this.#requests) if (request.id === id) request.lostAt ??= Date.now();
   }
 
   /** The id of an earlier try, if this is another one. */
@@ -29,14 +44,15 @@ export class UnansweredRequests {
       (one) =>
         one.channel === channel &&
         one.token === token &&
-        one.at > since &&
+        (one.lostAt ?? 0) > since &&
         isDeepStrictEqual(contentOf(one.payload), content),
     )?.id;
   }
 
   /** The ids of the other ones to this channel. */
   besides(id: string, { channel }: Asked): string[] {
-    return this.#requests.filter((one) => one.channel === channel && one.id !== id).map((one) => one.id);
+    const others = this.#requests.filter((one) => one.channel === channel && one.id !== id);
+    return others.filter(({ lostAt }) => lostAt !== null).map((one) => one.id);
   }
 
   /** The main till has answered a request that named them. */

@@ -35,7 +35,7 @@ type FieldText = (item: LabelItem, drawing: LabelDrawing, block: LabelBlock) => 
 
 const FIELD_TEXTS: Record<LabelField, FieldText> = {
   business: (_, { context }) => context.businessName,
-  name: (item) => item.name,
+  name: nameToTellApart,
   variant: (item) => item.variant,
   category: (item) => item.category,
   price: (item, { currency }) => fmt(item.selling_price, currency),
@@ -50,6 +50,12 @@ const FIELD_TEXTS: Record<LabelField, FieldText> = {
   style: (item) => item.style_code,
   custom: (_item, _drawing, block) => block.text?.trim(),
 };
+
+/** The size comes first where the label has no line for it: a long name is cut at its end. */
+function nameToTellApart({ name, variant }: LabelItem, { template }: LabelDrawing): string {
+  const hasLine = template.blocks.some(({ field, show }) => field === 'variant' && show);
+  return variant && !hasLine ? `${variant} · ${name}` : name;
+}
 
 export function renderOne(item: LabelItem, drawing: LabelDrawing): Html {
   return html`${drawing.template.freeform ? renderFree(item, drawing) : renderStacked(item, drawing)}`;

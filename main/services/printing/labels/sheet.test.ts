@@ -60,6 +60,14 @@ test.each([
   expect([warnings, html.includes('class="b up"')]).toEqual([[], place === 'upright']);
 });
 
+test.each([
+  [{}, 'XL · Wrap dress'],
+  [HANG_TAG_TEMPLATE, 'Wrap dress'],
+])('the labels of a product’s sizes can be told apart', (template, name) => {
+  const { html } = layout(template, [{ name: 'Wrap dress', variant: 'XL' }]);
+  expect([html.includes(`>${name}<`), html.includes('XL')]).toEqual([true, true]);
+});
+
 test('warns once of each kind and of each bad code, problems first, and still prints those labels', () => {
   const items = [{ barcode: 'A' }, { barcode: 'A' }, { name: 'Beans', barcode: 'B' }];
   const { warnings, html } = layout({ ...bars({ symbology: 'ean13' }), height: 20 }, items);

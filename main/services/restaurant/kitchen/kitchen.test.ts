@@ -457,8 +457,8 @@ describe('food that is paid before it is made', () => {
   test.each([
     { status: 'new', minutes: 59, stays: true },
     { status: 'preparing', minutes: 61, stays: false },
-    { status: 'new', marked: true, minutes: 600, stays: true },
-    { status: 'new', marked: true, minutes: 720, stays: false },
+    { status: 'new', marked: true, minutes: 15 * 60, stays: true },
+    { status: 'new', marked: true, minutes: 16 * 60, stays: false },
     { status: 'ready', minutes: 0, stays: false },
   ] as const)('$status, marked: $marked, $minutes minutes later', async ({ stays, minutes, ...kitchen }) => {
     if ('marked' in kitchen) {

@@ -8,7 +8,7 @@ import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { ticketDishes } from '../../documents/slips/ticketDishes.ts';
-import { beginningOf, today } from '../../settings/clock.ts';
+import { beginningOf, dayOf } from '../../settings/clock.ts';
 import { ticketReady } from '../../waiters/pickups.ts';
 import { ticketAccepted } from '../../waiters/tableEvents.ts';
 import { setTableStatus } from '../floor.ts';
@@ -203,8 +203,11 @@ export function closeDoneTicket(ctx: ServiceContext, ticketId: number): void {
     .run(now(), ticketId);
 }
 
+const HOUR_MS = 3_600_000;
 /** By then food is made, also where the kitchen never says so. */
-const FOOD_TAKES_MS = 3_600_000;
+const FOOD_TAKES_MS = HOUR_MS;
+/** After midnight, the evening's guests are still served. */
+const NIGHT_MS = 4 * HOUR_MS;
 
 /**
  * Takes paid food off the board once nobody waits for it. Many guests pay first, so what wasn't ready then stays until the
@@ -212,6 +215,7 @@ const FOOD_TAKES_MS = 3_600_000;
  */
 export function endPaidTickets(ctx: ServiceContext): void {
   handOverSharedTickets(ctx);
+  const at = Date.now();
   const ended = ctx.db
     .prepare<{ id: number }>(
       `UPDATE kitchen_tickets AS k SET status = 'completed', completed_at = COALESCE(k.completed_at, ?1)
@@ -219,10 +223,10 @@ export function endPaidTickets(ctx: ServiceContext): void {
        WHERE k.status <> 'completed' AND o.id = k.order_id AND o.status = 'closed'
          AND (k.status = 'ready' AND k.ready_at <= o.closed_at
            OR COALESCE(k.ready_at, k.created_at) < ?2 AND (k.status = 'ready' OR k.created_at < ?3
-             OR NOT EXISTS (SELECT 1 FROM kitchen_tickets WHERE created_at >= ?3 AND station_id IS k.station_id AND ready_at > '')))
+             OR NOT EXISTS (SELECT 1 FROM kitchen_tickets WHERE created_at >= ?3 AND +station_id IS k.station_id AND ready_at > '')))
        RETURNING id`,
     )
-    .all(now(), new Date(Date.now() - FOOD_TAKES_MS).toISOString(), beginningOf(ctx, today(ctx)))
+    .all(now(), new Date(at - FOOD_TAKES_MS).toISOString(), beginningOf(ctx, dayOf(ctx, at - NIGHT_MS)))
     .map(({ id }) => id);
   if (ended.length > 0) setDishes(ctx, ended, LINE_STATUS.completed);
 }

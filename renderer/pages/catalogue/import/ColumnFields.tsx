@@ -15,7 +15,7 @@ type Props = {
   rows: FileRows;
   reading: ColumnReading;
   kind: 'products' | 'prices';
-  /** Somebody has chosen a column, and may choose more. */
+  /** A column was chosen, and more may be, or no row can be imported as the columns are. */
   isOpen: boolean;
   /** An empty heading says that the file doesn't have the column. */
   onChoose: (column: string, heading: string) => void;
@@ -33,10 +33,13 @@ export function ColumnFields({ rows, reading, kind, isOpen, onChoose }: Props) {
     .filter((column) => usual.includes(column) || column in columns || unclear.includes(column));
   const sample = (heading: string) => rows.find((row) => row[heading])?.[heading];
 
+  const isDoubtful = unclear.length > 0 || other_prices.length > 0;
+  const lacksPrice = kind === 'products' && !columns.selling_price;
+
   return (
-    <details className="import-columns" open={isOpen || unclear.length > 0 || other_prices.length > 0}>
+    <details className="import-columns" open={isOpen || isDoubtful || lacksPrice}>
       <summary>{t('products.import.columns')}</summary>
-      <FormGrid columns={3}>
+      <FormGrid columns={4}>
         {shown.map((column) => (
           <Field
             key={column}

@@ -187,17 +187,6 @@ function FileImport({ options, change, onClose }: Props) {
           )}
         </Row>
         {isUnclear && <Notice tone="warn">{t('products.import.unclear')}</Notice>}
-        {reading && (
-          <ColumnFields
-            rows={rows}
-            reading={reading}
-            kind={kind}
-            isOpen={said.columns !== undefined}
-            onChoose={(column, heading) =>
-              setSaid({ ...said, columns: { ...said.columns, [column]: heading } })
-            }
-          />
-        )}
         {answer && !isUnclear && (
           <Notice tone={applied ? 'ok' : answer.errors > 0 ? 'bad' : isDoubtful ? 'warn' : 'info'}>
             {'created' in answer
@@ -254,6 +243,17 @@ function FileImport({ options, change, onClose }: Props) {
             of="prices"
             value={answer.price_of_pack}
             onChange={(price_of_pack) => setSaid({ ...said, price_of_pack })}
+          />
+        )}
+        {reading && (
+          <ColumnFields
+            rows={rows}
+            reading={reading}
+            kind={kind}
+            isOpen={said.columns !== undefined || answer?.errors === file?.filled}
+            onChoose={(column, heading) =>
+              setSaid({ ...said, columns: { ...said.columns, [column]: heading } })
+            }
           />
         )}
         {answer &&

@@ -1,6 +1,6 @@
 import type { BatchRow } from '../../../../main/services/inventory/records.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
-import { call } from '../../../core/calls.ts';
+import { useOnce } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import {
   DateField,
@@ -15,6 +15,7 @@ import {
 /** Corrects a batch's number, expiry date, cost or quantity. */
 export function BatchEditor({ batch, onClose }: { batch: BatchRow; onClose: () => void }) {
   const { t } = useT();
+  const callOnce = useOnce();
   const { id, product_id, warehouse_id, selling_price, supplier_id } = batch;
   const form = useForm({
     initial: {
@@ -23,14 +24,17 @@ export function BatchEditor({ batch, onClose }: { batch: BatchRow; onClose: () =
       cost_price: batch.cost_price as TypedAmount,
       quantity: String(batch.quantity),
     },
-    save: ({ batch_no, expiry_date, cost_price, quantity }) =>
-      call('products.saveBatch', {
+    save({ batch_no, expiry_date, cost_price, quantity }) {
+      const isCounted = quantity !== String(batch.quantity);
+      return callOnce('products.saveBatch', {
         ...{ id, product_id, warehouse_id, selling_price, supplier_id, batch_no },
         expiry_date: expiry_date || null,
         cost_price: Number(cost_price),
-        // An untouched quantity is left out: sending it would put back what was sold while the dialog was open.
-        quantity: quantity === String(batch.quantity) ? null : (readNumber(quantity) ?? 0),
-      }),
+        // What was sold while the dialog was open must not come back. A batch that is sold out has left the list.
+        quantity: isCounted ? (readNumber(quantity) ?? 0) : null,
+        booked_so_far: isCounted ? batch.quantity : undefined,
+      });
+    },
     done: t('inventory.batches.edit.saved'),
     onClose,
   });

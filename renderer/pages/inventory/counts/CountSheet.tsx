@@ -6,6 +6,7 @@ import type {
 } from '../../../../main/services/inventory/counts/records.ts';
 import { useBeforeIdleSignOut } from '../../../core/beforeSignOut.ts';
 import { call } from '../../../core/calls.ts';
+import { daysAgo, today } from '../../../core/dates.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
@@ -13,6 +14,7 @@ import { useQuery } from '../../../core/queries.ts';
 import { ApprovalTrail } from '../../../features/approvals/index.ts';
 import {
   Button,
+  DateTimeField,
   Drawer,
   Loaded,
   Notice,
@@ -23,6 +25,7 @@ import {
   SearchInput,
   Stack,
   StatusBadge,
+  toIso,
   useAttempt,
   useBarcodeScanner,
   useDebounced,
@@ -43,7 +46,7 @@ type Props = {
 const PAGE_SIZE = 50;
 const SEARCH_AFTER_MS = 200;
 
-type Edit = { line: CountLine; text: string; typedAt: number };
+type Edit = { line: CountLine; text: string; typedAt: number; countedAt: string };
 type Edits = ReadonlyMap<number, Edit>;
 
 /** Goods that left the shelf for a pick list, but not the stock. */
@@ -79,6 +82,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   /** What was typed and is still to be saved, on this page and on others. */
   const [edits, setEdits] = useState<Edits>(new Map());
+  /** When a list on paper was filled in, for the lines that are typed from it. */
+  const [countedAt, setCountedAt] = useState('');
   const textOf = (line: CountLine) => edits.get(line.id)?.text ?? String(line.counted_quantity ?? '');
   const running = count?.status === 'running' || runStatus === 'running';
   const open = count?.status === 'open' && !running;
@@ -122,10 +127,11 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   }
 
   async function saveReadable() {
-    const items = [...edits.values()].flatMap(({ line, text, typedAt }) => {
+    const items = [...edits.values()].flatMap(({ line, text, typedAt, ...edit }) => {
       const counted_quantity = readCounted(text);
       const seen = line.counted_quantity;
-      const age = Math.max(0, Date.now() - typedAt);
+      const onPaper = toIso(edit.countedAt || countedAt);
+      const age = Math.max(0, Date.now() - (onPaper ? Date.parse(onPaper) : typedAt));
       return counted_quantity === undefined ? [] : [{ id: line.id, counted_quantity, seen, age }];
     });
     return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
@@ -230,6 +236,17 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
             {open && picked(count) && (
               <Notice tone="info">{t('inventory.counts.sheet.also_picked', { goods: picked(count) })}</Notice>
             )}
+            {open && (
+              <DateTimeField
+                label={t('inventory.counts.sheet.counted_at')}
+                hint={t('inventory.counts.sheet.counted_at_hint')}
+                happened
+                min={daysAgo(100)}
+                max={today()}
+                value={countedAt}
+                onChange={setCountedAt}
+              />
+            )}
             <SearchInput
               value={search}
               onChange={setSearch}
@@ -256,6 +273,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                         line: now.get(line.id)?.line ?? line,
                         text,
                         typedAt: Date.now(),
+                        countedAt,
                       }),
                     )
                   }

@@ -43,6 +43,9 @@ export const counts = {
   'inventory.counts.sheet.overtaken':
     'Counted by somebody else meanwhile: {goods}. Save again to keep yours.',
   'inventory.counts.sheet.unreadable': 'Enter a quantity of 0 or more for {name}.',
+  'inventory.counts.sheet.counted_at': 'Counted on paper at',
+  'inventory.counts.sheet.counted_at_hint':
+    'Only for a list that was filled in earlier. What was sold or delivered since then is taken into account.',
   'inventory.counts.sheet.search': 'Name, code or barcode…',
   'inventory.counts.sheet.need_one': 'Enter at least one quantity.',
   'inventory.counts.sheet.save_progress': 'Save progress',

@@ -88,7 +88,7 @@ export const productImport = {
     'The file doesn’t say for sure which column is which. Choose those marked below.',
   'products.import.which_column': 'Which column is it?',
   'products.import.other_prices':
-    'Prices in the file that are not read: {columns}. See above whether the right ones are.',
+    'Prices in the file that are not read: {columns}. See below whether the right ones are.',
   'products.import.other_currency':
     'The file has amounts such as “{amount}”, but your prices are in {currency}. They would come in as they stand: convert them in the file first.',
   'products.import.costs_for': 'This file says how many pieces are in a pack. Its costs are for',

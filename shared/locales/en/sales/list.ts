@@ -88,7 +88,7 @@ export const salesList = {
   'sales.list.void.explainer':
     'The whole sale is cancelled: its goods go back into stock and its payments are reversed. This cannot be undone.',
   'sales.list.void.order_open':
-    'The guests’ order is open again. If they have left, cancel the order too, so that the kitchen stops.',
+    'The guests’ order opens again. If they have left, cancel the order too, so that the kitchen stops.',
   'sales.list.void.reason_placeholder': 'Rung up by mistake',
   'sales.list.void.submit': 'Void sale',
   'sales.list.void.approval_message': 'Somebody who may void sales must approve this.',

@@ -4,6 +4,7 @@ export const staffTimeClock = {
   'staff.time_clock.pin_entered': 'PIN entered',
   'staff.time_clock.clocked_in': '{name} clocked in at {time}.',
   'staff.time_clock.clocked_out': '{name} clocked out after {hours}h {minutes}m.',
+  'staff.time_clock.clock_in_again': 'If you are starting work now, clock in again.',
   'staff.time_clock.on_clock': 'Clocked in now',
   'staff.time_clock.since': 'since {time}',
   'staff.time_clock.nobody': 'Nobody is clocked in.',
