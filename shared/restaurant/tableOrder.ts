@@ -13,9 +13,12 @@ export function lineAmount(line: OrderLine): number {
   return roundHalfUp(unitWithChoices(line) * line.quantity);
 }
 
-/** The dish's name, and which share of it this is after an even split. */
-export function lineName({ name, share_label }: { name: string; share_label?: string | null }): string {
-  return share_label ? `${name} (${share_label})` : name;
+/** The dish's name, and which share of it this is after an even split: in English, unless `say` says it again. */
+export function lineName(
+  { name, share_label }: { name: string; share_label?: string | null },
+  say = (english: string) => english,
+): string {
+  return share_label ? say(`${name} (${share_label})`) : name;
 }
 
 type Share = { quantity: number; share_label?: string | null };

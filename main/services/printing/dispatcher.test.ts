@@ -121,6 +121,9 @@ it('offers no other try of a document that was printed since, where it was missi
   await ticket('KT-3', grill, pass);
   await ticket('KT-1', pass);
   await ticket('KT-3', pass);
+  await ticket('KT-4', grill, pass);
+  // Somebody chose it in the grill's place.
+  await ticket('KT-4', printer('Bar'));
   expect(await waiting()).toEqual(['KT-3', 'KT-2']);
   switchedOff.clear();
   await ticket('KT-3', grill);

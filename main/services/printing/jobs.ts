@@ -43,15 +43,16 @@ const RECORDED = 'recorded';
 
 /**
  * Whether the document of a job that missed a printer has been printed since: on any printer if nobody had it, else on
- * one of those that missed it. Another try would print it twice, and a kitchen would cook it twice. Two slips of
- * cancelled dishes can have one reference: without a record of its own, a document is known by what it says.
+ * one that had not, such as another that somebody chose. Another try would print it twice, and a kitchen would cook it
+ * twice. Two slips of cancelled dishes can have one reference: without a record of its own, a document is known by what
+ * it says.
  */
 const PRINTED_SINCE = `j.status <> 'sent' AND EXISTS (
   SELECT 1 FROM print_jobs later JOIN print_job_targets t ON t.print_job_id = later.id
   WHERE later.id > j.id AND t.status = 'sent' AND later.job_type = j.job_type AND later.reference = j.reference
     AND later.source IS j.source AND (later.source_id = j.source_id OR later.document_html = j.document_html)
-    AND (j.status <> 'partial' OR t.printer_profile_id IN (
-      SELECT printer_profile_id FROM print_job_targets WHERE print_job_id = j.id AND status <> 'sent')))`;
+    AND (j.status <> 'partial' OR IFNULL(t.printer_profile_id, t.printer_name) NOT IN (
+      SELECT IFNULL(printer_profile_id, printer_name) FROM print_job_targets WHERE print_job_id = j.id AND status = 'sent')))`;
 
 type KitchenSlip = Pick<PrintJob, 'id' | 'station' | 'source_id'> & {
   reference: string;

@@ -6,7 +6,7 @@ export const restaurantCase: TradeCase = {
   shop: { type: 'restaurant' },
   part: 'full',
   total: 1500,
-  statuses: { paid: 'closed', reopened: 'served' },
+  statuses: { paid: 'closed', reopened: 'sent' },
   staysPaidWhenReturned: true,
   async create(shop) {
     const { cooking, table, burger, beer } = await restaurantOf(shop);

@@ -1,6 +1,7 @@
 /** The slips that tell a kitchen, a bar or a counter what to make. Pass the business's dates. */
 
 import { type Html, type HtmlContent, html } from '../../../../shared/html.ts';
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { hasCount, lineName } from '../../../../shared/restaurant/tableOrder.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
@@ -150,7 +151,7 @@ export function renderItemSlip(
 function dishRow(item: KitchenTicketItem, words: DocWords): Html {
   return itemRow(
     hasCount(item) ? `${qty(item.quantity)} ×` : '',
-    { ...item, name: lineName(item) },
+    { ...item, name: lineName(item, (english) => sayAgain(words.t, english)) },
     item.reprint && html`<b>${words.T('printing.receipt.reprint')}</b>`,
     item.seat ? words.T('printing.ticket.seat', { seat: item.seat }) : null,
     item.moved_to != null && html`<b>→ ${typed(item.moved_to || words.T('printing.move.counter'))}</b>`,

@@ -14,7 +14,7 @@ import { stockLevel } from '../movements.ts';
 import { moveStock } from '../portions.ts';
 import { postingStockValue, postingStockValueOnce, wasEverStocked } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
-import { assertRunnable, COUNT_LINES, countProgress, MOVED_SINCE, requireCount } from './counts.ts';
+import { assertRunnable, COUNT_LINES, countProgress, movedSince, requireCount } from './counts.ts';
 import type { CountProgress } from './records.ts';
 
 /** The lines that one transaction applies. */
@@ -63,7 +63,7 @@ export function applyCountBatch(
     const atBranch = ctx.branchId === null ? { ...ctx, branchId: branch_id } : ctx;
     const lines = ctx.db
       .prepare<PendingLine>(
-        `SELECT i.id, i.product_id, i.variant_id, i.counted_quantity, ${MOVED_SINCE} AS moved FROM ${COUNT_LINES}
+        `SELECT i.id, i.product_id, i.variant_id, i.counted_quantity, ${movedSince(ctx)} AS moved FROM ${COUNT_LINES}
          WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL ORDER BY i.id LIMIT ?3`,
       )
       .all(warehouse_id, id, limit);

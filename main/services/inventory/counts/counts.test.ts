@@ -1,12 +1,14 @@
 import { setTimeout } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
+import { addDays } from '../../../../shared/days.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { AppContext } from '../../../host/context.ts';
 import { buyerOf } from '../../../testing/buyer.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { today } from '../../../testing/today.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import type { CountLine, StockCount } from './records.ts';
 
@@ -188,6 +190,22 @@ test('a count that is applied late brings nothing back that somebody has missed 
   await correct(3, -2);
   await run(count_id);
   expect(goods.map((id) => keeper.level(id))).toEqual([9, 9, 9, 8]);
+});
+
+test('a delivery that had arrived before the count, and is booked after it, is in stock once', async () => {
+  const { id: count_id, items } = await countOf(3, 10);
+  const [shelved, unopened, short] = items.map((line) => line.product_id) as [number, number, number];
+  // Yesterday: the boxes of one product were still closed, and of another a piece is missing.
+  const typed = items.map(({ id }, at) => ({ id, counted_quantity: [18, 10, 17][at]!, age: 86_400_000 }));
+  shop.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
+  );
+  await shop.call('inventory.saveCountItems', { count_id, items: typed });
+  const buyer = buyerOf(shop);
+  const lines = [shelved, unopened, short].map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
+  await buyer.receive(await buyer.order(lines), [8, 8, 8], { received_on: addDays(today(), -2) });
+  await run(count_id);
+  expect([shelved, unopened, short].map((id) => keeper.level(id))).toEqual([18, 18, 17]);
 });
 
 test.each(['5 hours', '1 year'])(

@@ -1,3 +1,4 @@
+import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
@@ -13,6 +14,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { cancelApproval } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
+import { clockDays, localDay, today } from '../../settings/clock.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
 import { GOODS_BARCODE, GOODS_SKU, hasWholeCode, STOCK_COST } from '../goods.ts';
@@ -223,22 +225,35 @@ export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pendi
 /**
  * How much of the goods of such a line has come or gone since somebody counted them, as SQL. Corrections by hand move
  * nothing, as what the count had `found` too much or missing may be their reason. But where they correct at least as much,
- * or the goods were counted again, the stock stays: the count would bring back what somebody has missed since. Where
- * nobody has said when they were counted, the count holds as it is.
+ * or the goods were counted again, the stock stays: the count would bring back what somebody has missed since. A delivery
+ * that was booked days later had arrived by then, where the count found about as many too much. Where nobody has said when
+ * they were counted, the count holds as it is.
  */
-export const MOVED_SINCE = `(SELECT CASE
-    WHEN i.counted_at IS NULL THEN 0
-    WHEN corrected * found >= found * found OR EXISTS (
-      SELECT 1 FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
-      WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > i.counted_at
-        AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
-    THEN IFNULL(l.quantity, 0) - i.counted_quantity ELSE moved END
-  FROM (SELECT *, ROUND(i.counted_quantity + moved + corrected - IFNULL(l.quantity, 0), 6) AS found FROM (
-    SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${IS_CORRECTION}) AS moved,
-      TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION}) AS corrected
-    FROM stock_movements m
-    WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
-      AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1)))`;
+export function movedSince(ctx: ServiceContext): string {
+  const lately = clockDays(ctx, { from: addDays(today(ctx), -COUNTED_WITHIN_DAYS), to: today(ctx) });
+  const arrived = '(SELECT received_on FROM goods_receipts WHERE id = m.reference_id)';
+  return `(SELECT CASE
+      WHEN i.counted_at IS NULL THEN 0
+      WHEN corrected * found >= found * found OR EXISTS (
+        SELECT 1 FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
+        WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > i.counted_at
+          AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
+      THEN IFNULL(l.quantity, 0) - i.counted_quantity ELSE moved - had END
+    FROM (SELECT *, surplus - had AS found FROM (
+      SELECT *, iif(surplus * 2 > booked_late, booked_late, 0) AS had FROM (
+      SELECT *, ROUND(i.counted_quantity + moved + corrected - IFNULL(l.quantity, 0), 6) AS surplus FROM (
+        SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${IS_CORRECTION}) AS moved,
+          TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION}) AS corrected,
+          TOTAL(m.quantity) FILTER (WHERE m.reference_type = 'goods_receipt'
+            AND ${arrived} <= ${localDay('i.counted_at', lately)}
+            AND ${arrived} < ${localDay('m.created_at', lately)}) AS booked_late
+        FROM stock_movements m
+        WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
+          AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1)))))`;
+}
+
+/** As far back as a count's lines may say that they were counted. */
+const COUNTED_WITHIN_DAYS = 120;
 
 /** What applying the count now would move, at cost, in minor units. Gains and losses both add to it. */
 export function countVarianceValue(ctx: ServiceContext, id: number): number {
@@ -249,7 +264,7 @@ export function countVarianceValue(ctx: ServiceContext, id: number): number {
       ctx.db
         .prepare<{ value: number }>(
           `WITH changes AS MATERIALIZED (
-             SELECT i.product_id, i.variant_id, i.counted_quantity + ${MOVED_SINCE} - IFNULL(l.quantity, 0) AS change
+             SELECT i.product_id, i.variant_id, i.counted_quantity + ${movedSince(ctx)} - IFNULL(l.quantity, 0) AS change
              FROM ${COUNT_LINES} WHERE i.count_id = ?2 AND i.applied_at IS NULL AND i.counted_quantity IS NOT NULL
            )
            SELECT ROUND(TOTAL(ABS(change) * ${STOCK_COST})) AS value FROM changes

@@ -14,6 +14,7 @@ import { roundTo } from '../../../../shared/rounding.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { ModifierSheet } from '../../../features/modifiers/index.ts';
 import { OrderStatusBadge } from '../../../features/orderStatus/index.ts';
 import { Button, IconButton, QuantityStepper } from '../../../kit/index.ts';
@@ -53,7 +54,7 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
     <>
       <ul className="order-lines">
         {order.items.map((line) => {
-          const name = lineName(line);
+          const name = lineName(line, storedText);
           const modifiers = parseModifiers(line.modifiers_json);
           return (
             <li key={line.id}>
