@@ -28,65 +28,74 @@ export const PRODUCT_COLUMNS: ReadonlySet<string> = new Set([
   'active',
 ]);
 
-const ALIASES = new Map(
-  Object.entries({
-    name: ['product', 'product_name', 'item', 'item_name', 'title', 'designation', 'libelle', 'designacao'],
-    sku: ['code', 'item_code', 'product_code'],
-    barcode: ['upc', 'ean', 'gtin', 'code_barre'],
-    selling_price: [
-      'price',
-      'sale_price',
-      'sell_price',
-      'retail_price',
-      'unit_price',
-      'sales_price',
-      'regular_price',
-      'default_price',
-      'new_price',
-      'new_selling_price',
-      'prix_unitaire',
-      'precio_unitario',
-      'preco_unitario',
-    ],
-    cost_price: [
-      'cost',
-      'buying_price',
-      'purchase_price',
-      'new_cost',
-      'new_cost_price',
-      'precio_de_compra',
-      'preco_de_compra',
-    ],
-    wholesale_price: ['wholesale'],
-    minimum_price: ['min_price', 'minimum', 'floor_price'],
-    tax_rate: ['tax', 'vat', 'tax_percent'],
-    opening_stock: [
-      'qty',
-      'quantity',
-      'stock',
-      'on_hand',
-      'quantity_on_hand',
-      'qty_on_hand',
-      'stock_on_hand',
-      'closing_stock',
-      'closing_balance',
-      'current_stock',
-      'qte',
-      'quantite_en_stock',
-      'estoque',
-    ],
-    location: ['warehouse', 'store', 'stock_location', 'store_location', 'current_location', 'branch_store'],
-    reorder_level: ['reorder', 'reorder_point'],
-    description: ['item_description', 'product_description'],
-    active: ['status', 'is_active'],
-    unit: ['uom'],
-    change: ['percent_change', 'adjust', 'adjustment'],
-    markup: ['mark_up', 'markup_percent', 'markup_pct'],
-    margin: ['margin_percent', 'margin_pct', 'profit_margin', 'gross_margin'],
-    markup_amount: ['markup_flat', 'markup_value', 'profit_amount'],
-    margin_amount: ['margin_flat', 'margin_value'],
-  }).flatMap(([column, aliases]) => aliases.map((alias) => [alias, column])),
-);
+/** Some programs write "CostPrice". */
+const joined = (name: string) => name.replaceAll('_', '');
+
+const OWN_NAMES = new Map([...PRODUCT_COLUMNS].map((column) => [joined(column), column]));
+
+const ALIASES = namesOf({
+  name: ['product', 'product_name', 'item', 'item_name', 'title', 'designation', 'libelle', 'designacao'],
+  sku: ['code', 'item_code', 'product_code'],
+  barcode: ['upc', 'ean', 'gtin', 'code_barre'],
+  selling_price: [
+    'price',
+    'sale_price',
+    'sell_price',
+    'retail_price',
+    'unit_price',
+    'sales_price',
+    'regular_price',
+    'default_price',
+    'new_price',
+    'new_selling_price',
+    'prix_unitaire',
+    'precio_unitario',
+    'preco_unitario',
+  ],
+  cost_price: [
+    'cost',
+    'buying_price',
+    'purchase_price',
+    'new_cost',
+    'new_cost_price',
+    'precio_de_compra',
+    'preco_de_compra',
+  ],
+  wholesale_price: ['wholesale'],
+  minimum_price: ['min_price', 'minimum', 'floor_price'],
+  tax_rate: ['tax', 'vat', 'tax_percent'],
+  opening_stock: [
+    'qty',
+    'quantity',
+    'stock',
+    'on_hand',
+    'quantity_on_hand',
+    'qty_on_hand',
+    'stock_on_hand',
+    'closing_stock',
+    'closing_balance',
+    'current_stock',
+    'qte',
+    'quantite_en_stock',
+    'estoque',
+  ],
+  location: ['warehouse', 'store', 'stock_location', 'store_location', 'current_location', 'branch_store'],
+  reorder_level: ['reorder', 'reorder_point'],
+  description: ['item_description', 'product_description'],
+  active: ['status', 'is_active'],
+  unit: ['uom'],
+  change: ['percent_change', 'adjust', 'adjustment'],
+  markup: ['markup_percent', 'markup_pct'],
+  margin: ['margin_percent', 'margin_pct', 'profit_margin', 'gross_margin'],
+  markup_amount: ['markup_flat', 'markup_value', 'profit_amount'],
+  margin_amount: ['margin_flat', 'margin_value'],
+});
+
+function namesOf(columns: Record<string, readonly string[]>): ReadonlyMap<string, string> {
+  return new Map(
+    Object.entries(columns).flatMap(([column, names]) => names.map((name) => [joined(name), column])),
+  );
+}
 
 /** The labels of each column in forms and lists, by which a shop's own spreadsheet names it in its language. */
 export const PRODUCT_LABELS = {
@@ -165,7 +174,7 @@ export function columnOf(heading: string): string {
 }
 
 const named = (name: string): string | undefined =>
-  ALIASES.get(name) ?? (PRODUCT_COLUMNS.has(name) ? name : labelled(name));
+  ALIASES.get(joined(name)) ?? OWN_NAMES.get(joined(name)) ?? labelled(name);
 
 /**
  * Headings that count where others of the same column stand beside them: the stock that is left and not the one that was
@@ -195,7 +204,7 @@ const PRICE =
   /price|cost|prix|precio|preco|custo|preis|价|سعر|मूल्य|दाम|कीमत|रेट|भाव|एमआरपी|(?<![^_])(bei|farashi|rate|retail|selling|trade|rrp|rsp|srp|msrp|mrp|pmp|pvp|wsp|ptr|pts|pa|pv)(?![^_])/;
 /** The price that a list replaces, and that of all pieces. */
 const OF_BEFORE_OR_ALL =
-  /(?<![^_])(old|previous|last|current|was|ancien|actuel|anterior|antiguo|actual|antigo|atual|zamani|sasa|tsoho|totals?|value|valor|valeur|jumla)(?![^_])|[原旧总]|القديم|السابق|الحالي|اجمالي|पुरान|मौजूदा|वर्तमान|कुल/;
+  /(?<![^_])(old|previous|current|was|ancien|actuel|anterior|antiguo|actual|antigo|atual|zamani|sasa|tsoho|totals?|value|valor|valeur|jumla)(?![^_])|[原旧总]|القديم|السابق|الحالي|اجمالي|पुरान|मौजूदा|वर्तमान|कुल/;
 
 /** Whether a heading that the import doesn't know names a price of a piece that may be meant. */
 export function isOtherPrice(heading: string): boolean {
@@ -204,53 +213,51 @@ export function isOtherPrice(heading: string): boolean {
 }
 
 /** What other programs and suppliers call a column, where a list has no other heading for it. */
-const FALLBACKS = new Map(
-  Object.entries({
-    name: [
-      // What a trade calls its goods.
-      ...['drug', 'drug_name', 'medicine', 'medicine_name', 'dish', 'meal', 'menu_item', 'service'],
-      ...['service_name', 'part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
-      ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称'],
-      ...['المنتج', 'اسم_الصنف'],
+const FALLBACKS = namesOf({
+  name: [
+    // What a trade calls its goods.
+    ...['drug', 'drug_name', 'medicine', 'medicine_name', 'dish', 'meal', 'menu_item', 'service'],
+    ...['service_name', 'part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
+    ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称'],
+    ...['المنتج', 'اسم_الصنف'],
+  ],
+  // "Référence" may be the supplier's own, and would bring goods of the shop a second time.
+  sku: [
+    ...[
+      'stock_code',
+      'plu',
+      'item_no',
+      'item_number',
+      'product_no',
+      'product_number',
+      'article_no',
+      'part_no',
     ],
-    // "Référence" may be the supplier's own, and would bring goods of the shop a second time.
-    sku: [
-      ...[
-        'stock_code',
-        'plu',
-        'item_no',
-        'item_number',
-        'product_no',
-        'product_number',
-        'article_no',
-        'part_no',
-      ],
-      ...['编号', '商品编码', 'الكود', 'كود_الصنف'],
-    ],
-    barcode: ['ean_13', 'ean13', 'bar_code', 'isbn', 'isbn_13', 'isbn13', '条形码', '商品条码', 'باركود'],
-    selling_price: [
-      ...['rrp', 'pvp', 'retail', 'selling', 'sale_rate', 'precio_venta'],
-      ...['prix_vente', 'preco_venda', '零售价', 'बिक्री_मूल्य'],
-    ],
-    cost_price: [
-      ...['purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat'],
-      ...['coste', 'precio_coste', 'precio_de_coste'],
-      ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
-    ],
-    tax_rate: [
-      ...['vat_rate', 'gst', 'gst_rate', 'tva', 'taux_tva', 'taux_de_tva', 'iva', 'tipo_iva', 'tipo_de_iva'],
-      ...['taxa_iva', 'taxa_de_iva', 'igv', '税率', 'ضريبة', 'الضريبة', 'نسبة_الضريبة', 'जीएसटी', 'टैक्स'],
-    ],
-    opening_stock: [
-      ...['qty_in_stock', 'closing_qty', 'stock_quantity', 'stock_actual', 'existencia', 'estoque_atual'],
-      ...['库存数量', '库存量', 'الرصيد'],
-    ],
-  }).flatMap(([column, names]) => names.map((name) => [name, column])),
-);
+    ...['编号', '商品编码', 'الكود', 'كود_الصنف'],
+  ],
+  barcode: ['ean_13', 'bar_code', 'isbn', 'isbn_13', '条形码', '商品条码', 'باركود'],
+  selling_price: [
+    ...['rrp', 'pvp', 'retail', 'selling', 'sale_rate', 'precio_venta'],
+    ...['prix_vente', 'preco_venda', '零售价', 'बिक्री_मूल्य'],
+  ],
+  cost_price: [
+    ...['purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat'],
+    ...['coste', 'precio_coste', 'precio_de_coste'],
+    ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
+  ],
+  tax_rate: [
+    ...['vat_rate', 'gst', 'gst_rate', 'tva', 'taux_tva', 'taux_de_tva', 'iva', 'tipo_iva', 'tipo_de_iva'],
+    ...['taxa_iva', 'taxa_de_iva', 'igv', '税率', 'ضريبة', 'الضريبة', 'نسبة_الضريبة', 'जीएसटी', 'टैक्स'],
+  ],
+  opening_stock: [
+    ...['qty_in_stock', 'closing_qty', 'stock_quantity', 'stock_actual', 'existencia', 'estoque_atual'],
+    ...['库存数量', '库存量', 'الرصيد'],
+  ],
+});
 
 export function fallbackOf(heading: string): string | undefined {
   const name = nameOf(heading);
-  return FALLBACKS.get(name) ?? FALLBACKS.get(withoutTax(name));
+  return FALLBACKS.get(joined(name)) ?? FALLBACKS.get(joined(withoutTax(name)));
 }
 
 const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));

@@ -371,6 +371,13 @@ test('who returns part of a membership keeps the rest of its days or visits, and
   const bola = await till.customer({ name: 'Bola' });
   await giveBack(await join(0, { visit_limit: 10 }, bola), 0.7);
   expect((await member(bola)).current).toMatchObject({ visit_limit: 3, ends_on: day(29) });
+
+  // What followed one that has ended is not sold again.
+  const chidi = await till.customer({ name: 'Chidi' });
+  const ended = await join(-40, {}, chidi);
+  await join(-10, {}, chidi);
+  await giveBack(ended, 0.5);
+  expect((await member(chidi)).current).toMatchObject({ starts_on: day(-10), ends_on: day(19) });
 });
 
 test('who gives their membership back leaves their places in coming classes, unless another one covers those', async () => {

@@ -231,8 +231,12 @@ export function takeBackShare(ctx: ServiceContext, id: number, share: number): v
   }
   const nextDay = addDays(starts_on, left(daysBetween(starts_on, ends_on) + 1));
   updateRow(ctx, 'gym_memberships', id, { ends_on: addDays(nextDay, -1) });
-  const free = [nextDay, today(ctx)].sort()[1]!;
-  bringForward(ctx, standingSales(ctx, customer_id), addDays(ends_on, 1), free);
+  const day = today(ctx);
+  // After one that had ended anyway, the next has begun.
+  if (ends_on >= day) {
+    const free = [nextDay, day].sort()[1]!;
+    bringForward(ctx, standingSales(ctx, customer_id), addDays(ends_on, 1), free);
+  }
   leaveClasses(ctx, customer_id);
 }
 

@@ -136,7 +136,7 @@ describe('a file of products', () => {
   });
 
   it('reads the prices with or without the tax, as the shop keeps them', async () => {
-    const list = 'Name,Cost,Price,Price inc. VAT\nTea,4.00,5.00,6.00';
+    const list = 'Name,Price,Price inc. VAT\nTea,5.00,6.00';
     expect(await bring(parseCsv(list))).toMatchObject({ applied: true });
     expect(await product('tea')).toMatchObject({ selling_price: 500 });
     await shop.call('settings.update', { tax_inclusive_pricing: true });

@@ -7,6 +7,7 @@ import {
   isOtherPrice,
   isPreferred,
   saysTaxed,
+  withoutTax,
 } from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
@@ -132,9 +133,11 @@ export function layoutOf(
     );
     if (others.length > 0 && others.length === written.length && !settled.has(written[0]!))
       unclear.add(column);
-    // A plain "Unit price" beside the price with its tax may be the cost.
-    const isNamed = (heading: string) => saysTaxed(heading) !== undefined || having('cost_price').length > 0;
-    for (const heading of others) give(heading, isNamed(heading) ? '' : OTHER);
+    // "Price" and "Price inc. VAT" are one price, but "Unit price" beside "Retail price inc. VAT" may be the cost.
+    const names = written.filter(isKeptSo).map((heading) => withoutTax(headingName(heading)));
+    const isSame = (heading: string) =>
+      saysTaxed(heading) !== undefined || names.includes(headingName(heading));
+    for (const heading of others) give(heading, isSame(heading) ? '' : OTHER);
   }
 
   // Beside the stock, "Minimum" is hardly a price: surely not beside a maximum, and surely where it has cents.
