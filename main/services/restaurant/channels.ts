@@ -68,9 +68,7 @@ function registerFloorAndOrders(): void {
   serve('restaurant.orders', use, (ctx, query) =>
     query.open ? listOrders(ctx, query) : longRead(ctx, 'restaurant.orders', query),
   );
-  serve('restaurant.addItems', { ...use, once: true }, (ctx, { order_id, items }) =>
-    addItems(ctx, order_id, items),
-  );
+  serve('restaurant.addItems', use, (ctx, { order_id, items }) => addItems(ctx, order_id, items));
   serve('restaurant.updateItem', use, (ctx, { item_id, ...patch }) => {
     const update = () => updateItem(ctx, item_id, patch);
     const order = patch.cancel && findRow(ctx, 'restaurant_order_items', item_id)?.order_id;

@@ -14,6 +14,7 @@ import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
 import { CustomFieldsPanel, useCustomColumns } from '../../features/customFields/index.ts';
 import { Page } from '../../features/page/index.ts';
 import {
@@ -43,7 +44,8 @@ export default function AppointmentsPage() {
   const { t } = translator;
   const address = useAddress();
   const asked = address.params.get('day') ?? '';
-  const day = isCalendarDay(asked) ? asked : today();
+  const [present] = useDatedState(today);
+  const day = isCalendarDay(asked) ? asked : present;
   const diary = useQuery('appointments.day', { day });
   const [booking, setBooking] = useState(false);
   const [slot, setSlot] = useState(USUAL_SLOT);

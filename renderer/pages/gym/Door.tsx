@@ -7,6 +7,7 @@ import { today } from '../../core/dates.ts';
 import { date, number, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
 import {
   Card,
   Columns,
@@ -131,7 +132,8 @@ const VISITS_SHOWN = 200;
 
 function Today({ onUndone }: { onUndone: () => void }) {
   const { t } = useT();
-  const visits = useQuery('gym.checkins', { date: today(), limit: VISITS_COUNTED }).data ?? [];
+  const [day] = useDatedState(today);
+  const visits = useQuery('gym.checkins', { date: day, limit: VISITS_COUNTED }).data ?? [];
   const count = number(visits.filter(({ outcome }) => outcome !== 'refused').length);
   return (
     <TitledCard title={t('trades.gym.today', { count })}>

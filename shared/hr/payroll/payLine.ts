@@ -15,6 +15,8 @@ const WORKING_DAYS_A_MONTH = 22;
 export type PayPeriod = {
   from: string;
   to: string;
+  /** How much of a month's salary it pays, where earlier payrolls of the same month decide that. */
+  months?: number;
   /** Null without the HR module: no tax and no contributions. */
   rules: PayrollRules | null;
   working_days: number;
@@ -262,7 +264,7 @@ function earnings(
   const earns = (way: string, model = terms.pay_model) => model === way || model === 'mixed';
   const hourly = terms.pay_model === 'hourly';
 
-  const periodPay = terms.base * monthsIn(period);
+  const periodPay = terms.base * (period.months ?? monthsIn(period));
   const stretches = terms.is_employed ? coveredWithin([terms, ...terms.earlier], period.from, period.to) : [];
   const employed = stretches.reduce((days, stretch) => days + daysIn(stretch), 0) / daysIn(period);
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { nextPayPeriod } from './period.ts';
+import { monthsLeft, nextPayPeriod } from './period.ts';
 import { CUSTOM_RULES, NIGERIA_2026, payrollRulesFor, payrollRulesProblems } from './rules.ts';
 import { type PayEarning, type PayslipInput, payslipTax, taxOnAnnual } from './tax.ts';
 
@@ -158,4 +158,21 @@ it.each([
     periods.map(([from, to]) => ({ from: from!, to: to! })),
   );
   expect(`${from} ${to}`).toBe(next);
+});
+
+it.each([
+  ['the rest of a month after somebody left', '2026-05-13 2026-05-31', '2026-05-01 2026-05-12', 18],
+  ['the rest of February', '2026-02-11 2026-02-28', '2026-02-01 2026-02-10', 20],
+  ['a part in the middle', '2026-05-13 2026-05-20', '2026-05-01 2026-05-12', 8],
+  ['a part after unpaid days', '2026-05-13 2026-05-31', '2026-05-05 2026-05-12', 19],
+  [
+    'the last of four weeks',
+    '2027-02-22 2027-02-28',
+    '2027-02-01 2027-02-07, 2027-02-08 2027-02-14, 2027-02-15 2027-02-21',
+    7,
+  ],
+  ['a whole month', '2026-02-01 2026-02-28', '2026-01-01 2026-01-31', 30],
+])('pays for %s', (_, period, paid, thirtieths) => {
+  const read = (text: string) => ({ from: text.slice(0, 10), to: text.slice(11) });
+  expect(monthsLeft(read(period), paid.split(', ').map(read)) * 30).toBeCloseTo(thirtieths);
 });

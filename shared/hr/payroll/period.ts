@@ -16,6 +16,19 @@ export function monthsIn(period: Period): number {
   return isHalfMonth(period) ? 0.5 : daysIn(period) < 28 ? daysIn(period) / 30 : 1;
 }
 
+/**
+ * The same after earlier payrolls: the last part of a month pays what they have left of its salary, however many days that
+ * has. Weeks and fortnights are worth the same each.
+ */
+export function monthsLeft(period: Period, paid: readonly Period[]): number {
+  const month = { from: firstOfMonth(period.from), to: lastOfMonth(period.from) };
+  const before = paid.filter(({ from, to }) => from >= month.from && to < period.from);
+  const days = before.reduce((sum, part) => sum + daysIn(part), daysIn(period));
+  const endsMonth = period.to === month.to && days === daysIn(month);
+  if (!endsMonth || before.every((part) => daysIn(part) === daysIn(period))) return monthsIn(period);
+  return before.reduce((left, part) => left - monthsIn(part), 1);
+}
+
 /** So many payrolls tell how often a business pays. */
 const RECENT = 5;
 

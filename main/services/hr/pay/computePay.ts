@@ -7,6 +7,7 @@ import {
   type PayTerms,
   payLine,
 } from '../../../../shared/hr/payroll/payLine.ts';
+import { monthsLeft } from '../../../../shared/hr/payroll/period.ts';
 import type { PayrollRules } from '../../../../shared/hr/payroll/rules.ts';
 import type { AdjustmentKind } from '../../../../shared/hr/payroll/terms.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
@@ -64,6 +65,7 @@ export function readPayFacts(
   const period: PayPeriod = {
     from,
     to,
+    months: monthsLeft(dates, paidPeriods(ctx)),
     rules,
     working_days: made?.calendar?.working_days ?? (statutory ? Math.max(1, workingDays(ctx, from, to)) : 22),
   };
@@ -99,6 +101,14 @@ export function readPayFacts(
     return { ...person, earlier: earlier.get(user_id) ?? [], facts };
   });
   return { period, people };
+}
+
+function paidPeriods({ db }: ServiceContext): Period[] {
+  return db
+    .prepare<Period>(
+      `SELECT period_from AS "from", period_to AS "to" FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL`,
+    )
+    .all();
 }
 
 type OfPerson = { user_id: number };
@@ -139,14 +149,9 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readon
 function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
   const begins = beginningOf(ctx, from);
   const payThen = earlierPay(ctx);
-  const paidPeriods = ctx.db
-    .prepare<Period>(
-      `SELECT period_from AS "from", period_to AS "to" FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL`,
-    )
-    .all()
-    .map((paid) => [beginningOf(ctx, paid.from), endOf(ctx, paid.to)] as const);
+  const periods = paidPeriods(ctx).map((paid) => [beginningOf(ctx, paid.from), endOf(ctx, paid.to)] as const);
   // Without it, every task that was ever left unpaid would be read.
-  const earliest = [begins, ...paidPeriods.map(([start]) => start)].sort()[0];
+  const earliest = [begins, ...periods.map(([start]) => start)].sort()[0];
   return ctx.db
     .prepare<OfPerson & PayFacts['tasks'][number] & { finished_at: string }>(
       `SELECT user_id, uuid, earnings AS amount, stage, pieces, finished_at FROM worker_tasks t
@@ -155,7 +160,7 @@ function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
            SELECT 1 FROM json_each(?) WHERE t.finished_at >= value ->> 0 AND t.finished_at < value ->> 1))
        ORDER BY finished_at`,
     )
-    .all(earliest, endOf(ctx, to), begins, JSON.stringify(paidPeriods))
+    .all(earliest, endOf(ctx, to), begins, JSON.stringify(periods))
     .map(({ finished_at, ...task }) => ({
       ...task,
       pay_model: finished_at < begins ? payThen(task.user_id, finished_at)?.pay_model : undefined,

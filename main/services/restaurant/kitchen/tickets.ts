@@ -198,9 +198,21 @@ export function closeDoneTicket(ctx: ServiceContext, ticketId: number): void {
   ctx.db
     .prepare(
       `UPDATE kitchen_tickets SET status = 'completed', completed_at = ? WHERE id = ? AND status <> 'completed'
-         AND NOT EXISTS (SELECT 1 FROM restaurant_order_items WHERE kitchen_ticket_id = kitchen_tickets.id AND status NOT IN ('cancelled', 'served'))`,
+         AND NOT EXISTS (SELECT 1 FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
+           WHERE i.kitchen_ticket_id = kitchen_tickets.id AND i.status NOT IN ('cancelled', 'served') AND o.status <> 'cancelled')`,
     )
     .run(now(), ticketId);
+}
+
+/** The same for all tickets with dishes of an order, also where another order's ticket has them. */
+export function closeDoneTickets(ctx: ServiceContext, orderId: number): void {
+  const tickets = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM kitchen_tickets WHERE status <> 'completed'
+         AND id IN (SELECT kitchen_ticket_id FROM restaurant_order_items WHERE order_id = ?)`,
+    )
+    .all(orderId);
+  for (const { id } of tickets) closeDoneTicket(ctx, id);
 }
 
 const HOUR_MS = 3_600_000;
