@@ -12,6 +12,7 @@ import {
   priceIn,
   priceRuleAfter,
   quantityIn,
+  rateOfTax,
   readQuantity,
   type SheetNotation,
   type SheetRow,
@@ -97,7 +98,12 @@ export function fillIn(
   }
   set('wholesale_price', 'wholesale_price', price('wholesale_price'));
 
-  set('tax_rate', 'tax_rate_id', idOf('tax_rate', named.taxRate));
+  const rate = rateOfTax(row.get('tax_rate') ?? '', row.get('selling_price') ?? '', notation);
+  set(
+    'tax_rate',
+    'tax_rate_id',
+    rate === undefined ? idOf('tax_rate', named.taxRate) : named.taxRate(`${rate}%`),
+  );
   const isSame = readQuantity(row.get('reorder_level') ?? '', notation) === input.reorder_level;
   const reorder = isSame ? null : quantityIn(row, 'reorder_level', notation);
   if (reorder !== null && reorder < 0) throw invalid(msg('errors.catalog.quantity_cannot_negative'));
