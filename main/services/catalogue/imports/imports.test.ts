@@ -144,6 +144,17 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ selling_price: 600 });
   });
 
+  it('charges no tax on top of prices that have it in them, whatever the shop does', async () => {
+    const rows = parseCsv('Name,Price inc. VAT\nTea,6.00');
+    const columns = { selling_price: 'price_inc._vat' };
+    await bring(rows, { columns });
+    expect(await product('tea')).toMatchObject({ selling_price: 600, tax_inclusive: 1 });
+    await reprice(parseCsv('Name,Price ex. VAT\nTea,5.00'));
+    expect(await product('tea')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
+    await reprice(rows, { columns });
+    expect(await product('tea')).toMatchObject({ selling_price: 600, tax_inclusive: 1 });
+  });
+
   it('says which prices it passes over, and which are in another currency', async () => {
     const list = 'Item #,Item,Cost (USD),Price ($),Trade price\nA1,Tea,4.00,€ 5.00,3\nB1,Soap,4,$5,3';
     const { reading } = await bring(parseCsv(list));

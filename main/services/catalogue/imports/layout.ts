@@ -220,6 +220,10 @@ export function layoutOf(
   };
   return {
     ...{ columns: read, ignored, reading, isDescribed },
-    notation: { ...notation, ...(isTaxInMoney && { taxes: { rates: taxRates, isTaxed } }) },
+    notation: {
+      ...notation,
+      isTaxed: saysTaxed(reading.columns.selling_price ?? ''),
+      ...(isTaxInMoney && { taxes: { rates: taxRates, isTaxed } }),
+    },
   };
 }

@@ -60,7 +60,7 @@ export function fillIn(
   const set = <Field extends keyof ProductInput>(
     column: string,
     field: Field,
-    value: ProductInput[Field] | null,
+    value: ProductInput[Field] | null | undefined,
   ) => {
     if (value === null || value === undefined || value === input[field]) return;
     input[field] = value;
@@ -92,6 +92,7 @@ export function fillIn(
   const typed = price('selling_price');
   const selling = rule ? priceAfterEdit({ ...input, price_rule: rule }, stored) : typed;
   set('selling_price', 'selling_price', selling);
+  if (typed !== null) set('tax_inclusive', 'tax_inclusive', notation.isTaxed);
   if (!sameRule(rule, before)) {
     input.price_rule = rule;
     changes.push(rule?.basis ?? 'price_rule');

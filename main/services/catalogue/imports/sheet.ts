@@ -126,6 +126,8 @@ export type SheetNotation = AmountNotation & {
   marks?: ReadonlySet<string>;
   /** Undefined where it has no pack sizes. */
   ofPacks?: PricesOfPacks;
+  /** Whether the selling prices have the tax in them, where their heading says so. */
+  isTaxed?: boolean;
   /** Given where the tax is written as an amount of money in place of its rate. */
   taxes?: Taxes;
 };
