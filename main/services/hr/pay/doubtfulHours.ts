@@ -1,5 +1,10 @@
 import { addDays, localDate } from '../../../../shared/days.ts';
-import { asUtc, clockMinutes, LONGEST_LIKELY_HOURS, LONGEST_NIGHT_SHIFT } from '../../../../shared/hr/timeClock.ts';
+import {
+  asUtc,
+  clockMinutes,
+  LONGEST_LIKELY_HOURS,
+  LONGEST_NIGHT_SHIFT,
+} from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
