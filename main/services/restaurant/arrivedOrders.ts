@@ -38,7 +38,7 @@ export function settleArrivedOrders(ctx: ServiceContext, uuids: string): boolean
     if (isLiveStatus(order.status)) takeTable(ctx, order);
     else releaseTable(ctx, order.table_id, order.id);
   }
-  reopenTickets(ctx);
+  reopenTickets(ctx, uuids);
   endPaidTickets(ctx);
   return true;
 }

@@ -244,19 +244,21 @@ export function endPaidTickets(ctx: ServiceContext): void {
 }
 
 /**
- * A bill that was cancelled here may have gone on elsewhere. Tickets that it shared with a bill that was paid meanwhile are
- * on the kitchen's board again, as far as they had got.
+ * A bill that was cancelled here may have gone on elsewhere, or been paid. Its tickets are on the kitchen's board again, as
+ * far as they had got.
  */
-export function reopenTickets(ctx: ServiceContext): void {
-  const waiting = `FROM restaurant_orders o CROSS JOIN restaurant_order_items i ON i.order_id = o.id
-    WHERE ${LIVE} AND i.status IN ('sent', 'preparing', 'ready')`;
+export function reopenTickets(ctx: ServiceContext, arrivedUuids: string): void {
+  const waiting = `FROM (
+      SELECT o.id FROM restaurant_orders o WHERE ${LIVE}
+      UNION SELECT id FROM restaurant_orders WHERE uuid IN (SELECT value FROM json_each(?1)) AND status = 'closed'
+    ) o CROSS JOIN restaurant_order_items i ON i.order_id = o.id WHERE i.status IN ('sent', 'preparing', 'ready')`;
   ctx.db
     .prepare(
       `UPDATE kitchen_tickets SET completed_at = NULL, status = (SELECT iif(i.status = 'sent', 'new', i.status) ${waiting}
          AND i.kitchen_ticket_id = kitchen_tickets.id LIMIT 1)
        WHERE status = 'completed' AND id IN (SELECT i.kitchen_ticket_id ${waiting})`,
     )
-    .run();
+    .run(arrivedUuids);
 }
 
 /**
