@@ -481,15 +481,19 @@ describe('food that is paid before it is made', () => {
     expect((await house.reread(order)).items[0]!.status).toBe(stays ? 'sent' : 'served');
   });
 
-  test('a ticket is done once one guest has paid and another’s bill is cancelled', async () => {
-    const order = await house.cooking(table, house.burger, house.burger);
-    const { bills } = await shop.call('restaurant.splitOrder', {
-      order_id: order.id,
-      bills: [{ items: [{ item_id: order.items[0]!.id, quantity: 1 }] }],
+  test('the kitchen hears that nobody waits for a shared dish once one guest got the money back and the other cancels', async () => {
+    const order = await house.cooking(table, house.burger);
+    const bills = splitEvenly(order.items, 2).map(({ items }) => ({ items: [...items] }));
+    const { split } = await shop.call('restaurant.splitOrder', { order_id: order.id, bills });
+    const fries = await house.dish({ name: 'Fries' });
+    await house.add(order, fries);
+    const sold = await house.pay(order);
+    await house.till.refund(sold, [sold.items[0]!.quantity]);
+    const { documents } = await shop.call('restaurant.setStatus', {
+      order_id: split.id,
+      status: 'cancelled',
     });
-    await house.till.refund(await house.pay(order), [1]);
-    expect(await dishes()).toEqual(['Burger']);
-    await shop.call('restaurant.setStatus', { order_id: bills[0]!.id, status: 'cancelled' });
+    expect(documents).toHaveLength(1);
     expect(await shop.call('kds.tickets')).toEqual([]);
   });
 
