@@ -126,9 +126,9 @@ export function findByBarcode(
 
 function findCode(ctx: ServiceContext, code: string, carried: Condition): BarcodeMatch | null {
   if (!code) return null;
-  const labelled = scaleLabel(ctx, code, carried);
-  if (labelled) return labelled;
-  for (const spelling of [code, ...sameBarcodes(code)]) {
+  const found = scaleLabel(ctx, code, carried) ?? findGoods(ctx, code, carried);
+  if (found) return found;
+  for (const spelling of sameBarcodes(code)) {
     const goods = findGoods(ctx, spelling, carried);
     if (goods) return goods;
   }
