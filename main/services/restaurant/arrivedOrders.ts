@@ -5,7 +5,7 @@ import { findRow, updateRow } from '../../db/rows.ts';
 import { carryOn } from './carriedOn.ts';
 import { DISHES_ON, OF_DISH, settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
-import { closeDoneTicket, endPaidTickets, LINE_STATUS, reopenTickets } from './kitchen/tickets.ts';
+import { endPaidTickets, LINE_STATUS, reopenTickets } from './kitchen/tickets.ts';
 import { LIVE, requireOrder } from './orderRules.ts';
 import { recalc } from './orders.ts';
 import { settleAcceptedTwice } from './qr/acceptedTwice.ts';
@@ -33,11 +33,10 @@ export function settleArrivedOrders(ctx: ServiceContext, uuids: string): boolean
   markPartsSent(ctx, uuids);
   // Only now is it known on which bills the dishes are.
   for (const order of arrived()) {
-    closeDoneTickets(ctx, order.id);
     if (isLiveStatus(order.status)) takeTable(ctx, order);
     else releaseTable(ctx, order.table_id, order.id);
   }
-  reopenTickets(ctx);
+  reopenTickets(ctx, uuids);
   endPaidTickets(ctx);
   return true;
 }
@@ -100,17 +99,6 @@ function markPartsSent(ctx: ServiceContext, uuids: string): void {
     putOnTickets(ctx, order_id);
     recalc(ctx, order_id);
   }
-}
-
-/** Its dishes may have been served or cancelled on another computer, which has no tickets for them. */
-function closeDoneTickets(ctx: ServiceContext, orderId: number): void {
-  const tickets = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT id FROM kitchen_tickets WHERE status <> 'completed'
-         AND id IN (SELECT kitchen_ticket_id FROM restaurant_order_items WHERE order_id = ?)`,
-    )
-    .all(orderId);
-  for (const { id } of tickets) closeDoneTicket(ctx, id);
 }
 
 /** The order was moved on another computer. Other guests at the table that it left may have bills there. */

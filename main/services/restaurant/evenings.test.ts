@@ -71,7 +71,7 @@ test.each([1, 2, 3, 4, 5, 6])(
       count(line.product_id, -line.quantity, -lineAmount(line));
       if (line.modifiers_json) extras -= line.quantity;
     };
-    const sales: number[] = [];
+    const sales: Awaited<ReturnType<typeof house.pay>>[] = [];
     const split = (order: OrderDetail, plan: PlannedBill[]) =>
       shop.call('restaurant.splitOrder', {
         order_id: order.id,
@@ -121,10 +121,15 @@ test.each([1, 2, 3, 4, 5, 6])(
         for (const line of everything ? items : items.slice(0, 1)) takeOff(line);
       },
       async pay(bill) {
-        sales.push((await house.pay(bill)).sale.id);
+        sales.push(await house.pay(bill));
       },
       async voidSale() {
-        if (sales.length > 0 && whole(0, 1)) await house.till.voidSale(sales.pop()!);
+        if (sales.length > 0 && whole(0, 1)) await house.till.voidSale(sales.pop()!.sale.id);
+      },
+      async refund() {
+        const sold = sales.pop();
+        const quantities = sold?.items.map((item) => item.quantity) ?? [];
+        if (sold) await house.till.refund(sold, quantities, { restock: false });
       },
     };
 
@@ -167,6 +172,10 @@ test.each([1, 2, 3, 4, 5, 6])(
         expect(onBills, `dishes after step ${step}, ${name}`).toBeCloseTo(quantity, 8);
       }
       const board = await shop.call('kds.tickets');
+      expect(
+        board.filter(({ items }) => items.length === 0),
+        `tickets without food after step ${step}`,
+      ).toEqual([]);
       const onBoard = (line: RestaurantOrderItem) =>
         board
           .find((ticket) => ticket.id === line.kitchen_ticket_id)

@@ -144,8 +144,8 @@ export function layoutOf(
   for (const heading of having('opening_stock').length > 0 ? headings.filter(isMinimum) : []) {
     const isPrice = marksIn(cellsOf(heading)).size > 0;
     if (headings.some(isMaximum)) give(heading, 'min_stock');
-    else if (chosen.minimum_price === '' && !chosen.reorder_level) columns.set(heading, 'min_stock');
-    else if (!isPrice && !settled.has(heading)) {
+    else if (chosen.minimum_price === '' && !chosen.reorder_level) columns.set(heading, 'reorder_level');
+    else if (!isPrice && !settled.has(heading) && chosen.reorder_level !== '') {
       give(heading);
       unclear.add('minimum_price').add('reorder_level');
     }
@@ -178,7 +178,9 @@ export function layoutOf(
   );
   // Without the costs, "Price" may be what the shop pays, and one beside it what it charges.
   const isPriced = price
-    ? cost || !having('selling_price').every((heading) => isAnyPrice(plain(heading)))
+    ? cost ||
+      'cost_price' in chosen ||
+      !having('selling_price').every((heading) => isAnyPrice(plain(heading)))
     : having(...RULE_COLUMNS, 'change').length > 0;
   if (otherPrices.length > 0 && !isPriced && !('selling_price' in chosen)) unclear.add('selling_price');
 
