@@ -280,7 +280,8 @@ export const products: Texts = {
   'products.bulk.prices_summary':
     'للتغيير {changed}، كما هي {unchanged}، غير موجودة {missing}، فيها مشكلة {errors}، تستحق المراجعة {warnings}.',
   'products.bulk.prices_applied': 'تغيّر {changed}، كما كان {unchanged}، غير موجود {missing}.',
-  'products.bulk.fix_errors': 'صحّح هذه الصفوف في ملفك واختره من جديد. لا يُحفظ شيء حتى تصح كلها.',
+  'products.bulk.fix_errors':
+    'صحّح هذه الصفوف في ملفك واختره من جديد، أو غيّر الأعمدة أدناه. لا يُحفظ شيء حتى تصح كلها.',
   'products.bulk.sections':
     'تُركت هذه الصفوف لأنها عناوين لا تحوي سوى اسم: {names}. أعطِ الصف سعرًا لاستيراده كمنتج.',
   'products.bulk.ignored': 'أعمدة لا معنى لها هنا: {columns}.',

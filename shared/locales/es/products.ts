@@ -281,7 +281,7 @@ export const products: Texts = {
   'products.bulk.prices_applied':
     'Cambiados: {changed}; sin cambios: {unchanged}; no encontrados: {missing}.',
   'products.bulk.fix_errors':
-    'Corrija estas filas en su archivo y elíjalo otra vez. No se guarda nada hasta que todas estén bien.',
+    'Corrija estas filas en su archivo y elíjalo otra vez, o cambie las columnas más abajo. No se guarda nada hasta que todas estén bien.',
   'products.bulk.sections':
     'Omitidas como títulos, porque solo tienen un nombre: {names}. Para importar una como producto, póngale un precio.',
   'products.bulk.ignored': 'Columnas que aquí no significan nada: {columns}.',

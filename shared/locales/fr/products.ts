@@ -281,7 +281,7 @@ export const products: Texts = {
     'À modifier : {changed}, inchangés : {unchanged}, introuvables : {missing}, avec un problème : {errors}, à regarder : {warnings}.',
   'products.bulk.prices_applied': 'Modifiés : {changed}, inchangés : {unchanged}, introuvables : {missing}.',
   'products.bulk.fix_errors':
-    'Corrigez ces lignes dans votre fichier et choisissez-le à nouveau. Rien n’est enregistré tant que tout n’est pas juste.',
+    'Corrigez ces lignes dans votre fichier et choisissez-le à nouveau, ou changez les colonnes ci-dessous. Rien n’est enregistré tant que tout n’est pas juste.',
   'products.bulk.sections':
     'Laissées de côté comme titres, car elles n’ont qu’un nom : {names}. Pour en importer une comme produit, donnez-lui un prix.',
   'products.bulk.ignored': 'Colonnes sans signification ici : {columns}.',

@@ -276,7 +276,7 @@ export const products: Texts = {
   'products.bulk.prices_applied':
     'An canja {changed}, {unchanged} suna nan yadda suke, ba a samu {missing} ba.',
   'products.bulk.fix_errors':
-    'Gyara waɗannan layuka a fayil ɗinka ka sake zaɓarsa. Ba a adana komai sai duk sun yi daidai.',
+    'Gyara waɗannan layuka a fayil ɗinka ka sake zaɓarsa, ko ka canza ginshiƙai a ƙasa. Ba a adana komai sai duk sun yi daidai.',
   'products.bulk.sections':
     'An bar waɗannan a matsayin kanun jerin, domin suna kawai suke da shi: {names}. Don shigo da ɗaya a matsayin kaya, ba shi farashi.',
   'products.bulk.ignored': 'Ginshiƙan da ba su da amfani a nan: {columns}.',

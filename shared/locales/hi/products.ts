@@ -263,7 +263,8 @@ export const products: Texts = {
   'products.bulk.prices_summary':
     'बदलेंगे {changed}, वैसे ही {unchanged}, नहीं मिले {missing}, गड़बड़ी वाले {errors}, जांचने वाले {warnings}।',
   'products.bulk.prices_applied': 'बदले {changed}, वैसे ही {unchanged}, नहीं मिले {missing}।',
-  'products.bulk.fix_errors': 'अपनी फाइल में ये लाइनें ठीक करें और फाइल फिर चुनें। सब सही होने तक कुछ सेव नहीं होता।',
+  'products.bulk.fix_errors':
+    'अपनी फाइल में ये लाइनें ठीक करें और फाइल फिर चुनें, या नीचे कॉलम बदलें। सब सही होने तक कुछ सेव नहीं होता।',
   'products.bulk.sections':
     'ये लाइनें शीर्षक मानकर छोड़ दी गईं, क्योंकि इनमें सिर्फ नाम है: {names}। किसी को प्रोडक्ट के रूप में लाने के लिए उसे कीमत दें।',
   'products.bulk.ignored': 'इन कॉलम का यहाँ कोई काम नहीं: {columns}।',

@@ -276,7 +276,7 @@ export const products: Texts = {
     '{changed} a mudar, {unchanged} sem alteração, {missing} não encontrados, {errors} com problema, {warnings} a verificar.',
   'products.bulk.prices_applied': '{changed} mudados, {unchanged} sem alteração, {missing} não encontrados.',
   'products.bulk.fix_errors':
-    'Corrija estas linhas no seu ficheiro e escolha-o de novo. Nada é guardado até estarem todas certas.',
+    'Corrija estas linhas no seu ficheiro e escolha-o de novo, ou mude as colunas abaixo. Nada é guardado até estarem todas certas.',
   'products.bulk.sections':
     'Deixadas de fora como títulos, porque só têm um nome: {names}. Para importar uma como produto, dê-lhe um preço.',
   'products.bulk.ignored': 'Colunas sem significado aqui: {columns}.',

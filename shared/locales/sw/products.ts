@@ -279,7 +279,7 @@ export const products: Texts = {
   'products.bulk.prices_applied':
     '{changed} zimebadilishwa, {unchanged} kama zilivyokuwa, {missing} hazikupatikana.',
   'products.bulk.fix_errors':
-    'Sahihisha safu hizi kwenye faili yako na uichague tena. Hakuna kinachohifadhiwa hadi zote ziwe sahihi.',
+    'Sahihisha safu hizi kwenye faili yako na uichague tena, au badilisha safuwima hapa chini. Hakuna kinachohifadhiwa hadi zote ziwe sahihi.',
   'products.bulk.sections':
     'Zimeachwa kama vichwa, kwa kuwa zina jina pekee: {names}. Ili kuleta moja kama bidhaa, ipe bei.',
   'products.bulk.ignored': 'Safuwima zisizo na maana hapa: {columns}.',

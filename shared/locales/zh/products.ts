@@ -257,7 +257,7 @@ export const products: Texts = {
   'products.bulk.prices_summary':
     '更改 {changed}，不变 {unchanged}，未找到 {missing}，有问题 {errors}，需留意 {warnings}。',
   'products.bulk.prices_applied': '已更改 {changed}，不变 {unchanged}，未找到 {missing}。',
-  'products.bulk.fix_errors': '请在文件中改正这些行，再重新选择。全部正确后才会保存。',
+  'products.bulk.fix_errors': '请在文件中改正这些行，再重新选择，或更改下方的列。全部正确后才会保存。',
   'products.bulk.sections': '以下各行只有名称，已作为标题略过：{names}。如需作为商品导入，请填写价格。',
   'products.bulk.ignored': '无法识别的列：{columns}。',
   'products.bulk.remark.name_exists':

@@ -30,7 +30,7 @@ export const productImport = {
     '{changed} to change, {unchanged} as they are, {missing} not found, {errors} with a problem, {warnings} worth a look.',
   'products.bulk.prices_applied': '{changed} changed, {unchanged} as they were, {missing} not found.',
   'products.bulk.fix_errors':
-    'Correct these rows in your file and choose it again. Nothing is saved until all are right.',
+    'Correct these rows in your file and choose it again, or change the columns below. Nothing is saved until all are right.',
   'products.bulk.sections':
     'Left out as headings, since they hold nothing but a name: {names}. To import one as a product, give it a price.',
   'products.bulk.ignored': 'Columns that mean nothing here: {columns}.',
