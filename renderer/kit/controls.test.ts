@@ -108,6 +108,18 @@ describe('typed dates and numbers', () => {
     }
   });
 
+  it('a time that is typed after a mistyped day waits for the right one', async () => {
+    page = await gallery.open('section=typing&locale=en-GB');
+    await retype(input('moment'), '29');
+    await press('Tab');
+    await page.keyboard.type('1630');
+    await press('Tab');
+    expect(await shown('moment')).toBe('29');
+    await retype(input('moment'), '1/5/26');
+    await press('Enter');
+    expect(await saved()).toMatchObject({ moment: '2026-05-01T16:30' });
+  });
+
   it('are read and shown as the shop writes them where that is with decimal commas', async () => {
     page = await gallery.open('section=typing&locale=fr');
     await retype(input('price'), '1.250');

@@ -235,9 +235,9 @@ const FALLBACKS = namesOf({
     ],
     ...['编号', '商品编码', 'الكود', 'كود_الصنف'],
   ],
-  barcode: ['ean_13', 'bar_code', 'isbn', 'isbn_13', '条形码', '商品条码', 'باركود'],
+  barcode: ['ean_13', 'ean_code', 'upc_code', 'bar_code', 'isbn', 'isbn_13', '条形码', '商品条码', 'باركود'],
   selling_price: [
-    ...['rrp', 'pvp', 'retail', 'selling', 'sale_rate', 'precio_venta'],
+    ...['rrp', 'pvp', 'retail', 'selling', 'sell', 'sale_rate', 'precio_venta'],
     ...['prix_vente', 'preco_venda', '零售价', 'बिक्री_मूल्य'],
   ],
   cost_price: [

@@ -1,3 +1,4 @@
+import { kept } from '../i18n/kept.ts';
 import { headingName } from '../i18n/labelFinder.ts';
 import { usableLocale } from '../i18n/usableLocale.ts';
 
@@ -34,13 +35,16 @@ export function ownCurrencyOf(settings: { currency: string; currency_symbol: str
   const signs = written.join(' ').normalize('NFKC');
   const words = written.map(headingName).filter(Boolean);
 
+  const plain = new Map<string, string>();
   /** "Price (USD)" as "price" where that is the currency. */
-  function withoutIt(heading: string): string {
-    const name = headingName(heading);
-    // The N in "S/N" is no naira.
-    const word = words.find((word) => name.endsWith(`_${word}`) && (word.length > 1 || /[()]/.test(heading)));
-    return word ? name.slice(0, -word.length - 1) : heading;
-  }
+  const withoutIt = (heading: string): string =>
+    kept(plain, heading, () => {
+      const name = headingName(heading);
+      // The N in "S/N" is no naira.
+      const isIt = (word: string) => name.endsWith(`_${word}`) && (word.length > 1 || /[()]/.test(heading));
+      const word = words.find(isIt);
+      return word ? name.slice(0, -word.length - 1) : heading;
+    });
 
   return {
     withoutIt,

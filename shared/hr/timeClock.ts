@@ -6,6 +6,9 @@ export function asUtc(moment: string): string {
 /** A longer entry is most likely a forgotten clock-out, and would be paid in full. */
 export const LONGEST_LIKELY_HOURS = 16;
 
+/** In hours. Whoever comes later than that after an evening's clock-in comes for the next day. */
+export const LONGEST_NIGHT_SHIFT = 12.5;
+
 type ClockEntry = { clock_in: string; clock_out: string | null };
 
 /** In milliseconds; an open entry lasts up to `now`. */

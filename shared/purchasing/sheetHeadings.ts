@@ -69,10 +69,9 @@ const labelled = labelFinder(PURCHASE_LABELS);
 export function headingOf(written: string): string {
   if (isPackSize(written)) return HEADINGS.packSize[0]!;
   const whole = headingName(written);
-  const known = [whole, saysTaxed(written) === false ? withoutTax(whole) : whole].map((name) =>
-    name.replaceAll('_', ''),
-  );
-  const name = known.find((name) => KNOWN_HEADINGS.has(name)) ?? known[0]!;
+  const untaxed = () => (saysTaxed(written) === false ? withoutTax(whole) : whole).replaceAll('_', '');
+  const joined = whole.replaceAll('_', '');
+  const name = !KNOWN_HEADINGS.has(joined) && KNOWN_HEADINGS.has(untaxed()) ? untaxed() : joined;
   const column = KNOWN_HEADINGS.has(name) ? undefined : labelled(written);
   const heading = column ? HEADINGS[column][0]! : name;
   // "VAT" may stand beside "VAT %", and is an amount then.

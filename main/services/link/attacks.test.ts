@@ -13,6 +13,7 @@ import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 import { startWiretap } from '../../testing/wiretap.ts';
 import { issueToken, verifyToken } from './hub/tokens.ts';
+import { readLan, writeLan } from './linkSettings.ts';
 import { connectWebSocket } from './transport/webSocket.ts';
 
 /** What somebody on the shop's network can do who is not paired. */
@@ -38,6 +39,14 @@ afterEach(() => {
   kiosk.close();
   shop.close();
 });
+
+/** What the kiosk would still store when it closes in order is not there afterwards. */
+async function losePower(): Promise<void> {
+  const stored = readLan(kiosk.app.db, kiosk.platform);
+  kiosk.link.stop();
+  writeLan(kiosk.app.db, stored);
+  await kiosk.restart();
+}
 
 function rawRequest(head: string): Socket {
   const socket = connect(main.port, '127.0.0.1').on('error', () => {});
@@ -205,6 +214,19 @@ test('whatever a till asks for again after a lost answer is done once, and once 
   expect(count()).toBe(4);
 });
 
+test('whoever keeps trying while the main till is away, or saves something else first, saves it once', async () => {
+  const save = (name: string) => kiosk.call('suppliers.save', { name });
+  tap.replaceAnswer = () => null;
+  for (let minutes = 0; minutes < 8; minutes += 4) {
+    await expect(save('Mill')).rejects.toMatchObject({ code: 'lan_unanswered' });
+    vi.setSystemTime(Date.now() + 240_000);
+  }
+  tap.replaceAnswer = undefined;
+  await save('Dyer');
+  await save('Mill');
+  expect(tillOf(shop).value('SELECT COUNT(*) FROM suppliers')).toBe(2);
+});
+
 test('cash that is entered again in a new dialog after a lost answer moves once', async () => {
   await kiosk.call('cash.openShift', { opening_float: 0 });
   // Each dialog has a request key of its own.
@@ -224,6 +246,7 @@ test.each([
   ['long after', () => vi.setSystemTime(Date.now() + 301_000), {}],
   ['after a new sign-in', () => kiosk.signIn('owner'), {}],
   ['after a restart', () => kiosk.restart().then(() => kiosk.signIn('owner')), {}],
+  ['after a power cut', () => losePower().then(() => kiosk.signIn('owner')), {}],
 ])('an entry %s says first that the one whose answer got lost was saved', async (_when, meanwhile, other) => {
   await kiosk.call('cash.openShift', { opening_float: 0 });
   const movement = { kind: 'cash_in' as const, amount: 500, reason: 'Change' };

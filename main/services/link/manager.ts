@@ -90,8 +90,7 @@ export class LanManager {
   }
 
   stop(): void {
-    const unanswered = this.#client?.stop() ?? [];
-    if (unanswered.length > 0) this.#updateLink(this.#client!.link, { unanswered });
+    this.#client?.stop();
     this.#stopHub();
   }
 
@@ -252,6 +251,14 @@ export class LanManager {
         },
         onOtherVersion: () => void this.#app.updates.check(),
         onMoved: (to) => this.#updateLink(link, to),
+        onUnanswered: (unanswered) => {
+          try {
+            this.#updateLink(link, { unanswered });
+          } catch (error) {
+            // What the main till has answered stays done, whether or not this till's disk is full.
+            this.#base.log.warn('Could not store which answers of the main till got lost', error);
+          }
+        },
       };
       const unsealed = unsealKey(this.#base, key);
       this.#client = new LanClient(link, unsealed, this.#base, listeners, this.#discoveryPort);
@@ -260,7 +267,6 @@ export class LanManager {
       return;
     }
     this.#running = 'client';
-    if (link.unanswered) this.#updateLink(link, { unanswered: undefined });
     this.#client.start();
   }
 

@@ -55,7 +55,7 @@ export type LanLink = {
   linked_at: string;
   /** Where the main till gets its updates. Of another version, this till could not work. */
   update_channel?: UpdateChannel;
-  /** Those that had no answer when this till was closed. */
+  /** Those whose answers got lost. */
   unanswered?: UnansweredRequest[];
 };
 

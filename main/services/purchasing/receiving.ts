@@ -13,6 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
+import { takeDeliveryOutOfCount } from '../inventory/counts/lateMovements.ts';
 import { actsOfLines } from '../inventory/movedTwice.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
@@ -31,7 +32,7 @@ import { repriceFromDelivery } from './repricing.ts';
 
 type ReceiptInput = ChannelData<'purchasing.receive'>;
 type Item = ReceiptInput['items'][number];
-type Receipt = { id: number; number: string; order: PurchaseOrder };
+type Receipt = { id: number; number: string; received_on: string; order: PurchaseOrder };
 /** An item of the delivery with its order line, its tax, and what it costs before tax and freight, unrounded. */
 type Arrival = { item: Item; line: PurchaseOrderItem; goodsValue: number; tax: number };
 
@@ -97,7 +98,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       const { line } = arrival;
       // One delivery may name a line twice, for two batches.
       const changed = asSameAct(ctx, [...act, ...nameOf(line)], () =>
-        receiveItem(ctx, { id, number: grn_number, order }, arrival, shares[index]!),
+        receiveItem(ctx, { id, number: grn_number, received_on, order }, arrival, shares[index]!),
       );
       if (changed) repriced.set(line.product_id, changed);
     }
@@ -195,7 +196,7 @@ function receiveItem(
       // Goods that have arrived are never refused, also when they don't make up for all that was oversold.
       allow_negative: true,
     };
-    recordMovement(ctx, movement);
+    takeDeliveryOutOfCount(ctx, recordMovement(ctx, movement), receipt.received_on);
     settleBatches(ctx, movement);
   }
   const numbered = line.track_serials && moduleEnabled(ctx.db, 'serials');

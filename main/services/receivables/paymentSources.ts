@@ -52,8 +52,10 @@ function columnsOf(kind: PaymentSource['kind'], own: OwnColumns): Record<Payment
 
 const ofSale = (column: string) => `(SELECT s.${column} FROM sales s WHERE s.id = p.sale_id)`;
 const SALE_OF_CUSTOMER = 'p.sale_id IN (SELECT id FROM sales WHERE customer_id = ?)';
+const isMoney = (method: string) =>
+  `IFNULL(${method}, 0) NOT IN (SELECT id FROM payment_methods WHERE kind = 'credit')`;
 /** Whether the payment `p` on an account was money. What an account was credited twice is taken back without any. */
-export const IS_MONEY = `IFNULL(p.payment_method_id, 0) NOT IN (SELECT id FROM payment_methods WHERE kind = 'credit')`;
+export const IS_MONEY = isMoney('p.payment_method_id');
 const PAYOUT = 'COALESCE(p.payout, p.refund_total)';
 
 export const PAYMENT_SOURCES: readonly PaymentSource[] = [
@@ -101,7 +103,7 @@ export const PAYMENT_SOURCES: readonly PaymentSource[] = [
     table: 'sale_returns p',
     byDate: 'sale_returns p',
     byCustomer: 'sale_returns p INDEXED BY idx_returns_sale',
-    included: `${PAYOUT} > 0`,
+    included: `${PAYOUT} > 0 AND ${isMoney('p.refund_method_id')}`,
     ofCustomer: SALE_OF_CUSTOMER,
     columns: columnsOf('refund', {
       amount: `-${PAYOUT}`,

@@ -167,6 +167,14 @@ it('lists tenders, payments on account and refunds together, with totals over wh
     ),
     expect.stringMatching(/,refund,.+,refunded,-10.00$/),
   ]);
+
+  // What goes onto an account is no money either.
+  const paid = await till.sell([till.line(tea)], [till.pay('cash', 1000)], { customer_id });
+  await till.refund(paid, [1], { refund_method_id: till.methodId('credit') });
+  expect(await shop.call('payments.list', { kind: 'refund' })).toMatchObject({
+    total: 1,
+    totals: { amount: -1000 },
+  });
 });
 
 it('a statement has what is still owed and the payments that the person may see', async () => {

@@ -5,7 +5,7 @@ import { findRow, updateRow } from '../../db/rows.ts';
 import { carryOn } from './carriedOn.ts';
 import { DISHES_ON, OF_DISH, settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
-import { closeDoneTickets, endPaidTickets, LINE_STATUS, reopenTickets } from './kitchen/tickets.ts';
+import { endPaidTickets, LINE_STATUS, reopenTickets } from './kitchen/tickets.ts';
 import { LIVE, requireOrder } from './orderRules.ts';
 import { recalc } from './orders.ts';
 import { settleAcceptedTwice } from './qr/acceptedTwice.ts';
@@ -33,12 +33,10 @@ export function settleArrivedOrders(ctx: ServiceContext, uuids: string): boolean
   markPartsSent(ctx, uuids);
   // Only now is it known on which bills the dishes are.
   for (const order of arrived()) {
-    // Its dishes may have been served or cancelled on another computer, which has no tickets for them.
-    closeDoneTickets(ctx, order.id);
     if (isLiveStatus(order.status)) takeTable(ctx, order);
     else releaseTable(ctx, order.table_id, order.id);
   }
-  reopenTickets(ctx);
+  reopenTickets(ctx, uuids);
   endPaidTickets(ctx);
   return true;
 }

@@ -14,7 +14,7 @@ import { billTotals, localOptions, orderLines } from './billLines.ts';
 import { carryOn } from './carriedOn.ts';
 import { settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
-import { closeDoneTicket, endPaidTickets } from './kitchen/tickets.ts';
+import { closeDoneTickets, endPaidTickets } from './kitchen/tickets.ts';
 import { LIVE, orderTitle, requireOrder } from './orderRules.ts';
 import { endUnpaid } from './orderStatus.ts';
 import { getOrder, orderItems } from './orders.ts';
@@ -140,8 +140,8 @@ export const restaurantWork: TradeWorkProvider = {
     for (const dish of soldDishes(ctx, sale_id)) {
       if (dish.order_id !== id || !dish.is_returned) continue;
       updateRow(ctx, 'restaurant_order_items', dish.id, { status: 'served' }, false);
-      if (dish.ticket) closeDoneTicket(ctx, dish.ticket);
     }
+    closeDoneTickets(ctx);
     updateRow(ctx, 'restaurant_orders', id, {});
   },
 };

@@ -7,7 +7,6 @@ import { insertRow, requireRow } from '../../db/rows.ts';
 import { audit } from '../audit/audit.ts';
 import { nextOrder } from './carriedOn.ts';
 import { releaseTable } from './floor.ts';
-import { closeDoneTicket } from './kitchen/tickets.ts';
 import { LIVE } from './orderRules.ts';
 import { endUnpaid } from './orderStatus.ts';
 import { changeLine, recalc } from './orders.ts';
@@ -73,7 +72,7 @@ export function settleDividedDishes(ctx: ServiceContext, orderUuids: string): vo
 function takeOff(ctx: ServiceContext, parts: readonly Part[], surplus: number): number[] {
   const bills: number[] = [];
   let left = surplus;
-  for (const { id, order_id, is_open, status, quantity, name, kitchen_ticket_id } of parts) {
+  for (const { id, order_id, is_open, status, quantity, name } of parts) {
     if (left <= QUANTITY_EPSILON) break;
     if (!is_open || status === 'cancelled') continue;
     const rest = roundTo(Math.max(quantity - left, 0), SHARE_DECIMALS);
@@ -81,7 +80,6 @@ function takeOff(ctx: ServiceContext, parts: readonly Part[], surplus: number): 
     else {
       // Not deleted, since another computer may be ordering more of this very part.
       changeLine(ctx, id, { quantity: 0, status: 'cancelled' });
-      if (kitchen_ticket_id) closeDoneTicket(ctx, kitchen_ticket_id);
     }
     audit(
       ctx,

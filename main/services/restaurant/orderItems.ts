@@ -16,7 +16,7 @@ import { readProduct } from '../catalogue/productRows.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
-import { closeDoneTicket } from './kitchen/tickets.ts';
+import { closeDoneTickets } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
 import { changeLine, getOrder, recalc } from './orders.ts';
 import type { OrderDetail, RestaurantOrderItem } from './records.ts';
@@ -78,13 +78,13 @@ export function updateItem(ctx: ServiceContext, itemId: number, patch: ItemPatch
 }
 
 function cancelItem(ctx: ServiceContext, line: RestaurantOrderItem): void {
-  const { id, name, quantity, status, kitchen_ticket_id } = line;
+  const { id, name, quantity, status } = line;
   if (status === 'cancelled') return;
   if (status !== 'new') assertMayCancelSentFood(ctx);
   // Another computer may not have heard yet that it was sent.
   updateRank('restaurant_order_items', line);
   changeLine(ctx, id, { status: 'cancelled', state_rank: line.state_rank });
-  if (kitchen_ticket_id) closeDoneTicket(ctx, kitchen_ticket_id);
+  closeDoneTickets(ctx);
   audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity });
 }
 

@@ -6,7 +6,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
-import { closeDoneTickets, handOverSharedTickets } from './kitchen/tickets.ts';
+import { closeDoneTickets } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
 import { getOrder, orderItems, stampOrder } from './orders.ts';
 import type { OrderDetail, RestaurantOrder } from './records.ts';
@@ -51,7 +51,6 @@ export function endUnpaid(
 ): void {
   const ended = { status: 'cancelled', closed_at: now(), settled_lines: cancelledLines(ctx, id) };
   updateRow(ctx, 'restaurant_orders', id, ended);
-  closeDoneTickets(ctx, id);
-  handOverSharedTickets(ctx);
+  closeDoneTickets(ctx);
   releaseTable(ctx, table_id, id);
 }

@@ -1,5 +1,5 @@
 import { addDays, localDate } from '../../../shared/days.ts';
-import { asUtc, clockMinutes, minuteCounter } from '../../../shared/hr/timeClock.ts';
+import { asUtc, clockMinutes, LONGEST_NIGHT_SHIFT, minuteCounter } from '../../../shared/hr/timeClock.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -19,9 +19,6 @@ import type { ClockEntry, Clocked, MyDay, OnTheClock } from './records.ts';
 
 /** One less than Node's pool of threads, so that files and sign-ins don't queue behind a punch. */
 const PINS_AT_ONCE = 3;
-
-/** In hours. Whoever comes later than that after an evening's clock-in comes for the next day. */
-export const LONGEST_NIGHT_SHIFT = 12.5;
 
 /** In hours. Two shifts after each other, with the break between them. Whoever works beyond that has begun another day. */
 export const LONGEST_SHIFT = 17.5;

@@ -1,9 +1,10 @@
 import { Clock } from 'lucide-react';
-import { useEffect, useId, useRef } from 'react';
+import { useEffect, useId, useRef, useState } from 'react';
 import { addDays } from '../../../shared/days.ts';
 import { dateLocale, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { classes } from '../classes.ts';
+import { useResetOnChange } from '../hooks.ts';
 import { useFieldLabel } from '../inputs/Field.tsx';
 import { type Reading, type TypedInputProps, useTypedText } from '../inputs/useTypedText.ts';
 import { moveWithArrows } from '../keyboard/arrowKeys.ts';
@@ -109,15 +110,20 @@ export function DateTimeInput(props: DateTimeInputProps) {
   const fieldLabel = useFieldLabel();
   const day = value?.slice(0, 10) ?? '';
   const time = value?.slice(11, 16) ?? '';
-  // A mistyped day empties the value; its time comes back with the corrected one.
-  const lastTime = useRef(time);
-  useEffect(() => {
-    if (time) lastTime.current = time;
-  }, [time]);
+  // A mistyped day empties the value. Its time, or one that is typed meanwhile, waits for the corrected day.
+  const [isMistyped, setIsMistyped] = useState(false);
+  const [lastTime, setLastTime] = useState(time);
+  useResetOnChange(time, () => time && setLastTime(time));
+  const waits = isMistyped && !day;
 
   function dayOf(next: string): string {
     if (!began) return day || todayInZone();
     return addDays(began.slice(0, 10), next > began.slice(11, 16) ? 0 : 1);
+  }
+
+  function setTime(next: string) {
+    if (waits) setLastTime(next);
+    else if (next) onChange(`${dayOf(next)}T${next}`);
   }
 
   return (
@@ -125,7 +131,11 @@ export function DateTimeInput(props: DateTimeInputProps) {
       <DateInput
         {...date}
         value={day}
-        onChange={(next) => onChange(next && `${next}T${time || lastTime.current || defaultTime}`)}
+        onChange={(next) => onChange(next && `${next}T${time || lastTime || defaultTime}`)}
+        onBlur={(event) => {
+          setIsMistyped(event.target.validity.customError);
+          date.onBlur?.(event);
+        }}
       />
       <span id={timeLabel} hidden>
         {date['aria-label']} {t('common.date.time')}
@@ -135,8 +145,8 @@ export function DateTimeInput(props: DateTimeInputProps) {
         disabled={date.disabled}
         readOnly={date.readOnly}
         around={began && sixHoursLater(began.slice(11, 16))}
-        value={time}
-        onChange={(next) => next && onChange(`${dayOf(next)}T${next}`)}
+        value={waits ? lastTime : time}
+        onChange={setTime}
       />
     </span>
   );

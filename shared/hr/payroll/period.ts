@@ -29,17 +29,24 @@ export function monthsLeft(period: Period, paid: readonly Period[]): number {
   return before.reduce((left, part) => left - monthsIn(part), 1);
 }
 
+/** In days. Until then, a month that has ended may still have to be paid. */
+const PAID_WITHIN = 7;
+
 /** So many payrolls tell how often a business pays. */
 const RECENT = 5;
 
 /**
- * The period after those that are paid, latest first; this month before the first payroll, or when that was long ago.
+ * The period after those that are paid, latest first; before the first payroll, or when that was long ago, this month, and
+ * the last one in its first days.
  * Where one was cut short, as for somebody's last day, it is the rest of that one.
  */
 export function nextPayPeriod(today: string, paid: readonly Period[]): Period {
   const [last] = paid;
   const from = last ? addDays(last.to, 1) : '';
-  if (!last || from < addMonths(today, -2)) return { from: firstOfMonth(today), to: lastOfMonth(today) };
+  if (!last || from < addMonths(today, -2)) {
+    const due = addDays(today, -PAID_WITHIN);
+    return { from: firstOfMonth(due), to: lastOfMonth(due) };
+  }
   let whole = usualPeriod(paid.slice(0, RECENT));
   do whole = periodAfter(whole);
   while (whole.to < from);

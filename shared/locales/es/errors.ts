@@ -1353,7 +1353,7 @@ export const errors: Texts = {
     'Los relojes de esta caja y de {name} difieren demasiado. Ponga la fecha, la hora y la zona horaria correctas en ambas.',
   'errors.lan.is_server': 'Esta caja es la principal de otras. Desvincúlelas antes.',
   'errors.lan.last_was_saved':
-    'La última entrada de este tipo desde esta caja se guardó justo antes de cortarse la conexión. Compruébela y guarde otra vez si esta es distinta.',
+    'Una entrada anterior de este tipo desde esta caja se guardó justo antes de cortarse la conexión. Compruébela y guarde otra vez si esta es distinta.',
   'errors.lan.not_a_till': 'No hay ninguna caja de Zorvaline en esa dirección.',
   'errors.lan.not_server': 'Esta caja no es una caja principal.',
   'errors.lan.pairing_closed':

@@ -1380,7 +1380,7 @@ export const errors: Texts = {
     'Les horloges de cette caisse et de {name} sont trop décalées. Réglez la bonne date, la bonne heure et le bon fuseau horaire sur les deux.',
   'errors.lan.is_server': 'Cette caisse est la caisse principale d’autres caisses. Déliez-les d’abord.',
   'errors.lan.last_was_saved':
-    'La dernière saisie de ce type faite sur cette caisse a été enregistrée juste avant la coupure de la connexion. Vérifiez-la, puis enregistrez à nouveau si celle-ci en est une autre.',
+    'Une saisie antérieure de ce type faite sur cette caisse a été enregistrée juste avant la coupure de la connexion. Vérifiez-la, puis enregistrez à nouveau si celle-ci en est une autre.',
   'errors.lan.not_a_till': 'Il n’y a pas de caisse Zorvaline à cette adresse.',
   'errors.lan.not_server': 'Cette caisse n’est pas une caisse principale.',
   'errors.lan.pairing_closed':

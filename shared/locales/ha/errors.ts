@@ -1307,7 +1307,7 @@ export const errors: Texts = {
     'Agogon wannan kanta da na {name} sun bambanta da yawa. Sa kwanan wata, lokaci da yankin lokaci daidai a duka biyun.',
   'errors.lan.is_server': 'Wannan ita ce babbar kantar wasu. Fara cire haɗinsu.',
   'errors.lan.last_was_saved':
-    'An adana shigarwa ta ƙarshe irin wannan daga wannan kanta kafin haɗin ya katse. Duba ta, sannan ka sake adanawa idan wannan wata ce dabam.',
+    'An adana wata shigarwa ta baya irin wannan daga wannan kanta kafin haɗin ya katse. Duba ta, sannan ka sake adanawa idan wannan wata ce dabam.',
   'errors.lan.not_a_till': 'Babu kantar Zorvaline a wannan adireshi.',
   'errors.lan.not_server': 'Wannan ba babbar kanta ba ce.',
   'errors.lan.pairing_closed': 'Babbar kanta ba ta jiran sabuwar kanta. Fara zaɓar “Ƙara kanta” a cikinta.',

@@ -1348,7 +1348,7 @@ export const errors: Texts = {
     'Os relógios das duas caixas diferem demais ({name}). Acerte a data, a hora e o fuso horário nas duas.',
   'errors.lan.is_server': 'Esta caixa é a principal de outras. Desvincule-as primeiro.',
   'errors.lan.last_was_saved':
-    'O último registo deste tipo feito nesta caixa foi guardado mesmo antes de a ligação cair. Verifique-o e guarde de novo se este for outro.',
+    'Um registo anterior deste tipo feito nesta caixa foi guardado mesmo antes de a ligação cair. Verifique-o e guarde de novo se este for outro.',
   'errors.lan.not_a_till': 'Não há nenhuma caixa Zorvaline nesse endereço.',
   'errors.lan.not_server': 'Esta caixa não é uma caixa principal.',
   'errors.lan.pairing_closed':

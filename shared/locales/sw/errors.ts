@@ -1306,7 +1306,7 @@ export const errors: Texts = {
     'Saa za kaunta hii na {name} zinatofautiana sana. Weka tarehe, saa na ukanda wa saa sahihi kwenye zote mbili.',
   'errors.lan.is_server': 'Kaunta hii ni kaunta kuu ya nyingine. Zitenganishe kwanza.',
   'errors.lan.last_was_saved':
-    'Ingizo la mwisho la aina hii kutoka kaunta hii lilihifadhiwa muda mfupi kabla ya muunganisho kukatika. Likague, kisha hifadhi tena ikiwa hili ni lingine.',
+    'Ingizo la awali la aina hii kutoka kaunta hii lilihifadhiwa muda mfupi kabla ya muunganisho kukatika. Likague, kisha hifadhi tena ikiwa hili ni lingine.',
   'errors.lan.not_a_till': 'Hakuna kaunta ya Zorvaline kwenye anwani hiyo.',
   'errors.lan.not_server': 'Kaunta hii si kaunta kuu.',
   'errors.lan.pairing_closed':

@@ -1122,7 +1122,7 @@ export const errors: Texts = {
   'errors.lan.clocks_differ': '本收银机与{name}的时间相差太大，请在两台上设置正确的日期、时间和时区。',
   'errors.lan.is_server': '本收银机是其他收银机的主收银机，请先断开它们。',
   'errors.lan.last_was_saved':
-    '连接中断前，本收银机的上一条同类录入已经保存。请先核对；如果这是另一条，请再次保存。',
+    '连接中断前，本收银机之前的一条同类录入已经保存。请先核对；如果这是另一条，请再次保存。',
   'errors.lan.not_a_till': '该地址没有 Zorvaline 收银机。',
   'errors.lan.not_server': '此收银机不是主收银机。',
   'errors.lan.pairing_closed': '主收银机没有在等待新收银机，请先在主收银机上点“添加收银机”。',

@@ -69,7 +69,7 @@ export const movesByHalf = (price: number, was: number) => Math.abs(price - was)
 export const fallsToCost = (price: number, { was, cost }: { was: number; cost: number }) =>
   price >= cost && price < was && price * 2 < was + cost;
 
-type Written = ChangedPrices & Partial<PriceRuleColumns>;
+type Written = ChangedPrices & Partial<PriceRuleColumns> & Partial<Pick<Product, 'tax_inclusive'>>;
 type Change = { id: number; name: string; before: Written; after: Written };
 
 function planPrices(
@@ -167,13 +167,15 @@ function planPrices(
     const rules = sameRule(rule, ownRule)
       ? null
       : { before: priceRuleColumns(ownRule), after: priceRuleColumns(rule) };
-    const moves = Object.keys(after).length > 0 || rules !== null;
+    const tax_inclusive = Number(notation.isTaxed ?? product.tax_inclusive);
+    const isTaxedOtherwise = typed !== null && tax_inclusive !== product.tax_inclusive;
+    const moves = Object.keys(after).length > 0 || rules !== null || isTaxedOtherwise;
     if (moves) {
       changes.push({
         id,
         name,
-        before: { ...before, ...rules?.before },
-        after: { ...after, ...rules?.after },
+        before: { ...before, ...rules?.before, ...(isTaxedOtherwise && pick(product, ['tax_inclusive'])) },
+        after: { ...after, ...rules?.after, ...(isTaxedOtherwise && { tax_inclusive }) },
       });
     }
     const listed = row.get('name') ?? '';

@@ -112,7 +112,12 @@ export function importer<
         await loadAllShippedTexts();
       const settings = getSettings(ctx.db);
       const currency = ownCurrencyOf(settings);
-      const business = { ...amountNotationOf(settings), isTaxed: settings.tax_inclusive_pricing, currency };
+      const taxRates = ctx.db
+        .prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE deleted_at IS NULL AND is_active = 1')
+        .all()
+        .map(({ rate }) => rate);
+      const isTaxed = settings.tax_inclusive_pricing;
+      const business = { ...amountNotationOf(settings), isTaxed, taxRates, currency };
       const read = (chosen: ChosenColumns) => layoutOf(rows, known, business, chosen);
       const chosen = request.columns ?? {};
       const first = read(chosen);

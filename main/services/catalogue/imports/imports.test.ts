@@ -144,6 +144,17 @@ describe('a file of products', () => {
     expect(await product('tea')).toMatchObject({ selling_price: 600 });
   });
 
+  it('charges no tax on top of prices that have it in them, whatever the shop does', async () => {
+    const rows = parseCsv('Name,Price inc. VAT\nTea,6.00');
+    const columns = { selling_price: 'price_inc._vat' };
+    await bring(rows, { columns });
+    expect(await product('tea')).toMatchObject({ selling_price: 600, tax_inclusive: 1 });
+    await reprice(parseCsv('Name,Price ex. VAT\nTea,5.00'));
+    expect(await product('tea')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
+    await reprice(rows, { columns });
+    expect(await product('tea')).toMatchObject({ selling_price: 600, tax_inclusive: 1 });
+  });
+
   it('says which prices it passes over, and which are in another currency', async () => {
     const list = 'Item #,Item,Cost (USD),Price ($),Trade price\nA1,Tea,4.00,€ 5.00,3\nB1,Soap,4,$5,3';
     const { reading } = await bring(parseCsv(list));
@@ -185,6 +196,8 @@ describe('a file of products', () => {
     ['what a trade calls its goods', 'Drug name,Strength,Price\nTea,5g,2', { name: 'Tea' }],
     ['a name that is a number', 'Item,Description,Price\n1984,Tea novel,9\nDune,Novel,8', { name: '1984' }],
     ['the tax in another language', 'Item,Price,TVA\nTea,2,"7,5"', { tax_rate: 7.5 }],
+    ['the tax in money', 'Item,Price,Tax\nTea,50.00,7.50\nSoap,100.00,15.00\nJam,5.00,0', { tax_rate: 15 }],
+    ['what it sells for', 'Item,Cost,Sell\nTea,1,2', { selling_price: 200 }],
     ['whether there is stock', 'Item,Price,Status\nTea,2,Out of stock', { is_active: 1 }],
   ])('sees %s from the whole column', async (_, list, tea) => {
     expect(await bring(parseCsv(list))).toMatchObject({ errors: 0 });

@@ -17,8 +17,10 @@ import {
   clashesIn,
   marksIn,
   parseAmount,
+  parsePercent,
   type RawRow,
   RULE_COLUMNS,
+  rateOfTax,
   readAnswer,
   type SheetNotation,
 } from './sheet.ts';
@@ -56,7 +58,12 @@ export type ChosenColumns = Readonly<Record<string, string>>;
 export function layoutOf(
   rows: readonly RawRow[],
   known: ReadonlySet<string>,
-  { isTaxed, currency, ...business }: AmountNotation & { isTaxed?: boolean; currency?: OwnCurrency },
+  {
+    isTaxed,
+    taxRates = [],
+    currency,
+    ...business
+  }: AmountNotation & { isTaxed?: boolean; taxRates?: readonly number[]; currency?: OwnCurrency },
   chosen: ChosenColumns = {},
 ): SheetLayout {
   const sample = rows.slice(0, SAMPLE);
@@ -144,8 +151,8 @@ export function layoutOf(
   for (const heading of having('opening_stock').length > 0 ? headings.filter(isMinimum) : []) {
     const isPrice = marksIn(cellsOf(heading)).size > 0;
     if (headings.some(isMaximum)) give(heading, 'min_stock');
-    else if (chosen.minimum_price === '' && !chosen.reorder_level) columns.set(heading, 'min_stock');
-    else if (!isPrice && !settled.has(heading)) {
+    else if (chosen.minimum_price === '' && !chosen.reorder_level) columns.set(heading, 'reorder_level');
+    else if (!isPrice && !settled.has(heading) && chosen.reorder_level !== '') {
       give(heading);
       unclear.add('minimum_price').add('reorder_level');
     }
@@ -168,6 +175,20 @@ export function layoutOf(
     if (inMoney.length * 2 > figures.length) give(heading, `${columns.get(heading)}_amount`);
   }
 
+  // "7.50" is no rate where all are amounts that one rate makes of the prices, or several where not all are rates.
+  const [tax] = having('tax_rate');
+  const taxed = (tax && price ? sample : [])
+    .map((row) => [tax!, price!].map((heading) => String(row[heading] ?? '')))
+    .filter((cells) => cells.every((cell) => parseAmount(cell, notation)));
+  const areMadeBy = (rates: readonly number[]) =>
+    taxed.every(
+      ([part, whole]) => rateOfTax(part!, whole!, { ...notation, taxes: { rates, isTaxed } }) !== undefined,
+    );
+  const isTaxInMoney =
+    new Set(taxed.map(([part]) => part)).size > 1 &&
+    (taxRates.some((rate) => areMadeBy([rate])) ||
+      (taxed.some(([part]) => !taxRates.includes(parsePercent(part!))) && areMadeBy(taxRates)));
+
   const isRead = (heading: string) => known.has(columns.get(heading)!);
   const otherPrices = headings.filter(
     (heading) =>
@@ -178,7 +199,9 @@ export function layoutOf(
   );
   // Without the costs, "Price" may be what the shop pays, and one beside it what it charges.
   const isPriced = price
-    ? cost || !having('selling_price').every((heading) => isAnyPrice(plain(heading)))
+    ? cost ||
+      'cost_price' in chosen ||
+      !having('selling_price').every((heading) => isAnyPrice(plain(heading)))
     : having(...RULE_COLUMNS, 'change').length > 0;
   if (otherPrices.length > 0 && !isPriced && !('selling_price' in chosen)) unclear.add('selling_price');
 
@@ -195,5 +218,12 @@ export function layoutOf(
     unclear: [...unclear].filter((column) => known.has(column)),
     other_prices: otherPrices,
   };
-  return { columns: read, ignored, reading, notation, isDescribed };
+  return {
+    ...{ columns: read, ignored, reading, isDescribed },
+    notation: {
+      ...notation,
+      isTaxed: saysTaxed(reading.columns.selling_price ?? ''),
+      ...(isTaxInMoney && { taxes: { rates: taxRates, isTaxed } }),
+    },
+  };
 }

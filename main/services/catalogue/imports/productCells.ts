@@ -12,6 +12,7 @@ import {
   priceIn,
   priceRuleAfter,
   quantityIn,
+  rateOfTax,
   readQuantity,
   type SheetNotation,
   type SheetRow,
@@ -59,7 +60,7 @@ export function fillIn(
   const set = <Field extends keyof ProductInput>(
     column: string,
     field: Field,
-    value: ProductInput[Field] | null,
+    value: ProductInput[Field] | null | undefined,
   ) => {
     if (value === null || value === undefined || value === input[field]) return;
     input[field] = value;
@@ -91,13 +92,19 @@ export function fillIn(
   const typed = price('selling_price');
   const selling = rule ? priceAfterEdit({ ...input, price_rule: rule }, stored) : typed;
   set('selling_price', 'selling_price', selling);
+  if (typed !== null) set('tax_inclusive', 'tax_inclusive', notation.isTaxed);
   if (!sameRule(rule, before)) {
     input.price_rule = rule;
     changes.push(rule?.basis ?? 'price_rule');
   }
   set('wholesale_price', 'wholesale_price', price('wholesale_price'));
 
-  set('tax_rate', 'tax_rate_id', idOf('tax_rate', named.taxRate));
+  const rate = rateOfTax(row.get('tax_rate') ?? '', row.get('selling_price') ?? '', notation);
+  set(
+    'tax_rate',
+    'tax_rate_id',
+    rate === undefined ? idOf('tax_rate', named.taxRate) : named.taxRate(`${rate}%`),
+  );
   const isSame = readQuantity(row.get('reorder_level') ?? '', notation) === input.reorder_level;
   const reorder = isSame ? null : quantityIn(row, 'reorder_level', notation);
   if (reorder !== null && reorder < 0) throw invalid(msg('errors.catalog.quantity_cannot_negative'));

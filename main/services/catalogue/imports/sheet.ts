@@ -126,7 +126,14 @@ export type SheetNotation = AmountNotation & {
   marks?: ReadonlySet<string>;
   /** Undefined where it has no pack sizes. */
   ofPacks?: PricesOfPacks;
+  /** Whether the selling prices have the tax in them, where their heading says so. */
+  isTaxed?: boolean;
+  /** Given where the tax is written as an amount of money in place of its rate. */
+  taxes?: Taxes;
 };
+
+/** The tax rates of the business, and whether its prices have the tax in them. */
+export type Taxes = { rates: readonly number[]; isTaxed?: boolean };
 
 /** Whether the costs and the other prices of a file are those of whole packs. Undefined where it has none. */
 export type PricesOfPacks = { cost_price?: boolean; selling_price?: boolean };
@@ -295,6 +302,13 @@ export function unclearPercent(text: string) {
   const percent = text.includes('%') ? 0 : parsePercent(text);
   if (!percent || Math.abs(percent) >= 1) return null;
   return { whole: `${roundTo(percent * 100, 2)}%`, decimal: `${percent}%` };
+}
+
+/** The rate that makes this tax in a price or on top of it. Undefined where the tax isn't written as money. */
+export function rateOfTax(tax: string, price: string, notation: SheetNotation): number | undefined {
+  const { rates, isTaxed } = notation.taxes ?? { rates: [] };
+  const [part, whole] = [tax, price].map((cell) => parseAmount(cell, notation) ?? Number.NaN);
+  return rates.find((rate) => Math.abs((whole! * rate) / (isTaxed ? 100 + rate : 100) - part!) < 0.501);
 }
 
 /** The percent sign is optional. NaN for anything but a percentage. */

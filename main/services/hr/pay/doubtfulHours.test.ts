@@ -128,6 +128,15 @@ it.each<[string, string[], [from: string, to: string][]]>([
     ],
   ],
   [
+    'a barkeeper has been in from closing time to opening time since a forgotten press',
+    ['02', '04', '05'],
+    [
+      ['02T17:00', '03T17:00'],
+      ['04T01:30', '04T17:00'],
+      ['05T01:30', '05T17:00'],
+    ],
+  ],
+  [
     'long days with a short night between them are right',
     [],
     [

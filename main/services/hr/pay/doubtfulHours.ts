@@ -1,9 +1,14 @@
 import { addDays, localDate } from '../../../../shared/days.ts';
-import { asUtc, clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
+import {
+  asUtc,
+  clockMinutes,
+  LONGEST_LIKELY_HOURS,
+  LONGEST_NIGHT_SHIFT,
+} from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { beginningOf, dayOf, endOf } from '../../settings/clock.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { isAnswered, LONGEST_NIGHT_SHIFT } from '../../staff/timeClock.ts';
+import { isAnswered } from '../../staff/timeClock.ts';
 import type { Period } from './records.ts';
 
 /** In minutes. Whoever presses again that soon had read the wrong thing: an earlier press is missing. */
@@ -88,17 +93,15 @@ function doubtfulStays(ctx: ServiceContext, entries: readonly Entry[]): Stay[] {
 
 /**
  * Somebody has forgotten a press, and may not have noticed that each one since has said the opposite: then they are paid for
- * their nights. Whoever corrects the hours may have typed a wrong day.
+ * the time between their shifts. Whoever corrects the hours may have typed a wrong day.
  */
 function isTooLong(ctx: ServiceContext, stay: Stay): boolean {
   const hours = clockMinutes(stay) / 60;
   if (stay.edited_by) return hours > LONGEST_LIKELY_HOURS && !isAnswered(ctx, stay);
-  if (hours <= LONGEST_NIGHT_SHIFT) return false;
-  const isNight = dayOf(ctx, stay.clock_in) !== dayOf(ctx, stay.clock_out);
-  return (isNight || hours > LONGEST_LIKELY_HOURS) && !isUsual(ctx, stay);
+  return hours > LONGEST_NIGHT_SHIFT && !isUsual(ctx, stay);
 }
 
-/** Somebody has been asked about such a night before, and saved it as it was: guards may work for 14 hours each time. */
+/** Somebody has been asked about such a shift before, and saved it as it was: guards may work for 14 hours each time. */
 function isUsual(ctx: ServiceContext, stay: Stay): boolean {
   const apart = (one: Stay) => Math.abs(minutesFrom(asUtc(one.clock_in), stay.clock_in)) % (24 * 60);
   return ctx.db

@@ -10,6 +10,7 @@ import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
 import { today } from '../../../testing/today.ts';
 import { updateSettings } from '../../settings/settings.ts';
+import { INVENTORY_AT_COST } from '../stockValue.ts';
 import type { CountLine, StockCount } from './records.ts';
 
 let shop: Shop;
@@ -192,21 +193,45 @@ test('a count that is applied late brings nothing back that somebody has missed 
   expect(goods.map((id) => keeper.level(id))).toEqual([9, 9, 9, 8]);
 });
 
-test('a delivery that had arrived before the count, and is booked after it, is in stock once', async () => {
-  const { id: count_id, items } = await countOf(3, 10);
-  const [shelved, unopened, short] = items.map((line) => line.product_id) as [number, number, number];
-  // Yesterday: the boxes of one product were still closed, and of another a piece is missing.
-  const typed = items.map(({ id }, at) => ({ id, counted_quantity: [18, 10, 17][at]!, age: 86_400_000 }));
-  shop.db.exec(
-    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
-  );
-  await shop.call('inventory.saveCountItems', { count_id, items: typed });
-  const buyer = buyerOf(shop);
-  const lines = [shelved, unopened, short].map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
-  await buyer.receive(await buyer.order(lines), [8, 8, 8], { received_on: addDays(today(), -2) });
-  await run(count_id);
-  expect([shelved, unopened, short].map((id) => keeper.level(id))).toEqual([18, 18, 17]);
-});
+test.each(['before', 'after'])(
+  'a delivery that had arrived before a count is in stock once, though it is booked later, %s that is applied',
+  async (when) => {
+    const { id: count_id, items } = await countOf(4, 10);
+    const goods = items.map((line) => line.product_id);
+    // Yesterday: the boxes of one product were still closed, and of another a piece is missing.
+    const typed = items.map(({ id }, at) => ({
+      id,
+      counted_quantity: [18, 10, 17, 18][at]!,
+      age: 86_400_000,
+    }));
+    shop.db.exec(
+      `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
+    );
+    await shop.call('inventory.saveCountItems', { count_id, items: typed });
+    if (when === 'after') await run(count_id);
+    const buyer = buyerOf(shop);
+    const receive = async (products: number[], daysAgo: number) => {
+      const lines = products.map((product_id) => ({ product_id, quantity: 8, unit_cost: 100 }));
+      const day = { received_on: addDays(today(), -daysAgo) };
+      await buyer.receive(
+        await buyer.order(lines),
+        lines.map(({ quantity }) => quantity),
+        day,
+      );
+    };
+    await receive(goods.slice(0, 3), 2);
+    // These may have come after the count.
+    await receive(goods.slice(3), 1);
+    if (when === 'before') await run(count_id);
+    expect(goods.map((id) => keeper.level(id))).toEqual([18, 18, 17, 26]);
+    const { value } = shop.db
+      .prepare<{ value: number }>(
+        `SELECT ${INVENTORY_AT_COST} - (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS value`,
+      )
+      .get()!;
+    expect(value).toBe(0);
+  },
+);
 
 test.each(['5 hours', '1 year'])(
   'what was gone before a count stays gone once, though the clock was %s ahead then',

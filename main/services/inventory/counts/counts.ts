@@ -226,12 +226,12 @@ export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pendi
  * How much of the goods of such a line has come or gone since somebody counted them, as SQL. Corrections by hand move
  * nothing, as what the count had `found` too much or missing may be their reason. But where they correct at least as much,
  * or the goods were counted again, the stock stays: the count would bring back what somebody has missed since. A delivery
- * that was booked days later had arrived by then, where the count found about as many too much. Where nobody has said when
- * they were counted, the count holds as it is.
+ * that had come on an earlier day, and is booked later, was there if the count found about as many too much. Where nobody
+ * has said when they were counted, the count holds as it is.
  */
 export function movedSince(ctx: ServiceContext): string {
   const lately = clockDays(ctx, { from: addDays(today(ctx), -COUNTED_WITHIN_DAYS), to: today(ctx) });
-  const arrived = '(SELECT received_on FROM goods_receipts WHERE id = m.reference_id)';
+  const countedOn = localDay('i.counted_at', lately);
   return `(SELECT CASE
       WHEN i.counted_at IS NULL THEN 0
       WHEN corrected * found >= found * found OR EXISTS (
@@ -245,8 +245,7 @@ export function movedSince(ctx: ServiceContext): string {
         SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${IS_CORRECTION}) AS moved,
           TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION}) AS corrected,
           TOTAL(m.quantity) FILTER (WHERE m.reference_type = 'goods_receipt'
-            AND ${arrived} <= ${localDay('i.counted_at', lately)}
-            AND ${arrived} < ${localDay('m.created_at', lately)}) AS booked_late
+            AND (SELECT received_on FROM goods_receipts WHERE id = m.reference_id) < ${countedOn}) AS booked_late
         FROM stock_movements m
         WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
           AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1)))))`;

@@ -5,8 +5,10 @@ import type { ServiceContext } from '../../../context.ts';
 import type { SqlRow, SqlValue } from '../../../db/driver.ts';
 import { madeHere } from '../../../db/madeHere.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
+import { besideAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { aDayAhead } from '../../../db/time.ts';
+import { endOf, today } from '../../settings/clock.ts';
 import { stockCost } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement } from '../movements.ts';
@@ -84,8 +86,9 @@ function lyingSince({ db }: ServiceContext, moved: SqlRow): SqlValue {
 /**
  * A count leaves the stock at what was counted. What another computer had sold or received by then was missing here, or
  * too much, only because this computer hadn't heard of it. The count that was applied here gives that back.
+ * Goods that may have been left out of it were there if it found about as many too much.
  */
-export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow): void {
+export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOut = false): void {
   if (!arrived.quantity) return;
   const moved: SqlRow = { ...arrived, created_at: lyingSince(ctx, arrived) };
   const { product_id, variant_id, warehouse_id, created_at, device_id, batch_id } = moved;
@@ -105,8 +108,8 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow): void {
         leftAt,
         batch_id || null,
       );
-  const count = nextCount() ?? (moveNothing(ctx, moved, leftAt) && nextCount());
-  if (!count) return;
+  const count = nextCount() ?? (!mayBeLeftOut && moveNothing(ctx, moved, leftAt) && nextCount());
+  if (!count || (mayBeLeftOut && count.quantity * 2 <= Number(moved.quantity))) return;
   const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
   const atBranch = { ...ctx, branchId: count.branch_id };
@@ -127,4 +130,14 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow): void {
     },
   );
   addUpMovedTwice(ctx.db, new Map([['stock_counts', new Set([count.reference_id!])]]), new Set());
+}
+
+/**
+ * A delivery that is booked days after its goods came. Its boxes may still have been closed when somebody counted, and
+ * those of the same day may have come later.
+ */
+export function takeDeliveryOutOfCount(ctx: ServiceContext, movementId: number, receivedOn: string): void {
+  if (receivedOn >= today(ctx)) return;
+  const moved = ctx.db.prepare<SqlRow>('SELECT * FROM stock_movements WHERE id = ?').get(movementId)!;
+  besideAct(ctx.db, () => takeOutOfCount(ctx, { ...moved, created_at: endOf(ctx, receivedOn) }, true));
 }

@@ -46,6 +46,8 @@ export type ClientListeners = {
   onOtherVersion(): void;
   /** The main till was found at another address than the saved one. */
   onMoved(to: HubAddress): void;
+  /** These are the requests now whose answers got lost. */
+  onUnanswered(unanswered: UnansweredRequest[]): void;
 };
 
 /** A linked till's side of the link: it carries requests to the main till, as the person who signed in here. */
@@ -85,7 +87,7 @@ export class LanClient {
     discoveryPort: number,
   ) {
     this.link = link;
-    this.#unanswered = new UnansweredRequests(link.unanswered);
+    this.#unanswered = new UnansweredRequests(link.unanswered ?? [], listeners.onUnanswered);
     this.#proven = pick(link, ['address', 'port']);
     this.#discoveryPort = discoveryPort;
     this.#key = key;
@@ -111,11 +113,10 @@ export class LanClient {
     this.#live.start();
   }
 
-  /** Returns the requests that are left without an answer. */
-  stop(): UnansweredRequest[] {
+  stop(): void {
     this.#live.stop();
     this.#agent.destroy();
-    return this.#unanswered.takeAll();
+    this.#unanswered.loseAll();
   }
 
   status(): LinkedTillStatus {
@@ -161,9 +162,10 @@ export class LanClient {
       answer = await send();
     }
     if ('run' in answer) return refusal(new LanError('lan_refused', msg('errors.lan.refused')));
-    const refused = answer.result.ok ? null : answer.result.error.code;
-    if (answer.isLost || refused === 'lan_unreachable') this.#unanswered.lost(id);
-    else this.#unanswered.forget(refused === null || refused === 'overtaken' ? [id, ...unanswered] : [id]);
+    const refused = answer.result.ok ? null : answer.result.error;
+    const hasLookedForThem = !refused || refused.key === 'errors.lan.last_was_saved';
+    if (answer.isLost || refused?.code === 'lan_unreachable') this.#unanswered.lost(id);
+    else this.#unanswered.forget(hasLookedForThem ? [id, ...unanswered] : [id]);
 
     // A late answer must neither undo a sign-out nor end a newer sign-in.
     if (answer.token && signOuts === this.#signOuts) this.#token = answer.token;

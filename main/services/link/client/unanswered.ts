@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { RETRY_WITHIN_MS } from '../../../../shared/link/retries.ts';
 import { announcesChange } from '../../../ipc/announcements.ts';
 import { splitRequest } from '../../../ipc/once.ts';
+import { registrationOf } from '../../../ipc/registry.ts';
 import type { LanInvokeRequest } from '../protocol.ts';
 import type { UnansweredRequest } from '../records.ts';
 
@@ -17,13 +18,12 @@ export class UnansweredRequests {
   /** `lostAt` is null while the answer may still come. */
   #requests: (UnansweredRequest & Partial<Asked> & { lostAt: number | null })[];
 
-  constructor(beforeRestart: readonly UnansweredRequest[] = []) {
-    this.#requests = beforeRestart.map((request) => ({ ...request, lostAt: 0 }));
-  }
+  #store: (lost: UnansweredRequest[]) => void;
 
-  /** For the next start: somebody may restart this till because no answer comes. */
-  takeAll(): UnansweredRequest[] {
-    return this.#requests.splice(0).map(({ id, channel }) => ({ id, channel }));
+  /** `store` keeps what is lost for the next start: this till may lose its power, or be restarted for want of an answer. */
+  constructor(beforeRestart: readonly UnansweredRequest[], store: (lost: UnansweredRequest[]) => void) {
+    this.#requests = beforeRestart.map((request) => ({ ...request, lostAt: 0 }));
+    this.#store = store;
   }
 
   sent(asked: Asked, id: string): void {
@@ -32,8 +32,18 @@ export class UnansweredRequests {
     this.#requests = [...this.#requests.slice(-99), { ...asked, id, lostAt: null }];
   }
 
+  /** Somebody who keeps trying means the same, however long the main till is away. */
   lost(id: string): void {
-    for (const request of this.#requests) if (request.id === id) request.lostAt ??= Date.now();
+    const request = this.#requests.find((one) => one.id === id);
+    if (!request) return;
+    request.lostAt = Date.now();
+    this.#storeLost();
+  }
+
+  /** This till closes, and hears no more answers. */
+  loseAll(): void {
+    for (const { id, lostAt } of this.#requests) if (lostAt === null) this.lost(id);
+    this.#requests = [];
   }
 
   /** The id of an earlier try, if this is another one. */
@@ -49,15 +59,23 @@ export class UnansweredRequests {
     )?.id;
   }
 
-  /** The ids of the other ones to this channel. */
+  /** The ids of the other ones to this channel, if it must not do twice what is entered anew. */
   besides(id: string, { channel }: Asked): string[] {
+    if (!registrationOf(channel)?.meta.once) return [];
     const others = this.#requests.filter((one) => one.channel === channel && one.id !== id);
     return others.filter(({ lostAt }) => lostAt !== null).map((one) => one.id);
   }
 
   /** The main till has answered a request that named them. */
   forget(ids: readonly string[]): void {
+    const wasLost = this.#requests.some(({ id, lostAt }) => lostAt !== null && ids.includes(id));
     this.#requests = this.#requests.filter(({ id }) => !ids.includes(id));
+    if (wasLost) this.#storeLost();
+  }
+
+  #storeLost(): void {
+    const lost = this.#requests.filter(({ lostAt }) => lostAt !== null);
+    this.#store(lost.map(({ id, channel }) => ({ id, channel })));
   }
 }
 

@@ -3,7 +3,6 @@ import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { AppError } from '../../../errors.ts';
 import { announcesChange } from '../../../ipc/announcements.ts';
 import { hasKey, storeKey } from '../../../ipc/once.ts';
-import { registrationOf } from '../../../ipc/registry.ts';
 import { LanError, type LanInvokeRequest, refusal } from '../protocol.ts';
 import type { Outcome } from './tillRequests.ts';
 
@@ -37,8 +36,7 @@ export class DoneRequests {
     if (first) return first;
 
     const keyOf = (request: string) => `linked till:${ref}:${request}`;
-    const before = registrationOf(channel)?.meta.once ? unanswered.map(keyOf) : [];
-    const running = this.#runNew(keyOf(id), before, channel, run);
+    const running = this.#runNew(keyOf(id), unanswered.map(keyOf), channel, run);
     ofTill.set(id, running);
     let isDone = false;
     try {

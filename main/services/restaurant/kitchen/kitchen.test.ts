@@ -454,25 +454,47 @@ describe('food that is paid before it is made', () => {
     await house.till.openShifts(['owner']);
   });
 
-  test.each([
+  type Case = { status: TicketStatus; marked?: true; paid_at?: string; minutes: number; stays: boolean };
+  test.each<Case>([
     { status: 'new', minutes: 59, stays: true },
     { status: 'preparing', minutes: 61, stays: false },
     { status: 'new', marked: true, minutes: 15 * 60, stays: true },
     { status: 'new', marked: true, minutes: 16 * 60, stays: false },
+    { status: 'new', marked: true, paid_at: '2026-03-07T10:00:00Z', minutes: 2 * 60, stays: true },
+    { status: 'new', marked: true, paid_at: '2026-03-07T01:00:00Z', minutes: 2 * 60, stays: true },
+    { status: 'new', marked: true, paid_at: '2026-03-07T01:00:00Z', minutes: 3 * 60, stays: false },
     { status: 'ready', minutes: 0, stays: false },
-  ] as const)('$status, marked: $marked, $minutes minutes later', async ({ stays, minutes, ...kitchen }) => {
-    if ('marked' in kitchen) {
+  ])('$status, marked: $marked, $minutes minutes after $paid_at', async (kitchen) => {
+    const { status, marked, paid_at = SENT_AT, minutes, stays } = kitchen;
+    if (marked) {
       const [before] = (await house.cooking(table, house.burger)).tickets;
       await move(before, 'ready');
       await move(before, 'completed');
     }
+    vi.setSystemTime(paid_at);
     const order = await house.cooking(null, house.burger);
-    if (kitchen.status !== 'new') await move(order.tickets[0], kitchen.status);
+    if (status !== 'new') await move(order.tickets[0], status);
     await house.pay(order);
-    vi.setSystemTime(Date.parse(SENT_AT) + minutes * 60_000);
+    vi.setSystemTime(Date.parse(paid_at) + minutes * 60_000);
     endPaidTickets(shop.ctx());
     expect(await shop.call('kds.tickets', { stationId: house.kitchen })).toHaveLength(Number(stays));
     expect((await house.reread(order)).items[0]!.status).toBe(stays ? 'sent' : 'served');
+  });
+
+  test('the kitchen hears that nobody waits for a shared dish once one guest got the money back and the other cancels', async () => {
+    const order = await house.cooking(table, house.burger);
+    const bills = splitEvenly(order.items, 2).map(({ items }) => ({ items: [...items] }));
+    const { split } = await shop.call('restaurant.splitOrder', { order_id: order.id, bills });
+    const fries = await house.dish({ name: 'Fries' });
+    await house.add(order, fries);
+    const sold = await house.pay(order);
+    await house.till.refund(sold, [sold.items[0]!.quantity]);
+    const { documents } = await shop.call('restaurant.setStatus', {
+      order_id: split.id,
+      status: 'cancelled',
+    });
+    expect(documents).toHaveLength(1);
+    expect(await shop.call('kds.tickets')).toEqual([]);
   });
 
   test('a dish for which guests got their money back isn’t made', async () => {

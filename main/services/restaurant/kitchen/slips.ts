@@ -121,7 +121,7 @@ export function withCancelSlips(
   // Once its own order is called off, a ticket goes over to other guests, who may sit at another table.
   const tickets = ids.flatMap((id) => findDisplayTicket(ctx, id) ?? []);
   const order = callOff();
-  const left = ticketLines(ctx, ids);
+  const left = ticketLines(ctx, ids).filter(({ status }) => status !== 'served');
   // A dish that guests share is made for as long as one of them wants it.
   const isWanted = ({ id, share_label, share_of }: TicketDish) =>
     left.some((line) => line.id === id || (share_label && line.share_label && line.share_of === share_of));

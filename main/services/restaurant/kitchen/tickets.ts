@@ -8,7 +8,7 @@ import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { ticketDishes } from '../../documents/slips/ticketDishes.ts';
-import { beginningOf, dayOf } from '../../settings/clock.ts';
+import { dayOf, momentAt } from '../../settings/clock.ts';
 import { ticketReady } from '../../waiters/pickups.ts';
 import { ticketAccepted } from '../../waiters/tableEvents.ts';
 import { setTableStatus } from '../floor.ts';
@@ -193,26 +193,28 @@ function moveOrderAlong(ctx: ServiceContext, orderId: number, ticketStatus: Tick
   setTableStatus(ctx, order.table_id, status === 'served' ? 'served' : 'preparing', orderId);
 }
 
-/** Once its last dish is cancelled or served, a ticket must neither ring, nor hold up the queue, nor call a waiter to the pass. */
-export function closeDoneTicket(ctx: ServiceContext, ticketId: number): void {
+const WAITING_DISHES = `FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
+  WHERE i.kitchen_ticket_id = kitchen_tickets.id AND i.status NOT IN ('cancelled', 'served') AND o.status <> 'cancelled'`;
+
+/**
+ * Once its last dish is cancelled or served, a ticket must neither ring, nor hold up the queue, nor call a waiter to the pass.
+ * After a split, a ticket holds the dishes of several bills. Once its own order is paid or cancelled, it goes over to a bill
+ * that is still open, or else to one whose food is paid, so that those guests' food stays on the kitchen's board.
+ */
+export function closeDoneTickets(ctx: ServiceContext): void {
   ctx.db
     .prepare(
-      `UPDATE kitchen_tickets SET status = 'completed', completed_at = ? WHERE id = ? AND status <> 'completed'
-         AND NOT EXISTS (SELECT 1 FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
-           WHERE i.kitchen_ticket_id = kitchen_tickets.id AND i.status NOT IN ('cancelled', 'served') AND o.status <> 'cancelled')`,
+      `UPDATE kitchen_tickets SET status = 'completed', completed_at = ?
+       WHERE status <> 'completed' AND NOT EXISTS (SELECT 1 ${WAITING_DISHES})`,
     )
-    .run(now(), ticketId);
-}
-
-/** The same for all tickets with dishes of an order, also where another order's ticket has them. */
-export function closeDoneTickets(ctx: ServiceContext, orderId: number): void {
-  const tickets = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT id FROM kitchen_tickets WHERE status <> 'completed'
-         AND id IN (SELECT kitchen_ticket_id FROM restaurant_order_items WHERE order_id = ?)`,
+    .run(now());
+  ctx.db
+    .prepare(
+      `UPDATE kitchen_tickets SET order_id = (SELECT o.id ${WAITING_DISHES} ORDER BY ${LIVE} DESC, o.id LIMIT 1)
+       WHERE status <> 'completed'
+         AND NOT EXISTS (SELECT 1 FROM restaurant_orders o WHERE o.id = kitchen_tickets.order_id AND ${LIVE})`,
     )
-    .all(orderId);
-  for (const { id } of tickets) closeDoneTicket(ctx, id);
+    .run();
 }
 
 const HOUR_MS = 3_600_000;
@@ -220,13 +222,15 @@ const HOUR_MS = 3_600_000;
 const FOOD_TAKES_MS = HOUR_MS;
 /** After midnight, the evening's guests are still served. */
 const NIGHT_MS = 4 * HOUR_MS;
+/** Orders for later that are paid in the morning wait for a kitchen that used its display on the days before. */
+const WEEK_MS = 7 * 24 * HOUR_MS;
 
 /**
  * Takes paid food off the board once nobody waits for it. Many guests pay first, so what wasn't ready then stays until the
  * kitchen has made it: for the rest of the day where its station says what is ready, and else for as long as food takes.
  */
 export function endPaidTickets(ctx: ServiceContext): void {
-  handOverSharedTickets(ctx);
+  closeDoneTickets(ctx);
   const at = Date.now();
   const ended = ctx.db
     .prepare<{ id: number }>(
@@ -235,44 +239,33 @@ export function endPaidTickets(ctx: ServiceContext): void {
        WHERE k.status <> 'completed' AND o.id = k.order_id AND o.status = 'closed'
          AND (k.status = 'ready' AND k.ready_at <= o.closed_at
            OR COALESCE(k.ready_at, k.created_at) < ?2 AND (k.status = 'ready' OR k.created_at < ?3
-             OR NOT EXISTS (SELECT 1 FROM kitchen_tickets WHERE created_at >= ?3 AND +station_id IS k.station_id AND ready_at > '')))
+             OR NOT EXISTS (SELECT 1 FROM kitchen_tickets WHERE created_at >= ?4 AND +station_id IS k.station_id AND ready_at > '')))
        RETURNING id`,
     )
-    .all(now(), new Date(at - FOOD_TAKES_MS).toISOString(), beginningOf(ctx, dayOf(ctx, at - NIGHT_MS)))
+    .all(
+      now(),
+      new Date(at - FOOD_TAKES_MS).toISOString(),
+      momentAt(ctx, dayOf(ctx, at - NIGHT_MS), '04:00'),
+      new Date(at - WEEK_MS).toISOString(),
+    )
     .map(({ id }) => id);
   if (ended.length > 0) setDishes(ctx, ended, LINE_STATUS.completed);
 }
 
 /**
- * A bill that was cancelled here may have gone on elsewhere. Tickets that it shared with a bill that was paid meanwhile are
- * on the kitchen's board again, as far as they had got.
+ * A bill that was cancelled here may have gone on elsewhere, or been paid. Its tickets are on the kitchen's board again, as
+ * far as they had got.
  */
-export function reopenTickets(ctx: ServiceContext): void {
-  const waiting = `FROM restaurant_orders o CROSS JOIN restaurant_order_items i ON i.order_id = o.id
-    WHERE ${LIVE} AND i.status IN ('sent', 'preparing', 'ready')`;
+export function reopenTickets(ctx: ServiceContext, arrivedUuids: string): void {
+  const waiting = `FROM (
+      SELECT o.id FROM restaurant_orders o WHERE ${LIVE}
+      UNION SELECT id FROM restaurant_orders WHERE uuid IN (SELECT value FROM json_each(?1)) AND status = 'closed'
+    ) o CROSS JOIN restaurant_order_items i ON i.order_id = o.id WHERE i.status IN ('sent', 'preparing', 'ready')`;
   ctx.db
     .prepare(
       `UPDATE kitchen_tickets SET completed_at = NULL, status = (SELECT iif(i.status = 'sent', 'new', i.status) ${waiting}
          AND i.kitchen_ticket_id = kitchen_tickets.id LIMIT 1)
        WHERE status = 'completed' AND id IN (SELECT i.kitchen_ticket_id ${waiting})`,
     )
-    .run();
-}
-
-/**
- * After a split, a ticket holds the dishes of several bills. Once its own order is paid or cancelled, it goes over to a bill
- * that is still open, or else to one whose food is paid, so that those guests' food stays on the kitchen's board.
- */
-export function handOverSharedTickets(ctx: ServiceContext): void {
-  ctx.db
-    .prepare(
-      `UPDATE kitchen_tickets SET order_id = COALESCE(
-         (SELECT o.id FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
-          WHERE i.kitchen_ticket_id = kitchen_tickets.id AND i.status NOT IN ('cancelled', 'served') AND o.status <> 'cancelled'
-          ORDER BY ${LIVE} DESC, o.id LIMIT 1),
-         order_id)
-       WHERE status <> 'completed'
-         AND NOT EXISTS (SELECT 1 FROM restaurant_orders o WHERE o.id = kitchen_tickets.order_id AND ${LIVE})`,
-    )
-    .run();
+    .run(arrivedUuids);
 }

@@ -2,7 +2,6 @@ import { isLiveStatus } from '../../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, updateRow } from '../../../db/rows.ts';
 import { writtenInAct } from '../../../db/sameAct.ts';
-import { closeDoneTicket } from '../kitchen/tickets.ts';
 import { recalc } from '../orders.ts';
 import type { RestaurantOrder, RestaurantOrderItem } from '../records.ts';
 
@@ -71,7 +70,7 @@ function keepOne(ctx: ServiceContext, first: RestaurantOrderItem, second: Restau
       false,
     );
     if (ticket) updateRow(ctx, 'kitchen_tickets', ticket, { order_id: kept.order_id }, false);
-  } else if (ticket) closeDoneTicket(ctx, ticket);
+  }
   for (const id of [kept.order_id, dropped.order_id]) recalc(ctx, id);
 }
 

@@ -1,5 +1,5 @@
 import type { ColumnReading } from '../../../../main/services/catalogue/imports/records.ts';
-import { PRODUCT_COLUMNS, PRODUCT_LABELS } from '../../../../shared/catalogue/importColumns.ts';
+import { PRODUCT_COLUMNS, PRODUCT_LABELS, saysTaxed } from '../../../../shared/catalogue/importColumns.ts';
 import { useSettings } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { Field, FormGrid, Select } from '../../../kit/index.ts';
@@ -25,7 +25,8 @@ type Props = {
 export function ColumnFields({ rows, reading, kind, isOpen, onChoose }: Props) {
   const { t } = useT();
   const { columns, unclear, other_prices } = reading;
-  const isTaxed = useSettings().tax_inclusive_pricing;
+  const isKeptTaxed = useSettings().tax_inclusive_pricing;
+  const isTaxed = saysTaxed(columns.selling_price ?? '') ?? isKeptTaxed;
   const headings = Object.keys(rows[0] ?? {}).filter(Boolean);
   const usual = kind === 'products' ? OF_PRODUCTS : OF_PRICES;
   const shown = [...PRODUCT_COLUMNS]

@@ -6,7 +6,7 @@ export const errorsLan = {
     'The clocks of this till and {name} differ too much. Set the right date, time and time zone on both.',
   'errors.lan.is_server': 'This till is the main till of others. Unlink them first.',
   'errors.lan.last_was_saved':
-    'The last entry of this kind from this till was saved just before the connection broke off. Check it, and save again if this is another one.',
+    'An earlier entry of this kind from this till was saved just before the connection broke off. Check it, and save again if this is another one.',
   'errors.lan.not_a_till': 'There is no Zorvaline till at that address.',
   'errors.lan.not_server': 'This till is not a main till.',
   'errors.lan.pairing_closed':
