@@ -86,6 +86,8 @@ test('the owner finds a report, narrows it, drills down, and exports and prints 
   await eventually(async () =>
     expect(await cells('.report-path li')).toEqual(['Sales by Product', 'Tea Items Sold']),
   );
+  // Another product chosen here would change the heading, but not the rows.
+  expect(await window.page.$('.report-filters [placeholder="Any product"]')).toBeNull();
   await eventually(async () => expect(await cells('.report tbody tr')).toHaveLength(100));
   await window.press('PDF');
   expect(await save('Save as PDF', 'report.pdf', 'Report saved as PDF')).toMatch(/^%PDF/);

@@ -113,6 +113,22 @@ describe('the cycle', () => {
 });
 
 describe('events', () => {
+  it('measures a discount by the prices that it came off, whether or not they contain the tax', async () => {
+    await shop.call('settings.update', { notifications: STAFF });
+    const rates = await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
+    const tax_rate_id = rates.find(({ name }) => name === 'VAT')!.id;
+    await collect();
+    await shop.call('cash.openShift', { opening_float: 0 });
+    for (const tax_inclusive of [true, false]) {
+      const wine = await till.product({ selling_price: 1200, tax_rate_id, tax_inclusive });
+      for (const discount_percent of [18, 25])
+        await till.sell([till.line(wine, 1, { discount_percent })], [till.pay('cash', 2000)]);
+    }
+    await collect();
+    const told = outbox('whatsapp').filter(({ subject }) => subject?.startsWith('Large discount'));
+    expect(told.map(({ body }) => body)).toEqual(Array(2).fill('$3.00 off a subtotal of $12.00'));
+  });
+
   it('tells of each kind once: in the program, by WhatsApp and in an e-mail with its facts', async () => {
     await shop.call('settings.update', {
       notifications: { ...STAFF, events: { sale_completed: true, shift_opened: true } },

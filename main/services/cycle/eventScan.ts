@@ -20,8 +20,17 @@ const NEWS_FOR_MS = DAY_MS;
 /** What only this computer can tell of is news for longer: it may have been off for days. */
 export const OWN_NEWS_FOR_MS = 7 * DAY_MS;
 
-type WatchedRows = { [T in 'sales' | 'sale_returns' | 'notifications' | 'sync_queue']: Tables[T] } & {
+type WatchedRows = { [T in 'sale_returns' | 'notifications' | 'sync_queue']: Tables[T] } & {
+  sales: Tables['sales'] & { full_price: number };
   cash_shifts: Tables['cash_shifts'] & { cashier: string | null };
+};
+
+/** What is read beside the columns of a table. */
+const ALSO: { [T in keyof WatchedRows]?: string } = {
+  // Of a sale with a discount. The stored subtotal leaves out the tax that prices contain, and the discount doesn't.
+  sales: `, iif(subtotal - discount_total - points_discount + tax_total = total,
+    subtotal, total + discount_total + points_discount) AS full_price`,
+  cash_shifts: ', (SELECT full_name FROM users WHERE id = t.user_id) AS cashier',
 };
 
 /** The computer that recorded it. Null where records don't sync. */
@@ -98,13 +107,13 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
   }),
   large_discount: sweep({
     table: 'sales',
-    matching: `subtotal > 0 AND discount_total * 100 >= subtotal * ${LARGE_DISCOUNT_PERCENT}`,
+    matching: `discount_total > 0 AND discount_total * 100 >= full_price * ${LARGE_DISCOUNT_PERCENT}`,
     moment: 'created_at',
     describe: (sale, amount) => ({
       title: english('notifications.notice.large_discount', { number: sale.receipt_no }),
       body: english('notifications.notice.large_discount_amount', {
         discount: amount(sale.discount_total),
-        subtotal: amount(sale.subtotal),
+        subtotal: amount(sale.full_price),
       }),
       level: 'warning',
       entity: 'sale',
@@ -172,8 +181,6 @@ function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
   const { table, watched = 'TRUE', matching = 'TRUE', moment, happenedSince, describe } = watch;
   const madeOn = watch.madeOn ?? MADE_ON[table];
   const staysHere = MADE_ON[table] === 'NULL';
-  const cashier =
-    table === 'cash_shifts' ? ', (SELECT full_name FROM users WHERE id = t.user_id) AS cashier' : '';
   return {
     /** The highest id among the watched rows, and in the whole table. */
     highestIds: ({ db }: ServiceContext) =>
@@ -208,7 +215,7 @@ function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
         .prepare<WatchedRows[Table] & { made_on: string | null; is_own: 0 | 1 }>(
           // The plus keeps SQLite off the index of the moment: the new rows are far fewer.
           `SELECT * FROM (
-             SELECT t.*${cashier}, ${madeOn} AS made_on, ${staysHere} OR ${madeHere(madeOn)} AS is_own FROM ${table} t
+             SELECT t.*${ALSO[table] ?? ''}, ${madeOn} AS made_on, ${staysHere} OR ${madeHere(madeOn)} AS is_own FROM ${table} t
              WHERE ${isNew} AND ${watched} AND ${matching} AND +${moment} >= ?)
            WHERE ${moment} >= ? OR is_own OR made_on IN (SELECT value FROM json_each(?)) ORDER BY id LIMIT ?`,
         )

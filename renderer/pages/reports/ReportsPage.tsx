@@ -6,6 +6,7 @@ import { drillFor } from '../../../shared/reports/drill.ts';
 import {
   ACCOUNT_STATEMENT,
   DEFAULT_ROW_LIMIT,
+  FILTER_PARAMS,
   type ReportEntry,
   type ReportFilter,
   type ReportParams,
@@ -52,7 +53,11 @@ export default function ReportsPage() {
   const key = drill.current;
   const definition = entryOf(key);
   const supports = (filter: ReportFilter) => (definition?.filters ?? ['date']).includes(filter);
-  const filters = useReportFilters(supports, definition?.actor);
+  // What a drill has fixed can't be chosen again, no more than its period.
+  const filters = useReportFilters(
+    (filter) => supports(filter) && !(FILTER_PARAMS[filter] in drill.drillParams),
+    definition?.actor,
+  );
 
   function open(entry: ReportEntry) {
     if (entry.route) void navigate(entry.route);

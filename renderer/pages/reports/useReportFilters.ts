@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import {
   FILTER_PARAMS,
-  type ReportFilter,
   type ReportParams,
   type ValueFilter,
   WAREHOUSE_MOVEMENT_TYPES,
@@ -19,7 +18,7 @@ export type ReportFilters = ReturnType<typeof useReportFilters>;
 const VALUE_FILTERS = Object.keys(FILTER_PARAMS) as ValueFilter[];
 
 /** The filters' values outlive a change of report; only those that the current one supports are shown and sent. */
-export function useReportFilters(supports: (filter: ReportFilter) => boolean, actorWord: string | undefined) {
+export function useReportFilters(supports: (filter: ValueFilter) => boolean, actorWord: string | undefined) {
   const translator = useT();
   const { t, tk, locale } = translator;
   const { can } = useApp();
