@@ -25,8 +25,10 @@ import { assertValidPrices } from '../saveProduct.ts';
 import { findMatchingProductIds, isCalledOtherwise, withWholeCodes } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
 import type { SheetLayout } from './layout.ts';
+import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, isPacking, packingFinder, piecesIn } from './packCosts.ts';
 import { mostForPiece } from './packs.ts';
+import { sellingPriceIn } from './productCells.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
   parseAmount,
@@ -69,7 +71,7 @@ export const movesByHalf = (price: number, was: number) => Math.abs(price - was)
 export const fallsToCost = (price: number, { was, cost }: { was: number; cost: number }) =>
   price >= cost && price < was && price * 2 < was + cost;
 
-type Written = ChangedPrices & Partial<PriceRuleColumns> & Partial<Pick<Product, 'tax_inclusive'>>;
+type Written = ChangedPrices & Partial<PriceRuleColumns>;
 type Change = { id: number; name: string; before: Written; after: Written };
 
 function planPrices(
@@ -81,6 +83,7 @@ function planPrices(
   let warnings = 0;
   const ignored_columns = ignored.filter((heading) => !PRODUCT_COLUMNS.has(columnOf(heading)));
   const packingsOf = packingFinder(ctx);
+  const named = namedRecords(ctx);
   const met = new Set<number>();
   const changes: Change[] = [];
 
@@ -146,7 +149,7 @@ function planPrices(
     const cost = prices.cost_price;
     const ownRule = priceRuleOf(product);
     const rule = priceRuleAfter(row, { cost_price: cost, price_rule: ownRule }, inPacks, pieces);
-    const typed = given('selling_price');
+    const typed = sellingPriceIn(row, product, { notation: inPacks, named, pieces });
     const edited = { ...prices, price_rule: rule };
     const price = sellingPrice(row, typed, edited, { ...product, price_rule: ownRule });
     prices.selling_price = price;
@@ -167,15 +170,13 @@ function planPrices(
     const rules = sameRule(rule, ownRule)
       ? null
       : { before: priceRuleColumns(ownRule), after: priceRuleColumns(rule) };
-    const tax_inclusive = Number(notation.isTaxed ?? product.tax_inclusive);
-    const isTaxedOtherwise = typed !== null && tax_inclusive !== product.tax_inclusive;
-    const moves = Object.keys(after).length > 0 || rules !== null || isTaxedOtherwise;
+    const moves = Object.keys(after).length > 0 || rules !== null;
     if (moves) {
       changes.push({
         id,
         name,
-        before: { ...before, ...rules?.before, ...(isTaxedOtherwise && pick(product, ['tax_inclusive'])) },
-        after: { ...after, ...rules?.after, ...(isTaxedOtherwise && { tax_inclusive }) },
+        before: { ...before, ...rules?.before },
+        after: { ...after, ...rules?.after },
       });
     }
     const listed = row.get('name') ?? '';

@@ -36,9 +36,9 @@ import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, piecesIn } from './packCosts.ts';
 import { isOtherUnit, unitAfter } from './packs.ts';
-import { assertCellTexts, fillIn, productAsInput } from './productCells.ts';
+import { assertCellTexts, fillIn, productAsInput, sellingPriceIn } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
-import { priceIn, problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
+import { problemOf, quantityIn, readQuantity, type SheetRow } from './sheet.ts';
 
 /** Creates and updates products from spreadsheet rows, with the product form's validation. */
 export const importProductRows = importer(new Set([...PRODUCT_COLUMNS, 'pack_size']), planProducts);
@@ -217,9 +217,10 @@ function planProducts(
   }
 
   /** Lists from elsewhere have a column "Margin" for information, rounded or as an amount. */
-  function isPricedByRule({ selling_price, unit_id }: ProductInput, row: SheetRow): boolean {
-    const written = priceIn(row, 'selling_price', notation, piecesIn(ctx, row, unit_id));
-    return written !== null && written !== selling_price;
+  function isPricedByRule(input: ProductInput, row: SheetRow): boolean {
+    const pieces = piecesIn(ctx, row, input.unit_id);
+    const written = sellingPriceIn(row, input, { notation, named, pieces });
+    return written !== null && written !== input.selling_price;
   }
 
   /** An export has the stock of all warehouses together. */

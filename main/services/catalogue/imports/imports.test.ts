@@ -149,10 +149,13 @@ describe('a file of products', () => {
     const columns = { selling_price: 'price_inc._vat' };
     await bring(rows, { columns });
     expect(await product('tea')).toMatchObject({ selling_price: 600, tax_inclusive: 1 });
-    await reprice(parseCsv('Name,Price ex. VAT\nTea,5.00'));
-    expect(await product('tea')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
-    await reprice(rows, { columns });
-    expect(await product('tea')).toMatchObject({ selling_price: 600, tax_inclusive: 1 });
+    // Its sizes and packs have prices of their own, which must not mean something else now.
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
+    await bring(parseCsv('Name,Price ex. VAT,Tax\nTea,7.00,20%\nSoap,5.00,20%'));
+    expect(await product('tea')).toMatchObject({ selling_price: 840, tax_inclusive: 1 });
+    await reprice(parseCsv('Name,Price inc. VAT\nTea,9.00\nSoap,9.00'), { columns });
+    expect(await product('tea')).toMatchObject({ selling_price: 900, tax_inclusive: 1 });
+    expect(await product('soap')).toMatchObject({ selling_price: 750, tax_inclusive: 0 });
   });
 
   it('says which prices it passes over, and which are in another currency', async () => {

@@ -60,6 +60,10 @@ export function namedRecords(ctx: ServiceContext) {
         return id;
       }),
 
+    /** Per cent. */
+    rateOf: (id: number | null | undefined) =>
+      (id && ctx.db.prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE id = ?').get(id)?.rate) || 0,
+
     idToSave(id: number | null | undefined): number | null | undefined {
       const missing = id && id < 0 ? toMake[-id - 1] : undefined;
       if (!missing) return id;

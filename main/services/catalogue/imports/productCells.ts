@@ -1,6 +1,7 @@
 import { isRoundedBarcode, PRINTED, scannedBarcode } from '../../../../shared/catalogue/barcodes.ts';
 import { priceAfterEdit, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { taxInInclusive, taxOnExclusive } from '../../../../shared/money.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import { LONGEST_DESCRIPTION, LONGEST_SKU } from '../../../ipc/schemas/parts.ts';
@@ -49,18 +50,37 @@ export function assertOneBarcode(barcode: string, held: string | null | undefine
   }
 }
 
+type Goods = Pick<Tables['products'], 'tax_rate_id'> & { tax_inclusive?: boolean | number | null };
+
+/**
+ * The row's price, with the tax in it or on top as these goods have theirs: those of their sizes and packs go on meaning
+ * the same. Goods that have none yet take it as it is.
+ */
+export function sellingPriceIn(
+  row: SheetRow,
+  { tax_rate_id, tax_inclusive }: Partial<Goods>,
+  { notation, named, pieces }: { notation: SheetNotation; named: NamedRecords; pieces: number },
+): number | null {
+  const price = priceIn(row, 'selling_price', notation, pieces);
+  const { isTaxed = tax_inclusive } = notation;
+  if (!price || tax_inclusive == null || Boolean(isTaxed) === Boolean(tax_inclusive)) return price;
+  const rate = named.rateOf(tax_rate_id);
+  return isTaxed ? price - taxInInclusive(price, rate) : price + taxOnExclusive(price, rate);
+}
+
 /** Copies the values of a row about packs of so many pieces into the input and returns the changed columns. A blank cell changes nothing. */
 export function fillIn(
   input: ProductInput,
   row: SheetRow,
-  { notation, named, pieces }: { notation: SheetNotation; named: NamedRecords; pieces: number },
+  reading: { notation: SheetNotation; named: NamedRecords; pieces: number },
 ): string[] {
+  const { notation, named, pieces } = reading;
   const stored = { ...input };
   const changes: string[] = [];
   const set = <Field extends keyof ProductInput>(
     column: string,
     field: Field,
-    value: ProductInput[Field] | null | undefined,
+    value: ProductInput[Field] | null,
   ) => {
     if (value === null || value === undefined || value === input[field]) return;
     input[field] = value;
@@ -85,26 +105,27 @@ export function fillIn(
   set('brand', 'brand_id', idOf('brand', named.brand));
   set('unit', 'unit_id', idOf('unit', named.unit));
 
-  set('cost_price', 'cost_price', price('cost_price'));
-  set('minimum_price', 'minimum_price', price('minimum_price'));
-  const before = input.price_rule ?? null;
-  const rule = priceRuleAfter(row, input, notation, pieces);
-  const typed = price('selling_price');
-  const selling = rule ? priceAfterEdit({ ...input, price_rule: rule }, stored) : typed;
-  set('selling_price', 'selling_price', selling);
-  if (typed !== null) set('tax_inclusive', 'tax_inclusive', notation.isTaxed);
-  if (!sameRule(rule, before)) {
-    input.price_rule = rule;
-    changes.push(rule?.basis ?? 'price_rule');
-  }
-  set('wholesale_price', 'wholesale_price', price('wholesale_price'));
-
   const rate = rateOfTax(row.get('tax_rate') ?? '', row.get('selling_price') ?? '', notation);
   set(
     'tax_rate',
     'tax_rate_id',
     rate === undefined ? idOf('tax_rate', named.taxRate) : named.taxRate(`${rate}%`),
   );
+
+  set('cost_price', 'cost_price', price('cost_price'));
+  set('minimum_price', 'minimum_price', price('minimum_price'));
+  const before = input.price_rule ?? null;
+  const rule = priceRuleAfter(row, input, notation, pieces);
+  const typed = sellingPriceIn(row, input, reading);
+  if (typed !== null) input.tax_inclusive ??= notation.isTaxed;
+  const selling = rule ? priceAfterEdit({ ...input, price_rule: rule }, stored) : typed;
+  set('selling_price', 'selling_price', selling);
+  if (!sameRule(rule, before)) {
+    input.price_rule = rule;
+    changes.push(rule?.basis ?? 'price_rule');
+  }
+  set('wholesale_price', 'wholesale_price', price('wholesale_price'));
+
   const isSame = readQuantity(row.get('reorder_level') ?? '', notation) === input.reorder_level;
   const reorder = isSame ? null : quantityIn(row, 'reorder_level', notation);
   if (reorder !== null && reorder < 0) throw invalid(msg('errors.catalog.quantity_cannot_negative'));
