@@ -93,7 +93,7 @@ try {
   // The sale is made, its answer is lost, and the main till loses power before it can send it again.
   filter(SECOND, 'meta length > 100 drop');
   const cutOff = checkout('answer-cut-off');
-  const unanswered = rejects(second.call('sales.checkout', cutOff), { code: 'lan_unreachable' });
+  const unanswered = rejects(second.call('sales.checkout', cutOff), { code: 'lan_unanswered' });
   await until(() => sales() === 2, 'the sale is made');
   await main.kill();
   // The kernel would go on sending for the dead process. A computer that has restarted resets the connection.
