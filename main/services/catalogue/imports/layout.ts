@@ -1,4 +1,5 @@
 import {
+  areAlike,
   columnOf,
   fallbackOf,
   isAnyPrice,
@@ -100,8 +101,14 @@ export function layoutOf(
     const isNoName = having('description').some(
       (described) => areCodes(heading) || countDifferent(heading) < countDifferent(described),
     );
-    if (!column || column in chosen || having(column).length > 0) continue;
-    if (column === 'name' ? !isNoName : column !== 'sku' || !areLineNumbers(heading)) give(heading, column);
+    if (!column || column in chosen || having(column).some((other) => !areAlike(other, heading))) continue;
+    const isMeant =
+      column === 'name'
+        ? !isNoName
+        : column === 'sku'
+          ? !areLineNumbers(heading)
+          : column !== 'opening_stock' || areMostly(heading, /\d/);
+    if (isMeant) give(heading, column);
   }
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
   for (const heading of having('name')) {
@@ -147,6 +154,10 @@ export function layoutOf(
     for (const heading of others) give(heading, isSame(heading) ? '' : OTHER);
   }
 
+  // A brand's "Wholesale price" is what the shop pays, and its own one what some customers do.
+  if (having('wholesale_price').length > 0 && having('cost_price').length === 0 && !('cost_price' in chosen))
+    unclear.add('cost_price');
+
   // Beside the stock, "Minimum" is hardly a price: surely not beside a maximum, and surely where it has cents.
   for (const heading of having('opening_stock').length > 0 ? headings.filter(isMinimum) : []) {
     const isPrice = marksIn(cellsOf(heading)).size > 0;
@@ -184,10 +195,10 @@ export function layoutOf(
     taxed.every(
       ([part, whole]) => rateOfTax(part!, whole!, { ...notation, taxes: { rates, isTaxed } }) !== undefined,
     );
+  const isNoRate = taxed.some(([part]) => !taxRates.includes(parsePercent(part!)));
   const isTaxInMoney =
-    new Set(taxed.map(([part]) => part)).size > 1 &&
-    (taxRates.some((rate) => areMadeBy([rate])) ||
-      (taxed.some(([part]) => !taxRates.includes(parsePercent(part!))) && areMadeBy(taxRates)));
+    (isNoRate && areMadeBy(taxRates)) ||
+    (new Set(taxed.map(([part]) => part)).size > 1 && taxRates.some((rate) => areMadeBy([rate])));
 
   const isRead = (heading: string) => known.has(columns.get(heading)!);
   const otherPrices = headings.filter(
