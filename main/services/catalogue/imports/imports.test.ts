@@ -161,6 +161,20 @@ describe('a file of products', () => {
   });
 
   it.each([
+    ['without the tax', 'Item,Cost,Price,Margin\nTea,0.55,1.30,49.2%\nSoap,2,5,52%', 130],
+    ['in money without the tax', 'Item,Cost,Price,Margin\nTea,20,50,21.67\nSoap,40,90,35', 5000],
+    ['rounded', 'Item,Cost,Price,Margin %\nTea,550,1300,58\nSoap,20,45,56', 130_000],
+    ['as a markup', 'Item,Cost,Price,Margin %\nTea,10,15,50\nSoap,20,50,150', 1500],
+  ])('keeps the prices of a file that tells their margin %s', async (_, file, selling_price) => {
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
+    for (let times = 0; times < 2; times++) {
+      expect(await bring(parseCsv(file))).toMatchObject({ applied: true, remarks: { price_by_rule: 0 } });
+      expect(await product('tea')).toMatchObject({ selling_price, price_basis: null });
+    }
+  });
+
+  it.each([
     [
       'the sizes and colours of an online store',
       'Title,Variant SKU,Variant Inventory Qty,Variant Price,Variant Barcode,Cost per item,Image\nTea,T1,5,20.00,501,8.00,a\n,,,,,,b',
@@ -358,6 +372,10 @@ describe('a file of products', () => {
     expect(rows[0]?.problem?.params).toEqual({ whole: '1250', decimal });
     expect(await bring([{ name: 'Screw', price, qty: decimal }])).toMatchObject({ created: 1 });
     expect(await product('screw')).toMatchObject({ stock_on_hand: 1.25 });
+  });
+
+  it('passes over the headings of its sections, which come as rows without a cell', async () => {
+    expect(await bring([{}, { name: 'Tea', price: '2' }])).toMatchObject({ created: 1, errors: 0 });
   });
 
   it('says how many goods are left without the category of merged cells', async () => {
