@@ -75,13 +75,13 @@ function recordedLater(ctx: ServiceContext, { to }: Period): string[] {
     .map(({ full_name }) => full_name);
 }
 
-/** Whose pay has changed since the period began: a run pays all of it at what they earned when it was prepared. */
+/** Whose pay changed after the period's first day: a run pays all of it at what they earned when it was prepared. */
 function withNewPay(ctx: ServiceContext, { run, lines }: RunDetail): string[] {
   const payThen = earlierPay(ctx);
-  const periodBegins = beginningOf(ctx, run.period_from);
+  const firstDayEnds = endOf(ctx, run.period_from);
   return lines
     .filter(({ user_id, detail }) => {
-      const before = payThen(user_id, periodBegins);
+      const before = payThen(user_id, firstDayEnds);
       return before && !isDeepStrictEqual(before, detail.basis?.rates ?? before);
     })
     .map(({ full_name }) => full_name);
