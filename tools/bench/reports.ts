@@ -53,6 +53,11 @@ const FLOORS: Record<string, [column: string | null, sql: string]> = {
       SUM(i.line_total), SUM(i.quantity), SUM(i.quantity) FILTER (WHERE sale_date >= '${YEAR.from}')
     FROM ${LINES.replace(YEAR.from, addDays(YEAR.from, -365))} GROUP BY +i.product_id ORDER BY ABS(change) DESC LIMIT 1000`,
   ],
+  discounts_given: [
+    'subtotal',
+    `SELECT SUM(ROUND(i.unit_price * i.quantity)) AS figure, SUM(i.discount_amount) AS discount FROM ${LINES}
+    GROUP BY +s.user_id HAVING discount > 0`,
+  ],
   tax_summary: [
     'tax',
     `SELECT SUM(i.tax_amount) AS figure, SUM(i.line_total) FROM ${LINES} GROUP BY i.tax_rate`,

@@ -11,7 +11,8 @@ export async function seller(shop: Shop): Promise<() => Promise<unknown>> {
   const till = tillOf(shop);
   if (!(await shop.call('cash.currentShift')).report) await till.openShifts(['owner']);
   const goods = await till.product({ opening_stock: 10_000 });
-  return () => till.sell([till.line(goods)], [till.pay('cash', goods.selling_price)]);
+  const line = () => till.line(goods, 1, { discount_amount: 10 });
+  return () => till.sell([line()], [till.pay('cash', goods.selling_price - 10)]);
 }
 
 /** Counts from the moment each scan is due, so a main thread that is busy with a large answer shows. */

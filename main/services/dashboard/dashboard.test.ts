@@ -121,7 +121,7 @@ test('stock alerts count a product without levels, and an expired batch twice', 
 test('exceptions count a void on the day it was voided, and list who only approved', async () => {
   const { shop, past, cashier, manager } = setUp('2025-03-31');
   past.sale(30, { user_id: cashier, status: 'voided', voided_at: past.at(0) });
-  past.sale(0, { user_id: cashier, subtotal: 3000, discount_total: 200, total: 2800 });
+  past.sale(0, { user_id: cashier, discount_total: 200, total: 2800 }, { quantity: 3 });
   past.add('audit_logs', {
     action: 'auth.authorized',
     after_json: JSON.stringify({ by: manager }),

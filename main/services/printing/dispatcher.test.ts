@@ -245,6 +245,14 @@ it('marks the second slip of a printer that may have printed the first, so that 
   }
   // What came out is not printed again.
   expect(copies).toEqual([3, 2, 3, 2]);
+
+  // Nor by the bar's own printer, once it is on, when another one may have stood in for it.
+  shop.platform.print = async () => ({ ok: false, unconfirmed: true, message: 'No answer' });
+  await submit({ job_type: 'kitchen', ...ticket, targets: [printer('Desk')] });
+  shop.platform.print = print;
+  const bar = printer('Bar', { category_ids: `[${house.drinks}]` });
+  await submit({ job_type: 'kitchen', ...ticket, targets: [bar] });
+  expect(printed.at(-1)!.html).toContain('REPRINT');
 });
 
 it('names the dishes that are in no printer’s categories, and calls a paper that nobody got a failure', async () => {

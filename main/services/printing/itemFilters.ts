@@ -13,7 +13,8 @@ import { soldDishes, ticketDishes } from '../documents/slips/ticketDishes.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { documentPaper } from './documentPaper.ts';
-import { mayBeOnPaper } from './jobs.ts';
+import { mayBeOnPaper, printersWithPaper } from './jobs.ts';
+import { printerCategoryIds } from './targets.ts';
 
 export type ItemFilter = {
   /** Null when no item is in the categories. */
@@ -43,13 +44,25 @@ function kitchenTicketFilter(ctx: ServiceContext, id: number): ItemFilter | unde
     )
     .get(id);
   if (!ticket) return undefined;
-  return filterOf(ticketDishes(ctx, [id])(id), (own, printer) =>
-    renderKitchenTicket(
-      { ...ticket, reprint: mayBeOnPaper(ctx, 'kitchen_ticket', id, printer.id) },
-      own,
-      ...slipSettings(ctx, printer),
-    ),
+  return filterOf(markPrinted(ctx, id, ticketDishes(ctx, [id])(id)), (own, printer) =>
+    renderKitchenTicket(ticket, own, ...slipSettings(ctx, printer)),
   );
+}
+
+/** Says of a ticket's dishes which are on some printer's paper, and which may be and so are reprints. */
+export function markPrinted<Dish extends Categorised>(
+  ctx: ServiceContext,
+  ticketId: number,
+  dishes: readonly Dish[],
+): (Dish & { isPrinted: boolean; reprint: boolean })[] {
+  const printers = printersWithPaper(ctx, 'kitchen_ticket', ticketId).map(({ category_ids, is_sure }) => ({
+    limit: printerCategoryIds(ctx, category_ids),
+    is_sure,
+  }));
+  return dishes.map((dish) => {
+    const had = printers.filter(({ limit }) => limit.length === 0 || limit.includes(dish.category_id ?? 0));
+    return { ...dish, isPrinted: had.some(({ is_sure }) => is_sure), reprint: had.length > 0 };
+  });
 }
 
 function saleFilter(ctx: ServiceContext, id: number): ItemFilter | undefined {

@@ -48,6 +48,17 @@ it('offers a report by its module and its exact permission, and runs no other', 
   }
 });
 
+it('a discount’s rate is its share of the price that it comes off, on the dashboard too', async () => {
+  const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 25 });
+  const tea = await till.product({ tax_rate_id, tax_inclusive: true, selling_price: 1250 });
+  const rice = await till.product({ tax_rate_id, tax_inclusive: false, selling_price: 1000 });
+  await till.sell([till.line(tea, 1, { discount_amount: 250 })], [till.pay('cash', 1000)]);
+  const undiscounted = till.line(tea);
+  await till.sell([undiscounted, till.line(rice, 1, { discount_amount: 100 })], [till.pay('cash', 2375)]);
+  expect(run('discounts_given').rows).toMatchObject([{ subtotal: 3500, discount: 350, discount_rate: 10 }]);
+  expect(await shop.call('dashboard.exceptions')).toMatchObject([{ discount_value: 350, discount_rate: 10 }]);
+});
+
 it('a margin leaves out the tax that the price contains, on the dashboard too', async () => {
   const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 23 });
   const taxed = { tax_rate_id, tax_inclusive: true };

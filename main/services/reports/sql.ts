@@ -101,5 +101,11 @@ export function minutesBetween(start: string, end: string): Sql {
   return new Sql(`(unixepoch(${end}) - unixepoch(${start})) / 60.0`);
 }
 
+/**
+ * What the goods of a sale `s` cost before anything came off, in the prices that its discounts come off: with the tax
+ * where they contain it, which the stored subtotal leaves out.
+ */
+export const FULL_PRICE = sql`(SELECT SUM(ROUND(unit_price * quantity)) FROM sale_items WHERE sale_id = s.id)`;
+
 /** How many payments `p` were made. A return takes a deposit off its sale as a payment below 0. */
 export const PAYMENTS_MADE = sql`COUNT(*) FILTER (WHERE p.amount > 0)`;

@@ -19,7 +19,7 @@ export type KitchenTicketItem = SlipItem & {
   share_label?: Text;
   seat?: number | null;
   moved_to?: Text;
-  /** On a slip whose other dishes are new to the kitchen. */
+  /** The kitchen may have had it before, and it is not to be made twice. */
   reprint?: boolean;
 };
 
@@ -31,8 +31,6 @@ export type KitchenTicketHead = {
   station?: Text;
   table_name?: Text;
   waiter_name?: Text;
-  /** The kitchen has had it before, and its dishes are not to be made twice. */
-  reprint?: boolean;
   /** For dishes that are not to be made after all: what is left of their ticket, which may be printed only later. */
   still_wanted?: readonly KitchenTicketItem[];
 };
@@ -66,9 +64,12 @@ export function renderKitchenTicket(
 ): string {
   const words = docWords(t, dates);
   const { T, ltr, time } = words;
+  // Said once where it holds for the whole slip.
+  const reprint = items.length > 0 && items.every((item) => item.reprint);
+  const marked = reprint ? items.map((item) => ({ ...item, reprint: false })) : items;
   const head = [
     line('brand', ticket.still_wanted && T('printing.ticket.cancelled')),
-    line('brand', ticket.reprint && T('printing.receipt.reprint')),
+    line('brand', reprint && T('printing.receipt.reprint')),
     line('brand', typed(ticket.station || T('printing.ticket.kitchen'))),
     line('big', ltr(ticket.ticket_no)),
     line(
@@ -91,7 +92,7 @@ export function renderKitchenTicket(
     words,
     ticket.ticket_no,
     paper,
-    html`${line('centre', head)}<hr>${rows(items)}${left && html`<hr>${line('big', T('printing.ticket.still_wanted'))}${left}`}
+    html`${line('centre', head)}<hr>${rows(marked)}${left && html`<hr>${line('big', T('printing.ticket.still_wanted'))}${left}`}
 <hr>${line('centre muted', order)}`,
   );
 }

@@ -126,7 +126,7 @@ test.each<[Finding['code'], () => unknown, RegExp]>([
   ],
   [
     'discount_rate',
-    () => times(20, () => past.sale(1, { user_id: cashier, ...discounted(600) })),
+    () => times(20, () => past.sale(1, { user_id: cashier, ...discounted(600) }, { product_id: tea })),
     /^Chi Cashier: discounts at 8/,
   ],
   [

@@ -5,7 +5,7 @@ import { clamp, roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { daysEnding } from '../../reports/businessFigures.ts';
 import { select, sum } from '../../reports/query.ts';
-import { during, localDay, localHour, onDays, sql, userName } from '../../reports/sql.ts';
+import { during, FULL_PRICE, localDay, localHour, onDays, sql, userName } from '../../reports/sql.ts';
 import { clockDays } from '../../settings/clock.ts';
 import type { Finding } from '../records.ts';
 import {
@@ -19,7 +19,7 @@ import {
 } from './measures.ts';
 
 type CashierWeek = { user_id: number | null; name: string } & Record<
-  'week' | 'sales' | 'voids' | 'subtotal' | 'discounts' | 'discounted' | 'takings' | 'refunds' | 'refunded',
+  'week' | 'sales' | 'voids' | 'full_price' | 'discounts' | 'discounted' | 'takings' | 'refunds' | 'refunded',
   number
 >;
 
@@ -36,7 +36,7 @@ const MEASURES = [
     code: 'discount_rate',
     report: 'discounts_given',
     events: 'discounted',
-    of: (w: CashierWeek) => rate(w.discounts, w.subtotal),
+    of: (w: CashierWeek) => rate(w.discounts, w.full_price),
   },
   {
     code: 'refund_rate',
@@ -98,9 +98,9 @@ function cashierWeeks(ctx: ServiceContext, today: string): CashierWeek[] {
     sql`SELECT s.*, IFNULL(${userName('s.user_id')}, 'Staff') AS name, IFNULL(refunds, 0) AS refunds, IFNULL(refunded, 0) AS refunded
     FROM (
       SELECT user_id, ${weekNumber(sql`sale_date`, today)} AS week, COUNT(*) AS sales,
-        TOTAL(voided_at IS NOT NULL OR status = 'voided') AS voids, TOTAL(subtotal) ${kept} AS subtotal,
+        TOTAL(voided_at IS NOT NULL OR status = 'voided') AS voids, TOTAL(${FULL_PRICE}) ${kept} AS full_price,
         TOTAL(discount_total) ${kept} AS discounts, TOTAL(discount_total > 0) ${kept} AS discounted, TOTAL(total) ${kept} AS takings
-      FROM sales WHERE deleted_at IS NULL AND ${onDays('sale_date', period)} GROUP BY +user_id, 2
+      FROM sales s WHERE deleted_at IS NULL AND ${onDays('sale_date', period)} GROUP BY +user_id, 2
     ) s LEFT JOIN (
       SELECT user_id, ${weekNumber(localDay('created_at', period), today)} AS week, COUNT(*) AS refunds, TOTAL(refund_total) AS refunded
       FROM sale_returns WHERE ${during('created_at', period)} GROUP BY +user_id, 2

@@ -1,7 +1,7 @@
 /** What was given back or given away: returns, voids and discounts. */
 
 import { percent, type ReportQueries, select } from '../query.ts';
-import { customerName, during, lookUp, Sql, sql, userName } from '../sql.ts';
+import { customerName, during, FULL_PRICE, lookUp, Sql, sql, userName } from '../sql.ts';
 import {
   countedReturns,
   countedSales,
@@ -57,7 +57,7 @@ export const reversalQueries: ReportQueries = {
       ctx,
       sql`SELECT s.user_id,
         COALESCE(${userName('s.user_id')}, 'Not recorded') AS cashier, SUM(s.discount_total > 0) AS discounted,
-        SUM(s.subtotal) AS subtotal, SUM(s.discount_total) AS discount
+        TOTAL(${FULL_PRICE}) AS subtotal, SUM(s.discount_total) AS discount
       FROM sales s WHERE ${countedSales(q)} GROUP BY +s.user_id HAVING discount > 0 ORDER BY discount DESC`,
     ).map((row) => ({ ...row, discount_rate: percent(row.discount, row.subtotal) })),
 

@@ -14,8 +14,9 @@ import { type TicketDish, ticketDishes, ticketLines } from '../../documents/slip
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { waitForPrintJobs } from '../../printing/dispatcher.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
-import { printersWithPaper, recordSlip, unprintedSlips } from '../../printing/jobs.ts';
-import { printerCategoryIds, resolveTargets } from '../../printing/targets.ts';
+import { markPrinted } from '../../printing/itemFilters.ts';
+import { recordSlip, unprintedSlips } from '../../printing/jobs.ts';
+import { resolveTargets } from '../../printing/targets.ts';
 import { getOrder } from '../orders.ts';
 import type { DisplayTicket, KitchenDocument, KitchenTicket, MovedOrder, OrderDetail } from '../records.ts';
 import { listStations } from './stations.ts';
@@ -29,20 +30,10 @@ import { findDisplayTicket } from './tickets.ts';
 export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocument & { wanted: boolean } {
   const ticket = findDisplayTicket(ctx, ticketId);
   if (!ticket) throw notFound(msg('errors.modules.kitchen_ticket_no_longer_exists'));
-  const printers = printersWithPaper(ctx, 'kitchen_ticket', ticketId).map(({ category_ids, is_sure }) => ({
-    limit: printerCategoryIds(ctx, category_ids),
-    is_sure,
-  }));
-  const isOn = (had: typeof printers, { category_id }: { category_id: number | null }) =>
-    had.some(({ limit }) => limit.length === 0 || limit.includes(category_id ?? 0));
-  const dishes = ticketDishes(ctx, [ticketId])(ticketId);
-  const sure = printers.filter((printer) => printer.is_sure);
-  const missing = dishes.filter((dish) => !isOn(sure, dish));
-  const items = missing.length > 0 ? missing : dishes;
-  const marked = items.map((dish) => ({ ...dish, reprint: isOn(printers, dish) }));
-  const reprint = items.length > 0 && marked.every((dish) => dish.reprint);
+  const dishes = markPrinted(ctx, ticketId, ticketDishes(ctx, [ticketId])(ticketId));
+  const missing = dishes.filter((dish) => !dish.isPrinted);
   return {
-    ...slipOf(ctx, { ...ticket, items: reprint ? items : marked, reprint }),
+    ...slipOf(ctx, { ...ticket, items: missing.length > 0 ? missing : dishes }),
     wanted: dishes.length > 0,
   };
 }
@@ -64,7 +55,7 @@ export async function waitingSlips(ctx: ServiceContext): Promise<KitchenDocument
     }
     const ticket = findDisplayTicket(ctx, source_id);
     const isNews = ticket?.status === 'new' && !ticket.acknowledged_at && ticket.items.length > 0;
-    return isNews ? slipOf(ctx, ticket) : [];
+    return isNews ? ticketSlip(ctx, source_id) : [];
   });
 }
 
@@ -96,7 +87,7 @@ export function slipToPrint(ctx: ServiceContext, ticketId: number): string {
 
 function slipOf(
   ctx: ServiceContext,
-  ticket: DisplayTicket & Pick<KitchenTicketHead, 'reprint' | 'still_wanted'>,
+  ticket: DisplayTicket & Pick<KitchenTicketHead, 'still_wanted'>,
 ): KitchenDocument {
   const { id, ticket_no, station, station_id, items } = ticket;
   const paper = documentPaper(ctx, 'kitchen', { station, station_id });
