@@ -80,7 +80,7 @@ const ALIASES = namesOf({
     'estoque',
   ],
   location: ['warehouse', 'store', 'stock_location', 'store_location', 'current_location', 'branch_store'],
-  reorder_level: ['reorder', 'reorder_point'],
+  reorder_level: ['reorder', 'reorder_point', 'low_stock'],
   description: ['item_description', 'product_description'],
   active: ['status', 'is_active'],
   unit: ['uom'],
@@ -136,15 +136,18 @@ const TAX = '(vat|tax|taxes|gst|sales_tax|tva|iva|igv|impuestos?|impostos?|mwst|
 const ARABIC_TAX = '(ال)?ضريبة(_القيمة_المضافة)?';
 const HINDI_TAX = '(टैक्स|कर|जीएसटी|gst)';
 const WITHOUT_TAX = wordsFor(
-  `(ex|exc|excl|excluding|exclusive|without|before|hors|sans|sin|sem|s|ohne|exkl|zzgl|bila|ba_tare_da)_(of_)?${TAX}`,
+  `(ex|exc|excl|excluding|exclusive|without|before|plus|hors|sans|sin|sem|s|ohne|exkl|zzgl|bila|ba_tare_da)_(of_)?${TAX}|(exc|excl|exclusive)$`,
   `${TAX}_(ex|excl|excluded|exclusive)|ht|(بدون|غير_شاملة?)_${ARABIC_TAX}|${HINDI_TAX}_(के_)?(बिना|रहित)`,
   '(不含|未含?|除)税',
 );
 const WITH_TAX = wordsFor(
-  `(inc|incl|including|inclusive|with|after|avec|con|com|c|mit|inkl|pamoja_na|na|da)_(of_)?${TAX}`,
+  `(inc|incl|including|inclusive|with|after|avec|con|com|c|mit|inkl|pamoja_na|na|da)_(of_)?${TAX}|(inc|incl|inclusive)$`,
   `${TAX}_(inc|incl|included|inclusive|incluidos?|inclusos?|comprises?)|ttc|(شاملة?|مع)_${ARABIC_TAX}|${HINDI_TAX}_सहित`,
   '含税',
 );
+
+/** Such a price may also be the one after a discount, so this tells of no column which one it is. */
+const NET = /(?<![^_])nett?o?(?![^_])/;
 
 /** Whole words, but for Chinese ones, which nothing divides. */
 function wordsFor(first: string, second: string, chinese: string): RegExp {
@@ -154,16 +157,20 @@ function wordsFor(first: string, second: string, chinese: string): RegExp {
 /** Whether a price's heading says that the tax is in it or isn't; undefined where it says neither. */
 export function saysTaxed(heading: string): boolean | undefined {
   const name = headingName(heading);
-  return WITHOUT_TAX.test(name) ? false : WITH_TAX.test(name) || undefined;
+  return WITHOUT_TAX.test(name) || NET.test(name) ? false : WITH_TAX.test(name) || undefined;
 }
 
-/** "Item #" is "item_no". */
-const nameOf = (heading: string) => headingName(heading.replace('#', ' no '));
+/** "Item #" is "item_no". Other programs write "Variant price", and "Price [Main Street]" for each of their shops. */
+const nameOf = (heading: string) =>
+  headingName(heading.replace('#', ' no ').replace(/\[.*\]$/, '')).replace(/^variant_/, '');
 
 /** "Price inc. VAT" as "price". */
 export function withoutTax(name: string): string {
   return name.replace(WITHOUT_TAX, '').replace(WITH_TAX, '').replace(/__+/g, '_').replace(/^_|_$/g, '');
 }
+
+/** Whether two headings name the same, with and without the tax or for two shops. */
+export const areAlike = (a: string, b: string) => withoutTax(nameOf(a)) === withoutTax(nameOf(b));
 
 /** "Item Code" and "ITEM-CODE" both map to sku, and so does "Código". Unknown headings are passed on. */
 export function columnOf(heading: string): string {
@@ -218,7 +225,17 @@ const FALLBACKS = namesOf({
     // What a trade calls its goods.
     ...['drug', 'drug_name', 'medicine', 'medicine_name', 'dish', 'meal', 'menu_item', 'service'],
     ...['service_name', 'part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
-    ...['produit', 'producto', 'produto', 'articulo', 'artigo', '商品', '品名', '商品名称'],
+    ...[
+      'product_service_name',
+      'produit',
+      'producto',
+      'produto',
+      'articulo',
+      'artigo',
+      '商品',
+      '品名',
+      '商品名称',
+    ],
     ...['المنتج', 'اسم_الصنف'],
   ],
   // "Référence" may be the supplier's own, and would bring goods of the shop a second time.
@@ -235,13 +252,36 @@ const FALLBACKS = namesOf({
     ],
     ...['编号', '商品编码', 'الكود', 'كود_الصنف'],
   ],
-  barcode: ['ean_13', 'ean_code', 'upc_code', 'bar_code', 'isbn', 'isbn_13', '条形码', '商品条码', 'باركود'],
+  barcode: [
+    'gencod',
+    'ean_13',
+    'ean_code',
+    'upc_code',
+    'bar_code',
+    'isbn',
+    'isbn_13',
+    '条形码',
+    '商品条码',
+    'باركود',
+  ],
   selling_price: [
-    ...['rrp', 'pvp', 'retail', 'selling', 'sell', 'sale_rate', 'precio_venta'],
-    ...['prix_vente', 'preco_venda', '零售价', 'बिक्री_मूल्य'],
+    ...['rrp', 'pvp', 'pv', 'pvc', 'retail', 'selling', 'sell', 'sale_rate', 'sales_price_rate'],
+    // The first of several price levels is the usual one.
+    ...[
+      'pvp_1',
+      'price_1',
+      'prix_1',
+      'precio_1',
+      'preco_1',
+      'precio_venta',
+      'prix_vente',
+      'preco_venda',
+      '零售价',
+      'बिक्री_मूल्य',
+    ],
   ],
   cost_price: [
-    ...['purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat'],
+    ...['pa', 'purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat'],
     ...['coste', 'precio_coste', 'precio_de_coste'],
     ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
   ],
@@ -250,12 +290,22 @@ const FALLBACKS = namesOf({
     ...['taxa_iva', 'taxa_de_iva', 'igv', '税率', 'ضريبة', 'الضريبة', 'نسبة_الضريبة', 'जीएसटी', 'टैक्स'],
   ],
   opening_stock: [
-    ...['qty_in_stock', 'closing_qty', 'stock_quantity', 'stock_actual', 'existencia', 'estoque_atual'],
+    ...[
+      'in_stock',
+      'inventory_qty',
+      'qty_in_stock',
+      'closing_qty',
+      'stock_quantity',
+      'stock_actual',
+      'existencia',
+      'estoque_atual',
+    ],
     ...['库存数量', '库存量', 'الرصيد'],
   ],
 });
 
 export function fallbackOf(heading: string): string | undefined {
+  if (columnOf(heading).endsWith('?')) return undefined;
   const name = nameOf(heading);
   return FALLBACKS.get(joined(name)) ?? FALLBACKS.get(joined(withoutTax(name)));
 }
@@ -266,7 +316,7 @@ export const isMinimum = isOneOf(['minimum', 'min']);
 export const isMaximum = isOneOf(['maximum', 'max']);
 
 const PACK_SIZES =
-  /^(pack|packing|(case|pack|carton|ctn|box|outer)_(size|qty|quantity)|(units?|pcs|pieces|items|qty|quantity)_per_(case|pack|carton|ctn|box|outer|crate)|pcs_(case|pack|carton|ctn|box)|colisage|(unites|pieces)_(par|du)_(carton|colis|caisse|pack)|(unidades|uds|piezas)_((por|x)_)?(caja|paquete|bulto)|(unidades|un|pecas)_(por_)?(caixa|cx|embalagem|pacote|fardo)|عدد_القطع_في_(الكرتون|الكرتونة|العلبة|الصندوق)|(每箱|每包|装箱)(数量|数)|装箱量|箱规)$/;
+  /^(pack|packing|per|(case|pack|carton|ctn|box|outer)_(size|qty|quantity)|(units?|pcs|pieces|items|qty|quantity)_per_(case|pack|carton|ctn|box|outer|crate)|pcs_(case|pack|carton|ctn|box)|colisage|(unites|pieces)_(par|du)_(carton|colis|caisse|pack)|(unidades|uds|piezas)_((por|x)_)?(caja|paquete|bulto)|(unidades|un|pecas)_(por_)?(caixa|cx|embalagem|pacote|fardo)|عدد_القطع_في_(الكرتون|الكرتونة|العلبة|الصندوق)|(每箱|每包|装箱)(数量|数)|装箱量|箱规)$/;
 
 /** Whether a column says how many pieces are in a case, and so leaves open which of them the cost is for. */
 export const isPackSize = (heading: string): boolean =>

@@ -46,20 +46,25 @@ export function ownCurrencyOf(settings: { currency: string; currency_symbol: str
       return word ? name.slice(0, -word.length - 1) : heading;
     });
 
+  /** Whether an amount has the sign or the code of another currency. */
+  function isOther(amount: string): boolean {
+    const found = amount.normalize('NFKC').match(/US ?\$|\p{Sc}|(?<!\p{L})[A-Z]{3}(?!\p{L})/gu) ?? [];
+    return found
+      .map((sign) => sign.replace(' ', ''))
+      .some((sign) => !signs.includes(sign) && (!/^[A-Z]+$/.test(sign) || CODES.has(sign)));
+  }
+
   return {
     withoutIt,
+    /** The first of these headings and amounts with another currency, as people read it. */
+    findOther(headings: readonly string[], amounts: readonly string[]): string | undefined {
+      const heading = headings.find((written) => isOther(written.toUpperCase()));
+      return heading?.replaceAll('_', ' ') ?? amounts.find(isOther);
+    },
 
     withoutItIn<Cell>(row: Readonly<Record<string, Cell>>): Record<string, Cell> {
       const plain = (heading: string) => (withoutIt(heading) in row ? heading : withoutIt(heading));
       return Object.fromEntries(Object.entries(row).map(([heading, cell]) => [plain(heading), cell]));
-    },
-
-    /** Whether an amount has the sign or the code of another currency. */
-    isOther(amount: string): boolean {
-      const found = amount.normalize('NFKC').match(/US ?\$|\p{Sc}|(?<!\p{L})[A-Z]{3}(?!\p{L})/gu) ?? [];
-      return found
-        .map((sign) => sign.replace(' ', ''))
-        .some((sign) => !signs.includes(sign) && (!/^[A-Z]+$/.test(sign) || CODES.has(sign)));
     },
   };
 }

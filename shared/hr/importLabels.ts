@@ -63,6 +63,12 @@ const FALLBACKS = new Map(
       ...['date_joined', 'joining_date', 'date_of_joining', 'hire_date', 'date_hired', 'employment_date'],
       ...['date_d_embauche', 'fecha_de_ingreso', 'data_de_admissao', '入职日期'],
     ],
+    // "Salary" alone may be that of a year.
+    monthly_salary: [
+      ...['monthly_pay', 'monthly_wage', 'monthly_basic', 'monthly_basic_salary', 'basic_monthly_salary'],
+      ...['gross_monthly_salary', 'monthly_gross_salary', 'salary_per_month', 'pay_per_month'],
+    ],
+    hourly_rate: ['hourly_pay', 'hourly_wage', 'rate_per_hour', 'pay_per_hour'],
     date_of_birth: ['dob', 'birth_date', 'birthday'],
     bank_account_no: ['bank_account', 'account_no', 'bank_account_number'],
   } satisfies Partial<Record<keyof typeof EMPLOYEE_LABELS, readonly string[]>>).flatMap(([column, names]) =>

@@ -27,8 +27,20 @@ export const cups: Spooler = {
       'print-scaling=none',
     ]),
 
-  printRaw: (order) => lp(order, ['raw']),
+  async printRaw(order) {
+    const printer = order.printer || (await cups.list()).find(({ isDefault }) => isDefault)?.name;
+    if (printer && (await takesSheets(printer))) {
+      throw new Error(english('errors.print_problem.no_drawer', { printer }));
+    }
+    await lp(order, ['raw']);
+  },
 };
+
+/** By the paper that its driver starts with. A queue without a driver doesn't tell, and is a receipt printer's. */
+async function takesSheets(printer: string): Promise<boolean> {
+  const { output } = await runProgram('lpoptions', ['-p', printer, '-l'], { timeout: 5000 });
+  return /^PageSize\b.*\*(A\d|Letter|Legal)\b/m.test(output);
+}
 
 function mediaName(size: PageSize): string {
   if (typeof size === 'string') return size;

@@ -16,6 +16,9 @@ export type PdfOrder = Order & { pageSize: PageSize | null; dpi: number | null }
 export interface Spooler {
   list(): Promise<SystemPrinter[]>;
   printPdf(order: PdfOrder): Promise<void>;
-  /** The bytes reach the printer unchanged, past its driver. */
+  /**
+   * The bytes reach the printer unchanged, past its driver. One for sheets is refused: a shop without a receipt printer
+   * sells on its office printer, which would print a page of nonsense with every cash sale.
+   */
   printRaw(order: RawOrder): Promise<void>;
 }

@@ -169,6 +169,8 @@ export type EmployeeImportResult = {
   problems: { row: number; message: string }[];
   /** Headings of columns that the import doesn't know, such as "Salary", which may be for a month or a year. */
   ignored_columns?: string[];
+  /** The first pay in another currency. */
+  other_currency?: string;
   /** Those who have left according to the sheet. They are left out. */
   left?: string[];
   /** What rows are called that hold the total of those above. They are left out. */

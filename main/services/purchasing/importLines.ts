@@ -76,7 +76,11 @@ export function matchImportedLines(
   const cellsOf = rows.map(cellReader);
   const amounts = cellsOf.flatMap(({ all }) => [...all('cost'), ...all('total')]);
   const notation = { ...amountNotationOf(settings), marks: marksIn(amounts) };
-  const other_currency = amounts.find(currency.isOther);
+  const headingsOf = (...columns: (keyof typeof HEADINGS)[]) =>
+    Object.keys(rows[0] ?? {}).filter((heading) =>
+      columns.some((column) => HEADINGS[column].includes(headingOf(heading))),
+    );
+  const other_currency = currency.findOther(headingsOf('cost', 'total'), amounts);
   const findGoods = goodsFinder(ctx);
   const packingsOf = packingFinder(ctx);
   const amountIn = (text: string) => parseAmount(text, notation) || 0;
@@ -200,10 +204,6 @@ export function matchImportedLines(
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
-  const headingsOf = (...columns: (keyof typeof HEADINGS)[]) =>
-    Object.keys(rows[0] ?? {}).filter((heading) =>
-      columns.some((column) => HEADINGS[column].includes(headingOf(heading))),
-    );
   // "S" is the standard rate to a supplier, and would be none here.
   const hasTaxCodes = cellsOf.some(({ cell }) => /^\p{L}+$/u.test(cell('taxRate') || cell('tax')));
   return {

@@ -1,4 +1,6 @@
+import { getProfile } from '../../../shared/business/resolution.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { wordKey } from '../../../shared/i18n/wordKey.ts';
 import { SERVICE_STATUSES } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
@@ -7,6 +9,7 @@ import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { activePromotions } from '../catalogue/promotions/promotions.ts';
 import { soldDishes } from '../documents/slips/ticketDishes.ts';
+import { getSettings } from '../settings/settings.ts';
 import { workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider, UndoneSale } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
@@ -14,6 +17,7 @@ import { billTotals, localOptions, orderLines } from './billLines.ts';
 import { carryOn } from './carriedOn.ts';
 import { settleDividedDishes } from './dividedDishes.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
+import { withCancelSlips } from './kitchen/slips.ts';
 import { closeDoneTickets, endPaidTickets } from './kitchen/tickets.ts';
 import { LIVE, orderTitle, requireOrder } from './orderRules.ts';
 import { endUnpaid } from './orderStatus.ts';
@@ -87,6 +91,7 @@ export const restaurantWork: TradeWorkProvider = {
       deposit_credit: 0,
       due: order.bill_total,
       owing_after: 0,
+      order_type: orderTypeAtTill(ctx, order),
       unsent: order.items.filter((line) => line.status === 'new').length,
     };
   },
@@ -137,14 +142,23 @@ export const restaurantWork: TradeWorkProvider = {
 
   /** The kitchen needn't make a dish for which guests got all their money back. */
   returnPart(ctx, id, { sale_id }) {
-    for (const dish of soldDishes(ctx, sale_id)) {
-      if (dish.order_id !== id || !dish.is_returned) continue;
-      updateRow(ctx, 'restaurant_order_items', dish.id, { status: 'served' }, false);
-    }
-    closeDoneTickets(ctx);
-    updateRow(ctx, 'restaurant_orders', id, {});
+    withCancelSlips(ctx, id, () => {
+      for (const dish of soldDishes(ctx, sale_id)) {
+        if (dish.order_id !== id || !dish.is_returned) continue;
+        updateRow(ctx, 'restaurant_order_items', dish.id, { status: 'served' }, false);
+      }
+      closeDoneTickets(ctx);
+      updateRow(ctx, 'restaurant_orders', id, {});
+      return getOrder(ctx, id);
+    });
   },
 };
+
+/** As the till of this trade calls it: some eat in where others dine in. */
+function orderTypeAtTill({ db }: ServiceContext, { order_type }: RestaurantOrder): string | undefined {
+  const types = getProfile(getSettings(db).business_type).pos.orderTypes ?? [];
+  return types.find((type) => wordKey(type) === order_type) ?? types[0];
+}
 
 /** The other computer's sale may not have charged all that the voided one had. */
 function keepToOtherSale(ctx: ServiceContext, id: number, { sale_id }: Pick<UndoneSale, 'sale_id'>): void {

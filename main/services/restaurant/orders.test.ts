@@ -484,6 +484,14 @@ describe('at the till', () => {
     expect(house.till.stock(cheese)).toBe(8);
   });
 
+  test('a takeaway is noted as one, whatever the cashier sold before', async () => {
+    const typeOf = async (table_id: number | null) => {
+      const { id } = await house.open(table_id, house.burger);
+      return (await shop.call('tradeWork.bill', { kind: 'restaurant_order', id, part: 'full' })).order_type;
+    };
+    expect([await typeOf(null), await typeOf(window)]).toEqual(['Takeaway', 'Dine-in']);
+  });
+
   test('dishes that the kitchen never got can still be sent once a payment taken by mistake is voided', async () => {
     const order = await house.cooking(window, house.beer);
     await house.add(order, house.burger);

@@ -45,6 +45,8 @@ export type TradeBill = {
   owing_after: number;
   /** For a deposit: the most that may be taken. */
   max_amount?: number;
+  /** "Takeaway", or another of the trade's. */
+  order_type?: string;
   /** Dishes of which the kitchen hasn't heard. It won't once the bill is paid. */
   unsent?: number;
 };

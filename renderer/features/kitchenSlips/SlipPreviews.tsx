@@ -1,6 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import type { KitchenDocument } from '../../../main/services/restaurant/records.ts';
-import { useApp } from '../../core/app.ts';
+import { type AppState, useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { SlipPreview } from './SlipPreview.tsx';
 
@@ -19,13 +19,19 @@ export function previewSlips(slips: readonly KitchenDocument[]): void {
 /** Two dishes of one ticket can be cancelled one after the other. */
 const keyOf = ({ ticket_id, html }: KitchenDocument) => (ticket_id ? String(ticket_id) : html);
 
+/** Offers the slips that this person has still to print. Money that was given back may have called off food. */
+export async function previewWaitingSlips(): Promise<void> {
+  if (sendsFood(useApp.getState())) await call('kds.waitingSlips').then(previewSlips, () => {});
+}
+
+const sendsFood = ({ can, moduleOn }: Pick<AppState, 'can' | 'moduleOn'>) =>
+  moduleOn('restaurant') && (can('restaurant.use') || can('waiter.floor'));
+
 export function SlipPreviews() {
-  const userId = useApp(({ session, can, moduleOn }) =>
-    moduleOn('restaurant') && (can('restaurant.use') || can('waiter.floor')) ? session?.id : undefined,
-  );
+  const userId = useApp((app) => (sendsFood(app) ? app.session?.id : undefined));
   // A window that was closed or loaded again has forgotten its slips, and a waiter may go on at another one.
   useEffect(() => {
-    if (userId !== undefined) call('kds.waitingSlips').then(previewSlips, () => {});
+    if (userId !== undefined) void previewWaitingSlips();
   }, [userId]);
   const [slip] = useSyncExternalStore(subscribe, () => waiting);
   if (!slip) return null;

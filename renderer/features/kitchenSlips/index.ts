@@ -1,2 +1,2 @@
-export { previewSlips, SlipPreviews } from './SlipPreviews.tsx';
+export { previewSlips, previewWaitingSlips, SlipPreviews } from './SlipPreviews.tsx';
 export { usePrintSlips } from './usePrintSlips.ts';

@@ -17,6 +17,7 @@ import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { lineName } from '../../core/lineName.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { previewWaitingSlips } from '../../features/kitchenSlips/index.ts';
 import { SerialChoice } from '../../features/stock/index.ts';
 import { useMethodsToPayBack } from '../../features/tenders/index.ts';
 import {
@@ -85,9 +86,11 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         title: t('sales.list.approval_title'),
         message: t('sales.list.refund.approval_message'),
       };
-      return sendWithApproval(authorize, words, (authorized_by) =>
+      const saved = await sendWithApproval(authorize, words, (authorized_by) =>
         once('sales.refund', { ...request, authorized_by, booked_so_far: returned }),
       );
+      void previewWaitingSlips();
+      return saved;
     },
     customFields,
     done: ({ return_no, refund_total }) => ({

@@ -465,7 +465,7 @@ export const hr: Texts = {
     'Este período dura más de un mes, pero paga un solo sueldo mensual. Prepare una nómina para cada mes.',
   'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
-    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}, o el mismo bono se pagó dos veces: {names}. Registra un bono o una deducción por la diferencia, con {number} como motivo.',
+    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}, se devolvió más de lo que alguien vendió, o el mismo bono se pagó dos veces: {names}. Registra un bono o una deducción por la diferencia, con {number} como motivo.',
   'hr.payroll.not_covered':
     'El pago no cubre todas las deducciones: {names}. Ninguna nómina posterior toma el resto; registra una nueva deducción.',
   'hr.payroll.paid_twice':

@@ -470,7 +470,7 @@ export const hr: Texts = {
     'Cette période dépasse un mois, mais ne paie qu’un salaire mensuel. Préparez une paie par mois.',
   'hr.payroll.pay_changed': 'Des heures ou des congés ont changé depuis la préparation : {names}.',
   'hr.payroll.changed_since_paid':
-    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number}, ou la même prime a été payée deux fois : {names}. Enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
+    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number}, les retours ont dépassé les ventes de quelqu’un, ou la même prime a été payée deux fois : {names}. Enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
   'hr.payroll.not_covered':
     'La paie ne couvre pas toutes les retenues : {names}. Aucune paie suivante ne prend le reste : enregistrez une nouvelle retenue.',
   'hr.payroll.paid_twice':

@@ -466,7 +466,7 @@ export const hr: Texts = {
     'Wannan lokaci ya fi wata ɗaya, amma albashin wata ɗaya kaɗai yake biya. Shirya zagaye ga kowane wata.',
   'hr.payroll.pay_changed': 'Awanni ko hutu sun canja tun da aka shirya shi: {names}.',
   'hr.payroll.changed_since_paid':
-    'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}, ko an biya kyauta ɗaya sau biyu: {names}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
+    'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}, ko an dawo da kaya fiye da abin da mutum ya sayar, ko an biya kyauta ɗaya sau biyu: {names}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
   'hr.payroll.not_covered':
     'Albashin bai isa duk abin da za a cire ba: {names}. Babu albashi na gaba da zai cire sauran, don haka rubuta sabon cirewa.',
   'hr.payroll.paid_twice':

@@ -465,7 +465,7 @@ export const hr: Texts = {
     'Este período tem mais de um mês, mas paga só um salário mensal. Prepare um processamento para cada mês.',
   'hr.payroll.pay_changed': 'As horas ou ausências mudaram desde que foi preparado: {names}.',
   'hr.payroll.changed_since_paid':
-    'As horas, ausências ou vendas mudaram desde que {number} foi pago, ou o mesmo bónus foi pago duas vezes: {names}. Registe um bónus ou um desconto pela diferença, com {number} como motivo.',
+    'As horas, ausências ou vendas mudaram desde que {number} foi pago, as devoluções superaram as vendas de alguém, ou o mesmo bónus foi pago duas vezes: {names}. Registe um bónus ou um desconto pela diferença, com {number} como motivo.',
   'hr.payroll.not_covered':
     'O salário não cobre todos os descontos: {names}. Nenhum processamento posterior tira o resto; registe um novo desconto.',
   'hr.payroll.paid_twice':

@@ -464,7 +464,7 @@ export const hr: Texts = {
     'Kipindi hiki ni kirefu kuliko mwezi, lakini hulipa mshahara wa mwezi mmoja. Andaa awamu kwa kila mwezi.',
   'hr.payroll.pay_changed': 'Saa au likizo zimebadilika tangu iandaliwe: {names}.',
   'hr.payroll.changed_since_paid':
-    'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe, au bonasi ileile ililipwa mara mbili: {names}. Rekodi bonasi au kato kwa tofauti, na uandike {number} kama sababu.',
+    'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe, au bidhaa zilizorudishwa zimezidi mauzo ya mtu, au bonasi ileile ililipwa mara mbili: {names}. Rekodi bonasi au kato kwa tofauti, na uandike {number} kama sababu.',
   'hr.payroll.not_covered':
     'Mshahara hautoshi makato yote: {names}. Mishahara ya baadaye haitakata kilichobaki, kwa hiyo rekodi kato jipya.',
   'hr.payroll.paid_twice':

@@ -192,12 +192,15 @@ async function checkRows<Row, Totals>(
   const prices = [...columns].flatMap(([heading, column]) => (MONEY.includes(column) ? heading : []));
   for (const raw of rows) {
     check.raw.push(raw);
-    reading.other_currency ??= prices
-      .map((heading) => String(raw[heading] ?? ''))
-      .find(check.currency.isOther);
+    reading.other_currency ??= check.currency.findOther(
+      prices,
+      prices.map((heading) => String(raw[heading] ?? '')),
+    );
     const row = withoutPackUnit(normaliseRow(raw, check.layout.columns), check.layout.notation);
-    // The headings are row 1 of the sheet. Blank rows only count for the numbers of those below them.
-    if (Object.values(raw).some((cell) => String(cell ?? '').trim()))
+    // The headings are row 1 of the sheet. Blank rows only count for the numbers of those below them, and so do rows without
+    // anything to import: the total of a column that isn't read, or a further picture of an online store.
+    const cells = columns.size > 0 ? [...row.values()] : Object.values(raw);
+    if (cells.some((cell) => String(cell ?? '').trim()))
       check.outcomes.push(check.plan.check(row, check.raw.length + 1));
     if (!pausing || performance.now() - began < SLICE_MS) continue;
     await setImmediate();

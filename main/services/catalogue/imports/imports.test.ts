@@ -62,6 +62,16 @@ describe('a file of products', () => {
     expect(await product('rice')).toMatchObject({ stock_on_hand: 1200 });
   });
 
+  it('makes services of what a salon offers, which can be booked and sold at once, and goods of what it bought', async () => {
+    shop.close();
+    shop = openShop({ type: 'salon' });
+    const rows = parseCsv('Service,Price,Cost,Stock\nFacial,120,,\nManicure,45,0,0\nShampoo,35,21,4');
+    expect(await bring(rows)).toMatchObject({ created: 3, remarks: { not_in_stock: 0 } });
+    const offered = await shop.call('appointments.services');
+    expect(offered.map(({ name }) => name)).toEqual(['Facial', 'Manicure']);
+    expect(await product('shampoo')).toMatchObject({ product_type: 'standard', stock_on_hand: 4 });
+  });
+
   it('may have its headings in any of the languages, and names those that it ignores', async () => {
     const french = parseCsv(
       "Désignation;CODE BARRES;Prix d'achat;Prix de vente;Quantité;Suivre le stock;Rayon préféré\nRiz;601;5;8;4;Oui;A",
@@ -122,6 +132,8 @@ describe('a file of products', () => {
     ['what the shop pays beside what it may charge', 'Name,New price,RRP\nTea,5,8', 'selling_price'],
     ['a price without its tax', 'Name,Cost,Price ex. VAT\nTea,4,5', 'selling_price'],
     ['the price of a hundred', 'Name,Cost,Price per 100\nTea,4,500', 'selling_price'],
+    ['what a brand charges shops', 'Name,RRP,Wholesale\nTea,8,5', 'cost_price'],
+    ['a cost beside two prices, neither with its tax', 'Name,Cost,Sell excl\nTea,4,5', 'selling_price'],
     ['what is left in two columns', 'Name,Closing stock,Current stock\nTea,10,12', 'opening_stock'],
     ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12', 'opening_stock'],
     ['a minimum beside the stock', 'Name,Price,Stock,Minimum\nTea,8,10,3', 'minimum_price,reorder_level'],
@@ -158,6 +170,42 @@ describe('a file of products', () => {
     expect(await product('soap')).toMatchObject({ selling_price: 750, tax_inclusive: 0 });
   });
 
+  it.each([
+    ['without the tax', 'Item,Cost,Price,Margin\nTea,0.55,1.30,49.2%\nSoap,2,5,52%', 130],
+    ['in money without the tax', 'Item,Cost,Price,Margin\nTea,20,50,21.67\nSoap,40,90,35', 5000],
+    ['rounded', 'Item,Cost,Price,Margin %\nTea,550,1300,58\nSoap,20,45,56', 130_000],
+    ['as a markup', 'Item,Cost,Price,Margin %\nTea,10,15,50\nSoap,20,50,150', 1500],
+  ])('keeps the prices of a file that tells their margin %s', async (_, file, selling_price) => {
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
+    for (let times = 0; times < 2; times++) {
+      expect(await bring(parseCsv(file))).toMatchObject({ applied: true, remarks: { price_by_rule: 0 } });
+      expect(await product('tea')).toMatchObject({ selling_price, price_basis: null });
+    }
+  });
+
+  it.each([
+    [
+      'the sizes and colours of an online store',
+      'Title,Variant SKU,Variant Inventory Qty,Variant Price,Variant Barcode,Cost per item,Image\nTea,T1,5,20.00,501,8.00,a\n,,,,,,b',
+      { sku: 'T1', stock_on_hand: 5, selling_price: 2000, barcode: '501', cost_price: 800 },
+    ],
+    [
+      'one of the shops of a chain',
+      'Name,SKU,Cost,Price [Main Street],In stock [Main Street],Low stock [Main Street]\nTea,T1,8.00,20.00,5,2',
+      { stock_on_hand: 5, selling_price: 2000, cost_price: 800, reorder_level: 2 },
+    ],
+  ])('reads what another program has saved of %s', async (_, file, tea) => {
+    expect(await bring(parseCsv(file))).toMatchObject({ created: 1, applied: true });
+    expect(await product('tea')).toMatchObject(tea);
+  });
+
+  it('charges the tax on top of a net price that somebody has chosen', async () => {
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    await bring(parseCsv('Name,Cost,Net price\nTea,4,5'), { columns: { selling_price: 'net_price' } });
+    expect(await product('tea')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
+  });
+
   it('says which prices it passes over, and which are in another currency', async () => {
     const list = 'Item #,Item,Cost (USD),Price ($),Trade price\nA1,Tea,4.00,€ 5.00,3\nB1,Soap,4,$5,3';
     const { reading } = await bring(parseCsv(list));
@@ -167,6 +215,8 @@ describe('a file of products', () => {
     const own = await bring(parseCsv('Item,Price (FCFA)\nTea,500 F\nSoap,500 FCFA'), { preview: true });
     expect(own.reading).toMatchObject({ unclear: [], columns: { selling_price: 'price_(fcfa)' } });
     expect(own.reading.other_currency).toBeUndefined();
+    const euros = await bring(parseCsv('Item,Cost (€),Price\nTea,4,700'), { preview: true });
+    expect(euros.reading.other_currency).toBe('cost (€)');
   });
 
   it.each([
@@ -332,6 +382,10 @@ describe('a file of products', () => {
     expect(rows[0]?.problem?.params).toEqual({ whole: '1250', decimal });
     expect(await bring([{ name: 'Screw', price, qty: decimal }])).toMatchObject({ created: 1 });
     expect(await product('screw')).toMatchObject({ stock_on_hand: 1.25 });
+  });
+
+  it('passes over the headings of its sections, which come as rows without a cell', async () => {
+    expect(await bring([{}, { name: 'Tea', price: '2' }])).toMatchObject({ created: 1, errors: 0 });
   });
 
   it('says how many goods are left without the category of merged cells', async () => {

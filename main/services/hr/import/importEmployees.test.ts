@@ -44,6 +44,15 @@ it('imports its own template, after a preview that leaves nothing behind', async
   ]);
 });
 
+it('says that pay is in another currency', async () => {
+  const preview = (...lines: string[]) => shop.call('hr.importPreview', sheet(...lines));
+  const other = [
+    await preview('Name,Monthly pay', 'Ann,$500', 'Ben,€ 600'),
+    await preview('Name,Monthly salary (€)', 'Ann,500'),
+  ];
+  expect(other.map(({ other_currency }) => other_currency)).toEqual(['€ 600', 'Monthly salary (€)']);
+});
+
 it('shows what it changes in people’s pay before it does so', async () => {
   await hire(shop, { full_name: 'Amina Bello', monthly_salary: 15_000_000, hourly_rate: 500 });
   const list = sheet('full_name,monthly_salary,hourly_rate', 'Amina Bello,150.00,5', 'Bala,,7');

@@ -1,3 +1,4 @@
+import { ownCurrencyOf } from '../../../../shared/catalogue/ownCurrency.ts';
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -55,6 +56,10 @@ export async function importEmployees(
   const totals: string[] = [];
   const ignored = input.headers.filter((header, at) => header.trim() && !columns[at]);
   if (ignored.length > 0) result.ignored_columns = ignored;
+  const paid = input.headers.filter((_, at) => PAY.some((column) => column === columns[at]));
+  const amounts = sheet.flatMap((cells) => PAY.flatMap((column) => cells[column] ?? []));
+  const other_currency = ownCurrencyOf(getSettings(ctx.db)).findOther(paid, amounts);
+  if (other_currency) result.other_currency = other_currency;
   if (left.length > 0) result.left = left.map(({ full_name = '' }) => full_name);
   if (dates.unclear) result.unclear_date = dates.unclear;
 

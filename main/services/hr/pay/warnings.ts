@@ -1,5 +1,5 @@
 import { addDays, addMonths } from '../../../../shared/days.ts';
-import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
+import { commissionOn, earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
@@ -276,7 +276,11 @@ function payDifferences(
   const periodEnds = endOf(ctx, run.period_to);
   const difference = ({ facts, ...person }: (typeof people)[number]) => {
     const basis = drafted.get(person.user_id);
-    if (basis) return earnedSince(period, person, facts, basis);
+    if (basis) {
+      // An earlier run has paid the commission on what came back beyond the sales of the period.
+      const returned = Math.min(0, commissionOn(facts.sold, basis.rates ?? person));
+      return earnedSince(period, person, facts, basis) + (run.status === 'posted' ? returned : 0);
+    }
     if (drafted.has(person.user_id) || !person.start_date) return 0;
     // The next run pays their piece work and bonuses.
     const then = run.status === 'posted' ? payThen(person.user_id, periodEnds) : undefined;

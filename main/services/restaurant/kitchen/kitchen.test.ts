@@ -501,7 +501,17 @@ describe('food that is paid before it is made', () => {
     const fries = await house.dish({ name: 'Fries' });
     const sold = await house.pay(await house.cooking(null, house.burger, fries, house.burger));
     expect(await dishes()).toEqual(['Burger', 'Fries', 'Burger']);
+    addRow(shop.db, 'printer_profiles', { name: 'Grill', kind: 'kitchen' });
     await house.till.refund(sold, [1]);
+    const [slip, ...others] = await shop.call('kds.waitingSlips');
+    expect(others).toEqual([]);
+    expect(linesOf(slip!.html).filter((line) => /CANCELLED|Still|×/.test(line))).toEqual([
+      'CANCELLED',
+      '1 × | Burger',
+      'Still to make:',
+      '1 × | Fries',
+      '1 × | Burger',
+    ]);
     await move((await shop.call('kds.tickets'))[0], 'preparing');
     expect(await dishes()).toEqual(['Fries', 'Burger']);
     await house.till.refund(sold, [0, 1, 1]);

@@ -4,6 +4,7 @@ import type { EmployeeImportResult, ImportedPay } from '../../../../main/service
 import { unescapeFormula } from '../../../../shared/csvFormulas.ts';
 import { isEmployeeHeadings } from '../../../../shared/hr/importLabels.ts';
 import { splitCsv } from '../../../../shared/parseCsv.ts';
+import { useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { date, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -137,12 +138,19 @@ function Preview({
   renamed = [],
   pay = [],
   ignored_columns = [],
+  other_currency,
   left = [],
   totals = [],
 }: EmployeeImportResult) {
   const { t } = useT();
+  const { currency } = useSettings();
   return (
     <>
+      {other_currency && (
+        <Notice tone="warn">
+          {t('products.import.other_currency', { amount: other_currency, currency })}
+        </Notice>
+      )}
       <Notice tone={problems.length > 0 ? 'info' : 'ok'}>
         {t('hr.import.would', { added, updated })}
         {ignored_columns.length > 0 && (

@@ -329,8 +329,14 @@ export function loadWork(sale: Sale, bill: TradeBill, customer: SaleCustomer | n
     source,
     key: `work-${tradeSourceKey(source)}-${line.key}`,
   }));
-  const work = [...rest.work, { bill, customer: registered(customer) }];
-  return setCustomer({ ...rest, lines: [...rest.lines, ...lines], work, selected: null }, sale.customer);
+  const loaded = {
+    ...rest,
+    lines: [...rest.lines, ...lines],
+    work: [...rest.work, { bill, customer: registered(customer) }],
+    orderType: bill.order_type ?? sale.orderType,
+    selected: null,
+  };
+  return setCustomer(loaded, sale.customer);
 }
 
 function isOf(billed: { source?: TradeSource | null }, source: TradeSource): boolean {

@@ -50,7 +50,7 @@ export const hrPayroll = {
     'This period is longer than a month, but pays one month’s salary. Prepare a run for each month.',
   'hr.payroll.pay_changed': 'Hours or leave have changed since it was prepared: {names}.',
   'hr.payroll.changed_since_paid':
-    'Hours, leave or sales have changed since {number} was paid, or another run paid the same bonus: {names}. Record a bonus or a deduction for the difference, with {number} as its reason.',
+    'Hours, leave or sales have changed since {number} was paid, more came back than somebody had sold, or another run paid the same bonus: {names}. Record a bonus or a deduction for the difference, with {number} as its reason.',
   'hr.payroll.not_covered':
     'The pay does not cover all deductions: {names}. No later run takes the rest, so record a new deduction for it.',
   'hr.payroll.paid_twice':
