@@ -1,7 +1,7 @@
 import { Printer } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 
-import { dotted, money, moneyInput } from '../../../core/formatting.ts';
+import { money, paidWith } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, Checkbox, Icon, Modal } from '../../../kit/index.ts';
 import type { PaymentDecision, PaymentSummary } from '../actions/till.ts';
@@ -69,12 +69,8 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
         </div>
         <ul aria-label={t('pos.till.confirm_payment.paid_by')}>
           {prepaid > 0 && <Line label={t('pos.till.confirm_payment.paid_earlier')} amount={prepaid} />}
-          {tenders.map(({ method, amount, currency, foreign_amount }, index) => (
-            <Line
-              key={index}
-              label={dotted(method.name, currency && `${currency} ${moneyInput(foreign_amount)}`)}
-              amount={amount}
-            />
+          {tenders.map((tender, index) => (
+            <Line key={index} label={paidWith(tender.method.name, tender)} amount={tender.amount} />
           ))}
         </ul>
         {over !== 0 && (
