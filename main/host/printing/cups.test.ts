@@ -53,3 +53,22 @@ test('a document goes to the named printer as it is, and a refusal comes back in
   process.env.PATH = join(folder, 'nothing');
   await expect(cups.printRaw(order)).rejects.toThrow('not available here');
 });
+
+test('the pulse for the drawer reaches a receipt printer, and prints no page on the printer of the office', async () => {
+  putProgram('lpstat', '[ "$1" = -d ] && echo "system default destination: Office" || echo Office');
+  putProgram('lp', `cat >> ${folder}/pulses`);
+  const papers = { Office: 'Letter *A4 A5', Till: 'A4 *X72MMY297MM' };
+  putProgram(
+    'lpoptions',
+    `case "$2" in ${Object.entries(papers)
+      .map(([name, sizes]) => `${name}) echo "PageSize/Media Size: ${sizes}";;`)
+      .join(' ')} esac`,
+  );
+  const pulse = (printer: string | null) =>
+    cups.printRaw({ printer, title: 'Drawer', bytes: Buffer.from('1') });
+  for (const office of [null, 'Office'])
+    await expect(pulse(office)).rejects.toThrow('Office is not a receipt printer');
+  await pulse('Till');
+  await pulse('Without_a_driver');
+  expect(readFileSync(join(folder, 'pulses'), 'utf8')).toBe('11');
+});

@@ -250,6 +250,11 @@ export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts,
   return grossOf({}) - grossOf(then, { ...period, ...calendar });
 }
 
+/** Below 0 when more came back than was sold, which no run takes off. */
+export function commissionOn(sold: number, terms: Pick<PayTerms, 'pay_model' | 'commission_rate'>): number {
+  return ['commission', 'mixed'].includes(terms.pay_model) ? percentOf(sold, terms.commission_rate) : 0;
+}
+
 type Earned = Pick<
   LineMoney,
   'salary' | 'unpaid_leave' | 'piece_earnings' | 'commission' | 'overtime' | 'bonus'
@@ -287,7 +292,7 @@ function earnings(
       salary: salary - unpaidLeave + hourlyPay,
       unpaid_leave: unpaidLeave,
       piece_earnings: total(facts.tasks.filter(({ pay_model }) => earns('piece_rate', pay_model))),
-      commission: earns('commission') ? percentOf(Math.max(0, facts.sold), terms.commission_rate) : 0,
+      commission: Math.max(0, commissionOn(facts.sold, terms)),
       overtime: hourly || salary > 0 ? roundMoney(overtime) : 0,
       bonus: total(facts.bonuses),
     },

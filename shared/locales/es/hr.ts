@@ -465,7 +465,7 @@ export const hr: Texts = {
     'Este período dura más de un mes, pero paga un solo sueldo mensual. Prepare una nómina para cada mes.',
   'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
-    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}, o el mismo bono se pagó dos veces: {names}. Registra un bono o una deducción por la diferencia, con {number} como motivo.',
+    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}, se devolvió más de lo que alguien vendió, o el mismo bono se pagó dos veces: {names}. Registra un bono o una deducción por la diferencia, con {number} como motivo.',
   'hr.payroll.not_covered':
     'El pago no cubre todas las deducciones: {names}. Ninguna nómina posterior toma el resto; registra una nueva deducción.',
   'hr.payroll.paid_twice':
@@ -481,6 +481,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'No se les paga porque no tienen ficha de personal: {names}.',
   'hr.payroll.has_left':
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
+  'hr.payroll.new_pay':
+    'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si debía empezar más tarde, registra un bono o una deducción por la diferencia, con ese día como motivo.',
   'hr.payroll.recorded_later':
     'Registrados después del {date}, así que cuentan en la próxima nómina: adelantos, deducciones o bonos de {names}.',
   'hr.payroll.leavers_owe':

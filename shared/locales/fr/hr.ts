@@ -470,7 +470,7 @@ export const hr: Texts = {
     'Cette période dépasse un mois, mais ne paie qu’un salaire mensuel. Préparez une paie par mois.',
   'hr.payroll.pay_changed': 'Des heures ou des congés ont changé depuis la préparation : {names}.',
   'hr.payroll.changed_since_paid':
-    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number}, ou la même prime a été payée deux fois : {names}. Enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
+    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number}, les retours ont dépassé les ventes de quelqu’un, ou la même prime a été payée deux fois : {names}. Enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
   'hr.payroll.not_covered':
     'La paie ne couvre pas toutes les retenues : {names}. Aucune paie suivante ne prend le reste : enregistrez une nouvelle retenue.',
   'hr.payroll.paid_twice':
@@ -486,6 +486,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Non payés, car sans dossier RH : {names}.',
   'hr.payroll.has_left':
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
+  'hr.payroll.new_pay':
+    'Leur salaire a changé depuis le {date}, et le nouveau est payé pour toute la période : {names}. S’il devait commencer plus tard, enregistrez une prime ou une retenue pour la différence, avec ce jour comme motif.',
   'hr.payroll.recorded_later':
     'Enregistrées après le {date}, donc comptées dans la prochaine paie : avances, retenues ou primes de {names}.',
   'hr.payroll.leavers_owe':

@@ -466,7 +466,7 @@ export const hr: Texts = {
     'Wannan lokaci ya fi wata ɗaya, amma albashin wata ɗaya kaɗai yake biya. Shirya zagaye ga kowane wata.',
   'hr.payroll.pay_changed': 'Awanni ko hutu sun canja tun da aka shirya shi: {names}.',
   'hr.payroll.changed_since_paid':
-    'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}, ko an biya kyauta ɗaya sau biyu: {names}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
+    'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}, ko an dawo da kaya fiye da abin da mutum ya sayar, ko an biya kyauta ɗaya sau biyu: {names}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
   'hr.payroll.not_covered':
     'Albashin bai isa duk abin da za a cire ba: {names}. Babu albashi na gaba da zai cire sauran, don haka rubuta sabon cirewa.',
   'hr.payroll.paid_twice':
@@ -482,6 +482,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Ba za a biya su ba, domin ba su da bayanan aiki: {names}.',
   'hr.payroll.has_left':
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',
+  'hr.payroll.new_pay':
+    'Albashinsu ya canja tun {date}, kuma za a biya su sabon albashin na duk lokacin: {names}. Idan an nufi ya fara daga baya, rubuta kyauta ko cirewa na bambancin, ka sa ranar a matsayin dalili.',
   'hr.payroll.recorded_later':
     'An rubuta su bayan {date}, don haka za a lissafa su a biyan albashi na gaba: albashin gaba, cire-cire ko kyautar {names}.',
   'hr.payroll.leavers_owe':

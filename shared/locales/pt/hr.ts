@@ -465,7 +465,7 @@ export const hr: Texts = {
     'Este período tem mais de um mês, mas paga só um salário mensal. Prepare um processamento para cada mês.',
   'hr.payroll.pay_changed': 'As horas ou ausências mudaram desde que foi preparado: {names}.',
   'hr.payroll.changed_since_paid':
-    'As horas, ausências ou vendas mudaram desde que {number} foi pago, ou o mesmo bónus foi pago duas vezes: {names}. Registe um bónus ou um desconto pela diferença, com {number} como motivo.',
+    'As horas, ausências ou vendas mudaram desde que {number} foi pago, as devoluções superaram as vendas de alguém, ou o mesmo bónus foi pago duas vezes: {names}. Registe um bónus ou um desconto pela diferença, com {number} como motivo.',
   'hr.payroll.not_covered':
     'O salário não cobre todos os descontos: {names}. Nenhum processamento posterior tira o resto; registe um novo desconto.',
   'hr.payroll.paid_twice':
@@ -481,6 +481,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Não são pagos porque não têm ficha de RH: {names}.',
   'hr.payroll.has_left':
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
+  'hr.payroll.new_pay':
+    'O salário mudou desde {date}, e o novo é pago por todo o período: {names}. Se devia começar mais tarde, registe um bónus ou um desconto pela diferença, com esse dia como motivo.',
   'hr.payroll.recorded_later':
     'Registados depois de {date}, por isso contam no próximo processamento: adiantamentos, descontos ou bónus de {names}.',
   'hr.payroll.leavers_owe':

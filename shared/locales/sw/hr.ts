@@ -464,7 +464,7 @@ export const hr: Texts = {
     'Kipindi hiki ni kirefu kuliko mwezi, lakini hulipa mshahara wa mwezi mmoja. Andaa awamu kwa kila mwezi.',
   'hr.payroll.pay_changed': 'Saa au likizo zimebadilika tangu iandaliwe: {names}.',
   'hr.payroll.changed_since_paid':
-    'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe, au bonasi ileile ililipwa mara mbili: {names}. Rekodi bonasi au kato kwa tofauti, na uandike {number} kama sababu.',
+    'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe, au bidhaa zilizorudishwa zimezidi mauzo ya mtu, au bonasi ileile ililipwa mara mbili: {names}. Rekodi bonasi au kato kwa tofauti, na uandike {number} kama sababu.',
   'hr.payroll.not_covered':
     'Mshahara hautoshi makato yote: {names}. Mishahara ya baadaye haitakata kilichobaki, kwa hiyo rekodi kato jipya.',
   'hr.payroll.paid_twice':
@@ -480,6 +480,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Hawalipwi, kwa sababu hawana rekodi ya ajira: {names}.',
   'hr.payroll.has_left':
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',
+  'hr.payroll.new_pay':
+    'Malipo yao yamebadilika tangu {date}, na wanalipwa mapya kwa kipindi chote: {names}. Ikiwa yalipaswa kuanza baadaye, rekodi bonasi au kato kwa tofauti, na uandike siku hiyo kama sababu.',
   'hr.payroll.recorded_later':
     'Vilirekodiwa baada ya {date}, kwa hiyo vitahesabiwa kwenye mishahara ijayo: advansi, makato au bonasi za {names}.',
   'hr.payroll.leavers_owe':

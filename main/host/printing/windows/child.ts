@@ -5,7 +5,7 @@ import { readFileSync } from 'node:fs';
 import { errorsWindowsPrinting } from '../../../../shared/locales/en/errors/windowsPrinting.ts';
 import type { SystemPrinter } from '../../../platform/records.ts';
 import type { PdfOrder, RawOrder } from '../spooler.ts';
-import { defaultPrinter, listPrinterNames, printPages, printRaw } from './winspool.ts';
+import { defaultPrinter, listPrinterNames, printPages, printRaw, takesSheets } from './winspool.ts';
 
 export type SpoolerRequest =
   | { action: 'list' }
@@ -27,8 +27,13 @@ async function answer(request: SpoolerRequest): Promise<SpoolerReply> {
   const bytes = readFileSync(request.file);
   const printer = request.printer ?? defaultPrinter();
   if (!printer) throw new Error(errorsWindowsPrinting['errors.print_problem.no_default_printer']);
-  if (request.action === 'raw') printRaw(printer, request.title, bytes);
-  else {
+  if (request.action === 'raw') {
+    if (takesSheets(printer)) {
+      const problem = errorsWindowsPrinting['errors.print_problem.no_drawer'];
+      throw new Error(problem.replace('{printer}', () => printer));
+    }
+    printRaw(printer, request.title, bytes);
+  } else {
     // Loaded only now: the drawer should not wait for it.
     const { renderPages } = await import('./pdfPages.ts');
     await printPages({ ...request, printer }, (dpi) => renderPages(bytes, dpi));

@@ -172,12 +172,24 @@ function openDevice(printer: string, pageSize: PageSize | null, dpi: number | nu
   for (const paper of [pageSize, null]) {
     const device = gdi.CreateDCW(null, wide(printer), null, deviceMode(printer, paper, dpi));
     check(Number(device !== 0n), 'CreateDC');
-    const widthMm =
-      (gdi.GetDeviceCaps(device, CAPS.paperWidth) / gdi.GetDeviceCaps(device, CAPS.dpiX)) * 25.4;
-    if (widthMm >= neededMm) return device;
+    if (paperWidthMm(device) >= neededMm) return device;
     gdi.DeleteDC(device);
   }
   throw new Error(TEXTS['errors.print_problem.paper_too_narrow'].replace('{printer}', () => printer));
+}
+
+const paperWidthMm = (device: bigint) =>
+  (gdi.GetDeviceCaps(device, CAPS.paperWidth) / gdi.GetDeviceCaps(device, CAPS.dpiX)) * 25.4;
+
+/** By the paper that its driver starts with. The widest rolls have 4 inches. */
+export function takesSheets(printer: string): boolean {
+  const device = gdi.CreateDCW(null, wide(printer), null, null);
+  if (device === 0n) return false;
+  try {
+    return paperWidthMm(device) > 120;
+  } finally {
+    gdi.DeleteDC(device);
+  }
 }
 
 /** The printer's own settings with our paper and resolution, as its driver accepts them. */

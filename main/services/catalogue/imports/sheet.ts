@@ -128,6 +128,8 @@ export type SheetNotation = AmountNotation & {
   ofPacks?: PricesOfPacks;
   /** Whether the selling prices have the tax in them, where their heading says so. */
   isTaxed?: boolean;
+  /** Whether the markups or margins tell how the prices of the file came out, and set none. */
+  areGainsTold?: boolean;
   /** Given where the tax is written as an amount of money in place of its rate. */
   taxes?: Taxes;
 };
@@ -224,7 +226,7 @@ export function quantityIn(row: SheetRow, column: string, notation: SheetNotatio
 }
 
 const YES = ['1', 'yes', 'y', 'true', 'on', 'active'];
-const NO = ['0', 'no', 'n', 'false', 'off', 'inactive', 'discontinued', 'archived'];
+const NO = ['0', 'no', 'n', 'false', 'off', 'inactive', 'discontinued', 'archived', 'draft'];
 const answerIn = labelFinder({
   yes: ['common.yes', 'products.form.is_active'],
   no: ['common.no', 'products.table.inactive'],
@@ -256,8 +258,9 @@ export function priceRuleAfter(
   notation: SheetNotation,
   pieces: number,
 ): PriceRule | null {
-  const asked = priceRuleIn(row, notation, pieces);
   const isPriced = Boolean(row.get('selling_price'));
+  if (isPriced && !own && notation.areGainsTold) return null;
+  const asked = priceRuleIn(row, notation, pieces);
   if (asked === undefined) return isPriced ? null : own;
   // A percentage of no cost would make the price 0.
   const givesNothing = asked?.kind === 'percent' && !cost_price && !sameRule(asked, own);

@@ -99,7 +99,7 @@ function earned(
   );
 
   let total = rates.allowance * share;
-  if (model === 'mixed' || model === 'commission') total += (Math.max(0, sold) * commission) / 100;
+  if (model === 'mixed' || model === 'commission') total += (sold * commission) / 100;
   if (model === 'hourly') {
     const extra = sum(overtime, (day) => day.longer * (day.overtime - 1));
     total += ((sum(worked, ({ minutes }) => minutes) + extra) / 60) * hourly;

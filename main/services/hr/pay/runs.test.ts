@@ -13,6 +13,7 @@ import { momentOf } from '../../../testing/today.ts';
 
 const JANUARY = { from: '2026-01-01', to: '2026-01-31' };
 const FEBRUARY = { from: '2026-02-01', to: '2026-02-28' };
+const MARCH = { from: '2026-03-01', to: '2026-03-31' };
 
 let shop: Shop;
 let till: Till;
@@ -447,6 +448,20 @@ it('says whose paid leave is not in their pay, because they have no salary', asy
   expect(await named()).toEqual([{ full_name: 'Amina Bello', days: 2 }]);
 });
 
+it('says whom it pays a new salary for the whole period', async () => {
+  const named = async () =>
+    (await shop.call('payroll.warnings', { ...JANUARY, run_id: await draft() })).new_pay;
+  const before = await draft();
+  expect(await named()).toEqual([]);
+  vi.setSystemTime(momentOf('2026-02-01'));
+  await hire(shop, { user_id, monthly_salary: 120_000 });
+  expect(await named()).toEqual(['Amina Bello']);
+  expect((await shop.call('payroll.warnings', { ...JANUARY, run_id: before })).new_pay).toEqual([]);
+  expect(
+    (await shop.call('payroll.warnings', { ...FEBRUARY, run_id: await draft(FEBRUARY) })).new_pay,
+  ).toEqual([]);
+});
+
 it('says which days lie between two payrolls, when somebody earned something on them', async () => {
   await hire(shop, { user_id, pay_model: 'piece_rate' });
   await pay({ from: '2026-01-01', to: '2026-01-28' });
@@ -611,6 +626,24 @@ describe('a draft whose period has changed since', () => {
     await shop.call('hr.saveSettings', hr);
     await shop.call('settings.update', settings);
     expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
+  });
+
+  it('is named when more came back than somebody sold, whose commission an earlier run has paid', async () => {
+    const owner = { user_id: shop.ctx().user!.id, pay_model: 'commission', commission_rate: 10 } as const;
+    await hire(shop, { ...owner, start_date: '2025-01-01' });
+    await till.openShifts(['owner']);
+    const sold = await till.sell([till.line(await till.product(), 3)], [till.pay('cash', 3000)]);
+    vi.setSystemTime(momentOf('2026-02-01'));
+    await pay();
+    await till.refund(sold, [2]);
+    vi.setSystemTime(momentOf('2026-03-01'));
+    const { run } = await post(await draft(FEBRUARY));
+    const sincePaid = async () => (await shop.call('payroll.warnings', MARCH)).changed_since_paid;
+    const people = [{ full_name: 'Ada Owner', amount: -200 }];
+    expect(await sincePaid()).toEqual([{ run_no: run.run_no, people }]);
+    const takenBack = { user_id: owner.user_id, kind: 'deduction', amount: 200, reason: run.run_no } as const;
+    await shop.call('workforce.addAdjustment', takenBack);
+    expect(await sincePaid()).toEqual([]);
   });
 
   it('is worth the pay of then to somebody who was entered too late', async () => {

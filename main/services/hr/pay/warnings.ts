@@ -1,5 +1,6 @@
+import { isDeepStrictEqual } from 'node:util';
 import { addDays, addMonths } from '../../../../shared/days.ts';
-import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
+import { commissionOn, earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
@@ -58,6 +59,7 @@ export function payrollWarnings(
     ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     recorded_later: recordedLater(ctx, dates),
+    new_pay: draft ? withNewPay(ctx, draft) : [],
     not_covered: draft ? uncovered(draft).map(({ full_name, amount }) => ({ full_name, amount })) : [],
   };
 }
@@ -70,6 +72,18 @@ function recordedLater(ctx: ServiceContext, { to }: Period): string[] {
        ORDER BY u.full_name COLLATE NOCASE`,
     )
     .all(to)
+    .map(({ full_name }) => full_name);
+}
+
+/** Whose pay changed after the period's first day: a run pays all of it at what they earned when it was prepared. */
+function withNewPay(ctx: ServiceContext, { run, lines }: RunDetail): string[] {
+  const payThen = earlierPay(ctx);
+  const firstDayEnds = endOf(ctx, run.period_from);
+  return lines
+    .filter(({ user_id, detail }) => {
+      const before = payThen(user_id, firstDayEnds);
+      return before && !isDeepStrictEqual(before, detail.basis?.rates ?? before);
+    })
     .map(({ full_name }) => full_name);
 }
 
@@ -276,7 +290,11 @@ function payDifferences(
   const periodEnds = endOf(ctx, run.period_to);
   const difference = ({ facts, ...person }: (typeof people)[number]) => {
     const basis = drafted.get(person.user_id);
-    if (basis) return earnedSince(period, person, facts, basis);
+    if (basis) {
+      // An earlier run has paid the commission on what came back beyond the sales of the period.
+      const returned = Math.min(0, commissionOn(facts.sold, basis.rates ?? person));
+      return earnedSince(period, person, facts, basis) + (run.status === 'posted' ? returned : 0);
+    }
     if (drafted.has(person.user_id) || !person.start_date) return 0;
     // The next run pays their piece work and bonuses.
     const then = run.status === 'posted' ? payThen(person.user_id, periodEnds) : undefined;

@@ -141,7 +141,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
         .map(({ method_title }) => decodeEntities(textOf(method_title))),
     ),
     payment_reference: joined(' · ', payment_title, order.transaction_id),
-    note: textOf(order.customer_note) || null,
+    note: decodeEntities(textOf(order.customer_note)) || null,
     customer_id: order.customer_id || null,
     customer: mapPerson(order.billing ?? {}, order.billing),
     refunded: entriesOf(order.refunds).reduce((sum, refund) => sum + Math.abs(minor(refund.total)), 0),

@@ -68,9 +68,10 @@ export function decidePair(
   const policy = run.connection.options.conflict_policy;
   const local = localSnapshot(run, product);
   const remote = remoteSnapshot(run, stored);
+  const known = link ?? linkByLocal(run, 'product', product.id);
   // Without its link, a pair is settled as a person has decided.
-  const isSettled = !link && linkByLocal(run, 'product', product.id) !== undefined;
-  const isNew = !link && !isSettled;
+  const isSettled = !link && known !== undefined;
+  const isNew = !known;
   const goods = { table: 'products', id: product.id } as const;
   const elsewhere = isSettled ? null : agreedElsewhere(run, goods, link, stored, { local, remote });
   const agreed = elsewhere ? { ...agreedOf(link), ...elsewhere } : agreedOf(link);
@@ -86,11 +87,14 @@ export function decidePair(
   // The website may have been down since somebody chose its side. What they have typed at the till after that is newer.
   const typed =
     policy === 'woocommerce' && run.decidedAt ? editedSince(run, goods, { synced_at: run.decidedAt }) : [];
+  const isHiddenByItself = remote.active === false && agreedOf(known)?.active === undefined;
   const rules = run.rules
     .filter(({ field }) => !(tillKept.includes(field) && storeKept.includes(field)))
     .filter(({ field }) => !(field === 'price' && stored.type === 'variable'))
     // A number that the till gave by itself may be another product's in the store, and is on labels here.
     .filter(({ field }) => !(field === 'sku' && isNumberedSku(product.sku) && (!remote.sku || isNew)))
+    // Goods for the shop alone are hidden online. Only a change travels, or one side would publish them, or stop selling them.
+    .filter(({ field, direction }) => !(field === 'active' && direction === 'both' && isHiddenByItself))
     .map((rule) => (storeHasValue(stored, rule) ? rule : withoutStoreValue(rule, local, base)))
     .map((rule) => (rule.field === 'price' && product.has_price_rule ? sentOnly(rule) : rule))
     .map((rule) => (typed.includes(rule.field) && rule.direction === 'both' ? sentOnly(rule) : rule));

@@ -915,6 +915,32 @@ describe('products and the online store', () => {
     expect(prices((sku) => web.bySku(sku)!.regular_price)).toEqual(prices(() => '10.02'));
   });
 
+  it.each(['core', 'woocommerce', 'newest', 'manual'] as const)(
+    'neither publishes what the store hides nor stops selling it here when they first meet ("%s")',
+    async (conflict_policy) => {
+      const { shop, web, id, sync, addProduct, product, changesAtRest } = await openConnectedShop({
+        conflict_policy,
+      });
+      const productId = await addProduct('Crate');
+      const hidden = web.saveProduct({
+        name: 'Crate',
+        sku: 'CRATE',
+        regular_price: '10.00',
+        status: 'private',
+      });
+      await sync('full');
+      expect(await changesAtRest()).toEqual([]);
+      expect([product('CRATE')!.is_active, web.bySku('CRATE')!.status]).toEqual([1, 'private']);
+      expect(await shop.call('woo.conflicts', { id })).toEqual([]);
+
+      web.saveProduct({ id: hidden.id, status: 'publish' });
+      await sync();
+      await shop.call('products.delete', { id: productId });
+      await sync();
+      expect(web.bySku('CRATE')!.status).toBe('private');
+    },
+  );
+
   it('takes a size off sale in the store that was switched off at the till', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     const product_id = await addProduct('Coat');

@@ -21,7 +21,6 @@ export const errorsPrintProblems = {
     '{printer} prints rolls of labels; this printout is laid out for {paper}. Choose a sheet printer for it.',
   'errors.print_problem.a_sheet': 'a sheet',
   'errors.print_problem.only_previews': '{printer} only shows previews, so nothing can be sent to it.',
-  'errors.print_problem.no_drawer': '{printer} is not a receipt printer, so it has no cash drawer.',
   'errors.print_problem.no_receipt_printer': 'There is no receipt printer to test. Add one first.',
   'errors.print_problem.system_printer': 'System: {printer}',
   'errors.print_problem.none_assigned': 'No printer assigned',

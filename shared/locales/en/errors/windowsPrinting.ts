@@ -5,4 +5,5 @@ export const errorsWindowsPrinting = {
   'errors.print_problem.windows_no_printer': 'Windows has no printer named {printer}',
   'errors.print_problem.paper_too_narrow': 'The paper of {printer} is too narrow for this printout',
   'errors.print_problem.no_default_printer': 'This computer has no default printer',
+  'errors.print_problem.no_drawer': '{printer} is not a receipt printer, so it has no cash drawer.',
 } as const;

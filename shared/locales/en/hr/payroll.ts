@@ -50,7 +50,7 @@ export const hrPayroll = {
     'This period is longer than a month, but pays one month’s salary. Prepare a run for each month.',
   'hr.payroll.pay_changed': 'Hours or leave have changed since it was prepared: {names}.',
   'hr.payroll.changed_since_paid':
-    'Hours, leave or sales have changed since {number} was paid, or another run paid the same bonus: {names}. Record a bonus or a deduction for the difference, with {number} as its reason.',
+    'Hours, leave or sales have changed since {number} was paid, more came back than somebody had sold, or another run paid the same bonus: {names}. Record a bonus or a deduction for the difference, with {number} as its reason.',
   'hr.payroll.not_covered':
     'The pay does not cover all deductions: {names}. No later run takes the rest, so record a new deduction for it.',
   'hr.payroll.paid_twice':
@@ -66,6 +66,8 @@ export const hrPayroll = {
   'hr.payroll.no_record': 'Not paid, because they have no HR record: {names}.',
   'hr.payroll.has_left':
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
+  'hr.payroll.new_pay':
+    'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference, with that day as its reason.',
   'hr.payroll.recorded_later':
     'Recorded after {date}, so the next run counts it: advances, deductions or bonuses of {names}.',
   'hr.payroll.leavers_owe':
