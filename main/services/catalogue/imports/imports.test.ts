@@ -62,6 +62,16 @@ describe('a file of products', () => {
     expect(await product('rice')).toMatchObject({ stock_on_hand: 1200 });
   });
 
+  it('makes services of what a salon offers, which can be booked and sold at once, and goods of what it bought', async () => {
+    shop.close();
+    shop = openShop({ type: 'salon' });
+    const rows = parseCsv('Service,Price,Cost,Stock\nFacial,120,,\nManicure,45,0,0\nShampoo,35,21,4');
+    expect(await bring(rows)).toMatchObject({ created: 3, remarks: { not_in_stock: 0 } });
+    const offered = await shop.call('appointments.services');
+    expect(offered.map(({ name }) => name)).toEqual(['Facial', 'Manicure']);
+    expect(await product('shampoo')).toMatchObject({ product_type: 'standard', stock_on_hand: 4 });
+  });
+
   it('may have its headings in any of the languages, and names those that it ignores', async () => {
     const french = parseCsv(
       "Désignation;CODE BARRES;Prix d'achat;Prix de vente;Quantité;Suivre le stock;Rayon préféré\nRiz;601;5;8;4;Oui;A",
@@ -162,6 +172,7 @@ describe('a file of products', () => {
 
   it.each([
     ['without the tax', 'Item,Cost,Price,Margin\nTea,0.55,1.30,49.2%\nSoap,2,5,52%', 130],
+    ['beside goods without one', 'Item,Cost,Price,Margin\nTea,4,12,60%\nBread,1,2,50%\nMilk,1,2,50%', 1200],
     ['in money without the tax', 'Item,Cost,Price,Margin\nTea,20,50,21.67\nSoap,40,90,35', 5000],
     ['rounded', 'Item,Cost,Price,Margin %\nTea,550,1300,58\nSoap,20,45,56', 130_000],
     ['as a markup', 'Item,Cost,Price,Margin %\nTea,10,15,50\nSoap,20,50,150', 1500],

@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** Whoever sets the stock by hand has counted the shelf later than a count that is still to be applied. */
 export const countedByHand: Migration = {
-  id: 120,
+  id: 121,
   name: 'counted_by_hand',
   up: (db) =>
     db.exec(`ALTER TABLE stock_movements
