@@ -90,6 +90,26 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it('sells goods of the store whose barcode is something else here', async () => {
+    const { web, rows, sync, addProduct, changesAtRest } = await openConnectedShop({
+      field_rules: WOO_PRODUCT_FIELDS.map(({ field, remote }) => ({ field, remote, direction: 'both' })),
+    });
+    await addProduct('Mug', { barcode: '501' });
+    await addProduct('Jug', { barcode: '502' });
+    const cup = web.saveProduct({ name: 'Cup', sku: 'CUP', regular_price: '3.00', global_unique_id: '501' });
+    await sync('full');
+    web.saveProduct({ id: web.bySku('JUG')!.id, regular_price: '4.00', global_unique_id: '501' });
+    web.placeOrder(cup);
+    await sync();
+    expect(rows('SELECT name, barcode, selling_price FROM products WHERE id > 0').map(Object.values)).toEqual([
+      ['Mug', '501', 1000],
+      ['Jug', '502', 400],
+      ['Cup', null, 300],
+    ]);
+    expect(rows('SELECT total FROM sales')).toEqual([{ total: 300 }]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('renames a category on the other side, with all that is in it', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     for (const name of ['Tea', 'Coffee']) await addProduct(name, { category_name: 'Drinks' });
