@@ -53,6 +53,11 @@ export function getProfile(type: string | null | undefined): BusinessProfile {
   return BUSINESS_PROFILES.get(type ?? 'general') ?? BUSINESS_PROFILES.get('general')!;
 }
 
+/** What a new entry of the trade's catalogue is, unless somebody says otherwise: a salon adds haircuts, a shop adds goods. */
+export function usualProductType(type: string | null | undefined): 'service' | 'standard' {
+  return getProfile(type).family === 'service' ? 'service' : 'standard';
+}
+
 /** The profile's modules with the overrides laid over them. With `allowed`, every other module is off. */
 export function resolveModules(
   profile: BusinessProfile,

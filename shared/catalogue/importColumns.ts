@@ -266,7 +266,19 @@ const FALLBACKS = namesOf({
   ],
   selling_price: [
     ...['rrp', 'pvp', 'pv', 'pvc', 'retail', 'selling', 'sell', 'sale_rate', 'sales_price_rate'],
-    ...['precio_venta', 'prix_vente', 'preco_venda', '零售价', 'बिक्री_मूल्य'],
+    // The first of several price levels is the usual one.
+    ...[
+      'pvp_1',
+      'price_1',
+      'prix_1',
+      'precio_1',
+      'preco_1',
+      'precio_venta',
+      'prix_vente',
+      'preco_venda',
+      '零售价',
+      'बिक्री_मूल्य',
+    ],
   ],
   cost_price: [
     ...['pa', 'purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat'],

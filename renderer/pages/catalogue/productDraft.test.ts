@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { catalogueSchemas } from '../../../main/ipc/schemas/catalogue.ts';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
-import { draftOf, inputOf } from './productDraft.ts';
+import type { BusinessType } from '../../../shared/business/businessTypes.ts';
+import { DEFAULT_SETTINGS } from '../../../shared/settings/settings.ts';
+import { draftOf, inputOf, newDraft } from './productDraft.ts';
 
 /** Nothing in it is what a new product starts with. */
 const stored = {
@@ -69,6 +71,12 @@ test('an edit that changes nothing sends the product back as it was, also what n
   const exceptions = ['id', 'extra_barcodes', 'custom_fields'];
   const written = Object.keys(catalogueSchemas['products.save']().shape);
   expect(written.filter((field) => !(field in sent))).toEqual(exceptions);
+});
+
+test('what a salon adds is a service, which needs no stock to be sold, and what a shop adds is goods', () => {
+  const added = (business_type: BusinessType) =>
+    newDraft({ ...DEFAULT_SETTINGS, business_type }).product_type;
+  expect([added('salon'), added('retail')]).toEqual(['service', 'standard']);
 });
 
 test('a price rule goes before the typed price, unless it can’t be', () => {

@@ -1,5 +1,6 @@
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
+import { usualProductType } from '../../../shared/business/resolution.ts';
 import { isSet } from '../../../shared/catalogue/goods.ts';
 import {
   type PriceRule,
@@ -61,9 +62,10 @@ export type ProductDraft = {
   group_prices: TypedGroupPrices | null;
 };
 
-type TaxDefaults = Pick<AppSettings, 'default_tax_rate_id' | 'tax_inclusive_pricing'>;
+type ProductDefaults = Pick<AppSettings, 'business_type' | 'default_tax_rate_id' | 'tax_inclusive_pricing'>;
 
-export function newDraft({ default_tax_rate_id, tax_inclusive_pricing }: TaxDefaults): ProductDraft {
+export function newDraft(settings: ProductDefaults): ProductDraft {
+  const { business_type, default_tax_rate_id, tax_inclusive_pricing } = settings;
   return {
     name: '',
     sku: '',
@@ -71,7 +73,7 @@ export function newDraft({ default_tax_rate_id, tax_inclusive_pricing }: TaxDefa
     description: '',
     generic_name: '',
     manufacturer: '',
-    product_type: 'standard',
+    product_type: usualProductType(business_type),
     category_id: null,
     category_name: '',
     brand_id: null,

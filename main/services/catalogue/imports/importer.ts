@@ -199,7 +199,8 @@ async function checkRows<Row, Totals>(
     const row = withoutPackUnit(normaliseRow(raw, check.layout.columns), check.layout.notation);
     // The headings are row 1 of the sheet. Blank rows only count for the numbers of those below them, and so do rows without
     // anything to import: the total of a column that isn't read, or a further picture of an online store.
-    if (row.size === 0 || [...row.values()].some(Boolean))
+    const cells = columns.size > 0 ? [...row.values()] : Object.values(raw);
+    if (cells.some((cell) => String(cell ?? '').trim()))
       check.outcomes.push(check.plan.check(row, check.raw.length + 1));
     if (!pausing || performance.now() - began < SLICE_MS) continue;
     await setImmediate();

@@ -62,6 +62,16 @@ describe('a file of products', () => {
     expect(await product('rice')).toMatchObject({ stock_on_hand: 1200 });
   });
 
+  it('makes services of what a salon offers, which can be booked and sold at once, and goods of what it bought', async () => {
+    shop.close();
+    shop = openShop({ type: 'salon' });
+    const rows = parseCsv('Service,Price,Cost,Stock\nFacial,120,,\nManicure,45,0,0\nShampoo,35,21,4');
+    expect(await bring(rows)).toMatchObject({ created: 3, remarks: { not_in_stock: 0 } });
+    const offered = await shop.call('appointments.services');
+    expect(offered.map(({ name }) => name)).toEqual(['Facial', 'Manicure']);
+    expect(await product('shampoo')).toMatchObject({ product_type: 'standard', stock_on_hand: 4 });
+  });
+
   it('may have its headings in any of the languages, and names those that it ignores', async () => {
     const french = parseCsv(
       "Désignation;CODE BARRES;Prix d'achat;Prix de vente;Quantité;Suivre le stock;Rayon préféré\nRiz;601;5;8;4;Oui;A",
@@ -158,6 +168,20 @@ describe('a file of products', () => {
     await reprice(parseCsv('Name,Price inc. VAT\nTea,9.00\nSoap,9.00'), { columns });
     expect(await product('tea')).toMatchObject({ selling_price: 900, tax_inclusive: 1 });
     expect(await product('soap')).toMatchObject({ selling_price: 750, tax_inclusive: 0 });
+  });
+
+  it.each([
+    ['without the tax', 'Item,Cost,Price,Margin\nTea,0.55,1.30,49.2%\nSoap,2,5,52%', 130],
+    ['in money without the tax', 'Item,Cost,Price,Margin\nTea,20,50,21.67\nSoap,40,90,35', 5000],
+    ['rounded', 'Item,Cost,Price,Margin %\nTea,550,1300,58\nSoap,20,45,56', 130_000],
+    ['as a markup', 'Item,Cost,Price,Margin %\nTea,10,15,50\nSoap,20,50,150', 1500],
+  ])('keeps the prices of a file that tells their margin %s', async (_, file, selling_price) => {
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
+    for (let times = 0; times < 2; times++) {
+      expect(await bring(parseCsv(file))).toMatchObject({ applied: true, remarks: { price_by_rule: 0 } });
+      expect(await product('tea')).toMatchObject({ selling_price, price_basis: null });
+    }
   });
 
   it.each([
@@ -358,6 +382,10 @@ describe('a file of products', () => {
     expect(rows[0]?.problem?.params).toEqual({ whole: '1250', decimal });
     expect(await bring([{ name: 'Screw', price, qty: decimal }])).toMatchObject({ created: 1 });
     expect(await product('screw')).toMatchObject({ stock_on_hand: 1.25 });
+  });
+
+  it('passes over the headings of its sections, which come as rows without a cell', async () => {
+    expect(await bring([{}, { name: 'Tea', price: '2' }])).toMatchObject({ created: 1, errors: 0 });
   });
 
   it('says how many goods are left without the category of merged cells', async () => {

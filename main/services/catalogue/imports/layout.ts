@@ -11,6 +11,7 @@ import {
   withoutTax,
 } from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
+import { type PriceRule, priceFromCost } from '../../../../shared/catalogue/priceRules.ts';
 import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { ColumnReading } from './records.ts';
@@ -55,6 +56,28 @@ export function headingsOf(rows: readonly RawRow[]): string[] {
 
 /** Which heading each column has, where the person has said so; an empty one for a column that the file lacks. */
 export type ChosenColumns = Readonly<Record<string, string>>;
+
+/**
+ * Whether a markup or margin was worked out from the cost and the price, and doesn't give that price back: it is rounded, or one
+ * taken for the other, or that of the price without its tax.
+ */
+function isOnlyTold(
+  cells: readonly string[],
+  {
+    basis,
+    taxRates,
+    notation,
+  }: { basis: PriceRule['basis']; taxRates: readonly number[]; notation: SheetNotation },
+): boolean {
+  const [cost = 0, price = 0, gain] = cells.map((cell) => parseAmount(cell, notation) ?? Number.NaN);
+  const value = parsePercent(cells[2]!);
+  if (Math.abs(priceFromCost(cost, { basis, kind: 'percent', value }) - price) <= 1) return false;
+  return [0, ...taxRates].some((rate) => {
+    const net = (price * 100) / (100 + rate);
+    const shares = [net, cost].map((whole) => ((net - cost) * 100) / whole);
+    return Math.abs(net - cost - gain!) <= 1 || shares.some((share) => Math.abs(share - value) < 0.51);
+  });
+}
 
 export function layoutOf(
   rows: readonly RawRow[],
@@ -185,6 +208,14 @@ export function layoutOf(
     const inMoney = figures.filter(([bought, sold, gain]) => sold! - bought! === gain);
     if (inMoney.length * 2 > figures.length) give(heading, `${columns.get(heading)}_amount`);
   }
+  const gains = cost && price ? having('markup', 'margin') : [];
+  const worked = gains.flatMap((heading) => {
+    const basis = columns.get(heading) === 'markup' ? 'markup' : 'margin';
+    return sample
+      .map((row) => [cost!, price!, heading].map((column) => String(row[column] ?? '')))
+      .filter((cells) => cells.every((cell) => /[1-9]/.test(cell)))
+      .map((cells) => isOnlyTold(cells, { basis, taxRates, notation }));
+  });
 
   // "7.50" is no rate where all are amounts that one rate makes of the prices, or several where not all are rates.
   const [tax] = having('tax_rate');
@@ -234,6 +265,7 @@ export function layoutOf(
     notation: {
       ...notation,
       isTaxed: saysTaxed(reading.columns.selling_price ?? ''),
+      areGainsTold: !cost || worked.filter(Boolean).length * 2 > worked.length,
       ...(isTaxInMoney && { taxes: { rates: taxRates, isTaxed } }),
     },
   };

@@ -128,6 +128,8 @@ export type SheetNotation = AmountNotation & {
   ofPacks?: PricesOfPacks;
   /** Whether the selling prices have the tax in them, where their heading says so. */
   isTaxed?: boolean;
+  /** Whether the markups or margins tell how the prices of the file came out, and set none. */
+  areGainsTold?: boolean;
   /** Given where the tax is written as an amount of money in place of its rate. */
   taxes?: Taxes;
 };
@@ -256,8 +258,9 @@ export function priceRuleAfter(
   notation: SheetNotation,
   pieces: number,
 ): PriceRule | null {
-  const asked = priceRuleIn(row, notation, pieces);
   const isPriced = Boolean(row.get('selling_price'));
+  if (isPriced && !own && notation.areGainsTold) return null;
+  const asked = priceRuleIn(row, notation, pieces);
   if (asked === undefined) return isPriced ? null : own;
   // A percentage of no cost would make the price 0.
   const givesNothing = asked?.kind === 'percent' && !cost_price && !sameRule(asked, own);
