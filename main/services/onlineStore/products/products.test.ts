@@ -101,11 +101,13 @@ describe('products and the online store', () => {
     web.saveProduct({ id: web.bySku('JUG')!.id, regular_price: '4.00', global_unique_id: '501' });
     web.placeOrder(cup);
     await sync();
-    expect(rows('SELECT name, barcode, selling_price FROM products WHERE id > 0').map(Object.values)).toEqual([
-      ['Mug', '501', 1000],
-      ['Jug', '502', 400],
-      ['Cup', null, 300],
-    ]);
+    expect(rows('SELECT name, barcode, selling_price FROM products WHERE id > 0').map(Object.values)).toEqual(
+      [
+        ['Mug', '501', 1000],
+        ['Jug', '502', 400],
+        ['Cup', null, 300],
+      ],
+    );
     expect(rows('SELECT total FROM sales')).toEqual([{ total: 300 }]);
     expect(await changesAtRest()).toEqual([]);
   });
