@@ -208,6 +208,34 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it('sends the price and stock of goods whose code or description the store refuses, and those once it takes them', async () => {
+    const { shop, store, web, sync, addProduct } = await openConnectedShop();
+    const set = web.saveProduct({ sku: 'SET', type: 'grouped' });
+    const mug = await addProduct('Mug', { opening_stock: 9 });
+    const pot = await addProduct('Pot', { opening_stock: 9 });
+    await sync('full');
+    const [ours, theirs] = [web.bySku('MUG')!.id, web.bySku('POT')!.id];
+    store.intercept = ({ body }, response) =>
+      JSON.stringify(body).includes('select') && Boolean(response.writeHead(403).end('Forbidden'));
+    const changed = { cost_price: 400, selling_price: 1100 };
+    await shop.call('products.save', { id: mug, name: 'Mug', sku: 'SET', ...changed });
+    await shop.call('products.save', {
+      ...{ id: pot, name: 'Pot', sku: 'POT', description: 'To select from', ...changed },
+    });
+    for (const product_id of [mug, pot])
+      await shop.call('inventory.adjust', { product_id, quantity: 2, set_to: true, reason: 'adjustment' });
+    await sync();
+    const offered = { regular_price: '11.00', stock_quantity: 2 };
+    expect(web.products.get(ours)).toMatchObject({ ...offered, sku: 'MUG' });
+    expect(web.products.get(theirs)).toMatchObject({ ...offered, description: '' });
+
+    web.saveProduct({ id: set.id, sku: '' });
+    store.intercept = null;
+    await sync('full');
+    expect(web.products.get(ours)!.sku).toBe('SET');
+    expect(web.products.get(theirs)!.description).toBe('To select from');
+  });
+
   it('offers what can be sold: no expired pieces, and as many sets as their parts are enough for', async () => {
     const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
     const coffee = await addProduct('Coffee', { opening_stock: 10 });
