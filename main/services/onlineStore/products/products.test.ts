@@ -236,6 +236,18 @@ describe('products and the online store', () => {
     expect(web.products.get(theirs)!.description).toBe('To select from');
   });
 
+  it('sends the stock of goods whose new code in the store is another’s here', async () => {
+    const { shop, web, sync, addProduct, messages } = await openConnectedShop();
+    const product_id = await addProduct('Mug', { opening_stock: 9 });
+    await addProduct('Repair', { product_type: 'service' });
+    await sync('full');
+    const mug = web.saveProduct({ id: web.bySku('MUG')!.id, sku: 'REPAIR' });
+    await shop.call('inventory.adjust', { product_id, quantity: 2, set_to: true, reason: 'adjustment' });
+    await sync();
+    expect(web.products.get(mug.id)).toMatchObject({ sku: 'REPAIR', stock_quantity: 2 });
+    expect(messages('job.dead')[0]).toContain('The code REPAIR is already used');
+  });
+
   it('offers what can be sold: no expired pieces, and as many sets as their parts are enough for', async () => {
     const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
     const coffee = await addProduct('Coffee', { opening_stock: 10 });
