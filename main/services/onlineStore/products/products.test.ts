@@ -208,11 +208,15 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
-  it('sends the price and stock of goods whose code or description the store refuses, and those once it takes them', async () => {
+  it('sends the price and stock of goods whose new code, size or description the store refuses, and those once it takes them', async () => {
     const { shop, store, web, sync, addProduct } = await openConnectedShop();
     const set = web.saveProduct({ sku: 'SET', type: 'grouped' });
     const mug = await addProduct('Mug', { opening_stock: 9 });
     const pot = await addProduct('Pot', { opening_stock: 9 });
+    const coat = { product_id: await addProduct('Coat') };
+    const size = (name: string) =>
+      shop.call('products.saveVariant', { ...coat, name, sku: name, opening_stock: 9 });
+    const [small] = await size('S');
     await sync('full');
     const [ours, theirs] = [web.bySku('MUG')!.id, web.bySku('POT')!.id];
     store.intercept = ({ body }, response) =>
@@ -222,9 +226,11 @@ describe('products and the online store', () => {
     await shop.call('products.save', {
       ...{ id: pot, name: 'Pot', sku: 'POT', description: 'To select from', ...changed },
     });
-    for (const product_id of [mug, pot])
-      await shop.call('inventory.adjust', { product_id, quantity: 2, set_to: true, reason: 'adjustment' });
+    await size('selected fit');
+    for (const goods of [{ product_id: mug }, { product_id: pot }, { ...coat, variant_id: small!.id }])
+      await shop.call('inventory.adjust', { ...goods, quantity: 2, set_to: true, reason: 'adjustment' });
     await sync();
+    expect(web.bySku('S')!.stock_quantity).toBe(2);
     const offered = { regular_price: '11.00', stock_quantity: 2 };
     expect(web.products.get(ours)).toMatchObject({ ...offered, sku: 'MUG' });
     expect(web.products.get(theirs)).toMatchObject({ ...offered, description: '' });
@@ -234,6 +240,7 @@ describe('products and the online store', () => {
     await sync('full');
     expect(web.products.get(ours)!.sku).toBe('SET');
     expect(web.products.get(theirs)!.description).toBe('To select from');
+    expect(web.bySku('selected fit')!.stock_quantity).toBe(9);
   });
 
   it('sends the stock of goods whose new code in the store is another’s here', async () => {
