@@ -188,6 +188,14 @@ export function isolated(text: string): string {
   return `\u2068${text}\u2069`;
 }
 
+/** What was paid with: "Cash · EUR 10.00" where it was in another currency. */
+export function paidWith(
+  method: string,
+  { currency, foreign_amount }: { currency?: string | null; foreign_amount?: number | null },
+): string {
+  return dotted(method, currency && `${currency} ${moneyInput(foreign_amount)}`);
+}
+
 /** The parts that are there, as one line: "LD-00012 · Amina". */
 export function dotted(...parts: (string | number | false | null | undefined)[]): string {
   const there = parts.filter(Boolean).map(String);

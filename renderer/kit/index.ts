@@ -48,7 +48,7 @@ export { Field, FormGrid, useFieldLabel, useFieldState } from './inputs/Field.ts
 export { Input, SecretInput, Textarea } from './inputs/Input.tsx';
 export { Checkbox, Select, Toggle } from './choices/Choices.tsx';
 export { Slider } from './inputs/Slider.tsx';
-export { NumberInput, type NumberInputProps } from './numbers/NumberInput.tsx';
+export { NumberInput, type NumberInputProps, whyUnreadable } from './numbers/NumberInput.tsx';
 export { MoneyInput } from './numbers/MoneyInput.tsx';
 export { minorUnits, readAmount, type TypedAmount } from './numbers/readAmount.ts';
 export { DateInput, MonthInput } from './dates/DateInput.tsx';

@@ -118,6 +118,7 @@ import { sameDeliveries } from './0116-sameDeliveries.ts';
 import { closedSlips } from './0117-closedSlips.ts';
 import { countedAt } from './0118-countedAt.ts';
 import { collectedLaybys } from './0119-collectedLaybys.ts';
+import { counterOrders } from './0120-counterOrders.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -245,6 +246,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   closedSlips,
   countedAt,
   collectedLaybys,
+  counterOrders,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -1,4 +1,5 @@
 import { english } from '../../../shared/i18n/english.ts';
+import { paperSpec } from '../../../shared/printing/paper.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import { runProgram } from '../shell/run.ts';
 import { NOT_ACCEPTED } from './outcomes.ts';
@@ -29,18 +30,21 @@ export const cups: Spooler = {
 
   async printRaw(order) {
     const printer = order.printer || (await cups.list()).find(({ isDefault }) => isDefault)?.name;
-    if (printer && (await takesSheets(printer))) {
+    if (printer && (await cups.sheets(printer))) {
       throw new Error(english('errors.print_problem.no_drawer', { printer }));
     }
     await lp(order, ['raw']);
   },
-};
 
-/** By the paper that its driver starts with. A queue without a driver doesn't tell, and is a receipt printer's. */
-async function takesSheets(printer: string): Promise<boolean> {
-  const { output } = await runProgram('lpoptions', ['-p', printer, '-l'], { timeout: 5000 });
-  return /^PageSize\b.*\*(A\d|Letter|Legal)\b/m.test(output);
-}
+  /** By the paper that its driver starts with. A queue without a driver doesn't tell, and is a receipt printer's. */
+  async sheets(printer) {
+    const chosen = printer ? ['-p', printer] : [];
+    const { output } = await runProgram('lpoptions', [...chosen, '-l'], { timeout: 5000 });
+    const paper = /^PageSize\b.*\*(A\d|Letter|Legal)\b/m.exec(output)?.[1];
+    if (!paper) return null;
+    return paperSpec(paper === 'A5' ? 'a5' : paper.startsWith('A') ? 'a4' : 'letter');
+  },
+};
 
 function mediaName(size: PageSize): string {
   if (typeof size === 'string') return size;

@@ -122,19 +122,28 @@ function addOwner(ctx: ServiceContext, admin: OnboardingInput['admin']): number 
   return userId;
 }
 
-/** The built-in ways to pay and expense categories have English names, which buttons, receipts and reports show. */
+/** The built-in ways to pay, expense categories and units have English names, which tiles, receipts and reports show. */
 function translateLists(ctx: ServiceContext): void {
   const { language } = getSettings(ctx.db);
   if (!language || language === 'en') return;
   const { tk } = translatorFor(ctx.db, language);
-  const rename = (table: 'payment_methods' | 'expense_categories', name: (row: SqlRow) => string) => {
+  const rename = (
+    table: 'payment_methods' | 'expense_categories' | 'units',
+    named: (row: SqlRow) => { name: string; abbreviation?: string },
+  ) => {
     for (const row of ctx.db.prepare(`SELECT * FROM ${table}`).all())
-      updateRow(ctx, table, Number(row.id), { name: name(row) });
+      updateRow(ctx, table, Number(row.id), named(row));
   };
-  rename('payment_methods', ({ kind, code }) =>
-    tk(`settings.payments.kind.${kind === 'custom' ? code : kind}`),
-  );
-  rename('expense_categories', ({ name }) => tk(`finance.categories.built_in.${wordKey(String(name))}`));
+  rename('payment_methods', ({ kind, code }) => ({
+    name: tk(`settings.payments.kind.${kind === 'custom' ? code : kind}`),
+  }));
+  rename('expense_categories', ({ name }) => ({
+    name: tk(`finance.categories.built_in.${wordKey(String(name))}`),
+  }));
+  rename('units', ({ name }) => {
+    const key = `products.units.built_in.${wordKey(String(name))}`;
+    return { name: tk(key), abbreviation: tk(`${key}.short`) };
+  });
 }
 
 /**

@@ -58,7 +58,7 @@ describe('the set-up wizard', () => {
     ]);
   });
 
-  it("names the ways to pay and the expense categories in the shop's language", () => {
+  it("names the ways to pay, expense categories and units in the shop's language", () => {
     completeOnboarding(nobody, answers({ language: 'es' }));
     const names = (table: string) => rows(`SELECT name FROM ${table} ORDER BY id`).map(({ name }) => name);
     expect(names('payment_methods').slice(0, 4)).toEqual([
@@ -68,6 +68,10 @@ describe('the set-up wizard', () => {
       'Tarjeta',
     ]);
     expect(names('expense_categories')).toContain('Teléfono e Internet');
+    expect(rows('SELECT name, abbreviation FROM units LIMIT 2')).toEqual([
+      { name: 'Pieza', abbreviation: 'pza' },
+      { name: 'Kilogramo', abbreviation: 'kg' },
+    ]);
   });
 
   it('happens once, and leaves nothing of a set-up that fails', () => {

@@ -4,6 +4,7 @@ import { fold } from '../../../shared/fold.ts';
 import { useT } from '../../core/language.ts';
 import { Icon } from '../buttons/Icon.tsx';
 import { useFieldLabel, useFieldState } from '../inputs/Field.tsx';
+import { isScannersEnter } from '../strayInput.ts';
 import { matchesAll } from './matches.ts';
 import { PickList } from './PickList.tsx';
 
@@ -99,7 +100,8 @@ export function Combobox(props: ComboboxProps) {
     } else if (open && event.key === 'Enter') {
       event.preventDefault();
       if (active < shown.length) pick(active);
-      else if (create) create();
+      // A scanned code is nobody's name.
+      else if (create && !(onCreate && isScannersEnter(event.nativeEvent))) create();
       else close();
     } else if (open && event.key === 'Escape') {
       // The sheet around it stays open.

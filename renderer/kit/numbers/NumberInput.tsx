@@ -1,3 +1,4 @@
+import type { Translator } from '../../../shared/i18n/translator.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { number, swapMarks } from '../../core/formatting.ts';
@@ -16,6 +17,16 @@ export type NumberInputProps = TypedInputProps & {
   whole?: boolean;
 };
 
+/** For a text that `readNumber` makes no number of. */
+export function whyUnreadable(t: Translator['t'], text: string): string {
+  const thousands = readNumber(text, 'thousands');
+  if (thousands === null) return t('common.number.unreadable');
+  return t('common.number.ambiguous', {
+    whole: String(thousands),
+    decimal: swapMarks(String(thousands / 1000)),
+  });
+}
+
 /** The one input for quantities, percentages and counts. `readNumber` makes a number of what it reports. */
 export function NumberInput(props: NumberInputProps) {
   const { value, onChange, min = -LARGEST_QUANTITY, max = LARGEST_QUANTITY, whole, ...rest } = props;
@@ -25,18 +36,9 @@ export function NumberInput(props: NumberInputProps) {
     if (text.trim() === '') return { value: '' };
     const own = swapMarks(text);
     const typed = readNumber(own);
-    if (typed === null) return { value: own, problem: whyUnreadable(own) };
+    if (typed === null) return { value: own, problem: whyUnreadable(t, own) };
     const plain = typed.toLocaleString('en', { useGrouping: false, maximumFractionDigits: 9 });
     return { value: plain, problem: whyRefused(typed) };
-  }
-
-  function whyUnreadable(text: string): string {
-    const thousands = readNumber(text, 'thousands');
-    if (thousands === null) return t('common.number.unreadable');
-    return t('common.number.ambiguous', {
-      whole: String(thousands),
-      decimal: swapMarks(String(thousands / 1000)),
-    });
   }
 
   function whyRefused(typed: number): string | undefined {

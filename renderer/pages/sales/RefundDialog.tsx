@@ -211,6 +211,9 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           {t('sales.list.refund.off_balance', { amount: money(offBalance), payout })}
         </Notice>
       )}
+      {lines.some(shortensMembership) && (
+        <Notice tone="info">{t('sales.list.refund.membership_shorter')}</Notice>
+      )}
       {heldAgain > 0 && (
         <Notice tone="info">
           {t('sales.list.refund.deposit_held', { amount: money(heldAgain), payout })}
@@ -224,6 +227,10 @@ function toName(line: Line, { serials }: SaleDetail): ReturnType<typeof numbersT
   const numbered = serialsOfLine(line, serials).length;
   return numbersToName(line.returning, { pieces: unitsLeft(line), numbered });
 }
+
+/** All of it back ends the membership. */
+const shortensMembership = (line: Line) =>
+  line.source_kind === 'gym_membership' && line.returning > 0 && line.returning < unitsLeft(line);
 
 const selected = (lines: readonly Line[]) => lines.filter((line) => line.returning > 0);
 

@@ -9,7 +9,7 @@ import { isDiscountLine } from '../../../shared/sales/returns.ts';
 import { subtotalOf } from '../../../shared/sales/subtotal.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, dateTime, money, number } from '../../core/formatting.ts';
+import { date, dateTime, money, number, paidWith } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { lineName } from '../../core/lineName.ts';
 import { RecordStamp, StampCell } from '../../core/people.tsx';
@@ -137,10 +137,10 @@ export function PaymentsCard({ detail: { payments, account_payments } }: { detai
         <p className="muted">{t('sales.list.detail.on_account')}</p>
       ) : (
         <ul className="sale-entries">
-          {payments.map(({ id, method_name, amount }) => (
-            <li key={id}>
-              <div>{method_name}</div>
-              <span className="num">{money(amount)}</span>
+          {payments.map((payment) => (
+            <li key={payment.id}>
+              <div>{paidWith(payment.method_name, payment)}</div>
+              <span className="num">{money(payment.amount)}</span>
             </li>
           ))}
         </ul>

@@ -510,6 +510,7 @@ export const sales: Texts = {
   'sales.list.refund.restock_no': 'عدم الإعادة إلى المخزون (شطب)',
   'sales.list.refund.reason_placeholder': 'مقاس خاطئ، معيب، غير مرغوب',
   'sales.list.refund.off_balance': 'يُخصم {amount} من المتبقي على عملية البيع هذه. المطلوب رده: {payout}.',
+  'sales.list.refund.membership_shorter': 'تقصر مدة الاشتراك بقدر الجزء المُعاد.',
   'sales.list.refund.deposit_held': 'يُفتح العمل من جديد ويبقى {amount} عربونًا عليه. المطلوب رده: {payout}.',
   'sales.list.refund.submit': 'رد {amount}',
   'sales.list.refund.approval_message': 'يجب أن يوافق على ذلك من يحق له رد المبالغ.',

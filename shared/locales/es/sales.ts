@@ -519,6 +519,7 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Talla equivocada, defectuoso, no lo quiere',
   'sales.list.refund.off_balance':
     '{amount} se descuentan de lo que aún se debe de esta venta. A devolver: {payout}.',
+  'sales.list.refund.membership_shorter': 'La membresía se acorta en la parte que se devuelve.',
   'sales.list.refund.deposit_held':
     'El trabajo se reabre y conserva {amount} como anticipo. A devolver: {payout}.',
   'sales.list.refund.submit': 'Reembolsar {amount}',

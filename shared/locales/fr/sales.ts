@@ -521,6 +521,7 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Mauvaise taille, défaut, ne convient pas',
   'sales.list.refund.off_balance':
     '{amount} sont déduits de ce qui reste dû sur cette vente. À rembourser : {payout}.',
+  'sales.list.refund.membership_shorter': 'L’abonnement est raccourci de la part remboursée.',
   'sales.list.refund.deposit_held':
     'Le travail est rouvert et garde {amount} d’acompte. À rembourser : {payout}.',
   'sales.list.refund.submit': 'Rembourser {amount}',

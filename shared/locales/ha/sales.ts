@@ -515,6 +515,7 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Girma bai yi ba, ya lalace, ba a so',
   'sales.list.refund.off_balance':
     'Za a cire {amount} daga abin da ya rage a wannan ciniki. Abin da za a mayar: {payout}.',
+  'sales.list.refund.membership_shorter': 'Za a rage lokacin zama mamba gwargwadon abin da aka mayar.',
   'sales.list.refund.deposit_held':
     'Aikin zai sake buɗewa da {amount} a matsayin kafin alƙalami. Abin da za a mayar: {payout}.',
   'sales.list.refund.submit': 'Mayar da {amount}',

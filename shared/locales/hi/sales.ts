@@ -503,6 +503,7 @@ export const sales: Texts = {
   'sales.list.refund.restock_no': 'स्टॉक में न डालें (नुकसान में डालें)',
   'sales.list.refund.reason_placeholder': 'गलत साइज़, खराब, पसंद नहीं आया',
   'sales.list.refund.off_balance': '{amount} इस बिक्री के बकाया से कटेंगे। लौटाने हैं: {payout}।',
+  'sales.list.refund.membership_shorter': 'जितना हिस्सा वापस होगा, मेंबरशिप उतनी छोटी हो जाएगी।',
   'sales.list.refund.deposit_held': 'काम फिर से खुलेगा और {amount} उसके एडवांस में रहेंगे। लौटाने हैं: {payout}।',
   'sales.list.refund.submit': '{amount} रिफंड करें',
   'sales.list.refund.approval_message': 'जिन्हें रिफंड देने की अनुमति है, वे इसे मंज़ूरी दें।',

@@ -517,6 +517,7 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Tamanho errado, defeito, já não quer',
   'sales.list.refund.off_balance':
     '{amount} são descontados no que ainda se deve desta venda. A devolver: {payout}.',
+  'sales.list.refund.membership_shorter': 'A inscrição é encurtada na parte devolvida.',
   'sales.list.refund.deposit_held': 'O trabalho reabre e mantém {amount} como sinal. A devolver: {payout}.',
   'sales.list.refund.submit': 'Reembolsar {amount}',
   'sales.list.refund.approval_message': 'Alguém que possa fazer reembolsos tem de aprovar.',

@@ -513,6 +513,7 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Saizi si sahihi, mbovu, haitakiwi',
   'sales.list.refund.off_balance':
     '{amount} inapunguzwa kwenye deni la mauzo haya. Pesa ya kurudisha: {payout}.',
+  'sales.list.refund.membership_shorter': 'Uanachama unapunguzwa kwa sehemu inayorudishwa.',
   'sales.list.refund.deposit_held':
     'Kazi inafunguliwa tena na {amount} inabaki kama malipo yake ya awali. Pesa ya kurudisha: {payout}.',
   'sales.list.refund.submit': 'Rejesha {amount}',

@@ -499,6 +499,7 @@ export const sales: Texts = {
   'sales.list.refund.restock_no': '不退回库存（报损）',
   'sales.list.refund.reason_placeholder': '尺码不对、有瑕疵、不想要了',
   'sales.list.refund.off_balance': '其中 {amount} 抵扣本单欠款，应退款 {payout}。',
+  'sales.list.refund.membership_shorter': '会籍会按退回的部分相应缩短。',
   'sales.list.refund.deposit_held': '该工单重新打开，保留 {amount} 作为定金，应退款 {payout}。',
   'sales.list.refund.submit': '退款 {amount}',
   'sales.list.refund.approval_message': '须由有退款权限的人批准。',

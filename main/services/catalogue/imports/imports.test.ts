@@ -178,6 +178,7 @@ describe('a file of products', () => {
 
   it.each([
     ['without the tax', 'Item,Cost,Price,Margin\nTea,0.55,1.30,49.2%\nSoap,2,5,52%', 130],
+    ['beside goods without one', 'Item,Cost,Price,Margin\nTea,4,12,60%\nBread,1,2,50%\nMilk,1,2,50%', 1200],
     ['in money without the tax', 'Item,Cost,Price,Margin\nTea,20,50,21.67\nSoap,40,90,35', 5000],
     ['rounded', 'Item,Cost,Price,Margin %\nTea,550,1300,58\nSoap,20,45,56', 130_000],
     ['as a markup', 'Item,Cost,Price,Margin %\nTea,10,15,50\nSoap,20,50,150', 1500],

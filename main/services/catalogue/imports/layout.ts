@@ -58,8 +58,8 @@ export function headingsOf(rows: readonly RawRow[]): string[] {
 export type ChosenColumns = Readonly<Record<string, string>>;
 
 /**
- * Whether a markup or margin was worked out from the cost and the price, and doesn't give that price back: it is rounded, or one
- * taken for the other, or that of the price without its tax.
+ * Whether a markup or margin that doesn't give the price was worked out from it: it is rounded, or one taken for the other, or that
+ * of the price without its tax. Undefined where it gives the price, as with all goods without a tax.
  */
 function isOnlyTold(
   cells: readonly string[],
@@ -68,10 +68,10 @@ function isOnlyTold(
     taxRates,
     notation,
   }: { basis: PriceRule['basis']; taxRates: readonly number[]; notation: SheetNotation },
-): boolean {
+): boolean | undefined {
   const [cost = 0, price = 0, gain] = cells.map((cell) => parseAmount(cell, notation) ?? Number.NaN);
   const value = parsePercent(cells[2]!);
-  if (Math.abs(priceFromCost(cost, { basis, kind: 'percent', value }) - price) <= 1) return false;
+  if (Math.abs(priceFromCost(cost, { basis, kind: 'percent', value }) - price) <= 1) return undefined;
   return [0, ...taxRates].some((rate) => {
     const net = (price * 100) / (100 + rate);
     const shares = [net, cost].map((whole) => ((net - cost) * 100) / whole);
@@ -214,7 +214,7 @@ export function layoutOf(
     return sample
       .map((row) => [cost!, price!, heading].map((column) => String(row[column] ?? '')))
       .filter((cells) => cells.every((cell) => /[1-9]/.test(cell)))
-      .map((cells) => isOnlyTold(cells, { basis, taxRates, notation }));
+      .flatMap((cells) => isOnlyTold(cells, { basis, taxRates, notation }) ?? []);
   });
 
   // "7.50" is no rate where all are amounts that one rate makes of the prices, or several where not all are rates.

@@ -25,7 +25,7 @@ import { loadPrices } from './prices.ts';
 import { printReceipt } from './printing.ts';
 import { closeShift, openShift, togglePractice } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
-import { answerTo, changeSale, closeSheet, type Till } from './till.ts';
+import { answerTo, changeSale, closeSheet, openSheet, type Till } from './till.ts';
 import { billWorkAgain, loadQuote, loadWork } from './work.ts';
 
 const TEA = { name: 'Tea', barcode: 'TEA-1' };
@@ -710,6 +710,19 @@ describe('scanning', () => {
     if (sheet?.kind === 'serials') addChosen(till, { ...sheet.item, serials: ['SN1'] });
     await Promise.all(waiting);
     expect(screen.cart()).toEqual(['2 × Phone', '1 × Tea']);
+  });
+
+  test('the next item closes the summary of a sale, but not while a delivery is being typed there', async () => {
+    await scan(till, 'TEA-1');
+    await payNow(till, 'cash');
+    const sheet = { kind: 'done', done: screen.done()! } as const;
+    openSheet(till, { ...sheet, delivering: true });
+    const waiting = scan(till, 'JAM-1');
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect([screen.done(), screen.cart()]).toEqual([sheet.done, []]);
+    closeSheet(till);
+    await waiting;
+    expect(screen.cart()).toEqual(['1 × Jam']);
   });
 
   test('a code behind a question is turned away, and the cashier is told', async () => {

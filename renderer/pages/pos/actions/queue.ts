@@ -4,9 +4,10 @@ import { closeSheet, type Till, type TillState, until } from './till.ts';
 
 /** Scans come faster than their answers, and may come while a sheet asks about the last one. They wait in order. */
 
-/** Other sheets work on the selected line or on an item, which a new item would change under them. */
+/** Other sheets work on the selected line or on an item, which a new item would change under them, or close. */
 export function sheetHoldsItems({ sheet }: TillState): boolean {
-  return sheet !== null && sheet.kind !== 'pay' && sheet.kind !== 'done';
+  if (sheet?.kind === 'done') return sheet.delivering === true;
+  return sheet !== null && sheet.kind !== 'pay';
 }
 
 const takesItems = (state: TillState) => state.ready && !state.busy && !sheetHoldsItems(state);

@@ -31,7 +31,8 @@ export type DoneSale = {
 
 export type OpenSheet =
   | { kind: 'pay' | 'customer' | 'held' | 'recent' | 'tables' | 'line' | 'qty' | 'note' | 'lineModifiers' }
-  | { kind: 'done'; done: DoneSale }
+  /** `delivering` while somebody types where the goods go. */
+  | { kind: 'done'; done: DoneSale; delivering?: boolean }
   | { kind: 'discount'; target: 'line' | 'order' }
   /** `next` is what the cashier was about to do: it happens once the shift is open. */
   | { kind: 'register'; mode: 'open' | 'summary'; next?: () => unknown }

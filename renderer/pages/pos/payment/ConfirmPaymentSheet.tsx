@@ -1,7 +1,7 @@
 import { Printer } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
-import { dotted, money, moneyInput } from '../../../core/formatting.ts';
+import { money, paidWith } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, Checkbox, Icon, Modal } from '../../../kit/index.ts';
 import type { PaymentDecision, PaymentSummary } from '../actions/till.ts';
@@ -17,6 +17,7 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
   const { total, prepaid, tenders, customer, canPrint } = summary;
   const [print, setPrint] = useState(canPrint && summary.printByDefault);
   const [confirmed, setConfirmed] = useState(false);
+  const confirmButton = useRef<HTMLButtonElement>(null);
   const over = prepaid + sumOfTenders(tenders) - total;
 
   function confirm() {
@@ -47,7 +48,14 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
           <Button size="lg" onClick={() => onDecide(null)}>
             {t('pos.till.confirm_payment.back')}
           </Button>
-          <Button size="lg" variant="primary" autoFocus aria-busy={confirmed} onClick={confirm}>
+          <Button
+            ref={confirmButton}
+            size="lg"
+            variant="primary"
+            autoFocus
+            aria-busy={confirmed}
+            onClick={confirm}
+          >
             {t('pos.till.confirm_payment.confirm')}
             <KeyHint>{t('pos.till.confirm_payment.confirm_key')}</KeyHint>
           </Button>
@@ -61,12 +69,8 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
         </div>
         <ul aria-label={t('pos.till.confirm_payment.paid_by')}>
           {prepaid > 0 && <Line label={t('pos.till.confirm_payment.paid_earlier')} amount={prepaid} />}
-          {tenders.map(({ method, amount, currency, foreign_amount }, index) => (
-            <Line
-              key={index}
-              label={dotted(method.name, currency && `${currency} ${moneyInput(foreign_amount)}`)}
-              amount={amount}
-            />
+          {tenders.map((tender, index) => (
+            <Line key={index} label={paidWith(tender.method.name, tender)} amount={tender.amount} />
           ))}
         </ul>
         {over !== 0 && (
@@ -78,7 +82,11 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
         {canPrint && (
           <Checkbox
             checked={print}
-            onChange={setPrint}
+            onChange={(print) => {
+              setPrint(print);
+              // The space bar is to confirm now, not to change this back.
+              confirmButton.current?.focus();
+            }}
             label={
               <span className="pay-print">
                 <Icon icon={Printer} /> {t('pos.till.confirm_payment.print_receipt')}

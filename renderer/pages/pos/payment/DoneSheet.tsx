@@ -19,11 +19,12 @@ import './payment.css';
 type DoneSheetProps = {
   done: DoneSale;
   onPrint: () => Promise<void>;
+  onDelivering: (delivering: boolean) => void;
   onClose: () => void;
 };
 
 /** What was taken and what to hand back. Enter, or the next scan, starts the next sale. */
-export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
+export function DoneSheet({ done, onPrint, onDelivering, onClose }: DoneSheetProps) {
   const { result, customer, mismatch } = done;
   const translator = useT();
   const { t } = translator;
@@ -113,7 +114,9 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
           </Notice>
         )}
         {practice && <Notice tone="warn">{t('pos.done.practice_note')}</Notice>}
-        {sale && !practice && moduleOn('delivery') && <Delivery saleId={sale.id} contact={customer} />}
+        {sale && !practice && moduleOn('delivery') && (
+          <Delivery saleId={sale.id} contact={customer} onDelivering={onDelivering} />
+        )}
       </div>
     </Modal>
   );
@@ -142,7 +145,9 @@ function DepositLines({ deposit }: { deposit: DepositReceipt }) {
   );
 }
 
-function Delivery({ saleId, contact }: { saleId: number; contact: SaleCustomer | null }) {
+type DeliveryProps = { saleId: number; contact: SaleCustomer | null } & Pick<DoneSheetProps, 'onDelivering'>;
+
+function Delivery({ saleId, contact, onDelivering }: DeliveryProps) {
   const { t } = useT();
   const [open, setOpen] = useState(false);
   const [address, setAddress] = useState(contact?.address ?? '');
@@ -162,12 +167,20 @@ function Delivery({ saleId, contact }: { saleId: number; contact: SaleCustomer |
       rider: rider.trim() || null,
       custom_fields: fields.payload(),
     };
-    setCreated(await attempt(() => call('deliveries.create', delivery), { refused: fields.takeError }));
+    const sent = await attempt(() => call('deliveries.create', delivery), { refused: fields.takeError });
+    setCreated(sent);
+    onDelivering(!sent);
   }
 
   if (!open) {
     return (
-      <Button icon={Truck} onClick={() => setOpen(true)}>
+      <Button
+        icon={Truck}
+        onClick={() => {
+          setOpen(true);
+          onDelivering(true);
+        }}
+      >
         {t('pos.done.deliver')}
       </Button>
     );
@@ -184,12 +197,19 @@ function Delivery({ saleId, contact }: { saleId: number; contact: SaleCustomer |
       <h3>{t('pos.done.deliver')}</h3>
       {!contact && (
         <Field label={t('pos.done.delivery_name')}>
-          <Input autoFocus maxLength={200} value={name} onChange={(event) => setName(event.target.value)} />
+          <Input
+            autoFocus
+            data-scan-input="false"
+            maxLength={200}
+            value={name}
+            onChange={(event) => setName(event.target.value)}
+          />
         </Field>
       )}
       <Field label={t('pos.done.delivery_address')}>
         <Input
           autoFocus={Boolean(contact)}
+          data-scan-input="false"
           placeholder={t('pos.done.delivery_address_placeholder')}
           value={address}
           onChange={(event) => setAddress(event.target.value)}
@@ -199,6 +219,7 @@ function Delivery({ saleId, contact }: { saleId: number; contact: SaleCustomer |
       <div className="pay-code">
         <Field label={t('pos.done.rider')}>
           <Input
+            data-scan-input="false"
             placeholder={t('pos.done.rider_placeholder')}
             value={rider}
             onChange={(event) => setRider(event.target.value)}

@@ -18,7 +18,7 @@ import { decimalText } from '../../../../shared/money.ts';
 import { creditOnAccount } from '../../../../shared/receivables/credit.ts';
 import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
 import { useApp, useSettings } from '../../../core/app.ts';
-import { decimals, money, moneyInput } from '../../../core/formatting.ts';
+import { decimals, money, moneyInput, paidWith } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
   Button,
@@ -321,15 +321,15 @@ type TenderRowsProps = {
 
 function TenderRows({ tenders, owed, disabled, onChange }: TenderRowsProps) {
   const { t } = useT();
-  return tenders.map(({ method, amount }, index) => {
+  return tenders.map((tender, index) => {
     const left = owed - sumOfTenders(tenders.slice(0, index + 1));
     return (
       <div key={index} className="pay-tender">
         <span>
-          <strong>{method.name}</strong>
+          <strong>{paidWith(tender.method.name, tender)}</strong>
           <small>{left > 0 ? t('pos.pay.still_owed', { amount: money(left) }) : t('pos.pay.covered')}</small>
         </span>
-        <strong className="num">{money(amount)}</strong>
+        <strong className="num">{money(tender.amount)}</strong>
         <IconButton
           icon={X}
           label={t('pos.pay.remove')}

@@ -9,7 +9,7 @@ import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Button, ChoiceTile, ChoiceTiles, Drawer, IconButton, NumberPad } from '../../../kit/index.ts';
 import { padKeepsKeys } from './parts.tsx';
-import { isSellable, padNumber, stepQuantity } from './quantities.ts';
+import { isSellable, padNumber, problemOf, stepQuantity } from './quantities.ts';
 
 export type LineSheetProps = {
   line: CartLine;
@@ -52,7 +52,7 @@ function EditableLine(props: LineSheetProps) {
 
   function setLabel(): string {
     if (acceptable) return t('pos.line.set', { qty: number(typed) });
-    if (typed <= 0) return t('pos.line.type_quantity');
+    if (typed <= 0) return problemOf(t, text) ?? t('pos.line.type_quantity');
     const unit = line.unit_abbreviation;
     return unit ? t('pos.line.whole_unit_only', { unit }) : t('pos.line.whole_units_only');
   }

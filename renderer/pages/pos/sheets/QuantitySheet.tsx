@@ -4,7 +4,7 @@ import { swapMarks } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, Drawer, NumberPad } from '../../../kit/index.ts';
 import { Readout } from './parts.tsx';
-import { isSellable, padNumber } from './quantities.ts';
+import { isSellable, padNumber, problemOf } from './quantities.ts';
 
 export type QuantitySheetProps = {
   lineName: string;
@@ -50,8 +50,9 @@ export function QuantitySheet({ lineName, line, onSet, onClose }: QuantitySheetP
       <div className="sheet-stack">
         <Readout label={t('pos.edit.quantity.label')} value={swapMarks(text) || '0'} dimmed={!text} />
         <NumberPad size={68} value={text} onChange={setText} allowDecimal={fractions} onEnter={set} />
-        <p className="sheet-hint">
-          {unit ? t(`pos.edit.quantity.${rule}_unit`, { unit }) : t(`pos.edit.quantity.${rule}`)}
+        <p className="sheet-hint" aria-live="polite">
+          {problemOf(t, text) ??
+            (unit ? t(`pos.edit.quantity.${rule}_unit`, { unit }) : t(`pos.edit.quantity.${rule}`))}
         </p>
       </div>
     </Drawer>

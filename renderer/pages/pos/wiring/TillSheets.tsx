@@ -2,7 +2,7 @@ import { memo } from 'react';
 
 import type { useModifierMenu } from '../../../features/modifiers/index.ts';
 import { printReceipt } from '../actions/printing.ts';
-import { closeSheet, type OpenSheet } from '../actions/till.ts';
+import { closeSheet, type OpenSheet, openSheet } from '../actions/till.ts';
 import { ConfirmPaymentSheet } from '../payment/ConfirmPaymentSheet.tsx';
 import { DoneSheet } from '../payment/DoneSheet.tsx';
 import { useTill, useTillState } from '../tillContext.ts';
@@ -48,6 +48,7 @@ function CurrentSheet({ sheet, menu }: { sheet: OpenSheet; menu: Menu }) {
         <DoneSheet
           done={sheet.done}
           onPrint={() => printReceipt(till, sheet.done.result)}
+          onDelivering={(delivering) => openSheet(till, { ...sheet, delivering })}
           onClose={common.onClose}
         />
       );

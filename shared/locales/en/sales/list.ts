@@ -107,6 +107,7 @@ export const salesList = {
   'sales.list.refund.reason_placeholder': 'Wrong size, faulty, not wanted',
   'sales.list.refund.off_balance':
     '{amount} comes off what is still owed on this sale. To pay back: {payout}.',
+  'sales.list.refund.membership_shorter': 'The membership gets shorter by the part that is returned.',
   'sales.list.refund.deposit_held':
     'The work opens again and keeps {amount} as its deposit. To pay back: {payout}.',
   'sales.list.refund.submit': 'Refund {amount}',
