@@ -62,15 +62,21 @@ describe('a file of products', () => {
     expect(await product('rice')).toMatchObject({ stock_on_hand: 1200 });
   });
 
-  it('makes services of what a salon offers, which can be booked and sold at once, and goods of what it bought', async () => {
-    shop.close();
-    shop = openShop({ type: 'salon' });
-    const rows = parseCsv('Service,Price,Cost,Stock\nFacial,120,,\nManicure,45,0,0\nShampoo,35,21,4');
-    expect(await bring(rows)).toMatchObject({ created: 3, remarks: { not_in_stock: 0 } });
-    const offered = await shop.call('appointments.services');
-    expect(offered.map(({ name }) => name)).toEqual(['Facial', 'Manicure']);
-    expect(await product('shampoo')).toMatchObject({ product_type: 'standard', stock_on_hand: 4 });
-  });
+  it.each([
+    ['salon', 'service'],
+    ['restaurant', 'standard'],
+  ] as const)(
+    'brings in what a %s offers without stock, and counts what it bought',
+    async (type, product_type) => {
+      shop.close();
+      shop = openShop({ type });
+      const rows = parseCsv('Name,Price,Cost,Stock\nFacial,120,,\nManicure,45,0,0\nShampoo,35,21,4');
+      expect(await bring(rows)).toMatchObject({ created: 3, remarks: { not_in_stock: 0 } });
+      for (const offered of ['facial', 'manicure'])
+        expect(await product(offered)).toMatchObject({ product_type, track_stock: 0 });
+      expect(await product('shampoo')).toMatchObject({ product_type: 'standard', stock_on_hand: 4 });
+    },
+  );
 
   it('may have its headings in any of the languages, and names those that it ignores', async () => {
     const french = parseCsv(
