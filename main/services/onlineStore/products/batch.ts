@@ -23,6 +23,8 @@ const NO_ANSWER = { code: 'no_answer', message: english('errors.stored.store_no_
 /** The store's answer when a product in its trash holds the SKU. No list shows that product. */
 const SKU_IN_TRASH = 'woocommerce_rest_product_not_created';
 
+const STOCK = ['manage_stock', 'stock_quantity', 'stock_status'];
+
 export const concernsSku = ({ code = '' }: StoreError = {}) => code.includes('sku') || code === SKU_IN_TRASH;
 
 /** The store has given the product's SKU to something that is no partner for it, and would refuse it every time. */
@@ -69,6 +71,8 @@ export class WooProductBatch {
       this.#run.failedInARow = 0;
     } catch (error) {
       const [first] = items;
+      const rest = items.length === 1 && this.#withoutDetails(first!);
+      if (rest && (await this.#run.client.stillAnswers(error))) await this.#send([rest]);
       if (items.length === 1 && !this.#ofOneProduct)
         await isolateRecord(this.#run, recordJob('push_product', first!.product.id), () => {
           throw error;
@@ -80,6 +84,19 @@ export class WooProductBatch {
         await this.#send(items.slice(half));
       }
     }
+  }
+
+  /**
+   * The price and the stock of a product of which the store refuses something else, such as a code that other goods have
+   * there. It would go on selling what is gone.
+   */
+  #withoutDetails(item: Create | Update): Update | undefined {
+    if (!('remoteId' in item)) return undefined;
+    const { remote } = this.#run.rules.find(({ field }) => field === 'price') ?? {};
+    const kept = Object.entries(item.body).filter(([name]) => name === remote || STOCK.includes(name));
+    if (kept.length === 0 || kept.length === Object.keys(item.body).length) return undefined;
+    const pushed = item.pushed.filter((field) => field === 'price');
+    return { ...item, body: Object.fromEntries(kept), pushed, settled: false };
   }
 
   async #sendTogether(items: readonly (Create | Update)[]): Promise<void> {
@@ -95,6 +112,7 @@ export class WooProductBatch {
       ...updates.map((item, index) => ({ item, stored: answer.update?.[index] })),
     ];
     const inTheWay: number[] = [];
+    const refused: (Create | Update)[] = [];
     // In quarters, so that the till gets its turn in between.
     while (answered.length > 0) {
       await this.#run.yieldToTill();
@@ -106,6 +124,7 @@ export class WooProductBatch {
             const holder = 'remoteId' in item && formerHolder(this.#run, item.product, error);
             if (holder) inTheWay.push(holder);
             this.refused(item, error);
+            refused.push(item);
           }
         }
       });
@@ -115,6 +134,8 @@ export class WooProductBatch {
         create: [],
         update: inTheWay.map((id) => ({ id, sku: '' })),
       });
+    const rest = refused.flatMap((item) => this.#withoutDetails(item) ?? []);
+    if (rest.length > 0) await this.#send(rest);
   }
 
   accepted(item: Create | Update, stored: StoreProduct): void {
