@@ -1,3 +1,5 @@
+import { setTimeout as wait } from 'node:timers/promises';
+
 import { english } from '../../../shared/i18n/english.ts';
 import { paperSpec } from '../../../shared/printing/paper.ts';
 import { roundTo } from '../../../shared/rounding.ts';
@@ -5,6 +7,11 @@ import { runProgram } from '../shell/run.ts';
 import { NOT_ACCEPTED } from './outcomes.ts';
 import type { PageSize } from './pageSize.ts';
 import type { RawOrder, Spooler } from './spooler.ts';
+
+/** How long a queue may take to find its printer. */
+const ANSWER_MS = 8000;
+/** What queues say of a printer that is off, and of one that they have given up. */
+const AWAY = /unavailable|unreachable|not responding|become available|offline|disabled/i;
 
 /** The print queues of Linux and macOS. */
 export const cups: Spooler = {
@@ -29,7 +36,7 @@ export const cups: Spooler = {
     ]),
 
   async printRaw(order) {
-    const printer = order.printer || (await cups.list()).find(({ isDefault }) => isDefault)?.name;
+    const printer = await nameOf(order.printer);
     if (printer && (await cups.sheets(printer))) {
       throw new Error(english('errors.print_problem.no_drawer', { printer }));
     }
@@ -44,7 +51,25 @@ export const cups: Spooler = {
     if (!paper) return null;
     return paperSpec(paper === 'A5' ? 'a5' : paper.startsWith('A') ? 'a4' : 'letter');
   },
+
+  async isAway(chosen) {
+    const printer = await nameOf(chosen);
+    if (!printer) return false;
+    for (const until = Date.now() + ANSWER_MS; Date.now() < until; await wait(250)) {
+      const [waiting, state] = await Promise.all([
+        runProgram('lpstat', ['-o', printer], { timeout: 5000 }),
+        runProgram('lpstat', ['-p', printer], { timeout: 5000 }),
+      ]);
+      if (!waiting.output) return false;
+      if (AWAY.test(state.output.replaceAll(printer, ''))) return true;
+    }
+    return false;
+  },
 };
+
+async function nameOf(printer: string | null): Promise<string | undefined> {
+  return printer || (await cups.list()).find(({ isDefault }) => isDefault)?.name;
+}
 
 function mediaName(size: PageSize): string {
   if (typeof size === 'string') return size;

@@ -137,6 +137,7 @@ describe('a file of products', () => {
     ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00', 'selling_price'],
     ['what the shop pays beside what it may charge', 'Name,New price,RRP\nTea,5,8', 'selling_price'],
     ['a price without its tax', 'Name,Cost,Price ex. VAT\nTea,4,5', 'selling_price'],
+    ['a total that has the tax in it', 'Name,Cost,Price,Total\nTea,4,5.00,6.00', 'selling_price'],
     ['the price of a hundred', 'Name,Cost,Price per 100\nTea,4,500', 'selling_price'],
     ['what a brand charges shops', 'Name,RRP,Wholesale\nTea,8,5', 'cost_price'],
     ['a cost beside two prices, neither with its tax', 'Name,Cost,Sell excl\nTea,4,5', 'selling_price'],
@@ -145,6 +146,7 @@ describe('a file of products', () => {
     ['a minimum beside the stock', 'Name,Price,Stock,Minimum\nTea,8,10,3', 'minimum_price,reorder_level'],
   ])('asks which column is meant by %s', async (_, file, unclear) => {
     await shop.call('settings.update', { tax_inclusive_pricing: true });
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
     const rows = parseCsv(file);
     const { applied, reading } = await bring(rows);
     expect([applied, reading.unclear.join()]).toEqual([false, unclear]);
@@ -224,6 +226,8 @@ describe('a file of products', () => {
     expect(own.reading.other_currency).toBeUndefined();
     const euros = await bring(parseCsv('Item,Cost (€),Price\nTea,4,700'), { preview: true });
     expect(euros.reading.other_currency).toBe('cost (€)');
+    const mixed = await bring(parseCsv('Item,Cost,Currency,Price\nTea,4,EUR,700'), { preview: true });
+    expect(mixed.reading.other_currency).toBe('EUR');
   });
 
   it.each([
