@@ -292,6 +292,22 @@ test('guests’ orders are turned away, put on their table’s bill, or held at 
   await dialogs();
 });
 
+test('the kitchen hears of what a cashier sells at the counter', async () => {
+  await main.signIn('cashier');
+  await main.open('/pos');
+  await main.press('Tables');
+  await main.press('Takeaway');
+  await dialogs('Takeaway · ORD-000005');
+  await tile('Beer');
+  await main.press('Send to kitchen (1)');
+  await dialogs('Takeaway · ORD-000005', 'Pool · KT-00006');
+  await main.page.keyboard.press('Escape');
+  await main.press('Bill $5.00');
+  await main.press('Charge at till');
+  await shows(main, '.cart-pay strong', '$5.00');
+  await shows(main, '.order-types [aria-pressed=true]', 'Takeaway');
+});
+
 test('a cook, whose first page is the kitchen, finds the way out of it', async () => {
   await main.signIn('kitchen_staff');
   await main.open('/');

@@ -155,6 +155,8 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await dialogs('Payment', 'Confirm payment');
   await shows('.pay-confirm li', 'Cash $11.00', 'Card $20.00');
 
+  // Somebody decides about the receipt with the mouse, and still confirms as the button says.
+  for (const _ of ['off', 'on']) await till.press('Print the receipt');
   await press('Space');
   await dialogs('Sale complete');
   const printed = () => decodeEscPos(Buffer.concat(printer.received)).events;

@@ -206,6 +206,8 @@ test('a slip that no printer took finds the waiter who has left the table', asyn
   barPrinter.received.length = 0;
   await till.press('Print');
   await vi.waitUntil(() => barPrinter.received.length > 0, 20_000);
+  // The next window would wait for this job, and then offer whatever was recorded meanwhile.
+  await shows('[role=dialog]', 0);
 });
 
 test('a waiting slip is no longer offered once its dishes are cancelled', async () => {

@@ -117,6 +117,10 @@ export const DEFAULT_ROLES: readonly BuiltInRole[] = [
     'customer.manage',
     'cash.shift',
     'cash.movement',
+    'restaurant.use',
+    'restaurant.merge',
+    'restaurant.split',
+    'restaurant.transfer',
     'atelier.payment',
   ]),
   role('sales_staff', 'Sales Staff', 'Sales and customer service', [

@@ -22,7 +22,7 @@ export const HEADINGS = {
   cost: [
     'priceinpacks',
     ...['unitcost', 'netprice', 'netunitprice', 'prixnet', 'precioneto'],
-    ...['cost', 'price', 'unitprice', 'rate', 'priceeach', 'tradeprice'],
+    ...['cost', 'price', 'unitprice', 'rate', 'priceeach', 'tradeprice', 'wholesale', 'wholesaleprice'],
     ...['purchaseprice', 'buyingprice', 'prixunitaire', 'puht', 'pu', 'cout'],
     ...['preciounitario', 'preciounit', 'punitario', 'coste', 'precounitario', 'precounit', 'valorunitario'],
     ...['单价', '价格', 'سعرالوحدة'],

@@ -118,6 +118,8 @@ import { sameDeliveries } from './0116-sameDeliveries.ts';
 import { closedSlips } from './0117-closedSlips.ts';
 import { countedAt } from './0118-countedAt.ts';
 import { collectedLaybys } from './0119-collectedLaybys.ts';
+import { counterOrders } from './0120-counterOrders.ts';
+import { countedByHand } from './0121-countedByHand.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -245,6 +247,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   closedSlips,
   countedAt,
   collectedLaybys,
+  counterOrders,
+  countedByHand,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -3,7 +3,14 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { clampCopies } from '../../../shared/printing/jobTypes.ts';
-import { dpiOfHtml, labelPageOfHtml, paperOfHtml } from '../../../shared/printing/paper.ts';
+import {
+  dpiOfHtml,
+  isThermal,
+  labelPageOfHtml,
+  paperForPrinter,
+  paperOfHtml,
+  paperSpec,
+} from '../../../shared/printing/paper.ts';
 import { placeOnRoll } from '../../../shared/printing/rollPlacement.ts';
 import { clamp } from '../../../shared/rounding.ts';
 import type {
@@ -72,7 +79,10 @@ export function createPrintBackend(
     const dpi = asked === null ? null : clamp(Math.round(asked), 150, 600);
     if (profile?.connection === 'network') return printOnNetwork(request, profile, copies, dpi);
     return attempt('Print failed', async () => {
-      const pdf = await renderPdf(offscreen, profile ? placeOnRoll(html, profile) : html);
+      const paper = paperForPrinter(profile);
+      const sheets =
+        paper && !isThermal(paper) ? paperSpec(paper) : await spooler.sheets(profile?.address || null);
+      const pdf = await renderPdf(offscreen, profile && !sheets ? placeOnRoll(html, profile) : html, sheets);
       const order = {
         ...pdf,
         dpi,
@@ -81,6 +91,10 @@ export function createPrintBackend(
       };
       // Each copy is a job of its own: many roll drivers ignore a count, or cut only after the last.
       for (let copy = 0; copy < copies; copy++) await spooler.printPdf(order);
+      if (profile && (await spooler.isAway(order.printer))) {
+        const message = english('errors.print_problem.away', { printer: profile.name });
+        return { ok: false, unconfirmed: true, message };
+      }
       return SENT;
     });
   }

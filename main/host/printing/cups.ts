@@ -1,9 +1,17 @@
+import { setTimeout as wait } from 'node:timers/promises';
+
 import { english } from '../../../shared/i18n/english.ts';
+import { paperSpec } from '../../../shared/printing/paper.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import { runProgram } from '../shell/run.ts';
 import { NOT_ACCEPTED } from './outcomes.ts';
 import type { PageSize } from './pageSize.ts';
 import type { RawOrder, Spooler } from './spooler.ts';
+
+/** How long a queue may take to find its printer. */
+const ANSWER_MS = 8000;
+/** What queues say of a printer that is off, and of one that they have given up. */
+const AWAY = /unavailable|unreachable|not responding|become available|offline|disabled/i;
 
 /** The print queues of Linux and macOS. */
 export const cups: Spooler = {
@@ -28,18 +36,39 @@ export const cups: Spooler = {
     ]),
 
   async printRaw(order) {
-    const printer = order.printer || (await cups.list()).find(({ isDefault }) => isDefault)?.name;
-    if (printer && (await takesSheets(printer))) {
+    const printer = await nameOf(order.printer);
+    if (printer && (await cups.sheets(printer))) {
       throw new Error(english('errors.print_problem.no_drawer', { printer }));
     }
     await lp(order, ['raw']);
   },
+
+  /** By the paper that its driver starts with. A queue without a driver doesn't tell, and is a receipt printer's. */
+  async sheets(printer) {
+    const chosen = printer ? ['-p', printer] : [];
+    const { output } = await runProgram('lpoptions', [...chosen, '-l'], { timeout: 5000 });
+    const paper = /^PageSize\b.*\*(A\d|Letter|Legal)\b/m.exec(output)?.[1];
+    if (!paper) return null;
+    return paperSpec(paper === 'A5' ? 'a5' : paper.startsWith('A') ? 'a4' : 'letter');
+  },
+
+  async isAway(chosen) {
+    const printer = await nameOf(chosen);
+    if (!printer) return false;
+    for (const until = Date.now() + ANSWER_MS; Date.now() < until; await wait(250)) {
+      const [waiting, state] = await Promise.all([
+        runProgram('lpstat', ['-o', printer], { timeout: 5000 }),
+        runProgram('lpstat', ['-p', printer], { timeout: 5000 }),
+      ]);
+      if (!waiting.output) return false;
+      if (AWAY.test(state.output.replaceAll(printer, ''))) return true;
+    }
+    return false;
+  },
 };
 
-/** By the paper that its driver starts with. A queue without a driver doesn't tell, and is a receipt printer's. */
-async function takesSheets(printer: string): Promise<boolean> {
-  const { output } = await runProgram('lpoptions', ['-p', printer, '-l'], { timeout: 5000 });
-  return /^PageSize\b.*\*(A\d|Letter|Legal)\b/m.test(output);
+async function nameOf(printer: string | null): Promise<string | undefined> {
+  return printer || (await cups.list()).find(({ isDefault }) => isDefault)?.name;
 }
 
 function mediaName(size: PageSize): string {

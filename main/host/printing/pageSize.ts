@@ -16,13 +16,17 @@ const SHEETS_MM = {
   Legal: [215.9, 355.6],
 } as const;
 
-/** A document as a PDF, and the page size that it asks for. One that names none is laid out on A4. */
+/**
+ * A document as a PDF, and the page size that it asks for. One that names none is laid out on A4, and one for a roll on as
+ * many of the printer's `sheets` as it needs.
+ */
 export function renderPdf(
   offscreen: Offscreen,
   html: string,
+  sheets?: PaperSpec | null,
 ): Promise<{ bytes: Uint8Array; pageSize: PageSize | null }> {
   return offscreen.withPage(html, { width: 800, height: 1100 }, async (page) => {
-    const pageSize = await pageSizeFor(page, html, paperOfHtml(html));
+    const pageSize = await pageSizeFor(page, html, paperOfHtml(html), sheets);
     const { width, height } = toMillimetres(pageSize ?? 'A4');
     return { bytes: await page.pdf({ width: width / 25.4, height: height / 25.4 }), pageSize };
   });
@@ -33,14 +37,21 @@ async function pageSizeFor(
   page: OffscreenPage,
   html: string,
   paper: PaperSpec | null,
+  sheets?: PaperSpec | null,
 ): Promise<PageSize | null> {
   if (!paper) return ownPageRule(html);
-  if (!paper.thermal) return paper.size === 'a5' ? 'A5' : paper.size === 'letter' ? 'Letter' : 'A4';
+  if (!paper.thermal) return sheetName(paper);
+  if (sheets) {
+    await page.addStyle(`@page{size:${sheets.page} !important;margin:${sheets.margin} !important}`);
+    return sheetName(sheets);
+  }
   const width = placedPaperOfHtml(html) ?? printableOfHtml(html) ?? paper.printableMm;
   const height = await contentHeightMm(page, width);
   await page.addStyle(`@page{size:${width}mm ${height}mm !important;margin:0 !important}`);
   return { width: Math.round(width * 1000), height: Math.round(height * 1000) };
 }
+
+const sheetName = ({ size }: PaperSpec) => (size === 'a5' ? 'A5' : size === 'letter' ? 'Letter' : 'A4');
 
 export function toMillimetres(size: PageSize): { width: number; height: number } {
   if (typeof size !== 'string') return { width: size.width / 1000, height: size.height / 1000 };

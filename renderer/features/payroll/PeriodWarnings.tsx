@@ -41,6 +41,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     skipped_days,
     leavers_owe = [],
     recorded_later = [],
+    new_pay = [],
     not_covered = [],
   } = warnings ?? {};
   const leftOut = (reason: LeftOut) => namesOf(left_out.filter((person) => person.reason === reason));
@@ -73,6 +74,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(leave.join(', '), (names) => t('hr.payroll.paid_leave', names)),
     said(weeks.join(', '), (names) => t('hr.payroll.short_weeks', names)),
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
+    said(new_pay.join(', '), (names) => t('hr.payroll.new_pay', { ...names, date: date(from) })),
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
     said(leftOut('no_record'), (names) => t('hr.payroll.no_record', names)),
     said(leftOut('has_left'), (names) => t('hr.payroll.has_left', names)),

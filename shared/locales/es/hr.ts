@@ -481,6 +481,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'No se les paga porque no tienen ficha de personal: {names}.',
   'hr.payroll.has_left':
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
+  'hr.payroll.new_pay':
+    'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si debía empezar más tarde, registra un bono o una deducción por la diferencia, con ese día como motivo.',
   'hr.payroll.recorded_later':
     'Registrados después del {date}, así que cuentan en la próxima nómina: adelantos, deducciones o bonos de {names}.',
   'hr.payroll.leavers_owe':

@@ -486,6 +486,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Non payés, car sans dossier RH : {names}.',
   'hr.payroll.has_left':
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
+  'hr.payroll.new_pay':
+    'Leur salaire a changé depuis le {date}, et le nouveau est payé pour toute la période : {names}. S’il devait commencer plus tard, enregistrez une prime ou une retenue pour la différence, avec ce jour comme motif.',
   'hr.payroll.recorded_later':
     'Enregistrées après le {date}, donc comptées dans la prochaine paie : avances, retenues ou primes de {names}.',
   'hr.payroll.leavers_owe':

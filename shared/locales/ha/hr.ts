@@ -482,6 +482,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Ba za a biya su ba, domin ba su da bayanan aiki: {names}.',
   'hr.payroll.has_left':
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',
+  'hr.payroll.new_pay':
+    'Albashinsu ya canja tun {date}, kuma za a biya su sabon albashin na duk lokacin: {names}. Idan an nufi ya fara daga baya, rubuta kyauta ko cirewa na bambancin, ka sa ranar a matsayin dalili.',
   'hr.payroll.recorded_later':
     'An rubuta su bayan {date}, don haka za a lissafa su a biyan albashi na gaba: albashin gaba, cire-cire ko kyautar {names}.',
   'hr.payroll.leavers_owe':

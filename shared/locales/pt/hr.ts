@@ -481,6 +481,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Não são pagos porque não têm ficha de RH: {names}.',
   'hr.payroll.has_left':
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
+  'hr.payroll.new_pay':
+    'O salário mudou desde {date}, e o novo é pago por todo o período: {names}. Se devia começar mais tarde, registe um bónus ou um desconto pela diferença, com esse dia como motivo.',
   'hr.payroll.recorded_later':
     'Registados depois de {date}, por isso contam no próximo processamento: adiantamentos, descontos ou bónus de {names}.',
   'hr.payroll.leavers_owe':

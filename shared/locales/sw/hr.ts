@@ -480,6 +480,8 @@ export const hr: Texts = {
   'hr.payroll.no_record': 'Hawalipwi, kwa sababu hawana rekodi ya ajira: {names}.',
   'hr.payroll.has_left':
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',
+  'hr.payroll.new_pay':
+    'Malipo yao yamebadilika tangu {date}, na wanalipwa mapya kwa kipindi chote: {names}. Ikiwa yalipaswa kuanza baadaye, rekodi bonasi au kato kwa tofauti, na uandike siku hiyo kama sababu.',
   'hr.payroll.recorded_later':
     'Vilirekodiwa baada ya {date}, kwa hiyo vitahesabiwa kwenye mishahara ijayo: advansi, makato au bonasi za {names}.',
   'hr.payroll.leavers_owe':

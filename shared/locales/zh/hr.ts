@@ -465,6 +465,8 @@ export const hr: Texts = {
   'hr.payroll.no_sign_in': '不发工资，因为其登录已停用：{names}。',
   'hr.payroll.no_record': '不发工资，因为没有人事档案：{names}。',
   'hr.payroll.has_left': '不发工资，因为其人事档案显示已离职：{names}。如已回来，请在档案中为其重新入职。',
+  'hr.payroll.new_pay':
+    '以下员工的薪资自 {date} 以来有变动，整个周期都按新薪资发放：{names}。如果新薪资应从更晚开始，差额请记为奖金或扣款，并在原因中写上该日期。',
   'hr.payroll.recorded_later': '在 {date} 之后记录，因此计入下一次工资：{names} 的预支、扣款或奖金。',
   'hr.payroll.leavers_owe':
     '这是他们最后一次工资，发放后仍欠款：{names}。请在预支或借款旁记录还款，或在那里提高每次工资的扣款，再重新编制此工资表。',

@@ -18,8 +18,11 @@ export const windowsSpooler: Spooler = {
   list: async () => (await ask({ action: 'list' }, 15_000)).printers ?? [],
   printPdf: ({ bytes, ...order }) =>
     withFile(bytes, (file) => ask({ action: 'pdf', file, ...order }, 180_000)),
+  // What is longer than the paper goes on further pages.
+  sheets: async () => null,
   printRaw: ({ bytes, ...order }) =>
     withFile(bytes, (file) => ask({ action: 'raw', file, ...order }, 15_000)),
+  isAway: async (printer) => (await ask({ action: 'isAway', printer }, 15_000)).isAway ?? false,
 };
 
 async function withFile(bytes: Uint8Array, work: (file: string) => Promise<unknown>): Promise<void> {

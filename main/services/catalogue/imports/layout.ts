@@ -43,6 +43,7 @@ export type SheetLayout = {
 };
 
 const SAMPLE = 500;
+const FEW = 50;
 export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
 
 /** Of a heading that is passed over, though it may be meant for another column. */
@@ -58,8 +59,8 @@ export function headingsOf(rows: readonly RawRow[]): string[] {
 export type ChosenColumns = Readonly<Record<string, string>>;
 
 /**
- * Whether a markup or margin was worked out from the cost and the price, and doesn't give that price back: it is rounded, or one
- * taken for the other, or that of the price without its tax.
+ * Whether a markup or margin that doesn't give the price was worked out from it: it is rounded, or one taken for the other, or that
+ * of the price without its tax. Undefined where it gives the price, as with all goods without a tax.
  */
 function isOnlyTold(
   cells: readonly string[],
@@ -68,10 +69,10 @@ function isOnlyTold(
     taxRates,
     notation,
   }: { basis: PriceRule['basis']; taxRates: readonly number[]; notation: SheetNotation },
-): boolean {
+): boolean | undefined {
   const [cost = 0, price = 0, gain] = cells.map((cell) => parseAmount(cell, notation) ?? Number.NaN);
   const value = parsePercent(cells[2]!);
-  if (Math.abs(priceFromCost(cost, { basis, kind: 'percent', value }) - price) <= 1) return false;
+  if (Math.abs(priceFromCost(cost, { basis, kind: 'percent', value }) - price) <= 1) return undefined;
   return [0, ...taxRates].some((rate) => {
     const net = (price * 100) / (100 + rate);
     const shares = [net, cost].map((whole) => ((net - cost) * 100) / whole);
@@ -214,7 +215,7 @@ export function layoutOf(
     return sample
       .map((row) => [cost!, price!, heading].map((column) => String(row[column] ?? '')))
       .filter((cells) => cells.every((cell) => /[1-9]/.test(cell)))
-      .map((cells) => isOnlyTold(cells, { basis, taxRates, notation }));
+      .flatMap((cells) => isOnlyTold(cells, { basis, taxRates, notation }) ?? []);
   });
 
   // "7.50" is no rate where all are amounts that one rate makes of the prices, or several where not all are rates.
@@ -246,6 +247,22 @@ export function layoutOf(
       !having('selling_price').every((heading) => isAnyPrice(plain(heading)))
     : having(...RULE_COLUMNS, 'change').length > 0;
   if (otherPrices.length > 0 && !isPriced && !('selling_price' in chosen)) unclear.add('selling_price');
+
+  // "Total" beside "Price" may be what customers pay, and the tax be missing in the price, or "Net" show that it is in there.
+  const hasTaxApart = (heading: string) => {
+    const pairs = sample
+      .slice(0, FEW)
+      .map((row) => [price!, heading].map((column) => parseAmount(String(row[column] ?? ''), notation) || 0))
+      .filter(([own, other]) => own && other && own !== other);
+    const made = pairs.filter((amounts) => {
+      const [net, whole] = isTaxed ? amounts : amounts.toReversed();
+      return taxRates.some((rate) => rate > 0 && Math.abs((net! * (100 + rate)) / 100 - whole!) <= 1);
+    });
+    return made.length * 2 > pairs.length;
+  };
+  const isOpen = price && !('selling_price' in chosen) && saysTaxed(price) === undefined;
+  if (isOpen && headings.some((heading) => !isRead(heading) && hasTaxApart(heading)))
+    unclear.add('selling_price');
 
   const preferredFirst = [...columns].sort(([a], [b]) => Number(isPreferred(b)) - Number(isPreferred(a)));
   const every = new Map(preferredFirst.filter(([heading]) => isRead(heading)));

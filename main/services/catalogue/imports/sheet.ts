@@ -226,7 +226,7 @@ export function quantityIn(row: SheetRow, column: string, notation: SheetNotatio
 }
 
 const YES = ['1', 'yes', 'y', 'true', 'on', 'active'];
-const NO = ['0', 'no', 'n', 'false', 'off', 'inactive', 'discontinued', 'archived'];
+const NO = ['0', 'no', 'n', 'false', 'off', 'inactive', 'discontinued', 'archived', 'draft'];
 const answerIn = labelFinder({
   yes: ['common.yes', 'products.form.is_active'],
   no: ['common.no', 'products.table.inactive'],

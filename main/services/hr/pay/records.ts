@@ -109,6 +109,8 @@ export type PayrollWarnings = {
   leavers_owe: PayDifference[];
   /** Whose advances, deductions or bonuses were recorded after the period and wait for the next run. */
   recorded_later: string[];
+  /** Whom a draft pays for the whole period what they have earned only since some day of it, or since then. */
+  new_pay: string[];
   /** What the pay doesn't cover of a draft's deductions. */
   not_covered: PayDifference[];
 };

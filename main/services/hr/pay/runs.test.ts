@@ -448,6 +448,20 @@ it('says whose paid leave is not in their pay, because they have no salary', asy
   expect(await named()).toEqual([{ full_name: 'Amina Bello', days: 2 }]);
 });
 
+it('says whom it pays a new salary for the whole period', async () => {
+  const named = async () =>
+    (await shop.call('payroll.warnings', { ...JANUARY, run_id: await draft() })).new_pay;
+  const before = await draft();
+  expect(await named()).toEqual([]);
+  vi.setSystemTime(momentOf('2026-02-01'));
+  await hire(shop, { user_id, monthly_salary: 120_000 });
+  expect(await named()).toEqual(['Amina Bello']);
+  expect((await shop.call('payroll.warnings', { ...JANUARY, run_id: before })).new_pay).toEqual([]);
+  expect(
+    (await shop.call('payroll.warnings', { ...FEBRUARY, run_id: await draft(FEBRUARY) })).new_pay,
+  ).toEqual([]);
+});
+
 it('says which days lie between two payrolls, when somebody earned something on them', async () => {
   await hire(shop, { user_id, pay_model: 'piece_rate' });
   await pay({ from: '2026-01-01', to: '2026-01-28' });

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { addDays, addMonths } from '../../../../shared/days.ts';
 import { commissionOn, earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -58,6 +59,7 @@ export function payrollWarnings(
     ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     recorded_later: recordedLater(ctx, dates),
+    new_pay: draft ? withNewPay(ctx, draft) : [],
     not_covered: draft ? uncovered(draft).map(({ full_name, amount }) => ({ full_name, amount })) : [],
   };
 }
@@ -70,6 +72,18 @@ function recordedLater(ctx: ServiceContext, { to }: Period): string[] {
        ORDER BY u.full_name COLLATE NOCASE`,
     )
     .all(to)
+    .map(({ full_name }) => full_name);
+}
+
+/** Whose pay changed after the period's first day: a run pays all of it at what they earned when it was prepared. */
+function withNewPay(ctx: ServiceContext, { run, lines }: RunDetail): string[] {
+  const payThen = earlierPay(ctx);
+  const firstDayEnds = endOf(ctx, run.period_from);
+  return lines
+    .filter(({ user_id, detail }) => {
+      const before = payThen(user_id, firstDayEnds);
+      return before && !isDeepStrictEqual(before, detail.basis?.rates ?? before);
+    })
     .map(({ full_name }) => full_name);
 }
 

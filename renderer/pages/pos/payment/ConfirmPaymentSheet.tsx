@@ -1,5 +1,5 @@
 import { Printer } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
 import { money, paidWith } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -17,6 +17,7 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
   const { total, prepaid, tenders, customer, canPrint } = summary;
   const [print, setPrint] = useState(canPrint && summary.printByDefault);
   const [confirmed, setConfirmed] = useState(false);
+  const confirmButton = useRef<HTMLButtonElement>(null);
   const over = prepaid + sumOfTenders(tenders) - total;
 
   function confirm() {
@@ -47,7 +48,14 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
           <Button size="lg" onClick={() => onDecide(null)}>
             {t('pos.till.confirm_payment.back')}
           </Button>
-          <Button size="lg" variant="primary" autoFocus aria-busy={confirmed} onClick={confirm}>
+          <Button
+            ref={confirmButton}
+            size="lg"
+            variant="primary"
+            autoFocus
+            aria-busy={confirmed}
+            onClick={confirm}
+          >
             {t('pos.till.confirm_payment.confirm')}
             <KeyHint>{t('pos.till.confirm_payment.confirm_key')}</KeyHint>
           </Button>
@@ -74,7 +82,11 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
         {canPrint && (
           <Checkbox
             checked={print}
-            onChange={setPrint}
+            onChange={(print) => {
+              setPrint(print);
+              // The space bar is to confirm now, not to change this back.
+              confirmButton.current?.focus();
+            }}
             label={
               <span className="pay-print">
                 <Icon icon={Printer} /> {t('pos.till.confirm_payment.print_receipt')}

@@ -1,4 +1,4 @@
-import { ArrowRight, Users } from 'lucide-react';
+import { ArrowRight, ShoppingBag, Users } from 'lucide-react';
 import { dotted, elapsed, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
@@ -33,6 +33,8 @@ export type TableSheetProps<Table> = {
   /** The text of the button that goes on without a table. */
   counterLabel: string;
   onChoose: (table: Table) => void;
+  /** Starts an order for the kitchen that no table waits for. */
+  onTakeaway: () => void;
   onClose: () => void;
 };
 
@@ -49,10 +51,15 @@ export function TableSheet<Table extends TableOnFloor>(props: TableSheetProps<Ta
       description={t('pos.table.description')}
       onClose={onClose}
       footer={
-        <Button type="button" size="lg" block onClick={onClose}>
-          {props.counterLabel}
-          <Icon icon={ArrowRight} className="mirrored" />
-        </Button>
+        <>
+          <Button type="button" size="lg" icon={ShoppingBag} onClick={props.onTakeaway}>
+            {t('restaurant.floor.takeaway')}
+          </Button>
+          <Button type="button" size="lg" className="push" onClick={onClose}>
+            {props.counterLabel}
+            <Icon icon={ArrowRight} className="mirrored" />
+          </Button>
+        </>
       }
     >
       {loading && <TableSkeleton rows={4} cols={4} />}

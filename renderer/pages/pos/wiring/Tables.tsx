@@ -4,21 +4,21 @@ import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { PosCustomFields, useCustomFields } from '../../../features/customFields/index.ts';
 import { Button, Modal } from '../../../kit/index.ts';
-import { openTable } from '../actions/tables.ts';
+import { openOrder } from '../actions/tables.ts';
 import { TableSheet } from '../sheets/index.ts';
 import { useTill } from '../tillContext.ts';
 
-/** The table sheet. Where orders have custom fields, a free table asks for them before it is opened. */
+/** The table sheet. Where orders have custom fields, a takeaway and a free table ask for them before they are opened. */
 export function Tables({ busy, onClose }: { busy: boolean; onClose: () => void }) {
   const { t } = useT();
   const till = useTill();
   const floor = useQuery('restaurant.floor');
   const answers = useCustomFields('restaurant_orders', null);
-  const [asking, setAsking] = useState<FloorTable | null>(null);
+  const [asking, setAsking] = useState<{ table: FloorTable | null } | null>(null);
 
-  function choose(table: FloorTable) {
-    if (!table.current_order_id && answers.fields.length > 0) setAsking(table);
-    else void openTable(till, table, answers);
+  function choose(table: FloorTable | null) {
+    if (!table?.current_order_id && answers.fields.length > 0) setAsking({ table });
+    else void openOrder(till, table, answers);
   }
 
   return (
@@ -28,13 +28,18 @@ export function Tables({ busy, onClose }: { busy: boolean; onClose: () => void }
         loading={floor.loading || answers.loading}
         counterLabel={t('pos.till.table.counter')}
         onChoose={choose}
+        onTakeaway={() => choose(null)}
         onClose={onClose}
       />
       {asking && (
         <Modal
           touch
           size="sm"
-          title={t('restaurant.open.title', { name: asking.name })}
+          title={
+            asking.table
+              ? t('restaurant.open.title', { name: asking.table.name })
+              : t('restaurant.floor.takeaway')
+          }
           onClose={() => setAsking(null)}
           footer={
             <Button
@@ -42,9 +47,9 @@ export function Tables({ busy, onClose }: { busy: boolean; onClose: () => void }
               variant="primary"
               block
               loading={busy}
-              onClick={() => answers.validate() && openTable(till, asking, answers)}
+              onClick={() => answers.validate() && openOrder(till, asking.table, answers)}
             >
-              {t('restaurant.open.open_table')}
+              {t(asking.table ? 'restaurant.open.open_table' : 'restaurant.open.open_order')}
             </Button>
           }
         >

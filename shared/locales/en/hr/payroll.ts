@@ -66,6 +66,8 @@ export const hrPayroll = {
   'hr.payroll.no_record': 'Not paid, because they have no HR record: {names}.',
   'hr.payroll.has_left':
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
+  'hr.payroll.new_pay':
+    'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference, with that day as its reason.',
   'hr.payroll.recorded_later':
     'Recorded after {date}, so the next run counts it: advances, deductions or bonuses of {names}.',
   'hr.payroll.leavers_owe':
