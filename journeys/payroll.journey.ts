@@ -59,6 +59,7 @@ test('somebody is hired, clocks, takes leave, is paid and reads the payslip', as
   await till.press('Clock in or out');
   await punch('9999', 'That PIN does not belong to anybody.');
   await punch('4321', 'Amina Bello clocked in at');
+  await punch('4321', 'Amina Bello clocked out after 0h 0m. If you are starting work now, clock in again.');
 
   // She forgot to clock out of a day of ten hours.
   await till.signIn();

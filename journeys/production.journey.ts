@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { personWithRole } from '../main/testing/staff.ts';
 import { tillOf } from '../main/testing/till.ts';
+import { today } from '../main/testing/today.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { workshopOf } from '../main/testing/workshop.ts';
 import { testOfferedActions } from './offeredActions.ts';
@@ -164,6 +165,8 @@ test('the tailor’s piece earnings are paid, less an advance', async () => {
   await house.fill('Amount *', '20');
   await house.press('Record');
   await house.sees('$20.00 owed');
+  // In the first days of a month, last month's payroll may still be due.
+  await house.fill('To', today());
   await house.press('Work out payroll');
   await house.sees('PAY-00001 · $30.00');
   await house.press('Pay and post');

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { RECEIVE_FUNCTION } from '../bridge/pos.ts';
+import { insertRow } from '../main/db/rows.ts';
 import { findBrowser } from '../main/host/shell/browser.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
@@ -32,6 +33,8 @@ beforeAll(async () => {
     track_stock: false,
   });
   await shop.call('settings.update', { appearance: { animations: false } });
+  const yesterday = new Date(Date.now() - 20 * 3_600_000).toISOString();
+  insertRow(shop.ctx(), 'time_clock', { user_id: shop.ctx().user!.id, clock_in: yesterday });
   program = await startProgram({ shop, headless: true, env: { ZORVALINE_BROWSER: browserWithCamera() } });
   till = await program.window();
   await till.page.setViewport({ width: 1366, height: 900 });
@@ -54,8 +57,10 @@ test('the account menu leads to the camera, and the photo shows in the top bar',
   await till.page.waitForFunction(`document.querySelector('.account-trigger img')?.naturalWidth === 256`);
 });
 
-test('My day clocks in, opens the register, and asks before clocking out', async () => {
-  await till.press('My day: Clock in');
+test('My day ends a forgotten shift, clocks in, opens the register, and asks before clocking out', async () => {
+  await till.page.locator('.my-day-button').click();
+  await till.sees('Did you forget to clock out?');
+  await till.press('Clock out');
   await till.press('Clock in');
   await till.sees('In since');
   await till.press('Open shift');

@@ -3657,6 +3657,7 @@ export type Tables = {
     device_id: string | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    counted: number;
   };
   stock_transfer_items: {
     id: number;

@@ -53,9 +53,19 @@ export function getProfile(type: string | null | undefined): BusinessProfile {
   return BUSINESS_PROFILES.get(type ?? 'general') ?? BUSINESS_PROFILES.get('general')!;
 }
 
-/** What a new entry of the trade's catalogue is, unless somebody says otherwise: a salon adds haircuts, a shop adds goods. */
-export function usualProductType(type: string | null | undefined): 'service' | 'standard' {
-  return getProfile(type).family === 'service' ? 'service' : 'standard';
+/**
+ * What a new entry of the trade's catalogue is, unless somebody says otherwise. Haircuts can be booked, and dishes are
+ * cooked as they are ordered: both are sold without stock.
+ */
+export function usualProduct(type: string | null | undefined): {
+  product_type: 'service' | 'standard';
+  track_stock: boolean;
+} {
+  const { family } = getProfile(type);
+  return {
+    product_type: family === 'service' ? 'service' : 'standard',
+    track_stock: family !== 'hospitality',
+  };
 }
 
 /** The profile's modules with the overrides laid over them. With `allowed`, every other module is off. */

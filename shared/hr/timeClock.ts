@@ -9,6 +9,9 @@ export const LONGEST_LIKELY_HOURS = 16;
 /** In hours. Whoever comes later than that after an evening's clock-in comes for the next day. */
 export const LONGEST_NIGHT_SHIFT = 12.5;
 
+/** In hours. Whoever seems to leave sooner may have meant to come, and not seen that their first press had counted. */
+export const SHORTEST_LIKELY_HOURS = 0.5;
+
 type ClockEntry = { clock_in: string; clock_out: string | null };
 
 /** In milliseconds; an open entry lasts up to `now`. */

@@ -119,6 +119,7 @@ import { closedSlips } from './0117-closedSlips.ts';
 import { countedAt } from './0118-countedAt.ts';
 import { collectedLaybys } from './0119-collectedLaybys.ts';
 import { counterOrders } from './0120-counterOrders.ts';
+import { countedByHand } from './0121-countedByHand.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -247,6 +248,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   countedAt,
   collectedLaybys,
   counterOrders,
+  countedByHand,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -194,14 +194,19 @@ it.each([
   ]);
 });
 
-it('spreads what was laid out for a roll over the sheets of an office printer, which would cut it off', async () => {
-  const programs = {
-    lp: `echo "$@" >> ${folder}/orders; cat > ${folder}/document`,
-    lpoptions: 'echo "PageSize: A4 *Letter"',
-  };
+/** Stands in for the programs of the system's print queues. */
+function putPrograms(programs: Record<string, string>): void {
   for (const [name, script] of Object.entries(programs))
     writeFileSync(join(folder, name), `#!/bin/sh\n${script}\n`, { mode: 0o755 });
   vi.stubEnv('PATH', `${folder}${delimiter}${process.env.PATH}`);
+}
+
+it('spreads what was laid out for a roll over the sheets of an office printer, which would cut it off', async () => {
+  putPrograms({
+    lp: `echo "$@" >> ${folder}/orders; cat > ${folder}/document`,
+    lpoptions: 'echo "PageSize: A4 *Letter"',
+    lpstat: '',
+  });
   const html = roll(black(100).repeat(4));
   const printed = async (kind: string) => {
     await backend.print({ html, profile: { name: 'P', kind, connection: 'system', address: 'Office' } });
@@ -213,6 +218,23 @@ it('spreads what was laid out for a roll over the sheets of an office printer, w
   expect([await printed('a4'), await printed('receipt')]).toEqual([
     ['A4', 2],
     ['Letter', 2],
+  ]);
+});
+
+it('says that an attached printer is off, whose queue takes everything', async () => {
+  const off = 'printer Bar now printing Bar-1.\\n\\tWaiting for printer to become available.';
+  putPrograms({
+    lp: 'cat > /dev/null',
+    lpstat: `[ "$2" = Bar ] || exit 0; [ "$1" = -p ] && printf '${off}' || echo Bar-1`,
+  });
+  const print = (address: string) =>
+    backend.print({
+      html: roll('Beer'),
+      profile: { name: 'P', kind: 'kitchen', connection: 'usb', address },
+    });
+  expect([await print('Bar'), await print('Till')]).toMatchObject([
+    { ok: false, unconfirmed: true, message: expect.stringContaining('P is off or not connected') },
+    { ok: true },
   ]);
 });
 

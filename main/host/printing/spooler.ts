@@ -24,4 +24,6 @@ export interface Spooler {
    * sells on its office printer, which would print a page of nonsense with every cash sale.
    */
   printRaw(order: RawOrder): Promise<void>;
+  /** Whether the printer is off or not connected. Its queue keeps what it has taken, and prints it some day. */
+  isAway(printer: string | null): Promise<boolean>;
 }

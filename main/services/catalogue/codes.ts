@@ -67,16 +67,18 @@ export const skuTaken = (sku: string) =>
 /** For an import preview: whether an earlier row takes this barcode away from the product. */
 export type GaveUpBarcode = (productId: number, barcode: string) => boolean;
 
+type HolderOfBarcode = { productId?: number | undefined; variantId?: number | null | undefined };
+
 /**
- * Refuses a barcode by which the till finds something else: a product, one of its variants or a pack of it. Variants may
- * share the barcode of their own product.
+ * Whether the till finds nothing else by this barcode: a product, one of its variants or a pack of it. Variants may share
+ * the barcode of their own product.
  */
-export function assertBarcodeFree(
+export function isBarcodeFree(
   ctx: ServiceContext,
   barcode: string,
-  own: { productId?: number | undefined; variantId?: number | null | undefined } = {},
+  own: HolderOfBarcode = {},
   gaveUp?: GaveUpBarcode,
-): void {
+): boolean {
   const { productId = 0, variantId = null } = own;
   const holders = ctx.db
     .prepare<{ id: number; is_main: number }>(
@@ -88,7 +90,15 @@ export function assertBarcodeFree(
        ) held JOIN products p ON p.id = held.id WHERE p.deleted_at IS NULL`,
     )
     .all(barcode, productId, variantId);
-  if (holders.some(({ id, is_main }) => !is_main || !gaveUp?.(id, barcode))) {
+  return holders.every(({ id, is_main }) => is_main && gaveUp?.(id, barcode));
+}
+
+export function assertBarcodeFree(
+  ctx: ServiceContext,
+  barcode: string,
+  own?: HolderOfBarcode,
+  gaveUp?: GaveUpBarcode,
+): void {
+  if (!isBarcodeFree(ctx, barcode, own, gaveUp))
     throw invalid(msg('errors.catalog.barcode_barcode_already_used_another', { barcode }));
-  }
 }

@@ -48,6 +48,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
         quantity,
         unit_cost: cost_price,
         reference_type: 'adjustment',
+        counted: !batch_id && input.set_to === true,
         note: note ? `${ref} — ${note}` : ref,
         allow_negative: product.track_stock === 1 && getSettings(ctx.db).pos.allow_negative_stock,
       }),

@@ -34,6 +34,8 @@ export type StockMovementRequest = {
   reference_id?: number | null;
   /** What the pick list that sends the goods is for. */
   sent_for?: string | null;
+  /** Whether somebody set the stock to what they had counted. */
+  counted?: boolean;
   note?: string | null;
   /** The signed-in person where absent. */
   user_id?: number | null;
@@ -109,6 +111,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     reference_type: request.reference_type ?? null,
     reference_id: request.reference_id ?? null,
     sent_for: request.sent_for ?? null,
+    counted: request.counted ?? false,
     note: request.note ?? null,
     user_id: request.user_id ?? ctx.user?.id ?? null,
     // Costs and counts depend on the order of movements.

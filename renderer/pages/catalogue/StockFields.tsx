@@ -29,12 +29,20 @@ import { beginsCount, type ProductDraft } from './productDraft.ts';
 
 type Props = ProductFields & { product: ProductDetail | null };
 
-/** What there is of a product whose stock is counted, or the stock that its count begins with. */
+/** What there is of a product whose stock is counted, or the stock that its count begins with. A dish has none, and a drink is counted once it has some. */
 export function MainStockField({ form, product }: Props) {
   const { t } = useT();
-  if (!useStockKeeping(form.values).counted) return null;
-  if (!product || beginsCount(product))
-    return <NumberField {...form.field('opening_stock')} label={t('products.form.opening_stock')} />;
+  const { stocked, counted } = useStockKeeping(form.values);
+  if (!(product ? counted : stocked)) return null;
+  if (!product || beginsCount(product)) {
+    return (
+      <NumberField
+        {...form.field('opening_stock')}
+        onChange={(opening_stock) => form.set({ opening_stock, ...(opening_stock && { track_stock: true }) })}
+        label={t('products.form.opening_stock')}
+      />
+    );
+  }
   return (
     <Field group label={t('products.details.on_hand')}>
       <Row className="product-on-hand">

@@ -73,10 +73,11 @@ test('an edit that changes nothing sends the product back as it was, also what n
   expect(written.filter((field) => !(field in sent))).toEqual(exceptions);
 });
 
-test('what a salon adds is a service, which needs no stock to be sold, and what a shop adds is goods', () => {
-  const added = (business_type: BusinessType) =>
-    newDraft({ ...DEFAULT_SETTINGS, business_type }).product_type;
-  expect([added('salon'), added('retail')]).toEqual(['service', 'standard']);
+test('what a salon or a restaurant adds needs no stock to be sold, and what a shop adds is counted', () => {
+  const added = (business_type: BusinessType) => newDraft({ ...DEFAULT_SETTINGS, business_type });
+  expect(added('salon').product_type).toBe('service');
+  expect(added('restaurant')).toMatchObject({ product_type: 'standard', track_stock: false });
+  expect(added('retail')).toMatchObject({ product_type: 'standard', track_stock: true });
 });
 
 test('a price rule goes before the typed price, unless it can’t be', () => {

@@ -1,6 +1,6 @@
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
-import { usualProductType } from '../../../shared/business/resolution.ts';
+import { usualProduct } from '../../../shared/business/resolution.ts';
 import { isSet } from '../../../shared/catalogue/goods.ts';
 import {
   type PriceRule,
@@ -73,7 +73,7 @@ export function newDraft(settings: ProductDefaults): ProductDraft {
     description: '',
     generic_name: '',
     manufacturer: '',
-    product_type: usualProductType(business_type),
+    ...usualProduct(business_type),
     category_id: null,
     category_name: '',
     brand_id: null,
@@ -90,7 +90,6 @@ export function newDraft(settings: ProductDefaults): ProductDraft {
     allow_price_override: false,
     is_active: true,
     is_restricted: false,
-    track_stock: true,
     track_batches: false,
     track_expiry: false,
     track_serials: false,

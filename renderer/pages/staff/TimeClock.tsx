@@ -1,7 +1,7 @@
 import { ArrowLeft, Clock } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { LONGEST_NIGHT_SHIFT } from '../../../shared/hr/timeClock.ts';
+import { LONGEST_NIGHT_SHIFT, SHORTEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
 import { call } from '../../core/calls.ts';
 import { time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -54,9 +54,11 @@ export default function TimeClock() {
               minutes: answer.minutes % 60,
             });
       // Otherwise today's last press would count as coming, and each day after it the other way round.
-      const forgot = answer.action === 'out' && answer.minutes > LONGEST_NIGHT_SHIFT * 60;
+      const meantToCome =
+        answer.action === 'out' &&
+        (answer.minutes > LONGEST_NIGHT_SHIFT * 60 || answer.minutes < SHORTEST_LIKELY_HOURS * 60);
       setMessage(
-        forgot
+        meantToCome
           ? { tone: 'warn', text: `${text} ${t('staff.time_clock.clock_in_again')}` }
           : { tone: 'ok', text },
       );

@@ -1,12 +1,12 @@
 import { Banknote } from 'lucide-react';
 import { useState } from 'react';
 import type { RunSummary } from '../../../main/services/hr/pay/records.ts';
-import { addDays, addMonths } from '../../../shared/days.ts';
 import { call } from '../../core/calls.ts';
-import { startOfMonth, today } from '../../core/dates.ts';
+import { today } from '../../core/dates.ts';
 import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { nextPeriod } from '../../features/payroll/index.ts';
 import {
   Badge,
   Button,
@@ -24,7 +24,7 @@ export function Payroll() {
   const { t } = useT();
   const { isPhone } = useSurface();
   const runs = useQuery('payroll.runs');
-  const period = useFilters(filter.period({ from: firstUnpaidDay(runs.data), to: today() }), { local: true });
+  const period = useFilters(filter.period(unpaidSoFar(runs.data)), { local: true });
   const { from = '', to = '' } = period.values;
   const [openId, setOpenId] = useState<number | null>(null);
   const { busy, attempt } = useAttempt();
@@ -84,9 +84,8 @@ export function Payroll() {
   );
 }
 
-/** After the last paid run, or the first of the month when that was long ago or has paid today as well. */
-function firstUnpaidDay(runs: readonly RunSummary[] | null): string {
-  const last = runs?.find(({ status }) => status === 'posted');
-  const next = last ? addDays(last.period_to, 1) : '';
-  return next > addMonths(today(), -1) && next <= today() ? next : startOfMonth();
+/** Up to today, while the next period lasts. */
+function unpaidSoFar(runs: readonly RunSummary[] | null) {
+  const { from, to } = nextPeriod(runs);
+  return { from, to: from <= today() && today() < to ? today() : to };
 }

@@ -5,7 +5,7 @@ import { useNavigate } from 'react-router';
 import type { ShiftReport } from '../../../main/services/cash/records.ts';
 import type { MyDay } from '../../../main/services/staff/records.ts';
 import { formatDurationIn, shiftDurationIn } from '../../../shared/durations.ts';
-import { clockMinutes } from '../../../shared/hr/timeClock.ts';
+import { clockMinutes, LONGEST_NIGHT_SHIFT } from '../../../shared/hr/timeClock.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { clockTime, dateTime, longDate, money, number, time } from '../../core/formatting.ts';
@@ -22,6 +22,7 @@ import {
   CardHeader,
   Drawer,
   Facts,
+  Notice,
   Stack,
   useAttempt,
   useSurface,
@@ -82,6 +83,8 @@ function Attendance({ day, now, registerOpen }: AttendanceProps) {
     return { ...entry, minutes: entry.clock_out ? minutes : Math.floor(minutes) };
   });
   const worded = (minutes: number) => formatDurationIn(translator, Math.round(minutes));
+  // Otherwise two days become one long shift, of which a correction leaves only the first.
+  const forgotToLeave = open && clockMinutes(open, now) > LONGEST_NIGHT_SHIFT * 60;
 
   async function punch() {
     const answer = await call('staff.clockSelf', { action: open ? 'out' : 'in' });
@@ -118,7 +121,7 @@ function Attendance({ day, now, registerOpen }: AttendanceProps) {
               <Trans
                 k="staff.my_day.in_since"
                 params={{
-                  since: time(open.clock_in),
+                  since: forgotToLeave ? dateTime(open.clock_in) : time(open.clock_in),
                   worked: shiftDurationIn(translator, open.clock_in, null, now),
                 }}
                 components={{ b: <strong />, w: <strong className="num" /> }}
@@ -127,6 +130,7 @@ function Attendance({ day, now, registerOpen }: AttendanceProps) {
               t('staff.my_day.clock_in_hint')
             )}
           </p>
+          {forgotToLeave && <Notice tone="warn">{t('staff.my_day.forgot_to_leave')}</Notice>}
           <p className="muted">
             {t('staff.my_day.today_so_far', {
               duration: worded(entries.reduce((sum, { minutes }) => sum + minutes, 0)),

@@ -88,6 +88,8 @@ export const staff: Texts = {
   'staff.my_day.on_the_clock': 'في الدوام',
   'staff.my_day.clocked_out': 'انصرف',
   'staff.my_day.in_since': 'حاضر منذ <b>{since}</b>، المدة <w>{worked}</w>.',
+  'staff.my_day.forgot_to_leave':
+    'هل نسيت تسجيل الانصراف؟ إن كنت تبدأ العمل الآن، فسجّل الانصراف أولًا ثم الحضور.',
   'staff.my_day.clock_in_hint': 'سجّل الحضور عند بدء عملك.',
   'staff.my_day.today_so_far': 'اليوم حتى الآن: {duration}',
   'staff.my_day.clock_in': 'تسجيل الحضور',

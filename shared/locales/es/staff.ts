@@ -88,6 +88,8 @@ export const staff: Texts = {
   'staff.my_day.on_the_clock': 'En el trabajo',
   'staff.my_day.clocked_out': 'Salida marcada',
   'staff.my_day.in_since': 'Desde las <b>{since}</b>, hace <w>{worked}</w>.',
+  'staff.my_day.forgot_to_leave':
+    '¿Olvidó marcar la salida? Si empieza a trabajar ahora, marque primero la salida y después la entrada.',
   'staff.my_day.clock_in_hint': 'Marque su entrada al empezar a trabajar.',
   'staff.my_day.today_so_far': 'Hoy hasta ahora: {duration}',
   'staff.my_day.clock_in': 'Marcar entrada',

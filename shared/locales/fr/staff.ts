@@ -88,6 +88,8 @@ export const staff: Texts = {
   'staff.my_day.on_the_clock': 'Au travail',
   'staff.my_day.clocked_out': 'Départ pointé',
   'staff.my_day.in_since': 'Arrivée à <b>{since}</b>, depuis <w>{worked}</w>.',
+  'staff.my_day.forgot_to_leave':
+    'Avez-vous oublié de pointer votre départ ? Si vous commencez maintenant, pointez d’abord le départ, puis l’arrivée.',
   'staff.my_day.clock_in_hint': 'Pointez votre arrivée quand vous commencez à travailler.',
   'staff.my_day.today_so_far': 'Aujourd’hui jusqu’ici : {duration}',
   'staff.my_day.clock_in': 'Pointer l’arrivée',

@@ -88,6 +88,8 @@ export const staff: Texts = {
   'staff.my_day.on_the_clock': 'Yana aiki',
   'staff.my_day.clocked_out': 'Ya tashi',
   'staff.my_day.in_since': 'Kana aiki tun <b>{since}</b>, tsawon <w>{worked}</w>.',
+  'staff.my_day.forgot_to_leave':
+    'Ka manta da rubuta tashi? Idan yanzu kake fara aiki, fara rubuta tashi, sannan ka sake rubuta zuwa.',
   'staff.my_day.clock_in_hint': 'Danna zuwa aiki idan ka fara aiki.',
   'staff.my_day.today_so_far': 'Yau zuwa yanzu: {duration}',
   'staff.my_day.clock_in': 'Zuwa aiki',

@@ -88,6 +88,8 @@ export const staff: Texts = {
   'staff.my_day.on_the_clock': 'काम पर',
   'staff.my_day.clocked_out': 'काम खत्म',
   'staff.my_day.in_since': '<b>{since}</b> से काम पर, <w>{worked}</w> हो गए।',
+  'staff.my_day.forgot_to_leave':
+    'क्या आप “काम खत्म करें” दबाना भूल गए? अगर आप अभी काम शुरू कर रहे हैं, तो पहले काम खत्म करें, फिर दोबारा शुरू करें।',
   'staff.my_day.clock_in_hint': 'काम शुरू करते समय हाज़िरी लगाएँ।',
   'staff.my_day.today_so_far': 'आज अब तक: {duration}',
   'staff.my_day.clock_in': 'काम शुरू करें',

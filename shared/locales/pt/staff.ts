@@ -88,6 +88,8 @@ export const staff: Texts = {
   'staff.my_day.on_the_clock': 'A trabalhar',
   'staff.my_day.clocked_out': 'Fora de serviço',
   'staff.my_day.in_since': 'Entrada às <b>{since}</b>, há <w>{worked}</w>.',
+  'staff.my_day.forgot_to_leave':
+    'Esqueceu-se de marcar a saída? Se está a começar a trabalhar agora, marque primeiro a saída e depois a entrada.',
   'staff.my_day.clock_in_hint': 'Marque a entrada quando começar a trabalhar.',
   'staff.my_day.today_so_far': 'Hoje até agora: {duration}',
   'staff.my_day.clock_in': 'Marcar entrada',

@@ -88,6 +88,8 @@ export const staff: Texts = {
   'staff.my_day.on_the_clock': 'Uko kazini',
   'staff.my_day.clocked_out': 'Umemaliza kazi',
   'staff.my_day.in_since': 'Kazini tangu <b>{since}</b>, kwa <w>{worked}</w>.',
+  'staff.my_day.forgot_to_leave':
+    'Je, ulisahau kubonyeza Maliza kazi? Ikiwa unaanza kazi sasa, maliza kwanza, kisha anza tena.',
   'staff.my_day.clock_in_hint': 'Bonyeza Anza kazi unapoanza kufanya kazi.',
   'staff.my_day.today_so_far': 'Leo hadi sasa: {duration}',
   'staff.my_day.clock_in': 'Anza kazi',

@@ -88,6 +88,7 @@ export const staff: Texts = {
   'staff.my_day.on_the_clock': '上班中',
   'staff.my_day.clocked_out': '已下班',
   'staff.my_day.in_since': '<b>{since}</b> 上班，已 <w>{worked}</w>。',
+  'staff.my_day.forgot_to_leave': '是否忘了下班打卡？如果您现在才开始上班，请先打下班卡，再打上班卡。',
   'staff.my_day.clock_in_hint': '开始工作时请打卡。',
   'staff.my_day.today_so_far': '今天累计：{duration}',
   'staff.my_day.clock_in': '上班打卡',

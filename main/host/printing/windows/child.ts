@@ -5,14 +5,15 @@ import { readFileSync } from 'node:fs';
 import { errorsWindowsPrinting } from '../../../../shared/locales/en/errors/windowsPrinting.ts';
 import type { SystemPrinter } from '../../../platform/records.ts';
 import type { PdfOrder, RawOrder } from '../spooler.ts';
-import { defaultPrinter, listPrinterNames, printPages, printRaw, takesSheets } from './winspool.ts';
+import { defaultPrinter, isAway, listPrinterNames, printPages, printRaw, takesSheets } from './winspool.ts';
 
 export type SpoolerRequest =
   | { action: 'list' }
+  | { action: 'isAway'; printer: string | null }
   | ({ action: 'raw'; file: string } & Omit<RawOrder, 'bytes'>)
   | ({ action: 'pdf'; file: string } & Omit<PdfOrder, 'bytes'>);
 
-export type SpoolerReply = { ok: boolean; problem?: string; printers?: SystemPrinter[] };
+export type SpoolerReply = { ok: boolean; problem?: string; printers?: SystemPrinter[]; isAway?: boolean };
 
 async function answer(request: SpoolerRequest): Promise<SpoolerReply> {
   if (request.action === 'list') {
@@ -24,9 +25,10 @@ async function answer(request: SpoolerRequest): Promise<SpoolerReply> {
     }));
     return { ok: true, printers };
   }
-  const bytes = readFileSync(request.file);
   const printer = request.printer ?? defaultPrinter();
   if (!printer) throw new Error(errorsWindowsPrinting['errors.print_problem.no_default_printer']);
+  if (request.action === 'isAway') return { ok: true, isAway: isAway(printer) };
+  const bytes = readFileSync(request.file);
   if (request.action === 'raw') {
     if (takesSheets(printer)) {
       const problem = errorsWindowsPrinting['errors.print_problem.no_drawer'];

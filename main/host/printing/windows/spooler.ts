@@ -22,6 +22,7 @@ export const windowsSpooler: Spooler = {
   sheets: async () => null,
   printRaw: ({ bytes, ...order }) =>
     withFile(bytes, (file) => ask({ action: 'raw', file, ...order }, 15_000)),
+  isAway: async (printer) => (await ask({ action: 'isAway', printer }, 15_000)).isAway ?? false,
 };
 
 async function withFile(bytes: Uint8Array, work: (file: string) => Promise<unknown>): Promise<void> {

@@ -12,6 +12,7 @@ const winspool = dlopen('winspool.drv', {
   GetDefaultPrinterW: { arguments: ['ptr', 'ptr'], return: 'i32' },
   OpenPrinterW: { arguments: ['ptr', 'ptr', 'ptr'], return: 'i32' },
   ClosePrinter: { arguments: ['ptr'], return: 'i32' },
+  GetPrinterW: { arguments: ['ptr', 'u32', 'ptr', 'u32', 'ptr'], return: 'i32' },
   GetPrinterDriverW: { arguments: ['ptr', 'ptr', 'u32', 'ptr', 'u32', 'ptr'], return: 'i32' },
   DocumentPropertiesW: { arguments: ['ptr', 'ptr', 'ptr', 'ptr', 'ptr', 'u32'], return: 'i32' },
   StartDocPrinterW: { arguments: ['ptr', 'u32', 'ptr'], return: 'u32' },
@@ -38,6 +39,8 @@ const gdi = dlopen('gdi32.dll', {
 
 const PRINTER_ENUM_LOCAL_AND_CONNECTIONS = 6;
 const PRINTER_INFO_4_SIZE = 24;
+const PRINTER_INFO_2_ATTRIBUTES_OFFSET = 104;
+const PRINTER_ATTRIBUTE_WORK_OFFLINE = 0x400;
 const DM_OUT_BUFFER = 2;
 const DM_IN_BUFFER = 8;
 const SRCCOPY = 0xcc0020;
@@ -146,6 +149,17 @@ function driverVersion(handle: bigint): number {
   winspool.GetPrinterDriverW(handle, null, 2, null, 0, needed);
   const info = Buffer.alloc(Math.max(4, needed[0]!));
   return winspool.GetPrinterDriverW(handle, null, 2, info, info.length, needed) ? info.readUInt32LE(0) : 0;
+}
+
+/** Windows takes a printer offline that was switched off or unplugged. */
+export function isAway(printer: string): boolean {
+  return withPrinter(printer, (handle) => {
+    const needed = new Uint32Array(1);
+    winspool.GetPrinterW(handle, 2, null, 0, needed);
+    const info = Buffer.alloc(Math.max(PRINTER_INFO_2_ATTRIBUTES_OFFSET + 4, needed[0]!));
+    if (!winspool.GetPrinterW(handle, 2, info, info.length, needed)) return false;
+    return (info.readUInt32LE(PRINTER_INFO_2_ATTRIBUTES_OFFSET) & PRINTER_ATTRIBUTE_WORK_OFFLINE) !== 0;
+  });
 }
 
 export async function printPages(

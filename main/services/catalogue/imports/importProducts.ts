@@ -1,4 +1,4 @@
-import { usualProductType } from '../../../../shared/business/resolution.ts';
+import { usualProduct } from '../../../../shared/business/resolution.ts';
 import { PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
@@ -163,11 +163,15 @@ function planProducts(
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
     fillIn(input, row, { notation, named, pieces: piecesIn(ctx, row) });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
-    if (!input.selling_price && !row.get('selling_price')) remarks.no_price += 1;
+    if (!input.selling_price) remarks.no_price += 1;
     if (input.category_id) hasCategories = true;
     else remarks.no_category += 1;
     const location = addOpeningStock(input, row);
-    if (!isGoods(input)) input.product_type = usualProductType(settings.business_type);
+    if (!isGoods(input)) {
+      const usual = usualProduct(settings.business_type);
+      input.product_type = usual.product_type;
+      input.track_stock ??= usual.track_stock;
+    }
     assertSavable(input);
     if (findMatchingProductIds(ctx, new Map([['name', name]])).length > 0) {
       for (const column of ['sku', 'barcode']) assertNoDate(column, row.get(column) ?? '');
@@ -318,9 +322,9 @@ function planProducts(
 
 const countedAs = (input: ProductInput) => ({ counted: countsStock(input), unit_id: input.unit_id ?? null });
 
-/** A price list of a salon has its services, and may have the goods on its shelf, which were bought and are counted. */
+/** Whether a row says that its article is bought and counted, and not only what the shop charges for it. */
 const isGoods = ({ track_stock, barcode, cost_price, opening_stock, reorder_level }: ProductInput) =>
-  Boolean(track_stock || barcode || cost_price || opening_stock || reorder_level);
+  track_stock ?? Boolean(barcode || cost_price || opening_stock || reorder_level);
 
 const claimOf = (column: string, code: string) => `${column} ${code.toLowerCase()}`;
 

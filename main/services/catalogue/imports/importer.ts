@@ -1,6 +1,11 @@
 import { setImmediate } from 'node:timers/promises';
 
-import { columnOf, fallbackOf, PRODUCT_COLUMNS } from '../../../../shared/catalogue/importColumns.ts';
+import {
+  columnOf,
+  fallbackOf,
+  isCurrency,
+  PRODUCT_COLUMNS,
+} from '../../../../shared/catalogue/importColumns.ts';
 import { type OwnCurrency, ownCurrencyOf } from '../../../../shared/catalogue/ownCurrency.ts';
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
@@ -190,11 +195,12 @@ async function checkRows<Row, Totals>(
   let began = performance.now();
   const { columns, reading } = check.layout;
   const prices = [...columns].flatMap(([heading, column]) => (MONEY.includes(column) ? heading : []));
+  const told = check.layout.ignored.filter(isCurrency);
   for (const raw of rows) {
     check.raw.push(raw);
     reading.other_currency ??= check.currency.findOther(
       prices,
-      prices.map((heading) => String(raw[heading] ?? '')),
+      [...prices, ...told].map((heading) => String(raw[heading] ?? '')),
     );
     const row = withoutPackUnit(normaliseRow(raw, check.layout.columns), check.layout.notation);
     // The headings are row 1 of the sheet. Blank rows only count for the numbers of those below them, and so do rows without

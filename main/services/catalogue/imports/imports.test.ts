@@ -62,15 +62,21 @@ describe('a file of products', () => {
     expect(await product('rice')).toMatchObject({ stock_on_hand: 1200 });
   });
 
-  it('makes services of what a salon offers, which can be booked and sold at once, and goods of what it bought', async () => {
-    shop.close();
-    shop = openShop({ type: 'salon' });
-    const rows = parseCsv('Service,Price,Cost,Stock\nFacial,120,,\nManicure,45,0,0\nShampoo,35,21,4');
-    expect(await bring(rows)).toMatchObject({ created: 3, remarks: { not_in_stock: 0 } });
-    const offered = await shop.call('appointments.services');
-    expect(offered.map(({ name }) => name)).toEqual(['Facial', 'Manicure']);
-    expect(await product('shampoo')).toMatchObject({ product_type: 'standard', stock_on_hand: 4 });
-  });
+  it.each([
+    ['salon', 'service'],
+    ['restaurant', 'standard'],
+  ] as const)(
+    'brings in what a %s offers without stock, and counts what it bought',
+    async (type, product_type) => {
+      shop.close();
+      shop = openShop({ type });
+      const rows = parseCsv('Name,Price,Cost,Stock\nFacial,120,,\nManicure,45,0,0\nShampoo,35,21,4');
+      expect(await bring(rows)).toMatchObject({ created: 3, remarks: { not_in_stock: 0 } });
+      for (const offered of ['facial', 'manicure'])
+        expect(await product(offered)).toMatchObject({ product_type, track_stock: 0 });
+      expect(await product('shampoo')).toMatchObject({ product_type: 'standard', stock_on_hand: 4 });
+    },
+  );
 
   it('may have its headings in any of the languages, and names those that it ignores', async () => {
     const french = parseCsv(
@@ -131,6 +137,7 @@ describe('a file of products', () => {
     ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00', 'selling_price'],
     ['what the shop pays beside what it may charge', 'Name,New price,RRP\nTea,5,8', 'selling_price'],
     ['a price without its tax', 'Name,Cost,Price ex. VAT\nTea,4,5', 'selling_price'],
+    ['a total that has the tax in it', 'Name,Cost,Price,Total\nTea,4,5.00,6.00', 'selling_price'],
     ['the price of a hundred', 'Name,Cost,Price per 100\nTea,4,500', 'selling_price'],
     ['what a brand charges shops', 'Name,RRP,Wholesale\nTea,8,5', 'cost_price'],
     ['a cost beside two prices, neither with its tax', 'Name,Cost,Sell excl\nTea,4,5', 'selling_price'],
@@ -139,6 +146,7 @@ describe('a file of products', () => {
     ['a minimum beside the stock', 'Name,Price,Stock,Minimum\nTea,8,10,3', 'minimum_price,reorder_level'],
   ])('asks which column is meant by %s', async (_, file, unclear) => {
     await shop.call('settings.update', { tax_inclusive_pricing: true });
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
     const rows = parseCsv(file);
     const { applied, reading } = await bring(rows);
     expect([applied, reading.unclear.join()]).toEqual([false, unclear]);
@@ -218,6 +226,8 @@ describe('a file of products', () => {
     expect(own.reading.other_currency).toBeUndefined();
     const euros = await bring(parseCsv('Item,Cost (€),Price\nTea,4,700'), { preview: true });
     expect(euros.reading.other_currency).toBe('cost (€)');
+    const mixed = await bring(parseCsv('Item,Cost,Currency,Price\nTea,4,EUR,700'), { preview: true });
+    expect(mixed.reading.other_currency).toBe('EUR');
   });
 
   it.each([

@@ -43,6 +43,7 @@ export type SheetLayout = {
 };
 
 const SAMPLE = 500;
+const FEW = 50;
 export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
 
 /** Of a heading that is passed over, though it may be meant for another column. */
@@ -246,6 +247,22 @@ export function layoutOf(
       !having('selling_price').every((heading) => isAnyPrice(plain(heading)))
     : having(...RULE_COLUMNS, 'change').length > 0;
   if (otherPrices.length > 0 && !isPriced && !('selling_price' in chosen)) unclear.add('selling_price');
+
+  // "Total" beside "Price" may be what customers pay, and the tax be missing in the price, or "Net" show that it is in there.
+  const hasTaxApart = (heading: string) => {
+    const pairs = sample
+      .slice(0, FEW)
+      .map((row) => [price!, heading].map((column) => parseAmount(String(row[column] ?? ''), notation) || 0))
+      .filter(([own, other]) => own && other && own !== other);
+    const made = pairs.filter((amounts) => {
+      const [net, whole] = isTaxed ? amounts : amounts.toReversed();
+      return taxRates.some((rate) => rate > 0 && Math.abs((net! * (100 + rate)) / 100 - whole!) <= 1);
+    });
+    return made.length * 2 > pairs.length;
+  };
+  const isOpen = price && !('selling_price' in chosen) && saysTaxed(price) === undefined;
+  if (isOpen && headings.some((heading) => !isRead(heading) && hasTaxApart(heading)))
+    unclear.add('selling_price');
 
   const preferredFirst = [...columns].sort(([a], [b]) => Number(isPreferred(b)) - Number(isPreferred(a)));
   const every = new Map(preferredFirst.filter(([heading]) => isRead(heading)));

@@ -172,25 +172,31 @@ test('what comes or goes after its line was counted is no part of the count, whe
 });
 
 test('a count that is applied late brings nothing back that somebody has missed since', async () => {
-  const { id: count_id, items } = await countOf(4, 10);
+  const { id: count_id, items } = await countOf(8, 10);
   const goods = items.map(({ product_id }) => product_id);
   const type = (count: StockCount, counted: readonly number[]) => {
     const typed = count.items.map(({ id }, at) => ({ id, counted_quantity: counted[at]!, age: 0 }));
     return shop.call('inventory.saveCountItems', { count_id: count.id, items: typed });
   };
-  await type(await read(count_id), [10, 10, 10, 8]);
+  await type(await read(count_id), [10, 10, 12, 10, 8, 8, 12, 9]);
   await setTimeout(5);
   const later = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [goods[0]!] });
   await type(later, [9]);
   await run(later.id);
   const correct = (at: number, quantity: number, set_to = false) =>
     shop.call('inventory.adjust', { product_id: goods[at]!, quantity, set_to, reason: 'adjustment' });
+  // Somebody counts the shelf again, and sets the stock by hand.
   await correct(1, 9, true);
-  await correct(2, -1);
+  await correct(2, 9, true);
+  await correct(3, -1);
   // Two are missing, as the count has found: they are not missing twice.
-  await correct(3, -2);
+  await correct(4, -2);
+  // What goes or comes for another reason does so beside what it has found.
+  await correct(5, -1);
+  await correct(6, -3);
+  await correct(7, 3);
   await run(count_id);
-  expect(goods.map((id) => keeper.level(id))).toEqual([9, 9, 9, 8]);
+  expect(goods.map((id) => keeper.level(id))).toEqual([9, 9, 9, 9, 8, 7, 9, 12]);
 });
 
 test.each(['before', 'after'])(
@@ -232,6 +238,15 @@ test.each(['before', 'after'])(
     expect(value).toBe(0);
   },
 );
+
+test('a delivery that was on the shelf when somebody set the stock by hand is in stock once, though it is booked later', async () => {
+  const honey = keeper.addProduct('Honey');
+  await shop.call('inventory.adjust', { product_id: honey, quantity: 8, set_to: true, reason: 'adjustment' });
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id: honey, quantity: 8, unit_cost: 100 }]);
+  await buyer.receive(order, [8], { received_on: addDays(today(), -1) });
+  expect(keeper.level(honey)).toBe(8);
+});
 
 test.each(['5 hours', '1 year'])(
   'what was gone before a count stays gone once, though the clock was %s ahead then',

@@ -218,37 +218,40 @@ export const CORRECTIONS = ['count', 'adjustment', 'opening_stock'];
 
 const IS_CORRECTION = `m.movement_type IN ('${CORRECTIONS.join("', '")}')`;
 
+const BY_COUNT = `IFNULL(m.reference_type = 'stock_count', FALSE)`;
+
 /** SQL for the lines `i` of a count in the warehouse `?1`, each with its level `l`. */
 export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pending
   LEFT JOIN inventory_levels l ON l.product_id = i.product_id AND l.variant_id = IFNULL(i.variant_id, 0) AND l.warehouse_id = ?1`;
 
 /**
- * How much of the goods of such a line has come or gone since somebody counted them, as SQL. Corrections by hand move
- * nothing, as what the count had `found` too much or missing may be their reason. But where they correct at least as much,
- * or the goods were counted again, the stock stays: the count would bring back what somebody has missed since. A delivery
- * that had come on an earlier day, and is booked later, was there if the count found about as many too much. Where nobody
- * has said when they were counted, the count holds as it is.
+ * How much of the goods of such a line has come or gone since somebody counted them, as SQL. Where they were counted again
+ * since, the stock stays: the count would bring back what somebody has missed. What was corrected `by_hand` has moved too,
+ * unless it is what the count had `found` too much or missing. A delivery that had come on an earlier day, and is booked
+ * later, was there if the count found about as many too much. Where nobody has said when they were counted, the count holds
+ * as it is.
  */
 export function movedSince(ctx: ServiceContext): string {
   const lately = clockDays(ctx, { from: addDays(today(ctx), -COUNTED_WITHIN_DAYS), to: today(ctx) });
   const countedOn = localDay('i.counted_at', lately);
   return `(SELECT CASE
       WHEN i.counted_at IS NULL THEN 0
-      WHEN corrected * found >= found * found OR EXISTS (
+      WHEN counted_since OR EXISTS (
         SELECT 1 FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
         WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > i.counted_at
           AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
-      THEN IFNULL(l.quantity, 0) - i.counted_quantity ELSE moved - had END
-    FROM (SELECT *, surplus - had AS found FROM (
-      SELECT *, iif(surplus * 2 > booked_late, booked_late, 0) AS had FROM (
-      SELECT *, ROUND(i.counted_quantity + moved + corrected - IFNULL(l.quantity, 0), 6) AS surplus FROM (
-        SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${IS_CORRECTION}) AS moved,
-          TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION}) AS corrected,
-          TOTAL(m.quantity) FILTER (WHERE m.reference_type = 'goods_receipt'
-            AND (SELECT received_on FROM goods_receipts WHERE id = m.reference_id) < ${countedOn}) AS booked_late
-        FROM stock_movements m
-        WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
-          AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1)))))`;
+      THEN IFNULL(l.quantity, 0) - i.counted_quantity
+      ELSE moved - iif(by_hand = found, by_hand, 0) - iif(found * 2 > booked_late, booked_late, 0) END
+    FROM (SELECT *, ROUND(i.counted_quantity + moved + by_counts - IFNULL(l.quantity, 0), 6) AS found FROM (
+      SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${BY_COUNT}) AS moved,
+        TOTAL(m.quantity) FILTER (WHERE ${BY_COUNT}) AS by_counts,
+        MAX(m.counted) AS counted_since,
+        ROUND(TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION} AND NOT ${BY_COUNT}), 6) AS by_hand,
+        TOTAL(m.quantity) FILTER (WHERE m.reference_type = 'goods_receipt'
+          AND (SELECT received_on FROM goods_receipts WHERE id = m.reference_id) < ${countedOn}) AS booked_late
+      FROM stock_movements m
+      WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
+        AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1)))`;
 }
 
 /** As far back as a count's lines may say that they were counted. */

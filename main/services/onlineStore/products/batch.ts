@@ -11,17 +11,27 @@ import { enqueue, hasStoppedWith, recordJob } from '../queue.ts';
 import { isolateRecord, type StoreRun } from '../run.ts';
 import type { LocalProduct } from './local.ts';
 import { sameText, sentStock } from './mapping.ts';
-import { localSnapshot, only, type Pair, remoteSnapshot, saveProductLink } from './pairState.ts';
+import {
+  localSnapshot,
+  only,
+  type Pair,
+  remoteSnapshot,
+  rulesOf,
+  type Settled,
+  saveProductLink,
+} from './pairState.ts';
 import { agreedOf } from './takenOver.ts';
 
 export const REFUSAL_DELAY = 60_000;
 
 type Create = { product: LocalProduct; body: StoreBody };
-type Update = Create & { remoteId: number; pair: Pair; pushed: readonly WooProductField[]; settled: boolean };
+type Update = Create & { remoteId: number; pair: Pair; pushed: readonly WooProductField[]; settled: Settled };
 
 const NO_ANSWER = { code: 'no_answer', message: english('errors.stored.store_no_answer') };
 /** The store's answer when a product in its trash holds the SKU. No list shows that product. */
 const SKU_IN_TRASH = 'woocommerce_rest_product_not_created';
+
+const STOCK = ['manage_stock', 'stock_quantity', 'stock_status'];
 
 export const concernsSku = ({ code = '' }: StoreError = {}) => code.includes('sku') || code === SKU_IN_TRASH;
 
@@ -69,6 +79,8 @@ export class WooProductBatch {
       this.#run.failedInARow = 0;
     } catch (error) {
       const [first] = items;
+      const rest = items.length === 1 && this.#withoutDetails(first!);
+      if (rest && (await this.#run.client.stillAnswers(error))) await this.#send([rest]);
       if (items.length === 1 && !this.#ofOneProduct)
         await isolateRecord(this.#run, recordJob('push_product', first!.product.id), () => {
           throw error;
@@ -80,6 +92,19 @@ export class WooProductBatch {
         await this.#send(items.slice(half));
       }
     }
+  }
+
+  /**
+   * What the store sells a product by, where it refuses something else of it, such as a code that other goods have there. It
+   * would go on selling what is gone.
+   */
+  #withoutDetails(item: Create | Update): Update | undefined {
+    if (!('remoteId' in item)) return undefined;
+    const pushed = item.pushed.filter((field) => field === 'price' || field === 'active');
+    const names = [...STOCK, ...rulesOf(this.#run, pushed).map(({ remote }) => remote)];
+    const kept = Object.entries(item.body).filter(([name]) => names.includes(name));
+    if (kept.length === 0 || kept.length === Object.keys(item.body).length) return undefined;
+    return { ...item, body: Object.fromEntries(kept), pushed, settled: pushed };
   }
 
   async #sendTogether(items: readonly (Create | Update)[]): Promise<void> {
@@ -95,6 +120,7 @@ export class WooProductBatch {
       ...updates.map((item, index) => ({ item, stored: answer.update?.[index] })),
     ];
     const inTheWay: number[] = [];
+    const refused: (Create | Update)[] = [];
     // In quarters, so that the till gets its turn in between.
     while (answered.length > 0) {
       await this.#run.yieldToTill();
@@ -106,6 +132,7 @@ export class WooProductBatch {
             const holder = 'remoteId' in item && formerHolder(this.#run, item.product, error);
             if (holder) inTheWay.push(holder);
             this.refused(item, error);
+            refused.push(item);
           }
         }
       });
@@ -115,6 +142,8 @@ export class WooProductBatch {
         create: [],
         update: inTheWay.map((id) => ({ id, sku: '' })),
       });
+    const rest = refused.flatMap((item) => this.#withoutDetails(item) ?? []);
+    if (rest.length > 0) await this.#send(rest);
   }
 
   accepted(item: Create | Update, stored: StoreProduct): void {
@@ -131,7 +160,7 @@ export class WooProductBatch {
           }
         : { local: localSnapshot(run, item.product), remote, agreed: null };
     saveProductLink(run, id, stored, pair, {
-      settled: !('pair' in item) || item.settled,
+      settled: 'pair' in item ? item.settled : undefined,
       ...sentStock(item.body, stored),
     });
     const done = 'pair' in item ? 'store_product_updated' : 'store_product_created';

@@ -7,7 +7,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { notFound } from '../../../errors.ts';
 import { parseJson } from '../../../json.ts';
 import { pick } from '../../../pick.ts';
-import { isNumberedSku, isSkuFree, isVariantSkuFree } from '../../catalogue/codes.ts';
+import { isBarcodeFree, isNumberedSku, isSkuFree, isVariantSkuFree } from '../../catalogue/codes.ts';
 import { type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
 import { saveVariant } from '../../catalogue/variants.ts';
 import { JOIN_CATEGORY } from '../../inventory/goods.ts';
@@ -312,9 +312,14 @@ export function updateFromStore(
     allow_price_override: stored.allow_price_override === 1,
     is_active: stored.is_active === 1,
     ...pulled,
+    ...(isOfOtherGoods(ctx, pulled, id) && { barcode: stored.barcode }),
     ...(category !== undefined && { category_id: localCategory(run, category, from) }),
   });
 }
+
+/** Whether the till finds something else by the barcode, which keeps it. Refused, no order of the product would come in. */
+const isOfOtherGoods = (ctx: ServiceContext, { barcode }: PulledFields, productId?: number) =>
+  barcode && !isBarcodeFree(ctx, barcode, { productId });
 
 export function createFromStore(
   run: StoreRun,
@@ -324,7 +329,8 @@ export function createFromStore(
   uuid: string | null,
 ): number {
   const { ctx } = run;
-  const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled };
+  const barcode = isOfOtherGoods(ctx, pulled) ? null : pulled.barcode;
+  const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled, barcode };
   const category_id = localCategory(run, category ?? null, from);
   const id = saveProduct(ctx, { ...product, category_id, track_stock: stock.managed }, { uuid });
   if (stock.managed && stock.quantity > 0)

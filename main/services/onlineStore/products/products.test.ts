@@ -90,6 +90,28 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
   });
 
+  it('sells goods of the store whose barcode is something else here', async () => {
+    const { web, rows, sync, addProduct, changesAtRest } = await openConnectedShop({
+      field_rules: WOO_PRODUCT_FIELDS.map(({ field, remote }) => ({ field, remote, direction: 'both' })),
+    });
+    await addProduct('Mug', { barcode: '501' });
+    await addProduct('Jug', { barcode: '502' });
+    const cup = web.saveProduct({ name: 'Cup', sku: 'CUP', regular_price: '3.00', global_unique_id: '501' });
+    await sync('full');
+    web.saveProduct({ id: web.bySku('JUG')!.id, regular_price: '4.00', global_unique_id: '501' });
+    web.placeOrder(cup);
+    await sync();
+    expect(rows('SELECT name, barcode, selling_price FROM products WHERE id > 0').map(Object.values)).toEqual(
+      [
+        ['Mug', '501', 1000],
+        ['Jug', '502', 400],
+        ['Cup', null, 300],
+      ],
+    );
+    expect(rows('SELECT total FROM sales')).toEqual([{ total: 300 }]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
   it('renames a category on the other side, with all that is in it', async () => {
     const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
     for (const name of ['Tea', 'Coffee']) await addProduct(name, { category_name: 'Drinks' });
@@ -184,6 +206,57 @@ describe('products and the online store', () => {
       ['10.00', categories],
     ]);
     expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('sends the price and stock of goods whose new code, size or description the store refuses, and those once it takes them', async () => {
+    const { shop, store, web, sync, addProduct, product } = await openConnectedShop();
+    const set = web.saveProduct({ sku: 'SET', type: 'grouped' });
+    const mug = await addProduct('Mug', { opening_stock: 9 });
+    const pot = await addProduct('Pot', { opening_stock: 9 });
+    const coat = { product_id: await addProduct('Coat') };
+    const size = (name: string) =>
+      shop.call('products.saveVariant', { ...coat, name, sku: name, opening_stock: 9 });
+    const [small] = await size('S');
+    await sync('full');
+    const [ours, theirs] = [web.bySku('MUG')!.id, web.bySku('POT')!.id];
+    store.intercept = ({ body }, response) =>
+      JSON.stringify(body).includes('select') && Boolean(response.writeHead(403).end('Forbidden'));
+    const changed = { cost_price: 400, selling_price: 1100 };
+    await shop.call('products.save', { id: mug, name: 'Mug', sku: 'SET', is_active: false, ...changed });
+    await shop.call('products.save', {
+      ...{ id: pot, name: 'Pot', sku: 'POT', description: 'To select from', ...changed },
+    });
+    await size('selected fit');
+    for (const goods of [{ product_id: mug }, { product_id: pot }, { ...coat, variant_id: small!.id }])
+      await shop.call('inventory.adjust', { ...goods, quantity: 2, set_to: true, reason: 'adjustment' });
+    await sync();
+    expect(web.bySku('S')!.stock_quantity).toBe(2);
+    const offered = { regular_price: '11.00', stock_quantity: 2 };
+    expect(web.products.get(ours)).toMatchObject({ ...offered, sku: 'MUG', status: 'private' });
+    expect(web.products.get(theirs)).toMatchObject({ ...offered, description: '' });
+
+    web.saveProduct({ id: ours, regular_price: '10.00' });
+    await sync();
+    expect(product('SET')!.selling_price).toBe(1000);
+
+    web.saveProduct({ id: set.id, sku: '' });
+    store.intercept = null;
+    await sync('full');
+    expect(web.products.get(ours)!.sku).toBe('SET');
+    expect(web.products.get(theirs)!.description).toBe('To select from');
+    expect(web.bySku('selected fit')!.stock_quantity).toBe(9);
+  });
+
+  it('sends the stock of goods whose new code in the store is another’s here', async () => {
+    const { shop, web, sync, addProduct, messages } = await openConnectedShop();
+    const product_id = await addProduct('Mug', { opening_stock: 9 });
+    await addProduct('Repair', { product_type: 'service' });
+    await sync('full');
+    const mug = web.saveProduct({ id: web.bySku('MUG')!.id, sku: 'REPAIR' });
+    await shop.call('inventory.adjust', { product_id, quantity: 2, set_to: true, reason: 'adjustment' });
+    await sync();
+    expect(web.products.get(mug.id)).toMatchObject({ sku: 'REPAIR', stock_quantity: 2 });
+    expect(messages('job.dead')[0]).toContain('The code REPAIR is already used');
   });
 
   it('offers what can be sold: no expired pieces, and as many sets as their parts are enough for', async () => {

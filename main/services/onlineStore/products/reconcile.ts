@@ -1,6 +1,7 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { pulls, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
 import { updateRow } from '../../../db/rows.ts';
+import { AppError } from '../../../errors.ts';
 import { isNumberedSku, takeSkuFromDeleted } from '../../catalogue/codes.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
@@ -166,7 +167,7 @@ const about = (productId: number, stored: StoreProduct) => ({
 
 /**
  * Takes the store's changes in and adds the till's to the batch. A pair without a link was matched by its SKU or name.
- * Only the fields wait for a person's decision: stock and variations go on.
+ * Only the fields wait for a person's decision, or for a value that the till takes: stock and variations go on.
  */
 export async function reconcilePair(
   run: StoreRun,
@@ -179,12 +180,20 @@ export async function reconcilePair(
   const isOpen = hasOpenConflict(run.ctx, run.connection.id, loaded.id);
   const inConflict = isOpen || clashes.length > 0;
   let product = loaded;
+  let refusal: AppError | undefined;
   if (inConflict) {
     if (!isOpen && !hasPendingDecision(run.ctx, run.connection.id, product.id))
       reportConflict(run, product, stored, pair, clashes);
   } else if (pull.length > 0) {
-    product = await takeFields(run, product, stored, pull);
-    pair.local = { ...pair.local, ...only(localSnapshot(run, product), pull) };
+    try {
+      product = await takeFields(run, product, stored, pull);
+      pair.local = { ...pair.local, ...only(localSnapshot(run, product), pull) };
+      // Also where the store refuses what is sent now.
+      if (link) saveProductLink(run, product.id, stored, pair, { settled: pull });
+    } catch (error) {
+      if (!(error instanceof AppError)) throw error;
+      refusal = error;
+    }
   }
 
   const pushed = inConflict ? [] : push;
@@ -204,10 +213,12 @@ export async function reconcilePair(
     ...(categoryId && { categories: categoriesWith(categoryId, stored, pair.agreed?.category) }),
     ...change,
   };
+  const settled = inConflict || refusal ? pushed : undefined;
   if (Object.keys(body).length > 0) {
-    await batch.add({ product, body, remoteId: stored.id, pair, pushed, settled: !inConflict });
-  } else saveProductLink(run, product.id, stored, pair, { settled: !inConflict });
+    await batch.add({ product, body, remoteId: stored.id, pair, pushed, settled });
+  } else saveProductLink(run, product.id, stored, pair, { settled });
   await syncVariations(run, product, stored, variations);
+  if (refusal) throw refusal;
 }
 
 function reportConflict(

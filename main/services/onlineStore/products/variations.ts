@@ -131,10 +131,9 @@ export async function syncVariations(
   }
 
   const mayCreate = options.create_remote && pushes(priceRule(run).direction);
-  await sendChanges(run, product, parent, [
-    ...(mayCreate ? await creates(run, product, parent, missing) : []),
-    ...updates,
-  ]);
+  // The store may refuse what a new size needs, and still has to know how many of the others are left.
+  await sendChanges(run, product, parent, updates);
+  if (mayCreate) await sendChanges(run, product, parent, await creates(run, product, parent, missing));
 
   if (!takesVariations(run, product, variations)) return;
   const unknown = variations.filter(

@@ -1,9 +1,7 @@
-import { nextPayPeriod } from '../../../../shared/hr/payroll/period.ts';
 import { call } from '../../../core/calls.ts';
-import { today } from '../../../core/dates.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { PeriodWarnings } from '../../../features/payroll/index.ts';
+import { nextPeriod, PeriodWarnings } from '../../../features/payroll/index.ts';
 import { DateField, FormDialog, FormGrid, useForm } from '../../../kit/index.ts';
 
 type Props = { onPrepared: (id: number) => void; onClose: () => void };
@@ -11,12 +9,7 @@ type Props = { onPrepared: (id: number) => void; onClose: () => void };
 export function NewRun(props: Props) {
   const runs = useQuery('payroll.runs');
   if (runs.loading) return null;
-  const paid = runs.data?.filter(({ status }) => status === 'posted') ?? [];
-  const next = nextPayPeriod(
-    today(),
-    paid.map(({ period_from: from, period_to: to }) => ({ from, to })),
-  );
-  return <PeriodDialog {...props} next={next} />;
+  return <PeriodDialog {...props} next={nextPeriod(runs.data)} />;
 }
 
 function PeriodDialog({ next, onPrepared, onClose }: Props & { next: { from: string; to: string } }) {

@@ -8,6 +8,8 @@ export const staffMyDay = {
   'staff.my_day.on_the_clock': 'On the clock',
   'staff.my_day.clocked_out': 'Clocked out',
   'staff.my_day.in_since': 'In since <b>{since}</b>, for <w>{worked}</w>.',
+  'staff.my_day.forgot_to_leave':
+    'Did you forget to clock out? If you are starting work now, clock out first, and then in again.',
   'staff.my_day.clock_in_hint': 'Clock in when you start work.',
   'staff.my_day.today_so_far': 'Today so far: {duration}',
   'staff.my_day.clock_in': 'Clock in',
