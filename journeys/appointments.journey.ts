@@ -80,3 +80,20 @@ test('a booking is refused while the stylist is busy, takes another time, and go
     { customer_name: 'Amina', phone: '0801234567', status: 'done' },
   ]);
 });
+
+test('what the salon adds can be booked and sold at once, also what it adds in a quote', async () => {
+  await window.open('/products?new=1');
+  await window.fill('Name *', 'Beard trim');
+  await window.fill('Selling price', '30');
+  await window.press('Save');
+  await window.sees('Product added');
+
+  await window.open('/invoices');
+  await window.press('New quote');
+  await window.page.locator('[role=dialog] [placeholder^="Search by name"]').fill('Wedding make-up');
+  await window.page.locator('[role=option]::-p-text(Create product)').click();
+  await window.press('Create and use');
+  await window.sees('Wedding make-up created');
+  const offered = await window.ask('appointments.services');
+  expect(offered.map(({ name }) => name)).toEqual(['Beard trim', 'Braids', 'Wedding make-up']);
+});

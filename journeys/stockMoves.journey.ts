@@ -145,6 +145,9 @@ test('what was sold since a list on paper was filled in is no part of its count'
   await till.fill('Counted on paper at', addDays(today(), -1));
   await till.fill('Counted: Salt', String(quantity));
   await till.press('Apply now');
+  await till.sees('Enter a time like');
+  await till.fill('Counted on paper at Time', '20:30');
+  await till.press('Apply now');
   await till.sees('1 line counted, 0 products adjusted.');
   expect((await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!.quantity).toBe(quantity - 2);
 });

@@ -233,7 +233,7 @@ it('says that an attached printer is off, whose queue takes everything', async (
       profile: { name: 'P', kind: 'kitchen', connection: 'usb', address },
     });
   expect([await print('Bar'), await print('Till')]).toMatchObject([
-    { ok: false, unconfirmed: true, message: expect.stringContaining('look before you print again') },
+    { ok: false, unconfirmed: true, message: expect.stringContaining('P is off or not connected') },
     { ok: true },
   ]);
 });

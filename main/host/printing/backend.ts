@@ -92,7 +92,7 @@ export function createPrintBackend(
       // Each copy is a job of its own: many roll drivers ignore a count, or cut only after the last.
       for (let copy = 0; copy < copies; copy++) await spooler.printPdf(order);
       if (profile && (await spooler.isAway(order.printer))) {
-        const message = english('errors.print_problem.unconfirmed', { printer: profile.name });
+        const message = english('errors.print_problem.away', { printer: profile.name });
         return { ok: false, unconfirmed: true, message };
       }
       return SENT;

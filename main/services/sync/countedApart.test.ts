@@ -54,6 +54,16 @@ test.each([0, 1])('what another computer sold before a count that lacks %i is no
   await apart.business.close();
 });
 
+test('what another computer sold before somebody set the stock by hand is no loss', async () => {
+  const { apart, office, till, sell } = await openWithLamps();
+  await sell(2);
+  const lamps = { product_id: till.value<number>('SELECT id FROM products'), quantity: 7, set_to: true };
+  await office.call('inventory.adjust', { ...lamps, reason: 'adjustment' });
+  await sell(3);
+  expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 4, lost: 600, inventory: 2400 });
+  await apart.business.close();
+});
+
 test.each([10, 9])(
   'what another computer sold after the shelf was counted as %i is gone, though the count was applied later',
   async (counted) => {

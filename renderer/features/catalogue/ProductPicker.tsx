@@ -16,8 +16,8 @@ export type ProductPickerProps = {
   onPick: (pick: PickedProduct) => void;
   /** The product is meant with all its variants, so none is asked for. */
   wholeProduct?: boolean;
-  /** Offers to create what was not found, to those who may. */
-  allowCreate?: boolean;
+  /** Offers to create what was not found, to those who may: to buy it or to sell it. */
+  allowCreate?: 'buy' | 'sell';
   /** Products that are not offered, nor taken from a scan. */
   exclude?: (product: ProductListRow) => boolean;
   /** Why a product that was found can't be taken, or null. */
@@ -148,6 +148,7 @@ export function ProductPicker(props: ProductPickerProps) {
       {variantChoice.question}
       {mayCreate && (
         <QuickProductDialog
+          purpose={mayCreate}
           open={newName !== null}
           initialName={newName ?? ''}
           onClose={() => setNewName(null)}

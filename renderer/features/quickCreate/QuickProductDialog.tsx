@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
+import { usualProduct } from '../../../shared/business/resolution.ts';
 import type { PriceRule } from '../../../shared/catalogue/priceRules.ts';
 import { usualUnit } from '../../../shared/quantity.ts';
 import { useApp } from '../../core/app.ts';
@@ -20,13 +21,22 @@ import {
 import { requiredPayload, useCustomFields } from '../customFields/index.ts';
 import { QuickCreateForm, type QuickCreateProps, useOpenings } from './QuickCreateForm.tsx';
 
+const GOODS = { product_type: 'standard', track_stock: true } as const;
+
+type Props = QuickCreateProps<ProductDetail> & {
+  /** What is bought or used up is goods. What is sold is whatever the trade offers. */
+  purpose: 'buy' | 'sell';
+};
+
 /** Makes a product with just what it takes to use it now, without leaving the screen that needs it. */
-export function QuickProductDialog(props: QuickCreateProps<ProductDetail>) {
+export function QuickProductDialog(props: Props) {
   return <ProductForm key={useOpenings(props.open)} {...props} />;
 }
 
-function ProductForm(props: QuickCreateProps<ProductDetail>) {
+function ProductForm({ purpose, ...props }: Props) {
   const { open } = props;
+  const businessType = useApp((app) => app.settings?.business_type);
+  const { product_type, track_stock } = purpose === 'sell' ? usualProduct(businessType) : GOODS;
   const { t } = useT();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
   const units = useQuery('units.list', undefined, { enabled: open });
@@ -40,7 +50,7 @@ function ProductForm(props: QuickCreateProps<ProductDetail>) {
   const [cost, setCost] = useState<TypedAmount>(null);
   const [typedPrice, setTypedPrice] = useState<TypedAmount>(null);
   const [rule, setRule] = useState<PriceRule | null>(null);
-  const [trackStock, setTrackStock] = useState(true);
+  const [trackStock, setTrackStock] = useState(track_stock && product_type !== 'service');
 
   const costAmount = typeof cost === 'number' ? cost : 0;
   const ruled = ruledPrice(costAmount, rule);
@@ -62,6 +72,7 @@ function ProductForm(props: QuickCreateProps<ProductDetail>) {
           cost_price: costAmount,
           selling_price: typeof price === 'number' ? price : 0,
           price_rule: rule,
+          product_type: trackStock ? 'standard' : product_type,
           track_stock: countsStock && trackStock,
           custom_fields: requiredPayload(own),
         })

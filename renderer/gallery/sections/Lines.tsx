@@ -84,7 +84,7 @@ export function LinesSection({ lang }: { lang: Language }) {
             { label: w.total, amount: subtotal + tax, strong: true },
           ]}
         >
-          <ProductPicker allowCreate detail={(product) => money(product.selling_price)} onPick={add} />
+          <ProductPicker allowCreate="buy" detail={(product) => money(product.selling_price)} onPick={add} />
         </LineItems>
       </Card>
       <Card style={{ maxWidth: 420 }}>

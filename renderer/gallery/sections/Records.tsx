@@ -82,6 +82,7 @@ export function RecordsSection({ lang }: { lang: Language }) {
           <Button onClick={() => setCreating('supplier')}>{w.addSupplier}</Button>
         </div>
         <QuickProductDialog
+          purpose="buy"
           open={creating === 'product'}
           initialName={w.nameValue}
           onClose={() => setCreating(null)}

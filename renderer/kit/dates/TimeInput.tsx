@@ -92,7 +92,7 @@ export type DateTimeInputProps = Omit<DateInputProps, 'value' | 'onChange'> & {
   /** "YYYY-MM-DDTHH:MM" on the business's clock: `toLocal` makes it from a stored moment, `toIso` turns it back. */
   value: string | null;
   onChange: (text: string) => void;
-  /** The time that a day starts with. */
+  /** The time that a day starts with. Where it is empty, a day waits for its time: "YYYY-MM-DDT". */
   defaultTime?: string;
   /** For the end of something that began at this moment, such as a shift: a typed time is the next one after it. */
   began?: string;

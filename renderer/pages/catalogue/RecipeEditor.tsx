@@ -61,7 +61,7 @@ export function RecipeEditor({ lines, onChange, excludeId }: RecipeEditorProps) 
       >
         <ProductPicker
           wholeProduct
-          allowCreate
+          allowCreate="buy"
           minChars={2}
           limit={8}
           placeholder={t('products.recipe.add_placeholder')}

@@ -117,7 +117,7 @@ export function OrderLinesEditor({ value: lines, onChange }: Props) {
   return (
     <>
       <ProductPicker
-        allowCreate
+        allowCreate="buy"
         refuse={setProblem}
         placeholder={t('purchasing.orders.search_products')}
         detail={({ id, cost_price }) =>

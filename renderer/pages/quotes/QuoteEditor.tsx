@@ -136,7 +136,7 @@ export function QuoteEditor({ quote: opened, onClose }: Props) {
       >
         <Field label={t('sales.invoices.editor.add_item')}>
           <ProductPicker
-            allowCreate
+            allowCreate="sell"
             limit={8}
             placeholder={t('sales.invoices.editor.search_catalogue')}
             detail={(product) => money(product.selling_price)}

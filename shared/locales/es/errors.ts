@@ -1039,6 +1039,8 @@ export const errors: Texts = {
     '{printer} no respondió a tiempo. Revise que la impresora esté encendida y que nada entre ella y la caja bloquee el puerto 9100.',
   'errors.print_problem.unconfirmed':
     '{printer} no confirmó a tiempo que terminó. Es posible que el papel haya salido de todos modos: mire antes de volver a imprimir.',
+  'errors.print_problem.away':
+    '{printer} está apagada o desconectada. Imprimirá esto por sí sola cuando vuelva: mire antes de volver a imprimir.',
   'errors.print_problem.out_of_paper':
     '{printer} no tiene papel. Puede que imprima esto por sí sola cuando tenga un rollo nuevo: mire antes de volver a imprimir.',
   'errors.print_problem.unreachable':

@@ -1060,6 +1060,8 @@ export const errors: Texts = {
     '{printer} n’a pas répondu à temps. Vérifiez que l’imprimante est allumée et que rien entre elle et la caisse ne bloque le port 9100.',
   'errors.print_problem.unconfirmed':
     '{printer} n’a pas confirmé à temps avoir terminé. Le papier est peut-être sorti quand même : regardez avant de réimprimer.',
+  'errors.print_problem.away':
+    '{printer} est éteinte ou débranchée. Elle imprimera ceci d’elle-même à son retour : regardez avant de réimprimer.',
   'errors.print_problem.out_of_paper':
     '{printer} n’a plus de papier. Elle imprimera peut-être ceci d’elle-même avec un nouveau rouleau : regardez avant de réimprimer.',
   'errors.print_problem.unreachable':

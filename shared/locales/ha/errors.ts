@@ -1006,6 +1006,8 @@ export const errors: Texts = {
     '{printer} ba ta amsa a kan lokaci ba. Duba ko firintar a kunne take, kuma babu abin da ke toshe port 9100 tsakaninta da kanta.',
   'errors.print_problem.unconfirmed':
     '{printer} ba ta tabbatar a kan lokaci cewa ta gama ba. Watakila takardar ta fito duk da haka: duba kafin ka sake bugawa.',
+  'errors.print_problem.away':
+    '{printer} a kashe take ko ba a haɗa ta ba. Za ta buga wannan da kanta idan ta dawo: duba kafin ka sake bugawa.',
   'errors.print_problem.out_of_paper':
     '{printer} ba ta da takarda. Watakila za ta buga wannan da kanta idan an sa sabon nadi: duba kafin ka sake bugawa.',
   'errors.print_problem.unreachable':

@@ -1030,6 +1030,8 @@ export const errors: Texts = {
     '{printer} não respondeu a tempo. Confirme que a impressora está ligada e que nada entre ela e a caixa bloqueia a porta 9100.',
   'errors.print_problem.unconfirmed':
     '{printer} não confirmou a tempo que terminou. O papel pode ter saído mesmo assim: veja antes de voltar a imprimir.',
+  'errors.print_problem.away':
+    '{printer} está desligada ou sem ligação. Imprime isto sozinha quando voltar: veja antes de voltar a imprimir.',
   'errors.print_problem.out_of_paper':
     '{printer} não tem papel. Pode imprimir isto sozinha quando tiver um rolo novo: veja antes de voltar a imprimir.',
   'errors.print_problem.unreachable':

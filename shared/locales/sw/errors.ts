@@ -1004,6 +1004,8 @@ export const errors: Texts = {
     '{printer} haikujibu kwa wakati. Hakikisha printa imewashwa na hakuna kitu kati yake na kaunta kinachozuia mlango (port) 9100.',
   'errors.print_problem.unconfirmed':
     '{printer} haikuthibitisha kwa wakati kuwa imemaliza. Huenda karatasi imetoka hata hivyo: angalia kabla ya kuchapisha tena.',
+  'errors.print_problem.away':
+    '{printer} imezimwa au haijaunganishwa. Itachapisha hii yenyewe ikirudi: angalia kabla ya kuchapisha tena.',
   'errors.print_problem.out_of_paper':
     '{printer} haina karatasi. Huenda ikachapisha hii yenyewe ikiwekewa roli mpya: angalia kabla ya kuchapisha tena.',
   'errors.print_problem.unreachable':

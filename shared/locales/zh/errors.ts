@@ -857,6 +857,8 @@ export const errors: Texts = {
     '{printer}没有及时响应。请检查打印机是否开机，以及它与收银机之间是否有设备或软件阻止了 9100 端口。',
   'errors.print_problem.unconfirmed':
     '{printer}没有及时确认打印完成。纸张可能已经打出：请先查看，再决定是否重新打印。',
+  'errors.print_problem.away':
+    '{printer}已关机或未连接。恢复后它会自动打印这份内容：请先查看，再决定是否重新打印。',
   'errors.print_problem.out_of_paper':
     '{printer}缺纸。装上新纸卷后它可能会自动打印这份内容：请先查看，再决定是否重新打印。',
   'errors.print_problem.unreachable': '{printer}没有响应。请检查地址，以及打印机的地址是否已变更。',

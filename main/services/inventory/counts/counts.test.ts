@@ -239,6 +239,15 @@ test.each(['before', 'after'])(
   },
 );
 
+test('a delivery that was on the shelf when somebody set the stock by hand is in stock once, though it is booked later', async () => {
+  const honey = keeper.addProduct('Honey');
+  await shop.call('inventory.adjust', { product_id: honey, quantity: 8, set_to: true, reason: 'adjustment' });
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id: honey, quantity: 8, unit_cost: 100 }]);
+  await buyer.receive(order, [8], { received_on: addDays(today(), -1) });
+  expect(keeper.level(honey)).toBe(8);
+});
+
 test.each(['5 hours', '1 year'])(
   'what was gone before a count stays gone once, though the clock was %s ahead then',
   async (ahead) => {

@@ -21,7 +21,7 @@ import { CORRECTIONS } from './counts.ts';
  */
 const NEXT_COUNT = `SELECT * FROM stock_movements
   WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?) AND created_at < ?
-    AND movement_type = 'count' AND reference_type = 'stock_count' AND ${madeHere('device_id')}
+    AND (counted OR movement_type = 'count' AND reference_type = 'stock_count') AND ${madeHere('device_id')}
     AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND i.counted_at < ?
       AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id)
   ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
@@ -129,7 +129,8 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOu
       updateRow(atBranch, 'stock_movements', count.id, { quantity: tidyQuantity(count.quantity + known) });
     },
   );
-  addUpMovedTwice(ctx.db, new Map([['stock_counts', new Set([count.reference_id!])]]), new Set());
+  if (count.reference_id)
+    addUpMovedTwice(ctx.db, new Map([['stock_counts', new Set([count.reference_id])]]), new Set());
 }
 
 /**

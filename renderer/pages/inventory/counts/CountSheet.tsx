@@ -7,7 +7,7 @@ import type {
 import { useBeforeIdleSignOut } from '../../../core/beforeSignOut.ts';
 import { call } from '../../../core/calls.ts';
 import { daysAgo, today } from '../../../core/dates.ts';
-import { number } from '../../../core/formatting.ts';
+import { clockTime, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
 import { useQuery } from '../../../core/queries.ts';
@@ -46,7 +46,7 @@ type Props = {
 const PAGE_SIZE = 50;
 const SEARCH_AFTER_MS = 200;
 
-type Edit = { line: CountLine; text: string; typedAt: number; countedAt: string };
+type Edit = { line: CountLine; text: string; typedAt: number; onPaper: string };
 type Edits = ReadonlyMap<number, Edit>;
 
 /** Goods that left the shelf for a pick list, but not the stock. */
@@ -84,6 +84,9 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const [edits, setEdits] = useState<Edits>(new Map());
   /** When a list on paper was filled in, for the lines that are typed from it. */
   const [countedAt, setCountedAt] = useState('');
+  const lacksTime = countedAt !== '' && !countedAt.split('T')[1];
+  const onPaper = lacksTime ? '' : countedAt;
+  const timeWanted = lacksTime ? t('common.date.time_unreadable', { example: clockTime() }) : undefined;
   const textOf = (line: CountLine) => edits.get(line.id)?.text ?? String(line.counted_quantity ?? '');
   const running = count?.status === 'running' || runStatus === 'running';
   const open = count?.status === 'open' && !running;
@@ -98,6 +101,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const figures = { counted, total: count?.progress.items ?? 0 };
 
   async function saveEdits() {
+    if (timeWanted) throw new Error(timeWanted);
     // The line may be on another page.
     const unreadable = [...edits.values()].find(({ text }) => readCounted(text) === undefined);
     if (unreadable) throw new Error(t('inventory.counts.sheet.unreadable', { name: unreadable.line.name }));
@@ -130,8 +134,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     const items = [...edits.values()].flatMap(({ line, text, typedAt, ...edit }) => {
       const counted_quantity = readCounted(text);
       const seen = line.counted_quantity;
-      const onPaper = toIso(edit.countedAt || countedAt);
-      const age = Math.max(0, Date.now() - (onPaper ? Date.parse(onPaper) : typedAt));
+      const listed = toIso(edit.onPaper || onPaper);
+      const age = Math.max(0, Date.now() - (listed ? Date.parse(listed) : typedAt));
       return counted_quantity === undefined ? [] : [{ id: line.id, counted_quantity, seen, age }];
     });
     return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
@@ -240,7 +244,10 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
               <DateTimeField
                 label={t('inventory.counts.sheet.counted_at')}
                 hint={t('inventory.counts.sheet.counted_at_hint')}
+                error={timeWanted}
                 happened
+                // Nobody may guess it: what was sold on that day would be missing twice, or come back.
+                defaultTime=""
                 min={daysAgo(100)}
                 max={today()}
                 value={countedAt}
@@ -273,7 +280,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                         line: now.get(line.id)?.line ?? line,
                         text,
                         typedAt: Date.now(),
-                        countedAt,
+                        onPaper,
                       }),
                     )
                   }

@@ -41,6 +41,8 @@ export const errorsPrintProblems = {
     '{printer} did not answer in time. Check the printer is switched on and that nothing between it and the till is blocking port 9100.',
   'errors.print_problem.unconfirmed':
     '{printer} did not say in time that it is done. The paper may have come out all the same: look before you print again.',
+  'errors.print_problem.away':
+    '{printer} is off or not connected. It prints this by itself once it is back: look before you print again.',
   'errors.print_problem.out_of_paper':
     '{printer} has no paper. It may print this by itself once it has a new roll: look before you print again.',
   'errors.print_problem.unreachable':
