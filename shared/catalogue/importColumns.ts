@@ -157,7 +157,8 @@ function wordsFor(first: string, second: string, chinese: string): RegExp {
 /** Whether a price's heading says that the tax is in it or isn't; undefined where it says neither. */
 export function saysTaxed(heading: string): boolean | undefined {
   const name = headingName(heading);
-  return WITHOUT_TAX.test(name) || NET.test(name) ? false : WITH_TAX.test(name) || undefined;
+  if (WITHOUT_TAX.test(name)) return false;
+  return WITH_TAX.test(name) || (NET.test(name) ? false : undefined);
 }
 
 /** "Item #" is "item_no". Other programs write "Variant price", and "Price [Main Street]" for each of their shops. */
@@ -224,7 +225,18 @@ export function isOtherPrice(heading: string): boolean {
 const FALLBACKS = namesOf({
   name: [
     // What a trade calls its goods.
-    ...['drug', 'drug_name', 'medicine', 'medicine_name', 'dish', 'meal', 'menu_item', 'service'],
+    ...[
+      'items',
+      'ingredient',
+      'drug',
+      'drug_name',
+      'medicine',
+      'medicine_name',
+      'dish',
+      'meal',
+      'menu_item',
+      'service',
+    ],
     ...['service_name', 'part_name', 'model', 'style', 'article', 'goods', 'commodity', 'particulars'],
     ...[
       'product_service_name',
@@ -255,6 +267,8 @@ const FALLBACKS = namesOf({
   ],
   barcode: [
     'gencod',
+    'barcode_1',
+    'unit_barcode',
     'ean_13',
     'ean_code',
     'upc_code',
@@ -266,7 +280,19 @@ const FALLBACKS = namesOf({
     'باركود',
   ],
   selling_price: [
-    ...['rrp', 'pvp', 'pv', 'pvc', 'retail', 'selling', 'sell', 'sale_rate', 'sales_price_rate'],
+    ...[
+      'rrp',
+      'pvp',
+      'pv',
+      'pvc',
+      'sp',
+      'unit_selling_price',
+      'retail',
+      'selling',
+      'sell',
+      'sale_rate',
+      'sales_price_rate',
+    ],
     // The first of several price levels is the usual one.
     ...[
       'pvp_1',
@@ -282,7 +308,17 @@ const FALLBACKS = namesOf({
     ],
   ],
   cost_price: [
-    ...['pa', 'purchase_cost', 'purchase_rate', 'cost_per_item', 'supply_price', 'prix_achat'],
+    ...[
+      'pa',
+      'cp',
+      'unit_cost_price',
+      'net_cost',
+      'purchase_cost',
+      'purchase_rate',
+      'cost_per_item',
+      'supply_price',
+      'prix_achat',
+    ],
     ...['coste', 'precio_coste', 'precio_de_coste'],
     ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
   ],

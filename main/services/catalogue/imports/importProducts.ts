@@ -163,7 +163,7 @@ function planProducts(
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
     fillIn(input, row, { notation, named, pieces: piecesIn(ctx, row) });
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
-    if (!input.selling_price && !row.get('selling_price')) remarks.no_price += 1;
+    if (!input.selling_price) remarks.no_price += 1;
     if (input.category_id) hasCategories = true;
     else remarks.no_category += 1;
     const location = addOpeningStock(input, row);

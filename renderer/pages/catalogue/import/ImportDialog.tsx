@@ -31,12 +31,13 @@ const REMARKS = [
   'total_row',
 ] as const satisfies readonly ImportRemark[];
 
-/** Goods that may get what is meant for others, have their columns mixed up, or come into stock a second time. */
+/** Goods that may get what is meant for others or another price, have their columns mixed up, or come into stock a second time. */
 const DOUBTS = [
   'other_name',
   'below_cost',
   'big_change',
   'no_cost',
+  'price_by_rule',
   'name_exists',
 ] as const satisfies readonly ImportRemark[];
 
