@@ -1,3 +1,5 @@
+import { statSync } from 'node:fs';
+import { join } from 'node:path';
 import type { BoundingBox, CDPSession, KeyInput } from 'puppeteer-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
@@ -48,11 +50,14 @@ beforeAll(async () => {
     product_ids: [coffee.id],
   });
   program = await startProgram({ shop });
+  await signIn();
+});
+async function signIn() {
   till = await program.window();
   await till.page.setViewport({ width: 1024, height: 640, hasTouch: true });
   touch = await till.page.createCDPSession();
   await till.signIn();
-});
+}
 /** A tap on the curtain in front of the till would be lost. */
 async function openTill() {
   await till.open('/pos');
@@ -212,6 +217,15 @@ test('a new customer lays goods by; the whole price is no deposit', async () => 
   await till.page.locator('.cart-pay ::-p-text($7.50)').wait();
 });
 
+async function completeSale() {
+  await tap('Complete sale');
+  await till.sees('Confirm payment');
+  await keys('Space');
+  await till.sees('Sale complete');
+  await keys('Enter');
+  await sheetCloses();
+}
+
 test('a custom field that is deleted or added meanwhile does not hold up the open sale', async () => {
   const field = {
     module: 'sales',
@@ -219,14 +233,6 @@ test('a custom field that is deleted or added meanwhile does not hold up the ope
     field_type: 'text',
     config: { required: true },
   } as const;
-  const completeSale = async () => {
-    await tap('Complete sale');
-    await till.sees('Confirm payment');
-    await keys('Space');
-    await till.sees('Sale complete');
-    await keys('Enter');
-    await sheetCloses();
-  };
   const { uuid } = await till.ask('customFields.saveDefinition', field);
   await openTill();
   await addTile('Mug');
@@ -240,6 +246,26 @@ test('a custom field that is deleted or added meanwhile does not hold up the ope
   await tap('Exact');
   await till.ask('customFields.saveDefinition', field);
   await till.fill('Table tent *', '7');
+  await completeSale();
+});
+
+test('a power cut takes neither the cart nor what was paid on it', async () => {
+  await addTile('Mug');
+  await tap('Pay');
+  await tap('2');
+  const savedAt = () => statSync(join(program.userData, 'carts.dat'), { throwIfNoEntry: false })?.mtimeMs;
+  await expect.poll(savedAt, { timeout: 20_000 }).toBeDefined();
+  const before = savedAt();
+  await tap('Add part payment');
+  await till.sees('$2.00 paid of $5.00');
+  await expect.poll(savedAt, { timeout: 20_000 }).not.toBe(before);
+
+  await program.cutPower();
+  await signIn();
+  await openTill();
+  await till.sees('$2.00 paid of $5.00');
+  await till.fill('Table tent *', '8');
+  await tap('Exact');
   await completeSale();
 });
 

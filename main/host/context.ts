@@ -11,6 +11,7 @@ import { stopLongReads } from '../platform/longReads/longRead.ts';
 import { platform, runWithPlatform } from '../platform/platform.ts';
 import { emptyScope, localOrigin, type RequestScope, requestScope } from '../platform/requestScope.ts';
 import { buildBootstrap } from '../services/app/bootstrap.ts';
+import { OpenCarts } from '../services/app/openCarts.ts';
 import type { BootstrapPayload } from '../services/app/records.ts';
 import { type BackupNotice, BackupSchedule } from '../services/backups/schedule.ts';
 import type { CloudServices } from '../services/cloud/cloudServices.ts';
@@ -45,6 +46,7 @@ export class AppContext {
   crashReports!: CrashReports;
   /** What the customer display shows; kept here so that one opened in the middle of a sale shows it at once. */
   customerDisplay: CustomerDisplayState = { state: 'idle' };
+  readonly openCarts = new OpenCarts();
   readonly #trainees = new Set<string>();
   /** Set by a host that has such windows. */
   openCustomerDisplay?: () => void;

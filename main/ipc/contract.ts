@@ -129,6 +129,7 @@ const GROUPS = {
   branches: ['list', 'save'],
   brands: ['list', 'save', 'delete'],
   business: ['types', 'setType', 'addType', 'removeType', 'saveContact', 'unfinishedWork'],
+  carts: ['keep', 'left'],
   cash: ['currentShift', 'openShift', 'closeShift', 'movement', 'shifts', 'shiftReport', 'shiftReportHtml'],
   categories: ['list', 'save', 'delete'],
   cheques: [

@@ -132,7 +132,7 @@ export function openShop(options: ShopOptions = {}): Shop {
     },
     close() {
       app.db.close();
-      rmSync(folder, { recursive: true, force: true });
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
     },
   };
 }

@@ -72,3 +72,14 @@ test('the pulse for the drawer reaches a receipt printer, and prints no page on 
   await pulse('Without_a_driver');
   expect(readFileSync(join(folder, 'pulses'), 'utf8')).toBe('11');
 });
+
+test('a quote is not printed on a roll, which would cut off its sides', async () => {
+  putProgram('lp', `cat > ${folder}/document`);
+  putProgram('lpoptions', 'echo "PageSize/Media Size: *RP80x297 RP58x297"');
+  const order = { bytes: Buffer.from('%PDF'), title: 'Quote', printer: 'Till', dpi: null };
+  await expect(cups.printPdf({ ...order, pageSize: 'A4' })).rejects.toThrow(
+    'The paper of Till is too narrow',
+  );
+  await cups.printPdf({ ...order, pageSize: { width: 72_000, height: 90_000 } });
+  expect(readFileSync(join(folder, 'document'), 'utf8')).toBe('%PDF');
+});

@@ -8,6 +8,8 @@ import { NOT_ACCEPTED } from './outcomes.ts';
 import type { PageSize } from './pageSize.ts';
 import type { RawOrder, Spooler } from './spooler.ts';
 
+const SHEET = /\b(A\d|Letter|Legal)\b/;
+
 /** How long a queue may take to find its printer. */
 const ANSWER_MS = 8000;
 /** What queues say of a printer that is off, and of one that they have given up. */
@@ -27,13 +29,19 @@ export const cups: Spooler = {
       .map((name) => ({ name, displayName: name.replaceAll('_', ' '), isDefault: name === standard }));
   },
 
-  printPdf: (order) =>
-    lp(order, [
+  async printPdf(order) {
+    const papers = typeof order.pageSize === 'string' && (await papersOf(order.printer));
+    if (papers && !SHEET.test(papers)) {
+      const printer = (await nameOf(order.printer)) ?? '';
+      throw new Error(english('errors.print_problem.paper_too_narrow', { printer }));
+    }
+    await lp(order, [
       // Without it the queue's own paper applies, and cuts a long receipt short.
       ...(order.pageSize ? [`media=${mediaName(order.pageSize)}`] : []),
       ...(order.dpi ? [`printer-resolution=${order.dpi}dpi`] : []),
       'print-scaling=none',
-    ]),
+    ]);
+  },
 
   async printRaw(order) {
     const printer = await nameOf(order.printer);
@@ -45,9 +53,7 @@ export const cups: Spooler = {
 
   /** By the paper that its driver starts with. A queue without a driver doesn't tell, and is a receipt printer's. */
   async sheets(printer) {
-    const chosen = printer ? ['-p', printer] : [];
-    const { output } = await runProgram('lpoptions', [...chosen, '-l'], { timeout: 5000 });
-    const paper = /^PageSize\b.*\*(A\d|Letter|Legal)\b/m.exec(output)?.[1];
+    const paper = /\*(A\d|Letter|Legal)\b/.exec(await papersOf(printer))?.[1];
     if (!paper) return null;
     return paperSpec(paper === 'A5' ? 'a5' : paper.startsWith('A') ? 'a4' : 'letter');
   },
@@ -66,6 +72,14 @@ export const cups: Spooler = {
     return false;
   },
 };
+
+/** The papers that its driver knows, with a star at the one that it starts with. */
+async function papersOf(printer: string | null): Promise<string> {
+  const { output } = await runProgram('lpoptions', [...(printer ? ['-p', printer] : []), '-l'], {
+    timeout: 5000,
+  });
+  return /^PageSize\b.*/m.exec(output)?.[0] ?? '';
+}
 
 async function nameOf(printer: string | null): Promise<string | undefined> {
   return printer || (await cups.list()).find(({ isDefault }) => isDefault)?.name;

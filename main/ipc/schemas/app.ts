@@ -25,6 +25,8 @@ export const appSchemas = {
   'app.exportLogs': () => empty,
 
   'settings.storeSignInMedia': () => media().extend({ width: z.number().positive().optional() }),
+  'carts.keep': () => z.object({ key: z.string().max(500), cart: z.string().max(2_000_000).nullable() }),
+  'carts.left': () => empty,
   'display.push': () =>
     z.object({
       state: z.enum(['idle', 'cart', 'paid']),

@@ -24,6 +24,10 @@ export function registerAppHandlers(): void {
   serve('business.unfinishedWork', manage, openWorkOf);
 
   serve('settings.storeSignInMedia', manage, storeForSignIn);
+  handle('carts.keep', { permission: 'pos.use' }, ({ openCarts }, { key, cart }) =>
+    openCarts.keep(key, cart),
+  );
+  handle('carts.left', { permission: 'pos.use' }, ({ openCarts }) => openCarts.left());
   handle('display.push', { permission: 'pos.use' }, pushDisplay);
   handle('display.current', anybody, (ctx) => ctx.customerDisplay);
   serve('display.storeMedia', manage, storeForDisplay);

@@ -25,6 +25,8 @@ export interface AppAnswers {
 
   'business.unfinishedWork': OpenWork[];
   'settings.storeSignInMedia': StoredMedia;
+  'carts.keep': { ok: true };
+  'carts.left': Record<string, string>;
   'display.push': { ok: true };
   'display.current': CustomerDisplayState;
   'display.storeMedia': StoredMedia;

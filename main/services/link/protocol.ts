@@ -38,6 +38,8 @@ const LOCAL_CHANNELS: ReadonlySet<string> = new Set<Channel>([
   'app.openFile',
   'app.revealFile',
   'app.version',
+  'carts.keep',
+  'carts.left',
   'display.current',
   'display.open',
   'display.push',

@@ -11,13 +11,21 @@ import { enqueue, hasStoppedWith, recordJob } from '../queue.ts';
 import { isolateRecord, type StoreRun } from '../run.ts';
 import type { LocalProduct } from './local.ts';
 import { sameText, sentStock } from './mapping.ts';
-import { localSnapshot, only, type Pair, remoteSnapshot, saveProductLink } from './pairState.ts';
+import {
+  localSnapshot,
+  only,
+  type Pair,
+  remoteSnapshot,
+  rulesOf,
+  type Settled,
+  saveProductLink,
+} from './pairState.ts';
 import { agreedOf } from './takenOver.ts';
 
 export const REFUSAL_DELAY = 60_000;
 
 type Create = { product: LocalProduct; body: StoreBody };
-type Update = Create & { remoteId: number; pair: Pair; pushed: readonly WooProductField[]; settled: boolean };
+type Update = Create & { remoteId: number; pair: Pair; pushed: readonly WooProductField[]; settled: Settled };
 
 const NO_ANSWER = { code: 'no_answer', message: english('errors.stored.store_no_answer') };
 /** The store's answer when a product in its trash holds the SKU. No list shows that product. */
@@ -87,16 +95,16 @@ export class WooProductBatch {
   }
 
   /**
-   * The price and the stock of a product of which the store refuses something else, such as a code that other goods have
-   * there. It would go on selling what is gone.
+   * What the store sells a product by, where it refuses something else of it, such as a code that other goods have there. It
+   * would go on selling what is gone.
    */
   #withoutDetails(item: Create | Update): Update | undefined {
     if (!('remoteId' in item)) return undefined;
-    const { remote } = this.#run.rules.find(({ field }) => field === 'price') ?? {};
-    const kept = Object.entries(item.body).filter(([name]) => name === remote || STOCK.includes(name));
+    const pushed = item.pushed.filter((field) => field === 'price' || field === 'active');
+    const names = [...STOCK, ...rulesOf(this.#run, pushed).map(({ remote }) => remote)];
+    const kept = Object.entries(item.body).filter(([name]) => names.includes(name));
     if (kept.length === 0 || kept.length === Object.keys(item.body).length) return undefined;
-    const pushed = item.pushed.filter((field) => field === 'price');
-    return { ...item, body: Object.fromEntries(kept), pushed, settled: false };
+    return { ...item, body: Object.fromEntries(kept), pushed, settled: pushed };
   }
 
   async #sendTogether(items: readonly (Create | Update)[]): Promise<void> {
@@ -152,7 +160,7 @@ export class WooProductBatch {
           }
         : { local: localSnapshot(run, item.product), remote, agreed: null };
     saveProductLink(run, id, stored, pair, {
-      settled: !('pair' in item) || item.settled,
+      settled: 'pair' in item ? item.settled : undefined,
       ...sentStock(item.body, stored),
     });
     const done = 'pair' in item ? 'store_product_updated' : 'store_product_created';

@@ -4,6 +4,7 @@ import {
   type WooProductField,
 } from '../../../../shared/onlineStore/onlineStore.ts';
 import { parseJson } from '../../../json.ts';
+import { pick } from '../../../pick.ts';
 import { isNumberedSku } from '../../catalogue/codes.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
@@ -21,6 +22,9 @@ import { agreedElsewhere, agreedOf, editedSince } from './takenOver.ts';
  * on each side as it was last settled, and a field moves again only when one of the two changes.
  */
 export type Pair = { local: FieldSnapshot; remote: FieldSnapshot; agreed: FieldSnapshot | null };
+
+/** All of them where none are named. */
+export type Settled = readonly WooProductField[] | undefined;
 
 type Fingerprints = { [field in WooProductField]?: string };
 
@@ -115,28 +119,29 @@ export function rulesOf(run: StoreRun, fields: readonly WooProductField[]): WooF
   return run.rules.filter(({ field }) => fields.includes(field));
 }
 
-/** A pair in conflict is not `settled`: its fields have not moved. */
+/** The fields that have not moved are not `settled`, such as those of a pair in conflict, or one that the store refuses. */
 export function saveProductLink(
   run: StoreRun,
   productId: number,
   stored: StoreProduct,
   { local, remote, agreed }: Pair,
-  {
-    settled = true,
-    ...stock
-  }: { settled?: boolean } & Partial<Pick<WooLink, 'stock_hash' | 'counted_at'>> = {},
+  { settled, ...stock }: { settled?: Settled } & Partial<Pick<WooLink, 'stock_hash' | 'counted_at'>> = {},
 ): void {
+  const link = settled && linkByLocal(run, 'product', productId);
+  const settledAs = (snapshot: FieldSnapshot, side: 'local' | 'remote') => {
+    const current = fingerprints(run, snapshot, side);
+    return settled
+      ? { ...(parseJson(link?.[`${side}_hash`]) as Fingerprints), ...pick(current, settled) }
+      : current;
+  };
   saveLink(run, 'product', productId, stored.id, {
     ...stock,
     agreed_json: JSON.stringify(agreedAfter(local, remote, agreed)),
     remote_modified_at: normaliseGmt(stored.date_modified_gmt),
     pushed_stock: stored.stock_quantity ?? null,
-    ...(settled && {
-      local_hash: JSON.stringify(fingerprints(run, local, 'local')),
-      remote_hash: JSON.stringify({
-        ...fingerprints(run, remote, 'remote'),
-        made: stored.date_created_gmt ?? null,
-      }),
+    ...(settled?.length !== 0 && {
+      local_hash: JSON.stringify(settledAs(local, 'local')),
+      remote_hash: JSON.stringify({ ...settledAs(remote, 'remote'), made: stored.date_created_gmt ?? null }),
     }),
   });
 }

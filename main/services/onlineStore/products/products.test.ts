@@ -209,7 +209,7 @@ describe('products and the online store', () => {
   });
 
   it('sends the price and stock of goods whose new code, size or description the store refuses, and those once it takes them', async () => {
-    const { shop, store, web, sync, addProduct } = await openConnectedShop();
+    const { shop, store, web, sync, addProduct, product } = await openConnectedShop();
     const set = web.saveProduct({ sku: 'SET', type: 'grouped' });
     const mug = await addProduct('Mug', { opening_stock: 9 });
     const pot = await addProduct('Pot', { opening_stock: 9 });
@@ -222,7 +222,7 @@ describe('products and the online store', () => {
     store.intercept = ({ body }, response) =>
       JSON.stringify(body).includes('select') && Boolean(response.writeHead(403).end('Forbidden'));
     const changed = { cost_price: 400, selling_price: 1100 };
-    await shop.call('products.save', { id: mug, name: 'Mug', sku: 'SET', ...changed });
+    await shop.call('products.save', { id: mug, name: 'Mug', sku: 'SET', is_active: false, ...changed });
     await shop.call('products.save', {
       ...{ id: pot, name: 'Pot', sku: 'POT', description: 'To select from', ...changed },
     });
@@ -232,8 +232,12 @@ describe('products and the online store', () => {
     await sync();
     expect(web.bySku('S')!.stock_quantity).toBe(2);
     const offered = { regular_price: '11.00', stock_quantity: 2 };
-    expect(web.products.get(ours)).toMatchObject({ ...offered, sku: 'MUG' });
+    expect(web.products.get(ours)).toMatchObject({ ...offered, sku: 'MUG', status: 'private' });
     expect(web.products.get(theirs)).toMatchObject({ ...offered, description: '' });
+
+    web.saveProduct({ id: ours, regular_price: '10.00' });
+    await sync();
+    expect(product('SET')!.selling_price).toBe(1000);
 
     web.saveProduct({ id: set.id, sku: '' });
     store.intercept = null;

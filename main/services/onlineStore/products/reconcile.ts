@@ -188,6 +188,8 @@ export async function reconcilePair(
     try {
       product = await takeFields(run, product, stored, pull);
       pair.local = { ...pair.local, ...only(localSnapshot(run, product), pull) };
+      // Also where the store refuses what is sent now.
+      if (link) saveProductLink(run, product.id, stored, pair, { settled: pull });
     } catch (error) {
       if (!(error instanceof AppError)) throw error;
       refusal = error;
@@ -211,7 +213,7 @@ export async function reconcilePair(
     ...(categoryId && { categories: categoriesWith(categoryId, stored, pair.agreed?.category) }),
     ...change,
   };
-  const settled = !inConflict && !refusal;
+  const settled = inConflict || refusal ? pushed : undefined;
   if (Object.keys(body).length > 0) {
     await batch.add({ product, body, remoteId: stored.id, pair, pushed, settled });
   } else saveProductLink(run, product.id, stored, pair, { settled });

@@ -1,14 +1,21 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { randomFrom } from '../../../../shared/testing/random.ts';
+import { addRow } from '../../../testing/addRow.ts';
 import { restaurantOf } from '../../../testing/restaurant.ts';
 import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { openShop } from '../../../testing/shop.ts';
+import type { CheckoutResult } from '../../sales/records.ts';
 import type { KitchenDocument } from '../records.ts';
 
 const STEPS = 200;
 /** Refusals that random staff run into. Any other fails the test. */
 const EXPECTED =
   /already has an order|already at that table|no new items|Put something|Choose the orders|Leave at least/;
+
+/** Also what was paid first. */
+const TO_MAKE = `SELECT IFNULL(t.name, '') AS place, i.name, i.quantity FROM restaurant_order_items i
+  JOIN restaurant_orders o ON o.id = i.order_id LEFT JOIN restaurant_tables t ON t.id = o.table_id
+  WHERE i.kitchen_ticket_id IS NOT NULL AND i.status NOT IN ('cancelled', 'served') AND o.status <> 'cancelled'`;
 
 /** How many of each dish go to each table. */
 class Dishes {
@@ -58,6 +65,9 @@ test.each([5, 12, 48])(
       await house.dish({ name: 'Wine', unit_id, category_id: house.drinks }),
     ];
     const tables = [await house.table('A'), await house.table('B'), await house.table('C')];
+    // Without a real printer, no slip waits to be printed.
+    addRow(shop.db, 'printer_profiles', { name: 'Pass', kind: 'kitchen' });
+    const sales: CheckoutResult[] = [];
     const onPaper = new Dishes();
     const printed = ({ documents = [] }: { documents?: readonly KitchenDocument[] }) => {
       for (const slip of documents) read(onPaper, slip);
@@ -96,10 +106,19 @@ test.each([5, 12, 48])(
       cancel: async (order_id) =>
         printed(await shop.call('restaurant.setStatus', { order_id, status: 'cancelled' })),
       pay: async (id) => {
-        const { items, table_name } = await house.reread({ id });
-        if (items.length === 0 || items.some(({ status }) => status === 'new')) return;
-        await house.pay({ id });
-        for (const { name, quantity } of items) onPaper.add(table_name ?? '', name, -quantity);
+        const { items } = await house.reread({ id });
+        if (items.length > 0 && items.every(({ status }) => status !== 'new'))
+          sales.push(await house.pay({ id }));
+      },
+      giveBack: async () => {
+        const sold = sales.pop();
+        const returned = sold?.items.map(({ quantity }) => quantity * whole(0, 1)) ?? [];
+        if (!sold || !returned.some(Boolean)) return;
+        const waiting = async () =>
+          (await shop.call('kds.waitingSlips')).filter(({ ticket_no }) => ticket_no.startsWith('CANCEL'));
+        const before = (await waiting()).map(({ html }) => html);
+        await house.till.refund(sold, returned);
+        printed({ documents: (await waiting()).filter(({ html }) => !before.includes(html)) });
       },
     };
 
@@ -110,10 +129,8 @@ test.each([5, 12, 48])(
         expect(String(refusal), `step ${step}, ${name}`).toMatch(EXPECTED),
       );
       const wanted = new Dishes();
-      for (const { id, table_name } of await live()) {
-        for (const line of (await house.reread({ id })).items)
-          if (line.kitchen_ticket_id) wanted.add(table_name ?? '', line.name, line.quantity);
-      }
+      const toMake = shop.db.prepare<{ place: string; name: string; quantity: number }>(TO_MAKE).all();
+      for (const { place, name: dish, quantity } of toMake) wanted.add(place, dish, quantity);
       expect(onPaper.list(), `step ${step}, ${name}`).toEqual(wanted.list());
     }
   },

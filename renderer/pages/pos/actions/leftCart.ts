@@ -37,7 +37,7 @@ export function returnToCart(till: Till, place: string): void {
   const left = leftTills.get(place);
   leftTills.delete(place);
   const cart = left ? cartOf(left) : storedCart(storageKey(place));
-  forgetCart(place);
+  forgetCart(till, place);
   if (!cart || cart.sale.lines.length === 0) return;
   void changeSaleAndPrices(till, ({ serial }) => ({ ...cart.sale, serial: serial + 1 }));
   if (cart.tenders.length > 0) {
@@ -82,7 +82,7 @@ export async function tellOfLostCarts(till: Till): Promise<void> {
     tone: 'primary',
     focusCancel: true,
   });
-  if (isDone) for (const key of lost) sessionStorage.removeItem(key);
+  if (isDone) for (const key of lost) store(till, key, null);
 }
 
 function storedKeys(): string[] {
@@ -93,18 +93,18 @@ function storedKeys(): string[] {
   }
 }
 
-/** For a page that is loaded again, as after it has crashed. */
+/** For a page that is loaded again, as after it has crashed, and for the next start of the program. */
 export function storeCart(till: Till, place: string): void {
-  const { sale, tenders } = cartOf(till);
+  const { sale, tenders: taken } = cartOf(till);
   if (sale.lines.length === 0) {
-    forgetCart(place);
+    forgetCart(till, place);
     return;
   }
+  // Practice may have ended by then.
+  const tenders = till.host.app().training ? [] : taken;
   // The answer to a payment that is under way can't reach the new page.
   const unanswered = sale.unanswered || (till.getState().busy && sale.idempotencyKey !== null);
-  try {
-    sessionStorage.setItem(storageKey(place), JSON.stringify({ sale: { ...sale, unanswered }, tenders }));
-  } catch {}
+  store(till, storageKey(place), JSON.stringify({ sale: { ...sale, unanswered }, tenders }));
 }
 
 function storedCart(key: string): Cart | null {
@@ -115,8 +115,26 @@ function storedCart(key: string): Cart | null {
   }
 }
 
-export function forgetCart(place: string): void {
+export function forgetCart(till: Till, place: string): void {
+  store(till, storageKey(place), null);
+}
+
+/** In this window, and with the program, which has it after a power cut too. */
+function store({ host }: Till, key: string, cart: string | null): void {
   try {
-    sessionStorage.removeItem(storageKey(place));
+    if (sessionStorage.getItem(key) === cart) return;
+    if (cart === null) sessionStorage.removeItem(key);
+    else sessionStorage.setItem(key, cart);
   } catch {}
+  void host.call('carts.keep', { key, cart }).catch(() => {});
+}
+
+/** Takes over the carts that were open when the program ended, as by a power cut. Only the first window gets them. */
+export async function takeOverCarts({ host }: Till): Promise<void> {
+  const left = await host.call('carts.left').catch(() => ({}));
+  const known = storedKeys();
+  for (const [key, cart] of Object.entries(left)) {
+    if (!key.startsWith(versionKey())) void host.call('carts.keep', { key, cart: null }).catch(() => {});
+    else if (!known.includes(key)) sessionStorage.setItem(key, cart);
+  }
 }

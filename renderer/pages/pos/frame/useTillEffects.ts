@@ -15,6 +15,7 @@ import {
   putCartAside,
   returnToCart,
   storeCart,
+  takeOverCarts,
   tellOfLostCarts,
 } from '../actions/leftCart.ts';
 import { loadPrices } from '../actions/prices.ts';
@@ -86,11 +87,17 @@ export function useLeftCart(till: Till, place: string): void {
     });
     // Stored once more, since the page may be loaded again before anything else changes.
     returnToCart(till, place);
-    void tellOfLostCarts(till);
+    let isOver = false;
+    void takeOverCarts(till).then(() => {
+      if (isOver) return;
+      if (till.getState().sale.lines.length === 0) returnToCart(till, place);
+      void tellOfLostCarts(till);
+    });
     return () => {
+      isOver = true;
       stop();
       callOff();
-      forgetCart(place);
+      forgetCart(till, place);
       const app = useApp.getState();
       const now = tillPlace(app);
       if (now !== place) keepCart(till, hasClosed(before, app.session) ? now : place);
