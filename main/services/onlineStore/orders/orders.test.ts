@@ -609,27 +609,35 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
-  it('takes nothing out of a count that was made after the goods had left', async () => {
-    const { shop, web, sync, addProduct, rows } = await openConnectedShop({
-      import_orders_from: '2026-01-01',
-    });
-    const kettle = await addProduct('Kettle', { opening_stock: 15, track_batches: true });
-    const bundle_items = [{ component_product_id: kettle, quantity: 2 }];
-    await addProduct('Pair', { product_type: 'bundle', bundle_items });
-    await sync('full');
-    const sold = { date_created_gmt: '2026-03-02T10:00:00', date_completed_gmt: '2026-03-04T10:00:00' };
-    for (const sku of ['KETTLE', 'PAIR']) {
-      const order = web.placeOrder(web.bySku(sku)!, 3, sold);
-      Object.assign(order, { status: 'completed' });
-    }
-    await sync('full');
-    expect(rows('SELECT total, cost_total FROM sales').map(Object.values)).toEqual([
-      [3000, 1200],
-      [3000, 2400],
-    ]);
-    expect(rows('SELECT quantity FROM inventory_levels')).toEqual([{ quantity: 15 }]);
-    assertConsistent(shop.db);
-  });
+  it.each([15, 12])(
+    'takes nothing out of the %i that were counted after the goods had left',
+    async (counted) => {
+      const { shop, web, sync, addProduct, rows } = await openConnectedShop({
+        import_orders_from: '2026-01-01',
+      });
+      const kettle = await addProduct('Kettle', { opening_stock: 15, track_batches: true });
+      const bundle_items = [{ component_product_id: kettle, quantity: 2 }];
+      await addProduct('Pair', { product_type: 'bundle', bundle_items });
+      await sync('full');
+      if (counted < 15) {
+        shop.db.exec(`UPDATE stock_movements SET created_at = '2026-03-01T10:00:00.000Z'`);
+        const byHand = { product_id: kettle, quantity: counted, set_to: true, reason: 'adjustment' } as const;
+        await shop.call('inventory.adjust', byHand);
+      }
+      const sold = { date_created_gmt: '2026-03-02T10:00:00', date_completed_gmt: '2026-03-04T10:00:00' };
+      for (const sku of ['KETTLE', 'PAIR']) {
+        const order = web.placeOrder(web.bySku(sku)!, 3, sold);
+        Object.assign(order, { status: 'completed' });
+      }
+      await sync('full');
+      expect(rows('SELECT total, cost_total FROM sales').map(Object.values)).toEqual([
+        [3000, 1200],
+        [3000, 2400],
+      ]);
+      expect(rows('SELECT quantity FROM inventory_levels')).toEqual([{ quantity: counted }]);
+      assertConsistent(shop.db);
+    },
+  );
 
   it('says when an order is sent whose sale was voided at the till', async () => {
     const { shop, web, kettle, sync, messages } = await sellingKettles();
