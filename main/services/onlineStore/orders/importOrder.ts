@@ -444,7 +444,7 @@ function addBackWhatHasLeft(
   });
 }
 
-/** When stock of the goods was first entered, here or in the store, or later counted on the shelf or set by hand. */
+/** When stock of the goods was first entered, here or in the store, or later counted on the shelf. */
 function lastCounted(
   run: StoreRun,
   { product_id, variant_id }: { product_id: number; variant_id: number },
@@ -458,8 +458,8 @@ function lastCounted(
   const { counted } = ctx.db
     .prepare<{ counted: string | null }>(
       `SELECT MAX(at) AS counted FROM (
-         SELECT i.applied_at AS at FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
-         WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3
+         SELECT IFNULL(i.counted_at, i.applied_at) AS at FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+         WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3 AND i.applied_at IS NOT NULL
          UNION ALL SELECT created_at FROM stock_movements
          WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND counted)`,
     )

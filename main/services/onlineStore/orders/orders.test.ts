@@ -300,6 +300,38 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each([
+    ['before the shelf was counted', 8, 0],
+    ['between a count and its run', 10, 120_000],
+    ['before the stock was set by hand', 8, null],
+  ])('takes goods once that left %s, when their order comes in after that', async (_how, found, age) => {
+    const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
+    shop.db.exec(
+      `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-1 day')`,
+    );
+    const order = web.placeOrder(kettle, 2, { date_completed_gmt: gmtIn(-60) });
+    Object.assign(order, { status: 'completed' });
+    const product_id = Number(rows('SELECT id FROM products')[0]!.id);
+    if (age === null)
+      await shop.call('inventory.adjust', {
+        product_id,
+        quantity: found,
+        set_to: true,
+        reason: 'adjustment',
+      });
+    else {
+      const { id, items } = await shop.call('inventory.startCount', {
+        kind: 'cycle',
+        product_ids: [product_id],
+      });
+      const counted = { id: items[0]!.id, counted_quantity: found, age };
+      await shop.call('inventory.saveCountItems', { count_id: id, items: [counted] });
+      await shop.call('inventory.completeCount', { id });
+    }
+    await sync();
+    expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([8, 8]);
+  });
+
   it('takes a new variation in when it is sold before the next pass', async () => {
     const { web, sync, rows } = await openConnectedShop();
     const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
@@ -609,35 +641,27 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
-  it.each([15, 12])(
-    'takes nothing out of the %i that were counted after the goods had left',
-    async (counted) => {
-      const { shop, web, sync, addProduct, rows } = await openConnectedShop({
-        import_orders_from: '2026-01-01',
-      });
-      const kettle = await addProduct('Kettle', { opening_stock: 15, track_batches: true });
-      const bundle_items = [{ component_product_id: kettle, quantity: 2 }];
-      await addProduct('Pair', { product_type: 'bundle', bundle_items });
-      await sync('full');
-      if (counted < 15) {
-        shop.db.exec(`UPDATE stock_movements SET created_at = '2026-03-01T10:00:00.000Z'`);
-        const byHand = { product_id: kettle, quantity: counted, set_to: true, reason: 'adjustment' } as const;
-        await shop.call('inventory.adjust', byHand);
-      }
-      const sold = { date_created_gmt: '2026-03-02T10:00:00', date_completed_gmt: '2026-03-04T10:00:00' };
-      for (const sku of ['KETTLE', 'PAIR']) {
-        const order = web.placeOrder(web.bySku(sku)!, 3, sold);
-        Object.assign(order, { status: 'completed' });
-      }
-      await sync('full');
-      expect(rows('SELECT total, cost_total FROM sales').map(Object.values)).toEqual([
-        [3000, 1200],
-        [3000, 2400],
-      ]);
-      expect(rows('SELECT quantity FROM inventory_levels')).toEqual([{ quantity: counted }]);
-      assertConsistent(shop.db);
-    },
-  );
+  it('takes nothing out of a count that was made after the goods had left', async () => {
+    const { shop, web, sync, addProduct, rows } = await openConnectedShop({
+      import_orders_from: '2026-01-01',
+    });
+    const kettle = await addProduct('Kettle', { opening_stock: 15, track_batches: true });
+    const bundle_items = [{ component_product_id: kettle, quantity: 2 }];
+    await addProduct('Pair', { product_type: 'bundle', bundle_items });
+    await sync('full');
+    const sold = { date_created_gmt: '2026-03-02T10:00:00', date_completed_gmt: '2026-03-04T10:00:00' };
+    for (const sku of ['KETTLE', 'PAIR']) {
+      const order = web.placeOrder(web.bySku(sku)!, 3, sold);
+      Object.assign(order, { status: 'completed' });
+    }
+    await sync('full');
+    expect(rows('SELECT total, cost_total FROM sales').map(Object.values)).toEqual([
+      [3000, 1200],
+      [3000, 2400],
+    ]);
+    expect(rows('SELECT quantity FROM inventory_levels')).toEqual([{ quantity: 15 }]);
+    assertConsistent(shop.db);
+  });
 
   it('says when an order is sent whose sale was voided at the till', async () => {
     const { shop, web, kettle, sync, messages } = await sellingKettles();
