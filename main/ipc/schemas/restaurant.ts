@@ -1,7 +1,17 @@
 import { z } from 'zod';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import { QUEUE_MODES, SERVICE_STATUSES, TICKET_STATUSES } from '../../../shared/restaurant/statuses.ts';
-import { customFieldValues, empty, id, isoDate, money, optionalId, page, roundToSend, waiterItem } from './parts.ts';
+import {
+  customFieldValues,
+  empty,
+  id,
+  isoDate,
+  money,
+  optionalId,
+  page,
+  roundToSend,
+  waiterItem,
+} from './parts.ts';
 
 const idList = z.array(id).max(10_000);
 const sortOrder = z.int().min(-1_000_000).max(1_000_000);
