@@ -328,7 +328,6 @@ const FALLBACKS = namesOf({
   ],
   opening_stock: [
     ...[
-      'in_stock',
       'inventory_qty',
       'qty_in_stock',
       'closing_qty',

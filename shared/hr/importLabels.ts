@@ -67,6 +67,13 @@ const FALLBACKS = new Map(
     monthly_salary: [
       ...['monthly_pay', 'monthly_wage', 'monthly_basic', 'monthly_basic_salary', 'basic_monthly_salary'],
       ...['gross_monthly_salary', 'monthly_gross_salary', 'salary_per_month', 'pay_per_month'],
+      ...[
+        'salaire_mensuel',
+        'salaire_mensuel_brut',
+        'salaire_brut_mensuel',
+        'salario_mensual',
+        'sueldo_mensual',
+      ],
     ],
     hourly_rate: ['hourly_pay', 'hourly_wage', 'rate_per_hour', 'pay_per_hour'],
     date_of_birth: ['dob', 'birth_date', 'birthday'],

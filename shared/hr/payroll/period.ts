@@ -33,7 +33,7 @@ export function monthsLeft(period: Period, paid: readonly Period[]): number {
 const PAID_WITHIN = 7;
 
 /** So many payrolls tell how often a business pays. */
-const RECENT = 5;
+const RECENT = 3;
 
 /**
  * The period after those that are paid, latest first; before the first payroll, or when that was long ago, this month, and

@@ -263,6 +263,7 @@ describe('a file of products', () => {
     ['the tax in money', 'Item,Price,Tax\nTea,50.00,7.50\nSoap,100.00,15.00\nJam,5.00,0', { tax_rate: 15 }],
     ['what it sells for', 'Item,Cost,Sell\nTea,1,2', { selling_price: 200 }],
     ['whether there is stock', 'Item,Price,Status\nTea,2,Out of stock', { is_active: 1 }],
+    ['whether there is enough', 'Item,Price,In stock,Low stock\nTea,2,Yes,No', { stock_on_hand: 0 }],
   ])('sees %s from the whole column', async (_, list, tea) => {
     expect(await bring(parseCsv(list))).toMatchObject({ errors: 0 });
     expect(await product('tea')).toMatchObject(tea);

@@ -126,12 +126,9 @@ export function layoutOf(
       (described) => areCodes(heading) || countDifferent(heading) < countDifferent(described),
     );
     if (!column || column in chosen || having(column).some((other) => !areAlike(other, heading))) continue;
+    // Nor are the counts of "Items" in each category.
     const isMeant =
-      column === 'name'
-        ? !isNoName
-        : column === 'sku'
-          ? !areLineNumbers(heading)
-          : column !== 'opening_stock' || areMostly(heading, /\d/);
+      column === 'name' ? !isNoName && !isNumbering(heading) : column !== 'sku' || !areLineNumbers(heading);
     if (isMeant) give(heading, column);
   }
   // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
@@ -156,6 +153,10 @@ export function layoutOf(
       !cellsOf(heading).some((cell) => /\d/.test(cell))
     )
       give(heading);
+
+  // "In stock" and "Low stock" may be questions.
+  for (const heading of having('opening_stock', 'reorder_level'))
+    if (areMostly(heading, /^\p{L}+$/u)) give(heading);
 
   // "In stock" and "Out of stock" say something else.
   for (const heading of having('active'))

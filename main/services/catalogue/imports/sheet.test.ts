@@ -20,7 +20,7 @@ it('knows the headings that shops give their columns; the first filled cell of a
 
 it('reads the headings of other programs where a list has no better ones', () => {
   const columnsOf = (...headings: string[]) => {
-    const raw = Object.fromEntries(headings.map((heading) => [heading, '1']));
+    const raw = Object.fromEntries(headings.map((heading) => [heading, 'A1']));
     return Object.fromEntries(layoutOf([raw], PRODUCT_COLUMNS, POINT).columns);
   };
   expect(columnsOf('Stock code', 'Produit', 'RRP')).toEqual({

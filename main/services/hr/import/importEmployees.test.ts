@@ -49,7 +49,9 @@ it('says that pay is in another currency', async () => {
   const other = [
     await preview('Name,Monthly pay', 'Ann,$500', 'Ben,€ 600'),
     await preview('Name,Monthly salary (€)', 'Ann,500'),
+    await preview('Name,Monthly pay (USD)', 'Ann,500'),
   ];
+  expect(other.pop()?.pay).toMatchObject([{ after: { monthly_salary: 50_000 } }]);
   expect(other.map(({ other_currency }) => other_currency)).toEqual(['€ 600', 'Monthly salary (€)']);
 });
 

@@ -44,7 +44,8 @@ export async function importEmployees(
   need(ctx, 'hr.sensitive');
   // Headings and choices may be in any of them.
   await loadAllShippedTexts();
-  const columns = importColumns(input.headers);
+  const currency = ownCurrencyOf(getSettings(ctx.db));
+  const columns = importColumns(input.headers.map(currency.withoutIt));
   if (!columns.includes('full_name')) throw invalid(msg('errors.hr.import_needs_name'));
   const everybody = input.rows.map((row) => cellsOf(columns, row));
   const left = everybody.filter(hasLeft);
@@ -58,7 +59,7 @@ export async function importEmployees(
   if (ignored.length > 0) result.ignored_columns = ignored;
   const paid = input.headers.filter((_, at) => PAY.some((column) => column === columns[at]));
   const amounts = sheet.flatMap((cells) => PAY.flatMap((column) => cells[column] ?? []));
-  const other_currency = ownCurrencyOf(getSettings(ctx.db)).findOther(paid, amounts);
+  const other_currency = currency.findOther(paid, amounts);
   if (other_currency) result.other_currency = other_currency;
   if (left.length > 0) result.left = left.map(({ full_name = '' }) => full_name);
   if (dates.unclear) result.unclear_date = dates.unclear;

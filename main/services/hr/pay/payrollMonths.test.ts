@@ -99,7 +99,9 @@ function earned(
   );
 
   let total = rates.allowance * share;
-  if (model === 'mixed' || model === 'commission') total += (sold * commission) / 100;
+  // Nobody is asked for what came back after their last pay.
+  const counted = person.paidAt.has(days[0]!) ? sold : Math.max(0, sold);
+  if (model === 'mixed' || model === 'commission') total += (counted * commission) / 100;
   if (model === 'hourly') {
     const extra = sum(overtime, (day) => day.longer * (day.overtime - 1));
     total += ((sum(worked, ({ minutes }) => minutes) + extra) / 60) * hourly;
