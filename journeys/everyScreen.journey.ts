@@ -26,6 +26,8 @@ const OPEN_TO_CASHIERS = [
   '/payments',
   '/pos',
   '/products',
+  '/restaurant',
+  '/restaurant/orders',
   '/rtw',
   '/sales',
 ];

@@ -45,6 +45,8 @@ const INDEXES = [
   // One product's movements, and its stock history without reading the table.
   `idx_stock_movements_of_product ON stock_movements
      (product_id, created_at, id, movement_type, quantity, warehouse_id, variant_id)`,
+  // When somebody set the stock by hand.
+  'idx_stock_movements_counted ON stock_movements (product_id, created_at) WHERE counted',
   // What a batch holds.
   'idx_stock_movements_batch ON stock_movements (batch_id, quantity) WHERE batch_id IS NOT NULL',
   // What pick lists sent of some goods for quotes, orders and parked carts that another computer may ring up.

@@ -75,7 +75,7 @@ test('another computer has the dishes and the table of an order, and only a righ
   await send(0);
   const sent = { status: 'sent', subtotal: 1500, table: 'ordered', dishes: 'Beer, Burger' };
   expect(await evening()).toEqual({ orders: [sent], cooking: ['Beer', 'Burger'] });
-  await expect(cancelAt(1, 'cashier')).rejects.toMatchObject({ code: 'forbidden' });
+  await expect(cancelAt(1, 'cashier')).rejects.toMatchObject({ code: 'authorization_required' });
 });
 
 test('an order that is cancelled where nobody heard of its dishes goes on with them', async () => {

@@ -265,6 +265,9 @@ describe('between two tills of a business', () => {
     ).toBeUndefined();
     save({ receipt: { header: 'Ours' } });
     expect(count()).toBe(shared);
+    // What nobody has chosen still follows the business.
+    for (const name of ['Main', 'Harbour']) warehouse(name);
+    expect(getSettings(db).inventory.warehouses).toBe(true);
   });
 
   test('shared options travel too, others stay', () => {

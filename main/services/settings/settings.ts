@@ -172,8 +172,10 @@ export function publishSharedSettings(ctx: ServiceContext): void {
   const missing = Object.keys(local.value).filter(
     (section) => isSharedSetting(section) && !present.has(section),
   );
-  if (missing.length > 0)
-    shareSettings(ctx, getSettings(db), missing, { editedAt: local.updated_at ?? undefined });
+  if (missing.length > 0) {
+    const known = keepWorkedOut(db, {}, getSettings(db));
+    shareSettings(ctx, known, missing, { editedAt: local.updated_at ?? undefined });
+  }
 }
 
 function freezeAll<T>(value: T): T {

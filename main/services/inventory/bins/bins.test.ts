@@ -503,9 +503,13 @@ test.each([
   ['all but those that were lost since', [3], [12, 10, 9], 6],
   ['all but one, of several sales', [1, 1, 1], [11], 8],
   ['none, as somebody counted again without them', [3], [12, 9], 9],
+  ['all of them, where the stock was set by hand', [3], [11, 12], 9, true],
+  ['none, as somebody set it by hand again without them', [3], [12, 9], 9, true],
 ])(
   'sold goods that a count found on the shelf leave the stock when they are picked: %s',
-  async (_, quantities, found, left) => {
+  async (_, quantities, found, left, byHand = false) => {
+    const setByHand = (quantity: number) =>
+      shop.call('inventory.adjust', { product_id: rice, quantity, set_to: true, reason: 'adjustment' });
     await putAway(12, a);
     const till = tillOf(shop);
     await till.openShifts(['owner']);
@@ -515,7 +519,7 @@ test.each([
       receipts.push((await till.sell([line], [till.pay('cash', 1000 * quantity)])).sale.receipt_no);
     }
     const { 1200: before } = till.ledger();
-    for (const quantity of found) await count(quantity);
+    for (const quantity of found) await (byHand ? setByHand : count)(quantity);
     for (const [place, quantity] of quantities.entries()) {
       const wanted = { reference: receipts[place], items: [{ product_id: rice, quantity }] };
       const list = await shop.call('warehouse.savePick', wanted);

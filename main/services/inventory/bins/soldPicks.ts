@@ -215,9 +215,9 @@ export function leftToPick(ctx: ServiceContext, saleId: number, stock: Stock) {
 }
 
 /**
- * The applied counts of what lay there between two moments, and how much more they found than there should have been. What
- * earlier lists have taken out of them doesn't matter, so the pairs that `leaveCount` writes are left out: they are sent
- * for nothing.
+ * The applied counts of what lay there between two moments, also those by which somebody set the stock by hand, and how
+ * much more they found than there should have been. What earlier lists have taken out of them doesn't matter, so the pairs
+ * that `leaveCount` writes are left out: they are sent for nothing.
  */
 const COUNTS = `SELECT at, counted_quantity - (SELECT TOTAL(quantity) FROM stock_movements
     WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND created_at < applied
@@ -225,7 +225,9 @@ const COUNTS = `SELECT at, counted_quantity - (SELECT TOTAL(quantity) FROM stock
   FROM (SELECT IFNULL(counted_at, applied) AS at, *
     FROM (SELECT MIN(i.applied_at, IFNULL(c.run_started_at, i.applied_at)) AS applied, i.counted_at, i.counted_quantity
       FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
-      WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3 AND i.applied_at IS NOT NULL))
+      WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3 AND i.applied_at IS NOT NULL
+      UNION ALL SELECT created_at, NULL, after_quantity FROM stock_movements
+      WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND counted))
   WHERE at > ?4 AND at < ?5 ORDER BY at`;
 
 /**

@@ -152,7 +152,7 @@ function pageBalances(
   const steps = ctx.db
     .prepare<{ id: number; moved: number }>(
       `WITH page AS (
-         SELECT m.id, m.created_at FROM ${IN_PERIOD}
+         SELECT m.id, m.created_at FROM ${IN_PERIOD} AND m.quantity <> 0 -- a correction that a later document explains
            AND (?7 IS NULL OR ${TYPE} IN (SELECT value FROM json_each(?7)))
          ORDER BY m.created_at ${dir}, m.id ${dir} LIMIT ?8 OFFSET ?9
        ), step AS MATERIALIZED (

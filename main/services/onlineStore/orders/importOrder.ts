@@ -457,8 +457,11 @@ function lastCounted(
   const entered = link?.counted_at ?? firstStocked(ctx, { product_id, variant_id });
   const { counted } = ctx.db
     .prepare<{ counted: string | null }>(
-      `SELECT MAX(i.applied_at) AS counted FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
-       WHERE i.product_id = ? AND IFNULL(i.variant_id, 0) = ? AND c.warehouse_id = ?`,
+      `SELECT MAX(at) AS counted FROM (
+         SELECT IFNULL(i.counted_at, i.applied_at) AS at FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+         WHERE i.product_id = ?1 AND IFNULL(i.variant_id, 0) = ?2 AND c.warehouse_id = ?3 AND i.applied_at IS NOT NULL
+         UNION ALL SELECT created_at FROM stock_movements
+         WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3 AND counted)`,
     )
     .get(product_id, variant_id, warehouseId)!;
   return counted && entered && counted < entered ? entered : (counted ?? entered);

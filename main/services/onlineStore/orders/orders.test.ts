@@ -300,6 +300,38 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each([
+    ['before the shelf was counted', 8, 0],
+    ['between a count and its run', 10, 120_000],
+    ['before the stock was set by hand', 8, null],
+  ])('takes goods once that left %s, when their order comes in after that', async (_how, found, age) => {
+    const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
+    shop.db.exec(
+      `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-1 day')`,
+    );
+    const order = web.placeOrder(kettle, 2, { date_completed_gmt: gmtIn(-60) });
+    Object.assign(order, { status: 'completed' });
+    const product_id = Number(rows('SELECT id FROM products')[0]!.id);
+    if (age === null)
+      await shop.call('inventory.adjust', {
+        product_id,
+        quantity: found,
+        set_to: true,
+        reason: 'adjustment',
+      });
+    else {
+      const { id, items } = await shop.call('inventory.startCount', {
+        kind: 'cycle',
+        product_ids: [product_id],
+      });
+      const counted = { id: items[0]!.id, counted_quantity: found, age };
+      await shop.call('inventory.saveCountItems', { count_id: id, items: [counted] });
+      await shop.call('inventory.completeCount', { id });
+    }
+    await sync();
+    expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([8, 8]);
+  });
+
   it('takes a new variation in when it is sold before the next pass', async () => {
     const { web, sync, rows } = await openConnectedShop();
     const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
