@@ -75,10 +75,13 @@ test('a quote asks which variant is offered, and its number when it is sold', as
   await window.choose('Customer *', 'Bola');
   await window.page.locator('[role=option] ::-p-text(Bola Ade)').click();
   await window.page.focus('.line-adder input');
-  await window.page.keyboard.type('Phone');
-  await window.page.locator('[role=option] ::-p-text(Phone X)').click();
-  await window.page.locator('button.popup-row ::-p-text(White)').click();
-  await window.sees('Phone X · White');
+  for (const variant of ['Black', 'White']) {
+    await window.page.keyboard.type('Phone');
+    await window.page.locator('[role=option] ::-p-text(Phone X)').click();
+    await window.page.locator(`button.popup-row ::-p-text(${variant})`).click();
+    await window.sees(`Phone X · ${variant}`);
+  }
+  await window.press('Remove Phone X · Black');
   await window.press('Save quote');
   await window.page.locator('td ::-p-text(Bola Ade)').click();
   await window.press('Accept and sell');

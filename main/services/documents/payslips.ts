@@ -27,6 +27,8 @@ export type PayslipInput = {
   };
   /** A missing amount counts as 0. `salary` is what is left after unpaid leave. */
   line: Partial<Tables['payroll_lines']> & { net: number };
+  /** What the salary of somebody paid by the hour is for. */
+  by_hour?: { hours: number; rate: number } | null;
   components?: readonly { name: string; kind: 'earning' | 'deduction' | 'benefit'; amount: number }[] | null;
   ytd?: { gross: number; tax: number; pension: number; housing_fund: number; net: number } | null;
   tax_name?: Text;
@@ -83,11 +85,17 @@ function identity(worker: PayslipInput['worker'], { T }: DocWords): HtmlContent 
   );
 }
 
-function simpleLayout({ line: pay, pieces }: PayslipInput, words: Wording): HtmlContent {
+function salaryLabel(label: string, { by_hour }: PayslipInput, { T, money }: Wording): string {
+  if (!by_hour) return label;
+  return `${label} · ${T('hr.payroll.hours_paid', { hours: by_hour.hours, rate: money(by_hour.rate) })}`;
+}
+
+function simpleLayout(payslip: PayslipInput, words: Wording): HtmlContent {
+  const { line: pay, pieces } = payslip;
   const { T, money, deduction } = words;
   return [
     table('apart', [
-      amountRow(T('printing.fashion.salary'), pay.salary, money),
+      amountRow(salaryLabel(T('printing.fashion.salary'), payslip, words), pay.salary, money),
       extraEarnings(pay, words),
       amountRow(T('printing.fashion.advances'), pay.advances, deduction),
       amountRow(T('printing.fashion.deductions'), pay.deductions, deduction),
@@ -127,7 +135,7 @@ function fullLayout(payslip: PayslipInput, words: Wording): HtmlContent {
 
   return [
     section(T('printing.payslip.earnings'), [
-      amount(T('printing.payslip.basic'), sum(pay.salary, pay.unpaid_leave)),
+      amount(salaryLabel(T('printing.payslip.basic'), payslip, words), sum(pay.salary, pay.unpaid_leave)),
       components('earning'),
       extraEarnings(pay, words),
       amountRow(T('printing.payslip.unpaid_leave'), pay.unpaid_leave, deduction),

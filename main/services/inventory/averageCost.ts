@@ -33,7 +33,8 @@ export function updateAverageCost(ctx: ServiceContext, productId: number, added:
 /**
  * Goods that were sold before they came in have left Inventory at the cost known by then. What they cost more or less
  * goes to the cost of sales once they are there, or Inventory would keep it for ever. So does what a delivery makes of
- * pieces that are in stock beside it at another cost: those from before a product had variants, or its variants.
+ * pieces that are in stock beside it at another cost: those from before a product had variants, or its variants. A variant
+ * that comes free has no cost of its own, so it is worth its product's.
  */
 function postingOtherCosts(ctx: ServiceContext, added: NamedGoods & AddedStock, weigh: () => void): void {
   const { product_id, variant_id, quantity, unit_cost } = added;
@@ -46,7 +47,8 @@ function postingOtherCosts(ctx: ServiceContext, added: NamedGoods & AddedStock, 
     .get(product_id, variant_id || 0)!;
   const oversold = tidyQuantity(on_hand - quantity) < 0;
   const isFirstCost = Boolean(variant_id) && stockCost(ctx, { product_id }) === 0;
-  if (!oversold && (beside === 0 || isFirstCost)) {
+  const isFreeVariant = Boolean(variant_id) && unit_cost === 0;
+  if (!oversold && ((beside === 0 && !isFreeVariant) || isFirstCost)) {
     weigh();
     if (isFirstCost) postFirstCostOfOthers(ctx, product_id);
     return;

@@ -203,3 +203,12 @@ test('sizes that were opened without a cost are worth something once another siz
   // The average over all 20 is 2.50, which S follows.
   expect(till.ledger()).toEqual({ 1200: 8750, 2000: -5000, 3000: -3750 });
 });
+
+test('a size that comes free beside others in stock is worth what the ledger says', async () => {
+  const shirt = await till.product({ cost_price: 300, opening_stock: 0 });
+  await till.variant(shirt, 'S', { opening_stock: 3 });
+  const variant_id = await till.variant(shirt, 'M', { opening_stock: 0 });
+  const order = await buyer.order([{ product_id: shirt.id, variant_id, quantity: 2, unit_cost: 0 }]);
+  await buyer.receive(order, [2]);
+  expect(till.ledger()).toEqual({ 1200: 1500, 3000: -900, 5000: -600 });
+});

@@ -37,14 +37,14 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
   const fieldState = useFieldState();
   const ownBox = useRef<HTMLInputElement>(null);
   const box = props.ref ?? ownBox;
-  const [focused, setFocused] = useState(false);
-  const [dismissed, setDismissed] = useState(false);
+  // Typing opens the list too: a dialog that gives the focus back while it closes does so unheard.
+  const [dismissed, setDismissed] = useState(true);
   const [active, setActive] = useState(0);
 
   const typed = value.trim();
   // Without either, the search was refused, and the field says why.
   const searches = loading || results !== undefined;
-  const open = focused && !dismissed && searches && typed.length >= minChars;
+  const open = !dismissed && searches && typed.length >= minChars;
   const items = results ?? [];
   const offersCreate = onCreate !== undefined && typed !== '' && !loading && results !== undefined;
   const lastRow = items.length - 1 + (offersCreate ? 1 : 0);
@@ -121,11 +121,8 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
           'aria-autocomplete': 'list',
           'aria-activedescendant': open && active <= lastRow ? `${id}-${active}` : undefined,
           autoComplete: 'off',
-          onFocus: () => setFocused(true),
-          onBlur: () => {
-            setFocused(false);
-            setDismissed(false);
-          },
+          onFocus: () => setDismissed(false),
+          onBlur: () => setDismissed(true),
         }}
       />
       {open && (

@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react';
 import { currencySymbol, decimals, moneyInput } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { classes } from '../classes.ts';
@@ -29,7 +30,7 @@ export function MoneyInput({ value, onChange, ...props }: MoneyInputProps) {
       <Input
         {...inputProps}
         className={classes('num', props.className)}
-        style={{ paddingInline: `calc(20px + ${symbol.length}ch)` }}
+        style={{ '--start-room': `calc(20px + ${symbol.length}ch)` } as CSSProperties}
         inputMode="decimal"
       />
     </span>

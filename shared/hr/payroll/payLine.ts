@@ -250,6 +250,12 @@ export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts,
   return grossOf({}) - grossOf(then, { ...period, ...calendar });
 }
 
+/** What somebody paid by the hour got their pay for. Older lines don't say. */
+export function hoursPaid({ basis }: Partial<PayWorking>): { hours: number; rate: number } | null {
+  if (basis?.rates?.pay_model !== 'hourly') return null;
+  return { hours: roundTo(basis.worked_minutes / 60, 2), rate: basis.rates.hourly_rate };
+}
+
 /** Below 0 when more came back than was sold, which no run takes off. */
 export function commissionOn(sold: number, terms: Pick<PayTerms, 'pay_model' | 'commission_rate'>): number {
   return ['commission', 'mixed'].includes(terms.pay_model) ? percentOf(sold, terms.commission_rate) : 0;

@@ -456,9 +456,9 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours':
     'Solo quien gestiona a los usuarios puede corregir horas. Pregúntele antes de pagar.',
   'hr.payroll.paid_leave':
-    'Con permiso o vacaciones pagados, que solo un sueldo incluye: {names}. Si se les deben pagar, registre un bono.',
+    'Con permiso o vacaciones pagados, que solo un sueldo incluye: {names}. Si se les deben pagar, registre un bono, con esos días como motivo.',
   'hr.payroll.short_weeks':
-    'Ficharon menos días de lo habitual, y no tienen permiso ni vacaciones: {names}. Si alguien olvidó fichar un día entero, registre un bono por sus horas.',
+    'Ficharon menos días de lo habitual, y no tienen permiso ni vacaciones: {names}. Si alguien olvidó fichar un día entero, registre un bono por sus horas, con ese día como motivo.',
   'hr.payroll.skipped_days':
     'Nadie ha cobrado por los días del {from} al {to}, y ninguna nómina posterior los paga. Haga que esta empiece el {from}.',
   'hr.payroll.longer_than_month':
@@ -493,6 +493,7 @@ export const hr: Texts = {
   'hr.payroll.nobody_to_pay_message':
     'Una nómina paga a quienes tienen ficha de personal y trabajaron en su período.',
   'hr.payroll.unpaid_leave_taken': '{amount} menos por ausencia sin sueldo',
+  'hr.payroll.hours_paid': '{hours, number} h × {rate}',
   'hr.payroll.with_overtime': 'Incluye {amount} de horas extra',
   'hr.payroll.employer_adds': 'El negocio agrega {pension} de pensión. Toda la nómina le cuesta {cost}.',
   'hr.payroll.print_payslip': 'Imprimir recibo de nómina',

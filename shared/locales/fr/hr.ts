@@ -461,9 +461,9 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours':
     'Seule une personne qui gère les utilisateurs peut corriger les heures. Demandez-lui avant de payer.',
   'hr.payroll.paid_leave':
-    'En congé payé, que seul un salaire comprend : {names}. Pour le leur payer, enregistrez une prime.',
+    'En congé payé, que seul un salaire comprend : {names}. Pour le leur payer, enregistrez une prime, avec ces jours comme motif.',
   'hr.payroll.short_weeks':
-    'Pointés moins de jours que d’habitude, sans congé : {names}. Si une journée entière n’a pas été pointée, enregistrez une prime pour ses heures.',
+    'Pointés moins de jours que d’habitude, sans congé : {names}. Si une journée entière n’a pas été pointée, enregistrez une prime pour ses heures, avec ce jour comme motif.',
   'hr.payroll.skipped_days':
     'Personne n’a été payé du {from} au {to}, et aucune paie suivante ne paiera ces jours. Faites commencer celle-ci le {from}.',
   'hr.payroll.longer_than_month':
@@ -498,6 +498,7 @@ export const hr: Texts = {
   'hr.payroll.nobody_to_pay_message':
     'Une paie concerne les personnes qui ont un dossier RH et étaient employées pendant sa période.',
   'hr.payroll.unpaid_leave_taken': '{amount} de moins pour congé sans solde',
+  'hr.payroll.hours_paid': '{hours, number} h × {rate}',
   'hr.payroll.with_overtime': 'Dont {amount} d’heures supplémentaires',
   'hr.payroll.employer_adds': 'L’entreprise ajoute {pension} de retraite. Toute la paie lui coûte {cost}.',
   'hr.payroll.print_payslip': 'Imprimer le bulletin',

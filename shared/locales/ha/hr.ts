@@ -457,9 +457,9 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours':
     'Mai kula da masu amfani ne kaɗai zai iya gyara sa’o’i. Tambaye shi kafin ka biya.',
   'hr.payroll.paid_leave':
-    'Suna hutun da ake biya, wanda albashin wata ne kaɗai ya ƙunsa: {names}. Idan za a biya su, rubuta kyauta.',
+    'Suna hutun da ake biya, wanda albashin wata ne kaɗai ya ƙunsa: {names}. Idan za a biya su, rubuta kyauta, ka sa ranakun a matsayin dalili.',
   'hr.payroll.short_weeks':
-    'Sun rubuta shiga a kwanaki ƙasa da yadda suka saba, ba tare da hutu ba: {names}. Idan wani ya manta yini guda, rubuta kyauta domin sa’o’insa.',
+    'Sun rubuta shiga a kwanaki ƙasa da yadda suka saba, ba tare da hutu ba: {names}. Idan wani ya manta yini guda, rubuta kyauta domin sa’o’insa, ka sa ranar a matsayin dalili.',
   'hr.payroll.skipped_days':
     'Ba a biya kowa ba daga {from} zuwa {to}, kuma babu wani zagaye da zai biya waɗannan kwanakin. Sa wannan ya fara a {from}.',
   'hr.payroll.longer_than_month':
@@ -494,6 +494,7 @@ export const hr: Texts = {
   'hr.payroll.nobody_to_pay_message':
     'Zagaye na biyan mutanen da ke da bayanan aiki kuma suke aiki a lokacinsa.',
   'hr.payroll.unpaid_leave_taken': 'an rage {amount} saboda hutu babu albashi',
+  'hr.payroll.hours_paid': 'awa {hours, number} × {rate}',
   'hr.payroll.with_overtime': 'Da {amount} na ƙarin lokaci',
   'hr.payroll.employer_adds': 'Kasuwancin na ƙara fansho {pension}. Duk zagayen zai ci masa {cost}.',
   'hr.payroll.print_payslip': 'Buga takardar albashi',

@@ -456,9 +456,9 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours':
     'Só quem gere os utilizadores pode corrigir horas. Pergunte-lhe antes de pagar.',
   'hr.payroll.paid_leave':
-    'Em férias ou licença pagas, que só o salário inclui: {names}. Se lhes devem ser pagas, registe um bónus.',
+    'Em férias ou licença pagas, que só o salário inclui: {names}. Se lhes devem ser pagas, registe um bónus, com esses dias como motivo.',
   'hr.payroll.short_weeks':
-    'Marcaram presença em menos dias do que o habitual, sem férias nem licença: {names}. Se alguém se esqueceu de um dia inteiro, registe um bónus pelas horas.',
+    'Marcaram presença em menos dias do que o habitual, sem férias nem licença: {names}. Se alguém se esqueceu de um dia inteiro, registe um bónus pelas horas, com esse dia como motivo.',
   'hr.payroll.skipped_days':
     'Ninguém recebeu pelos dias de {from} a {to}, e nenhum processamento posterior os paga. Faça este começar em {from}.',
   'hr.payroll.longer_than_month':
@@ -493,6 +493,7 @@ export const hr: Texts = {
   'hr.payroll.nobody_to_pay_message':
     'Um processamento paga quem tem ficha de RH e estava empregado no período.',
   'hr.payroll.unpaid_leave_taken': 'Menos {amount} por ausência não paga',
+  'hr.payroll.hours_paid': '{hours, number} h × {rate}',
   'hr.payroll.with_overtime': 'Com {amount} de horas extra',
   'hr.payroll.employer_adds':
     'O negócio acrescenta {pension} de pensão. Todo o processamento lhe custa {cost}.',

@@ -455,9 +455,9 @@ export const hr: Texts = {
   'hr.payroll.others_correct_hours':
     'Ni anayesimamia watumiaji pekee anayeweza kurekebisha saa. Muulize kabla ya kulipa.',
   'hr.payroll.paid_leave':
-    'Wako kwenye likizo ya malipo, ambayo mshahara wa mwezi pekee unaijumuisha: {names}. Ikiwa wanapaswa kulipwa, rekodi bonasi.',
+    'Wako kwenye likizo ya malipo, ambayo mshahara wa mwezi pekee unaijumuisha: {names}. Ikiwa wanapaswa kulipwa, rekodi bonasi, na uandike siku hizo kama sababu.',
   'hr.payroll.short_weeks':
-    'Walirekodi siku chache kuliko kawaida, bila likizo: {names}. Ikiwa mtu alisahau siku nzima, rekodi bonasi kwa saa zake.',
+    'Walirekodi siku chache kuliko kawaida, bila likizo: {names}. Ikiwa mtu alisahau siku nzima, rekodi bonasi kwa saa zake, na uandike siku hiyo kama sababu.',
   'hr.payroll.skipped_days':
     'Hakuna aliyelipwa kwa siku za {from} hadi {to}, na hakuna awamu ya baadaye itakayozilipa. Anzisha awamu hii tarehe {from}.',
   'hr.payroll.longer_than_month':
@@ -492,6 +492,7 @@ export const hr: Texts = {
   'hr.payroll.nobody_to_pay_message':
     'Awamu hulipa watu wenye rekodi ya ajira na waliokuwa wameajiriwa katika kipindi chake.',
   'hr.payroll.unpaid_leave_taken': '{amount} imepunguzwa kwa likizo isiyo ya malipo',
+  'hr.payroll.hours_paid': 'Saa {hours, number} × {rate}',
   'hr.payroll.with_overtime': 'Pamoja na {amount} za saa za ziada',
   'hr.payroll.employer_adds': 'Biashara huongeza {pension} za pensheni. Awamu yote inaigharimu {cost}.',
   'hr.payroll.print_payslip': 'Chapisha hati ya mshahara',

@@ -445,9 +445,10 @@ export const hr: Texts = {
   'hr.payroll.doubtful_hours':
     '上下班打卡对不上，可能是有人忘记打卡，或某台收银机当时离线：{names}。请在“员工”页面更正工时，或在那里原样保存。',
   'hr.payroll.others_correct_hours': '只有管理用户的人才能更正工时，请在发工资前询问他们。',
-  'hr.payroll.paid_leave': '正在休带薪假，但只有固定工资包含这些天：{names}。如果需要支付，请登记一笔奖金。',
+  'hr.payroll.paid_leave':
+    '正在休带薪假，但只有固定工资包含这些天：{names}。如果需要支付，请登记一笔奖金，并在原因中写上这些日期。',
   'hr.payroll.short_weeks':
-    '打卡天数比平时少，且没有请假：{names}。如果有人忘记了一整天的打卡，请为这些工时登记一笔奖金。',
+    '打卡天数比平时少，且没有请假：{names}。如果有人忘记了一整天的打卡，请为这些工时登记一笔奖金，并在原因中写上该日期。',
   'hr.payroll.skipped_days':
     '{from} 至 {to} 的工资尚未发放，以后的工资表也不会补发。请将本期的开始日期设为 {from}。',
   'hr.payroll.longer_than_month': '本期超过一个月，但只发一个月的工资。请每月单独生成工资表。',
@@ -475,6 +476,7 @@ export const hr: Texts = {
   'hr.payroll.nobody_to_pay': '没有需要发工资的人',
   'hr.payroll.nobody_to_pay_message': '工资表包含有人事档案且本期在职的人。',
   'hr.payroll.unpaid_leave_taken': '无薪假扣除 {amount}',
+  'hr.payroll.hours_paid': '{hours, number} 小时 × {rate}',
   'hr.payroll.with_overtime': '含加班费 {amount}',
   'hr.payroll.employer_adds': '企业另缴养老金 {pension}，此工资表总成本为 {cost}。',
   'hr.payroll.print_payslip': '打印工资条',

@@ -95,3 +95,14 @@ it('names a saved PDF after the run, and after the person when it is one payslip
   await shop.call('payroll.slipPdf', { run_id }, CASHIER);
   expect(saved.map(({ name }) => name)).toEqual(['PAY-00001.pdf', 'PAY-00001-Chi-Cashier.pdf']);
 });
+
+it('says for how many hours somebody is paid, and at what rate', async () => {
+  const user_id = await hire(shop, { full_name: 'Efe Udo', pay_model: 'hourly', hourly_rate: 1200 });
+  addRow(shop.db, 'time_clock', {
+    user_id,
+    clock_in: '2025-01-06T09:00:00.000Z',
+    clock_out: '2025-01-06T16:30:00.000Z',
+  });
+  const { html } = await shop.call('payroll.slip', { run_id: await draft('2025-01'), user_id });
+  expect(html).toMatch(/Basic salary · 7\.5 h × \$12\.00.*\$90\.00/s);
+});

@@ -1,3 +1,4 @@
+import { hoursPaid } from '../../../../shared/hr/payroll/payLine.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -88,6 +89,7 @@ function plainPayslips(ctx: ServiceContext, { run_id, user_id, stages }: Payslip
     run,
     worker: { name: line.full_name, role: line.detail.role },
     line,
+    by_hour: hoursPaid(line.detail),
     components: line.detail.components,
     pieces: (line.detail.pieces ?? []).map((work) => ({
       ...work,

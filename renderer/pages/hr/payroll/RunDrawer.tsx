@@ -1,7 +1,7 @@
 import { Banknote, Download, Mail, Printer, Trash2, Users } from 'lucide-react';
 import { useState } from 'react';
 import type { PayrollRun, RunDetail, RunLine } from '../../../../main/services/hr/pay/records.ts';
-import type { LineMoney } from '../../../../shared/hr/payroll/payLine.ts';
+import { hoursPaid, type LineMoney } from '../../../../shared/hr/payroll/payLine.ts';
 import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
 import { grossOf, sumGross, sumLines } from '../../../../shared/hr/payroll/totals.ts';
 import { useApp } from '../../../core/app.ts';
@@ -82,6 +82,10 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
     sortValue: (line) => sumLines([line], ...parts),
     total: money(sumLines(lines, ...parts)),
   });
+  const hoursOf = (detail: RunLine['detail']) => {
+    const paid = hoursPaid(detail);
+    return paid && t('hr.payroll.hours_paid', { hours: paid.hours, rate: money(paid.rate) });
+  };
   return (
     <Stack>
       <Row>
@@ -121,8 +125,9 @@ function RunLines({ run, lines, onPrint, onPrepared, onWithdrawn }: RunLinesProp
           {
             title: t('hr.field.name'),
             field: 'full_name',
-            sub: ({ overtime, unpaid_leave }) =>
+            sub: ({ detail, overtime, unpaid_leave }) =>
               dotted(
+                hoursOf(detail),
                 overtime > 0 && t('hr.payroll.with_overtime', { amount: money(overtime) }),
                 unpaid_leave > 0 && t('hr.payroll.unpaid_leave_taken', { amount: money(unpaid_leave) }),
               ),

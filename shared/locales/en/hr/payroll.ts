@@ -41,9 +41,9 @@ export const hrPayroll = {
   'hr.payroll.others_correct_hours':
     'Only somebody who manages users can correct hours. Ask them before you pay.',
   'hr.payroll.paid_leave':
-    'On paid leave, which only a salary includes: {names}. If they are to be paid for it, record a bonus.',
+    'On paid leave, which only a salary includes: {names}. If they are to be paid for it, record a bonus, with those days as its reason.',
   'hr.payroll.short_weeks':
-    'Clocked in on fewer days than usual, and had no leave: {names}. If somebody forgot a whole day, record a bonus for its hours.',
+    'Clocked in on fewer days than usual, and had no leave: {names}. If somebody forgot a whole day, record a bonus for its hours, with that day as its reason.',
   'hr.payroll.skipped_days':
     'Nobody has been paid for {from} to {to}, and no later run pays those days. Let this one begin on {from}.',
   'hr.payroll.longer_than_month':
@@ -79,6 +79,7 @@ export const hrPayroll = {
   'hr.payroll.nobody_to_pay_message':
     'A run pays the people who have an HR record and were employed in its period.',
   'hr.payroll.unpaid_leave_taken': '{amount} less for unpaid leave',
+  'hr.payroll.hours_paid': '{hours, number} h × {rate}',
   'hr.payroll.with_overtime': 'With {amount} of overtime',
   'hr.payroll.employer_adds': 'The business adds {pension} of pension. The whole run costs it {cost}.',
   'hr.payroll.print_payslip': 'Print payslip',
