@@ -636,7 +636,7 @@ export const pos: Texts = {
   'pos.till.print.failed': 'لم يُطبع الإيصال',
   'pos.till.print.no_printer': 'لا طابعة إيصالات معدّة.',
   'pos.till.left_cart': 'عملية البيع التي تركتها عادت إلى السلة',
-  'pos.till.lost_cart.title': 'عاد المتجر إلى نسخة احتياطية',
+  'pos.till.lost_cart.title': 'عملية البيع التي تركتها لم تعد في السلة',
   'pos.till.lost_cart.ring_up': 'سجّل هذا من جديد: {goods}.',
   'pos.till.held.held': 'عُلّق برقم {reference}',
   'pos.till.held.maybe_sold': 'قد تكون عملية البيع هذه مدفوعة',

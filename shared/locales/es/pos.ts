@@ -625,7 +625,7 @@ export const pos: Texts = {
   'pos.till.print.failed': 'El recibo no se imprimió',
   'pos.till.print.no_printer': 'No hay ninguna impresora de recibos configurada.',
   'pos.till.left_cart': 'La venta que dejó está de nuevo en el carrito',
-  'pos.till.lost_cart.title': 'La tienda volvió a una copia de seguridad',
+  'pos.till.lost_cart.title': 'La venta que dejó ya no está en el carrito',
   'pos.till.lost_cart.ring_up': 'Vuelva a registrar esto: {goods}.',
   'pos.till.held.held': 'En espera como {reference}',
   'pos.till.held.maybe_sold': 'Puede que esta venta ya esté pagada',

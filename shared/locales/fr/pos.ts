@@ -628,7 +628,7 @@ export const pos: Texts = {
   'pos.till.print.failed': 'Le reçu n’a pas été imprimé',
   'pos.till.print.no_printer': 'Aucune imprimante de reçus n’est configurée.',
   'pos.till.left_cart': 'La vente que vous aviez laissée est de nouveau dans le panier',
-  'pos.till.lost_cart.title': 'Le magasin est revenu à une sauvegarde',
+  'pos.till.lost_cart.title': 'La vente que vous aviez laissée n’est plus dans le panier',
   'pos.till.lost_cart.ring_up': 'Encaissez à nouveau ceci : {goods}.',
   'pos.till.held.held': 'Mise en attente : {reference}',
   'pos.till.held.maybe_sold': 'Cette vente est peut-être déjà payée',

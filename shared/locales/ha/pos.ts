@@ -620,7 +620,7 @@ export const pos: Texts = {
   'pos.till.print.failed': 'Ba a buga rasitin ba',
   'pos.till.print.no_printer': 'Ba a shirya firintar rasit ba.',
   'pos.till.left_cart': 'Cinikin da ka bari ya koma cikin keken siyayya',
-  'pos.till.lost_cart.title': 'Shagon ya koma kan kwafin ajiya',
+  'pos.till.lost_cart.title': 'Cinikin da ka bari ba ya cikin keken siyayya yanzu',
   'pos.till.lost_cart.ring_up': 'Ka sake shigar da waɗannan: {goods}.',
   'pos.till.held.held': 'An dakatar a matsayin {reference}',
   'pos.till.held.maybe_sold': 'Mai yiwuwa an riga an biya wannan ciniki',

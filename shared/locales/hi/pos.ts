@@ -613,7 +613,7 @@ export const pos: Texts = {
   'pos.till.print.failed': 'रसीद प्रिंट नहीं हुई',
   'pos.till.print.no_printer': 'रसीद का कोई प्रिंटर सेट नहीं है।',
   'pos.till.left_cart': 'जो बिक्री आप छोड़ गए थे वह फिर कार्ट में है',
-  'pos.till.lost_cart.title': 'दुकान बैकअप पर लौट आई है',
+  'pos.till.lost_cart.title': 'जो बिक्री आप छोड़ गए थे वह अब कार्ट में नहीं है',
   'pos.till.lost_cart.ring_up': 'इसे फिर से दर्ज करें: {goods}।',
   'pos.till.held.held': '{reference} के नाम से होल्ड',
   'pos.till.held.maybe_sold': 'हो सकता है इस बिक्री का पेमेंट हो चुका हो',

@@ -627,7 +627,7 @@ export const pos: Texts = {
   'pos.till.print.failed': 'O recibo não foi impresso',
   'pos.till.print.no_printer': 'Não há impressora de recibos configurada.',
   'pos.till.left_cart': 'A venda que deixou está de novo no carrinho',
-  'pos.till.lost_cart.title': 'A loja voltou a uma cópia de segurança',
+  'pos.till.lost_cart.title': 'A venda que deixou já não está no carrinho',
   'pos.till.lost_cart.ring_up': 'Registe isto de novo: {goods}.',
   'pos.till.held.held': 'Suspensa como {reference}',
   'pos.till.held.maybe_sold': 'Esta venda pode já estar paga',

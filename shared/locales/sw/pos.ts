@@ -622,7 +622,7 @@ export const pos: Texts = {
   'pos.till.print.failed': 'Risiti haikuchapishwa',
   'pos.till.print.no_printer': 'Hakuna printa ya risiti iliyoandaliwa.',
   'pos.till.left_cart': 'Mauzo uliyoyaacha yamerudi kwenye kikapu',
-  'pos.till.lost_cart.title': 'Duka limerudi kwenye nakala rudufu',
+  'pos.till.lost_cart.title': 'Mauzo uliyoyaacha hayapo tena kwenye kikapu',
   'pos.till.lost_cart.ring_up': 'Ingiza hivi tena: {goods}.',
   'pos.till.held.held': 'Yamewekwa kando kama {reference}',
   'pos.till.held.maybe_sold': 'Huenda mauzo haya yameshalipwa',

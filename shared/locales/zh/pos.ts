@@ -610,7 +610,7 @@ export const pos: Texts = {
   'pos.till.print.failed': '小票未打印',
   'pos.till.print.no_printer': '未设置小票打印机。',
   'pos.till.left_cart': '您离开时的销售已回到购物车',
-  'pos.till.lost_cart.title': '店铺已恢复到备份',
+  'pos.till.lost_cart.title': '您离开时的销售已不在购物车中',
   'pos.till.lost_cart.ring_up': '请重新录入：{goods}。',
   'pos.till.held.held': '已挂单：{reference}',
   'pos.till.held.maybe_sold': '本单可能已付款',

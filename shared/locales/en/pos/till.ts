@@ -67,7 +67,7 @@ export const posTill = {
   'pos.till.print.no_printer': 'No receipt printer is set up.',
 
   'pos.till.left_cart': 'The sale that you left is in the cart again',
-  'pos.till.lost_cart.title': 'The shop went back to a backup',
+  'pos.till.lost_cart.title': 'The sale that you left is no longer in the cart',
   'pos.till.lost_cart.ring_up': 'Ring this up again: {goods}.',
   'pos.till.held.held': 'Held as {reference}',
   'pos.till.held.maybe_sold': 'This sale may be paid already',
