@@ -107,6 +107,12 @@ export const tradeSource = z.object({
   part: z.enum(TRADE_WORK_PARTS),
 });
 
+/**
+ * A linked till takes the same request soon after a lost answer for another try. The dishes that its screen shows as unsent
+ * tell the next round from the last one.
+ */
+export const roundToSend = () => z.object({ order_id: id, unsent: z.array(id).max(10_000).optional() });
+
 /** An item for a table's order. It carries no price: that comes from the catalogue. */
 export const waiterItem = z.object({
   variant_id: optionalId,

@@ -1,7 +1,17 @@
 import { z } from 'zod';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import { QUEUE_MODES, SERVICE_STATUSES, TICKET_STATUSES } from '../../../shared/restaurant/statuses.ts';
-import { customFieldValues, empty, id, isoDate, money, optionalId, page, waiterItem } from './parts.ts';
+import {
+  customFieldValues,
+  empty,
+  id,
+  isoDate,
+  money,
+  optionalId,
+  page,
+  roundToSend,
+  waiterItem,
+} from './parts.ts';
 
 const idList = z.array(id).max(10_000);
 const sortOrder = z.int().min(-1_000_000).max(1_000_000);
@@ -78,7 +88,7 @@ export const restaurantSchemas = {
     waiterItem
       .pick({ note: true, course: true, seat: true, modifiers: true })
       .extend({ item_id: id, cancel: z.boolean().optional(), quantity: anyQuantity.optional() }),
-  'restaurant.sendToKitchen': () => z.object({ order_id: id }),
+  'restaurant.sendToKitchen': roundToSend,
   'restaurant.transferTable': () => z.object({ order_id: id, to_table_id: id }),
   'restaurant.mergeTables': () =>
     z.object({

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { WAITER_LIMITS } from '../../../shared/waiters/settings.ts';
 import { ASSIGNMENT_ROLES, ORDER_STEPS } from '../../../shared/waiters/waiters.ts';
-import { calendarDay, empty, id, optionalId, page, waiterItem } from './parts.ts';
+import { calendarDay, empty, id, optionalId, page, roundToSend, waiterItem } from './parts.ts';
 import { username } from './users.ts';
 
 const text = (max: number) => z.string().max(max).nullish();
@@ -92,7 +92,7 @@ export const waiterSchemas = {
       ...submission(),
     }),
   'waiter.addToOrder': () => z.object({ order_id: id, ...submission() }),
-  'waiter.sendOrder': () => z.object({ order_id: id }),
+  'waiter.sendOrder': roundToSend,
   'waiter.setStep': () => z.object({ order_id: id, step: z.enum(ORDER_STEPS) }),
   'waiter.alerts': () => z.object({ unread: z.boolean().optional(), limit: z.int().min(1).optional() }),
   'waiter.markAlerts': () => z.object({ all: z.boolean().optional(), ids: z.array(id).max(500).optional() }),

@@ -60,7 +60,7 @@ export type BootstrapPayload = {
   update: UpdateStatus;
   sync: SyncStatus;
   is_packaged: boolean;
-  /** Changes when a backup takes the place of the database: an id may mean another record from then on. */
+  /** Changes when another database takes the place of this one, by a restore or a link: an id may mean another record. */
   restored_at: string | null;
   /** The six digits under which the cloud service knows the business. */
   org_code: string | null;

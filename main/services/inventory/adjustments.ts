@@ -48,7 +48,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
         quantity,
         unit_cost: cost_price,
         reference_type: 'adjustment',
-        counted: !batch_id && input.set_to === true,
+        // Of what broke or expired, the difference is known and not what is left.
+        counted: !batch_id && input.set_to === true && !isWriteOff(input),
         note: note ? `${ref} — ${note}` : ref,
         allow_negative: product.track_stock === 1 && getSettings(ctx.db).pos.allow_negative_stock,
       }),

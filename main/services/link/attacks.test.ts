@@ -1,7 +1,6 @@
 import { once } from 'node:events';
 import { connect, type Socket } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-
 import {
   type MainTill,
   type NewTill,
@@ -9,9 +8,11 @@ import {
   startMainTill,
   until,
 } from '../../testing/linkedTills.ts';
+import { restaurantOf } from '../../testing/restaurant.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 import { startWiretap } from '../../testing/wiretap.ts';
+import type { OrderDetail } from '../restaurant/records.ts';
 import { issueToken, verifyToken } from './hub/tokens.ts';
 import { readLan, writeLan } from './linkSettings.ts';
 import { connectWebSocket } from './transport/webSocket.ts';
@@ -279,6 +280,27 @@ test('a return whose answer got lost is booked once, whoever approves it the sec
   const owner = await approve('1111');
   await giveBack(owner.id);
   expect(desk.value('SELECT COUNT(*) FROM sale_returns')).toBe(1);
+});
+
+test('dishes ordered after a round whose answer got lost are sent to the kitchen too', async () => {
+  await shop.call('settings.update', { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const { open, add, burger, beer, till } = await restaurantOf(shop);
+  const order = await open(null, burger);
+  const send = ({ items }: OrderDetail) => {
+    const unsent = items.filter(({ status }) => status === 'new').map(({ id }) => id);
+    return kiosk.call('restaurant.sendToKitchen', { order_id: order.id, unsent });
+  };
+  tap.replaceAnswer = () => null;
+  await expect(send(order)).rejects.toMatchObject({ code: 'lan_unanswered' });
+  tap.replaceAnswer = undefined;
+  await send(order);
+  const tickets = () => till.value('SELECT COUNT(*) FROM kitchen_tickets');
+  expect(tickets()).toBe(1);
+  tap.replaceAnswer = () => null;
+  await expect(send(await add(order, burger))).rejects.toMatchObject({ code: 'lan_unanswered' });
+  tap.replaceAnswer = undefined;
+  await send(await add(order, beer));
+  expect(tickets()).toBe(3);
 });
 
 test('a message to every client goes out once when it is asked for again after a lost answer', async () => {

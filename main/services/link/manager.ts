@@ -316,7 +316,9 @@ export class LanManager {
     const here = await this.#dispatchHere('app.bootstrap', null);
     const { version, platform, device_id, update, is_packaged } =
       here.ok && isBootstrap(here.data) ? here.data : main;
-    return { ...main, version, platform, device_id, update, is_packaged, lan: client.status() };
+    // Before the link, and after it, an id means another record too.
+    const restored_at = `${client.link.hub_id} ${main.restored_at}`;
+    return { ...main, version, platform, device_id, update, is_packaged, restored_at, lan: client.status() };
   }
 
   #updateLink({ linked_at }: LanLink, fields: Partial<LanLink>): void {

@@ -38,6 +38,7 @@ const newCode = async () => (await main.call('lan.startPairing')).code;
 const otherThan = (code: string) => (code === '000000' ? '000001' : '000000');
 
 test('a new till finds the main till, pairs with its code once, and works there after a restart', async () => {
+  const before = await till.call('app.bootstrap');
   const found = await till.call('lan.discover');
   expect(found).toMatchObject([{ name: 'Counter', port: main.port, version: shop.platform.version }]);
   const code = await newCode();
@@ -50,13 +51,16 @@ test('a new till finds the main till, pairs with its code once, and works there 
 
   await till.restart();
   await till.connected();
-  expect(await till.call('app.bootstrap')).toMatchObject({
+  const linked = await till.call('app.bootstrap');
+  expect(linked).toMatchObject({
     onboarded: true,
     organization: { name: 'Corner Shop' },
     session: null,
     device_id: till.platform.deviceId(),
     lan: { mode: 'client', connected: true, hub_name: 'Counter' },
   });
+  // Or the goods of a cart from before the link would be sold as others that have their ids here.
+  expect(linked.restored_at).not.toBe(before.restored_at);
   expect(await till.call('lan.restart')).toEqual({ restarting: false });
   expect(await main.call('lan.status')).toMatchObject({
     pairing: null,

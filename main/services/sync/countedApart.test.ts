@@ -54,6 +54,15 @@ test.each([0, 1])('what another computer sold before a count that lacks %i is no
   await apart.business.close();
 });
 
+test('what another computer sold before pieces broke here is gone beside them', async () => {
+  const { apart, office, till, sell } = await openWithLamps();
+  await sell(2);
+  const lamps = { product_id: till.value<number>('SELECT id FROM products'), quantity: 9, set_to: true };
+  await office.call('inventory.adjust', { ...lamps, reason: 'damage' });
+  expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 7, lost: 600, inventory: 4200 });
+  await apart.business.close();
+});
+
 test('what another computer sold before somebody set the stock by hand is no loss', async () => {
   const { apart, office, till, sell } = await openWithLamps();
   await sell(2);

@@ -599,7 +599,7 @@ export const pos: Texts = {
   'pos.till.scan.not_found': 'No se encontró nada',
   'pos.till.scan.not_found_body':
     'Ningún producto tiene el código {code}. Escanéelo otra vez, o busque por nombre.',
-  'pos.till.scan.failed': 'No se pudo buscar el código',
+  'pos.till.scan.failed': 'No se agregó {code}',
   'pos.till.scan.waiting': '{code} se agregará cuando cierre este panel',
   'pos.till.scan.not_added': 'No se agregó',
   'pos.till.scan.answer_first': 'Responda la pregunta de la pantalla y escanee {code} otra vez.',
@@ -625,7 +625,7 @@ export const pos: Texts = {
   'pos.till.print.failed': 'El recibo no se imprimió',
   'pos.till.print.no_printer': 'No hay ninguna impresora de recibos configurada.',
   'pos.till.left_cart': 'La venta que dejó está de nuevo en el carrito',
-  'pos.till.lost_cart.title': 'La tienda volvió a una copia de seguridad',
+  'pos.till.lost_cart.title': 'La venta que dejó ya no está en el carrito',
   'pos.till.lost_cart.ring_up': 'Vuelva a registrar esto: {goods}.',
   'pos.till.held.held': 'En espera como {reference}',
   'pos.till.held.maybe_sold': 'Puede que esta venta ya esté pagada',

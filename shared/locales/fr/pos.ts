@@ -602,7 +602,7 @@ export const pos: Texts = {
   'pos.till.scan.not_found': 'Rien trouvé',
   'pos.till.scan.not_found_body':
     'Aucun produit n’a le code {code}. Scannez-le à nouveau, ou cherchez par nom.',
-  'pos.till.scan.failed': 'Le code n’a pas pu être recherché',
+  'pos.till.scan.failed': '{code} n’a pas été ajouté',
   'pos.till.scan.waiting': '{code} sera ajouté quand vous fermerez ce panneau',
   'pos.till.scan.not_added': 'Non ajouté',
   'pos.till.scan.answer_first': 'Répondez à la question à l’écran, puis scannez {code} à nouveau.',
@@ -628,7 +628,7 @@ export const pos: Texts = {
   'pos.till.print.failed': 'Le reçu n’a pas été imprimé',
   'pos.till.print.no_printer': 'Aucune imprimante de reçus n’est configurée.',
   'pos.till.left_cart': 'La vente que vous aviez laissée est de nouveau dans le panier',
-  'pos.till.lost_cart.title': 'Le magasin est revenu à une sauvegarde',
+  'pos.till.lost_cart.title': 'La vente que vous aviez laissée n’est plus dans le panier',
   'pos.till.lost_cart.ring_up': 'Encaissez à nouveau ceci : {goods}.',
   'pos.till.held.held': 'Mise en attente : {reference}',
   'pos.till.held.maybe_sold': 'Cette vente est peut-être déjà payée',

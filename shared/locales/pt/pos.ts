@@ -602,7 +602,7 @@ export const pos: Texts = {
   'pos.till.scan.not_found': 'Nada encontrado',
   'pos.till.scan.not_found_body':
     'Nenhum produto tem o código {code}. Leia-o de novo, ou pesquise pelo nome.',
-  'pos.till.scan.failed': 'Não foi possível procurar o código',
+  'pos.till.scan.failed': '{code} não foi adicionado',
   'pos.till.scan.waiting': '{code} será adicionado quando fechar este painel',
   'pos.till.scan.not_added': 'Não adicionado',
   'pos.till.scan.answer_first': 'Responda à pergunta no ecrã e leia {code} de novo.',
@@ -627,7 +627,7 @@ export const pos: Texts = {
   'pos.till.print.failed': 'O recibo não foi impresso',
   'pos.till.print.no_printer': 'Não há impressora de recibos configurada.',
   'pos.till.left_cart': 'A venda que deixou está de novo no carrinho',
-  'pos.till.lost_cart.title': 'A loja voltou a uma cópia de segurança',
+  'pos.till.lost_cart.title': 'A venda que deixou já não está no carrinho',
   'pos.till.lost_cart.ring_up': 'Registe isto de novo: {goods}.',
   'pos.till.held.held': 'Suspensa como {reference}',
   'pos.till.held.maybe_sold': 'Esta venda pode já estar paga',

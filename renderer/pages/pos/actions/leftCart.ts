@@ -52,14 +52,14 @@ function cartOf({ getState, saleFields }: Till): Cart {
   return { sale: { ...sale, carriedAnswers: saleFields?.payload() ?? sale.carriedAnswers }, tenders };
 }
 
-/** Another version of the program may keep its carts in another form, and a restored database may know other goods. */
+/** Another version of the program may keep its carts in another form, and another database may know other goods. */
 function storageKey(place: string): string {
   return `${versionKey()}${useApp.getState().restored_at} ${place}`;
 }
 
 const versionKey = () => `zorvaline.cart ${useApp.getState().version} `;
 
-/** Says what was in the carts of this window when the shop went back to a backup, until somebody has seen to it. */
+/** Says what was in the carts of another database, as before a restore or a link, until somebody has seen to it. */
 export async function tellOfLostCarts(till: Till): Promise<void> {
   const lost = storedKeys().filter((key) => key.startsWith(versionKey()) && !key.startsWith(storageKey('')));
   const carts = lost.map(storedCart).filter((cart) => cart !== null);

@@ -48,7 +48,7 @@ export function OrderActions({ order, change, changed, onSwitch }: Props) {
   const close = () => setDialog(null);
   const { id: order_id, order_no, table_id, items } = order;
   const live = isLiveStatus(order.status);
-  const unsent = items.filter((line) => line.status === 'new').length;
+  const unsent = items.filter((line) => line.status === 'new').map(({ id }) => id);
 
   const setStatus = (status: ServiceStatus | 'cancelled') =>
     change(() => call('restaurant.setStatus', { order_id, status }), t('restaurant.toast.status_failed'));
@@ -67,7 +67,7 @@ export function OrderActions({ order, change, changed, onSwitch }: Props) {
     sending.attempt(
       async () => {
         await changed();
-        previewSlips((await call('restaurant.sendToKitchen', { order_id })).documents);
+        previewSlips((await call('restaurant.sendToKitchen', { order_id, unsent })).documents);
       },
       {
         done: t('restaurant.toast.sent_to_kitchen'),
@@ -139,10 +139,10 @@ export function OrderActions({ order, change, changed, onSwitch }: Props) {
           type="button"
           icon={Send}
           loading={sending.busy}
-          disabled={!live || unsent === 0}
+          disabled={!live || unsent.length === 0}
           onClick={send}
         >
-          {t('restaurant.order.send_to_kitchen', { count: unsent })}
+          {t('restaurant.order.send_to_kitchen', { count: unsent.length })}
         </Button>
         {can('sale.create') && (
           <Button

@@ -123,7 +123,7 @@ function Order({ order, onSlips }: OrderProps) {
   const { attempt } = useAttempt();
   const serve = useServe();
   const order_id = order.id;
-  const unsent = order.items.filter((line) => line.status === 'new').length;
+  const unsent = order.items.filter((line) => line.status === 'new').map(({ id }) => id);
   const failed = t('restaurant.waiter.toast.failed');
   const takeStep = (step: OrderStep) =>
     step === 'delivered'
@@ -135,7 +135,7 @@ function Order({ order, onSlips }: OrderProps) {
   const sendNew = () =>
     attempt(
       async () => {
-        const { tickets, documents } = await call('waiter.sendOrder', { order_id });
+        const { tickets, documents } = await call('waiter.sendOrder', { order_id, unsent });
         push({ title: t('restaurant.waiter.toast.sent', { count: tickets.length }), level: 'success' });
         void onSlips(documents);
       },
@@ -170,9 +170,9 @@ function Order({ order, onSlips }: OrderProps) {
           </Button>
         ))}
       </div>
-      {unsent > 0 && (
+      {unsent.length > 0 && (
         <Button type="button" variant="primary" block icon={Send} onClick={sendNew}>
-          {t('restaurant.waiter.send_waiting', { count: unsent })}
+          {t('restaurant.waiter.send_waiting', { count: unsent.length })}
         </Button>
       )}
     </>

@@ -40,7 +40,7 @@ export const posTill = {
   'pos.till.scan.receipt_opened': 'Opening the sale.',
   'pos.till.scan.not_found': 'Nothing found',
   'pos.till.scan.not_found_body': 'No product has the code {code}. Scan it again, or search by name.',
-  'pos.till.scan.failed': 'The code could not be looked up',
+  'pos.till.scan.failed': '{code} was not added',
   'pos.till.scan.waiting': '{code} will be added when you close this panel',
   'pos.till.scan.not_added': 'Not added',
   'pos.till.scan.answer_first': 'Answer the question on the screen, then scan {code} again.',
@@ -67,7 +67,7 @@ export const posTill = {
   'pos.till.print.no_printer': 'No receipt printer is set up.',
 
   'pos.till.left_cart': 'The sale that you left is in the cart again',
-  'pos.till.lost_cart.title': 'The shop went back to a backup',
+  'pos.till.lost_cart.title': 'The sale that you left is no longer in the cart',
   'pos.till.lost_cart.ring_up': 'Ring this up again: {goods}.',
   'pos.till.held.held': 'Held as {reference}',
   'pos.till.held.maybe_sold': 'This sale may be paid already',
