@@ -67,7 +67,7 @@ export function splitCsv(file: string, isHeadings?: IsHeadings): string[][] {
 }
 
 /** In lines. */
-const LONGEST_TITLE = 20;
+export const LONGEST_TITLE = 20;
 
 /** Spreadsheets separate the cells with semicolons where the comma is a decimal mark. A title above may have none. */
 function separatorOf(text: string, isHeadings?: IsHeadings): string {

@@ -136,18 +136,19 @@ const TAX = '(vat|tax|taxes|gst|sales_tax|tva|iva|igv|impuestos?|impostos?|mwst|
 const ARABIC_TAX = '(ال)?ضريبة(_القيمة_المضافة)?';
 const HINDI_TAX = '(टैक्स|कर|जीएसटी|gst)';
 const WITHOUT_TAX = wordsFor(
-  `(ex|exc|excl|excluding|exclusive|without|before|plus|hors|sans|sin|sem|s|ohne|exkl|zzgl|bila|ba_tare_da)_(of_)?${TAX}|(exc|excl|exclusive)$`,
-  `${TAX}_(ex|excl|excluded|exclusive)|ht|(بدون|غير_شاملة?)_${ARABIC_TAX}|${HINDI_TAX}_(के_)?(बिना|रहित)`,
+  `(ex|exc|excl|excludes?|excluding|exclusive|without|before|plus|hors|sans|sin|sem|s|ohne|exkl|zzgl|bila|ba_tare_da)_(of_)?${TAX}|(ex|exc|excl|exclusive)$`,
+  `${TAX}_(ex|excl|(is_)?excluded|exclusive|((is|are)_)?not_included|extra)|ht|(بدون|غير_شاملة?)_${ARABIC_TAX}|${HINDI_TAX}_(के_)?(बिना|रहित)`,
   '(不含|未含?|除)税',
 );
 const WITH_TAX = wordsFor(
-  `(inc|incl|including|inclusive|with|after|avec|con|com|c|mit|inkl|pamoja_na|na|da)_(of_)?${TAX}|(inc|incl|inclusive)$`,
+  `(inc|incl|includes?|including|inclusive|with|after|avec|con|com|c|mit|inkl|pamoja_na|na|da)_(of_)?${TAX}|(inc|incl|inclusive)$`,
   `${TAX}_(inc|incl|included|inclusive|incluidos?|inclusos?|comprises?)|ttc|(شاملة?|مع)_${ARABIC_TAX}|${HINDI_TAX}_सहित`,
   '含税',
 );
 
 /** Such a price may also be the one after a discount, so this tells of no column which one it is. */
 const NET = /(?<![^_])nett?o?(?![^_])/;
+const GROSS = /(?<![^_])gross(?![^_])/;
 
 /** Whole words, but for Chinese ones, which nothing divides. */
 function wordsFor(first: string, second: string, chinese: string): RegExp {
@@ -156,14 +157,28 @@ function wordsFor(first: string, second: string, chinese: string): RegExp {
 
 /** Whether a price's heading says that the tax is in it or isn't; undefined where it says neither. */
 export function saysTaxed(heading: string): boolean | undefined {
-  const name = headingName(heading);
+  const name = headingName(heading.replace('+', ' plus '));
   if (WITHOUT_TAX.test(name)) return false;
-  return WITH_TAX.test(name) || (NET.test(name) ? false : undefined);
+  return WITH_TAX.test(name) || GROSS.test(name) || (NET.test(name) ? false : undefined);
 }
+
+const ANY_TAX = new RegExp(`(?<![^_])${TAX}(?![^_])|${ARABIC_TAX}|${HINDI_TAX}|税`, 'u');
+
+/** What a note such as "All prices exclude VAT" says about the prices of a whole file. */
+export const notesTaxed = (notes: readonly string[]): boolean | undefined =>
+  notes
+    .filter((note) => ANY_TAX.test(headingName(note)))
+    .map(saysTaxed)
+    .find((isTaxed) => isTaxed !== undefined);
 
 /** "Item #" is "item_no". Other programs write "Variant price", and "Price [Main Street]" for each of their shops. */
 const nameOf = (heading: string) =>
-  headingName(heading.replace('#', ' no ').replace(/\[.*\]$/, '')).replace(/^variant_/, '');
+  headingName(
+    heading
+      .replace('#', ' no ')
+      .replace('+', ' plus ')
+      .replace(/\[.*\]$/, ''),
+  ).replace(/^variant_/, '');
 
 /** "Price inc. VAT" as "price". */
 export function withoutTax(name: string): string {
@@ -205,7 +220,7 @@ const anyPrice = labelFinder({ price: ['products.table.price'] });
 
 /** Whether a heading leaves open if it is the shop or its supplier who charges the price. */
 export function isAnyPrice(heading: string): boolean {
-  const name = withoutTax(headingName(heading));
+  const name = withoutTax(headingName(heading)).replace(/_(each|(per_)?(unit|item|piece|pc))$/, '');
   return ANY_PRICES.includes(name) || anyPrice(name) !== undefined;
 }
 
@@ -280,19 +295,7 @@ const FALLBACKS = namesOf({
     'باركود',
   ],
   selling_price: [
-    ...[
-      'rrp',
-      'pvp',
-      'pv',
-      'pvc',
-      'sp',
-      'unit_selling_price',
-      'retail',
-      'selling',
-      'sell',
-      'sale_rate',
-      'sales_price_rate',
-    ],
+    ...['rrp', 'pvp', 'pv', 'pvc', 'sp', 'rsp', 'retail', 'selling', 'sell', 'sale_rate', 'sales_price_rate'],
     // The first of several price levels is the usual one.
     ...[
       'pvp_1',
@@ -308,22 +311,25 @@ const FALLBACKS = namesOf({
     ],
   ],
   cost_price: [
-    ...[
-      'pa',
-      'cp',
-      'unit_cost_price',
-      'net_cost',
-      'purchase_cost',
-      'purchase_rate',
-      'cost_per_item',
-      'supply_price',
-      'prix_achat',
-    ],
+    ...['pa', 'cp', 'buying', 'net_cost', 'prix_achat'],
     ...['coste', 'precio_coste', 'precio_de_coste'],
     ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
   ],
   tax_rate: [
-    ...['vat_rate', 'gst', 'gst_rate', 'tva', 'taux_tva', 'taux_de_tva', 'iva', 'tipo_iva', 'tipo_de_iva'],
+    ...[
+      'vat_rate',
+      'vat_amount',
+      'tax_amount',
+      'gst_amount',
+      'gst',
+      'gst_rate',
+      'tva',
+      'taux_tva',
+      'taux_de_tva',
+      'iva',
+      'tipo_iva',
+      'tipo_de_iva',
+    ],
     ...['taxa_iva', 'taxa_de_iva', 'igv', '税率', 'ضريبة', 'الضريبة', 'نسبة_الضريبة', 'जीएसटी', 'टैक्स'],
   ],
   opening_stock: [
@@ -340,14 +346,28 @@ const FALLBACKS = namesOf({
   ],
 });
 
+/** "Average cost", "Supplier price" and "Last purchase price per unit". */
+const BOUGHT =
+  /^((average|avg|last|latest|default|standard|unit|item)_)*((buy|buying|purchase|supplier|supply|vendor|landed)_(cost|price|rate)|cost(_price)?)(_(each|(per_)?(unit|item|piece|pc)))?$/;
+/** "Our price", "Shelf price" and "Price each". */
+const SOLD =
+  /^((unit|item|our|shop|store|shelf|customer|consumer|public|retail|sell|selling|sales?)_)*price(_(each|(per_)?(unit|item|piece|pc)))?$/;
+
 export function fallbackOf(heading: string): string | undefined {
   if (columnOf(heading).endsWith('?')) return undefined;
   const name = nameOf(heading);
-  return FALLBACKS.get(joined(name)) ?? FALLBACKS.get(joined(withoutTax(name)));
+  const plain = withoutTax(name);
+  const isBought = BOUGHT.test(plain);
+  return (
+    FALLBACKS.get(joined(name)) ??
+    FALLBACKS.get(joined(plain)) ??
+    (isBought ? 'cost_price' : SOLD.test(plain) ? 'selling_price' : undefined)
+  );
 }
 
 const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));
 export const isPreferred = isOneOf(PREFERRED);
+export const isRecommended = isOneOf(['rrp']);
 export const isMinimum = isOneOf(['minimum', 'min']);
 export const isMaximum = isOneOf(['maximum', 'max']);
 export const isCurrency = isOneOf(['currency', 'ccy', 'devise', 'moneda', 'divisa', 'moeda']);

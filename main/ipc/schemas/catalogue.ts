@@ -104,6 +104,8 @@ const fileImport = {
   cost_of_pack: z.boolean().nullish(),
   price_of_pack: z.boolean().nullish(),
   columns: z.record(z.string().max(40), z.string().max(500)).nullish(),
+  with_tax: z.boolean().nullish(),
+  notes: z.array(z.string()).optional(),
 };
 
 export const catalogueSchemas = {

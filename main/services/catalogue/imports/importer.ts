@@ -16,7 +16,7 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { hasCodesOfSupplier, withWholeCodes } from './findProduct.ts';
-import { type ChosenColumns, headingsOf, layoutOf, MONEY, type SheetLayout } from './layout.ts';
+import { headingsOf, layoutOf, MONEY, type SaidOfFile, type SheetLayout } from './layout.ts';
 import { pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
@@ -36,7 +36,9 @@ export type ImportRequest = {
   /** Whether its costs and its selling prices are those of whole packs, where the person has said so. */
   cost_of_pack?: boolean | null;
   price_of_pack?: boolean | null;
-  columns?: ChosenColumns | null;
+  columns?: SaidOfFile['columns'] | null;
+  with_tax?: boolean | null;
+  notes?: SaidOfFile['notes'];
 };
 
 /** The validation and writing of one kind of import. */
@@ -123,8 +125,10 @@ export function importer<
         .map(({ rate }) => rate);
       const isTaxed = settings.tax_inclusive_pricing;
       const business = { ...amountNotationOf(settings), isTaxed, taxRates, currency };
-      const read = (chosen: ChosenColumns) => layoutOf(rows, known, business, chosen);
       const chosen = request.columns ?? {};
+      const { with_tax, notes } = request;
+      const read = (columns: typeof chosen) =>
+        layoutOf(rows, known, business, { columns, with_tax: with_tax ?? undefined, notes });
       const first = read(chosen);
       const { sku } = first.reading.columns;
       // "Item #" may be the shop's own number, or that of a supplier.

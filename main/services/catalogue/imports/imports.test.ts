@@ -141,6 +141,8 @@ describe('a file of products', () => {
     ['the price of a hundred', 'Name,Cost,Price per 100\nTea,4,500', 'selling_price'],
     ['what a brand charges shops', 'Name,RRP,Wholesale\nTea,8,5', 'cost_price'],
     ['a cost beside two prices, neither with its tax', 'Name,Cost,Sell excl\nTea,4,5', 'selling_price'],
+    ['a margin beside a price of any name', 'Name,Cost,Final,Margin\nTea,4,7.20,33.3', 'selling_price'],
+    ['several prices of no usual name', 'Name,Cost,RRP,Our price\nTea,4,7,6', 'selling_price'],
     ['what is left in two columns', 'Name,Closing stock,Current stock\nTea,10,12', 'opening_stock'],
     ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12', 'opening_stock'],
     ['a minimum beside the stock', 'Name,Price,Stock,Minimum\nTea,8,10,3', 'minimum_price,reorder_level'],
@@ -184,6 +186,8 @@ describe('a file of products', () => {
     ['in money without the tax', 'Item,Cost,Price,Margin\nTea,20,50,21.67\nSoap,40,90,35', 5000],
     ['rounded', 'Item,Cost,Price,Margin %\nTea,550,1300,58\nSoap,20,45,56', 130_000],
     ['as a markup', 'Item,Cost,Price,Margin %\nTea,10,15,50\nSoap,20,50,150', 1500],
+    ['as an amount', 'Item,Cost,Price,Margin amount\nTea,20,50,21.67\nSoap,40,90,35', 5000],
+    ['a cent off', 'Item,Cost,Price,Margin %\nTea,5,12,58.3\nSoap,2,5,60', 1200],
   ])('keeps the prices of a file that tells their margin %s', async (_, file, selling_price) => {
     await shop.call('settings.update', { tax_inclusive_pricing: true });
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
@@ -213,6 +217,18 @@ describe('a file of products', () => {
     await shop.call('settings.update', { tax_inclusive_pricing: true });
     await bring(parseCsv('Name,Cost,Net price\nTea,4,5'), { columns: { selling_price: 'net_price' } });
     expect(await product('tea')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
+  });
+
+  it('takes the prices without the tax where a note above them or the person says so', async () => {
+    await shop.call('settings.update', { tax_inclusive_pricing: true });
+    const rows = parseCsv('Name,Cost,Price\nTea,4,5');
+    const notes = ['Price list 2026', 'All prices exclude VAT'];
+    const { reading } = await bring(rows, { notes, preview: true });
+    expect(reading).toMatchObject({ unclear: [], with_tax: false });
+    await bring(rows, { notes });
+    expect(await product('tea')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
+    await bring(parseCsv('Name,Cost,Price\nSoap,4,5'), { with_tax: false });
+    expect(await product('soap')).toMatchObject({ selling_price: 500, tax_inclusive: 0 });
   });
 
   it('says which prices it passes over, and which are in another currency', async () => {

@@ -7,6 +7,8 @@ import {
   isMinimum,
   isOtherPrice,
   isPreferred,
+  isRecommended,
+  notesTaxed,
   saysTaxed,
   withoutTax,
 } from '../../../../shared/catalogue/importColumns.ts';
@@ -55,8 +57,14 @@ export function headingsOf(rows: readonly RawRow[]): string[] {
   return [...headings];
 }
 
-/** Which heading each column has, where the person has said so; an empty one for a column that the file lacks. */
-export type ChosenColumns = Readonly<Record<string, string>>;
+export type SaidOfFile = {
+  /** Which heading each column has, where the person has said so; an empty one for a column that the file lacks. */
+  columns?: Readonly<Record<string, string>>;
+  /** Whether the selling prices have the tax in them, where the person has said so. */
+  with_tax?: boolean;
+  /** What stands above and between the rows. */
+  notes?: readonly string[];
+};
 
 /**
  * Whether a markup or margin that doesn't give the price was worked out from it: it is rounded, or one taken for the other, or that
@@ -64,19 +72,19 @@ export type ChosenColumns = Readonly<Record<string, string>>;
  */
 function isOnlyTold(
   cells: readonly string[],
-  {
-    basis,
-    taxRates,
-    notation,
-  }: { basis: PriceRule['basis']; taxRates: readonly number[]; notation: SheetNotation },
+  { column, taxRates, notation }: { column: string; taxRates: readonly number[]; notation: SheetNotation },
 ): boolean | undefined {
-  const [cost = 0, price = 0, gain] = cells.map((cell) => parseAmount(cell, notation) ?? Number.NaN);
-  const value = parsePercent(cells[2]!);
-  if (Math.abs(priceFromCost(cost, { basis, kind: 'percent', value }) - price) <= 1) return undefined;
+  const [cost = 0, price = 0, gain = 0] = cells.map((cell) => parseAmount(cell, notation) ?? Number.NaN);
+  const percent = parsePercent(cells[2]!);
+  const basis = column.startsWith('margin') ? 'margin' : 'markup';
+  const rule: PriceRule = column.endsWith('_amount')
+    ? { basis, kind: 'flat', value: gain }
+    : { basis, kind: 'percent', value: percent };
+  if (priceFromCost(cost, rule) === price) return undefined;
   return [0, ...taxRates].some((rate) => {
     const net = (price * 100) / (100 + rate);
     const shares = [net, cost].map((whole) => ((net - cost) * 100) / whole);
-    return Math.abs(net - cost - gain!) <= 1 || shares.some((share) => Math.abs(share - value) < 0.51);
+    return Math.abs(net - cost - gain) <= 1 || shares.some((share) => Math.abs(share - percent) < 0.51);
   });
 }
 
@@ -89,7 +97,7 @@ export function layoutOf(
     currency,
     ...business
   }: AmountNotation & { isTaxed?: boolean; taxRates?: readonly number[]; currency?: OwnCurrency },
-  chosen: ChosenColumns = {},
+  { columns: chosen = {}, with_tax, notes = [] }: SaidOfFile = {},
 ): SheetLayout {
   const sample = rows.slice(0, SAMPLE);
   const headings = headingsOf(rows);
@@ -125,7 +133,10 @@ export function layoutOf(
     const isNoName = having('description').some(
       (described) => areCodes(heading) || countDifferent(heading) < countDifferent(described),
     );
-    if (!column || column in chosen || having(column).some((other) => !areAlike(other, heading))) continue;
+    // Where none of several prices has the usual name, only the person knows which one is meant.
+    const isRival = (other: string) =>
+      !areAlike(other, heading) && (!MONEY.includes(column!) || columnOf(plain(other)) === column);
+    if (!column || column in chosen || having(column).some(isRival)) continue;
     // Nor are the counts of "Items" in each category.
     const isMeant =
       column === 'name' ? !isNoName && !isNumbering(heading) : column !== 'sku' || !areLineNumbers(heading);
@@ -199,34 +210,24 @@ export function layoutOf(
   const marks = marksIn(sample.flatMap((row) => having(...MONEY).map((heading) => row[heading])));
   const notation = { ...business, marks };
   const [cost, price] = [having('cost_price')[0], having('selling_price')[0]];
-  for (const heading of cost && price ? having('markup', 'margin') : []) {
-    const figures = sample
-      .map((row) =>
-        [cost!, price!, heading].map(
-          (column) => parseAmount(String(row[column] ?? ''), notation) ?? Number.NaN,
-        ),
-      )
-      .filter((amounts) => !amounts.some(Number.isNaN));
-    const inMoney = figures.filter(([bought, sold, gain]) => sold! - bought! === gain);
-    if (inMoney.length * 2 > figures.length) give(heading, `${columns.get(heading)}_amount`);
-  }
-  const gains = cost && price ? having('markup', 'margin') : [];
-  const worked = gains.flatMap((heading) => {
-    const basis = columns.get(heading) === 'markup' ? 'markup' : 'margin';
-    return sample
+  const isPriceTaxed = with_tax ?? saysTaxed(price ?? '') ?? notesTaxed(notes);
+  const gains = cost && price ? having(...RULE_COLUMNS) : [];
+  const worked = gains.flatMap((heading) =>
+    sample
       .map((row) => [cost!, price!, heading].map((column) => String(row[column] ?? '')))
       .filter((cells) => cells.every((cell) => /[1-9]/.test(cell)))
-      .flatMap((cells) => isOnlyTold(cells, { basis, taxRates, notation }) ?? []);
-  });
+      .flatMap((cells) => isOnlyTold(cells, { column: columns.get(heading)!, taxRates, notation }) ?? []),
+  );
 
   // "7.50" is no rate where all are amounts that one rate makes of the prices, or several where not all are rates.
   const [tax] = having('tax_rate');
   const taxed = (tax && price ? sample : [])
     .map((row) => [tax!, price!].map((heading) => String(row[heading] ?? '')))
     .filter((cells) => cells.every((cell) => parseAmount(cell, notation)));
+  const taxesOf = (rates: readonly number[]) => ({ rates, isTaxed: isPriceTaxed ?? isTaxed });
   const areMadeBy = (rates: readonly number[]) =>
     taxed.every(
-      ([part, whole]) => rateOfTax(part!, whole!, { ...notation, taxes: { rates, isTaxed } }) !== undefined,
+      ([part, whole]) => rateOfTax(part!, whole!, { ...notation, taxes: taxesOf(rates) }) !== undefined,
     );
   const isNoRate = taxed.some(([part]) => !taxRates.includes(parsePercent(part!)));
   const isTaxInMoney =
@@ -234,19 +235,23 @@ export function layoutOf(
     (new Set(taxed.map(([part]) => part)).size > 1 && taxRates.some((rate) => areMadeBy([rate])));
 
   const isRead = (heading: string) => known.has(columns.get(heading)!);
+  // A markup or margin sets no prices where the file may have them, whatever it calls them: it was worked out from them.
+  const isWorkedOut = !price && having(...RULE_COLUMNS).length > 0;
+  const mayBePrice = (heading: string) => isWorkedOut && marksIn(cellsOf(heading)).size > 0;
   const otherPrices = headings.filter(
     (heading) =>
       !isRead(heading) &&
       columns.get(heading) !== '' &&
-      isOtherPrice(heading) &&
+      (isOtherPrice(heading) || mayBePrice(heading)) &&
       cellsOf(heading).some((cell) => (parseAmount(cell, notation) ?? 0) > 0),
   );
   // Without the costs, "Price" may be what the shop pays, and one beside it what it charges.
   const isPriced = price
-    ? cost ||
-      'cost_price' in chosen ||
-      !having('selling_price').every((heading) => isAnyPrice(plain(heading)))
-    : having(...RULE_COLUMNS, 'change').length > 0;
+    ? !isRecommended(price) &&
+      (cost ||
+        'cost_price' in chosen ||
+        !having('selling_price').every((heading) => isAnyPrice(plain(heading))))
+    : having('change').length > 0;
   if (otherPrices.length > 0 && !isPriced && !('selling_price' in chosen)) unclear.add('selling_price');
 
   // "Total" beside "Price" may be what customers pay, and the tax be missing in the price, or "Net" show that it is in there.
@@ -261,7 +266,7 @@ export function layoutOf(
     });
     return made.length * 2 > pairs.length;
   };
-  const isOpen = price && !('selling_price' in chosen) && saysTaxed(price) === undefined;
+  const isOpen = price && !('selling_price' in chosen) && isPriceTaxed === undefined;
   if (isOpen && headings.some((heading) => !isRead(heading) && hasTaxApart(heading)))
     unclear.add('selling_price');
 
@@ -277,14 +282,15 @@ export function layoutOf(
     columns: Object.fromEntries([...read].reverse().map(([heading, column]) => [column, heading])),
     unclear: [...unclear].filter((column) => known.has(column)),
     other_prices: otherPrices,
+    with_tax: isPriceTaxed ?? Boolean(isTaxed),
   };
   return {
     ...{ columns: read, ignored, reading, isDescribed },
     notation: {
       ...notation,
-      isTaxed: saysTaxed(reading.columns.selling_price ?? ''),
-      areGainsTold: !cost || worked.filter(Boolean).length * 2 > worked.length,
-      ...(isTaxInMoney && { taxes: { rates: taxRates, isTaxed } }),
+      isTaxed: isPriceTaxed,
+      areGainsTold: !cost || 'selling_price' in chosen || worked.filter(Boolean).length * 2 > worked.length,
+      ...(isTaxInMoney && { taxes: taxesOf(taxRates) }),
     },
   };
 }

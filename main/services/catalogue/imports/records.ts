@@ -9,6 +9,8 @@ export type ColumnReading = {
   unclear: string[];
   /** Headings of prices that are not read. */
   other_prices: string[];
+  /** Whether the selling prices are taken for those with the tax in them. */
+  with_tax: boolean;
   /** The first amount in another currency. */
   other_currency?: string;
 };

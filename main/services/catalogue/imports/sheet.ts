@@ -259,9 +259,11 @@ export function priceRuleAfter(
   pieces: number,
 ): PriceRule | null {
   const isPriced = Boolean(row.get('selling_price'));
-  if (isPriced && !own && notation.areGainsTold) return null;
+  const isTold = isPriced && notation.areGainsTold;
+  if (isTold && !own) return null;
   const asked = priceRuleIn(row, notation, pieces);
   if (asked === undefined) return isPriced ? null : own;
+  if (isTold && row.get('cost_price') && !sameRule(asked, own)) return null;
   // A percentage of no cost would make the price 0.
   const givesNothing = asked?.kind === 'percent' && !cost_price && !sameRule(asked, own);
   return isPriced && givesNothing ? null : asked;

@@ -1,6 +1,6 @@
+import { Fragment } from 'react';
 import type { ColumnReading } from '../../../../main/services/catalogue/imports/records.ts';
-import { PRODUCT_COLUMNS, PRODUCT_LABELS, saysTaxed } from '../../../../shared/catalogue/importColumns.ts';
-import { useSettings } from '../../../core/app.ts';
+import { PRODUCT_COLUMNS, PRODUCT_LABELS } from '../../../../shared/catalogue/importColumns.ts';
 import { useT } from '../../../core/language.ts';
 import { Field, FormGrid, Select } from '../../../kit/index.ts';
 import type { FileRows } from './useFileImport.ts';
@@ -19,14 +19,13 @@ type Props = {
   isOpen: boolean;
   /** An empty heading says that the file doesn't have the column. */
   onChoose: (column: string, heading: string) => void;
+  onTaxed: (isTaxed: boolean) => void;
 };
 
 /** Shows from which heading of a file each column is read, to see and to change. */
-export function ColumnFields({ rows, reading, kind, isOpen, onChoose }: Props) {
+export function ColumnFields({ rows, reading, kind, isOpen, onChoose, onTaxed }: Props) {
   const { t } = useT();
-  const { columns, unclear, other_prices } = reading;
-  const isKeptTaxed = useSettings().tax_inclusive_pricing;
-  const isTaxed = saysTaxed(columns.selling_price ?? '') ?? isKeptTaxed;
+  const { columns, unclear, other_prices, with_tax } = reading;
   const headings = Object.keys(rows[0] ?? {}).filter(Boolean);
   const usual = kind === 'products' ? OF_PRODUCTS : OF_PRICES;
   const shown = [...PRODUCT_COLUMNS]
@@ -42,32 +41,40 @@ export function ColumnFields({ rows, reading, kind, isOpen, onChoose }: Props) {
       <summary>{t('products.import.columns')}</summary>
       <FormGrid columns={4}>
         {shown.map((column) => (
-          <Field
-            key={column}
-            label={t(PRODUCT_LABELS[column][0])}
-            hint={
-              column === 'selling_price' &&
-              t(isTaxed ? 'products.form.tax_inclusive' : 'products.import.tax_on_top')
-            }
-            error={unclear.includes(column) && t('products.import.which_column')}
-          >
-            <Select
-              value={unclear.includes(column) ? '?' : (columns[column] ?? '')}
-              onChange={(event) => onChoose(column, event.target.value)}
+          <Fragment key={column}>
+            <Field
+              label={t(PRODUCT_LABELS[column][0])}
+              error={unclear.includes(column) && t('products.import.which_column')}
             >
-              {unclear.includes(column) && (
-                <option value="?" disabled>
-                  {t('common.placeholder.choose')}
-                </option>
-              )}
-              <option value="">{t('products.import.no_column')}</option>
-              {headings.map((heading) => (
-                <option key={heading} value={heading}>
-                  {[heading.replaceAll('_', ' ').trim(), sample(heading)].filter(Boolean).join(' · ')}
-                </option>
-              ))}
-            </Select>
-          </Field>
+              <Select
+                value={unclear.includes(column) ? '?' : (columns[column] ?? '')}
+                onChange={(event) => onChoose(column, event.target.value)}
+              >
+                {unclear.includes(column) && (
+                  <option value="?" disabled>
+                    {t('common.placeholder.choose')}
+                  </option>
+                )}
+                <option value="">{t('products.import.no_column')}</option>
+                {headings.map((heading) => (
+                  <option key={heading} value={heading}>
+                    {[heading.replaceAll('_', ' ').trim(), sample(heading)].filter(Boolean).join(' · ')}
+                  </option>
+                ))}
+              </Select>
+            </Field>
+            {column === 'selling_price' && columns.selling_price && (
+              <Field
+                label={t('products.form.tax_inclusive')}
+                hint={!with_tax && t('products.import.tax_on_top')}
+              >
+                <Select value={String(with_tax)} onChange={(event) => onTaxed(event.target.value === 'true')}>
+                  <option value="true">{t('common.yes')}</option>
+                  <option value="false">{t('common.no')}</option>
+                </Select>
+              </Field>
+            )}
+          </Fragment>
         ))}
       </FormGrid>
     </details>

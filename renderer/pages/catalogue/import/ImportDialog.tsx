@@ -54,8 +54,13 @@ export function ImportDialog({ open, onClose }: { open: boolean; onClose: () => 
   return open ? <FileImport options={options} change={change} onClose={onClose} /> : null;
 }
 
-/** What the person has said about the file: which column is which, and which prices are those of whole packs. */
-type Said = { columns?: Record<string, string>; cost_of_pack?: boolean; price_of_pack?: boolean };
+/** What the person has said about the file: which column is which, and which prices are with the tax or of whole packs. */
+type Said = {
+  columns?: Record<string, string>;
+  with_tax?: boolean;
+  cost_of_pack?: boolean;
+  price_of_pack?: boolean;
+};
 type Props = { options: ImportOptions; change: (patch: Partial<ImportOptions>) => void; onClose: () => void };
 
 function FileImport({ options, change, onClose }: Props) {
@@ -69,19 +74,20 @@ function FileImport({ options, change, onClose }: Props) {
   const [said, setSaid] = useState<Said>({});
   const { kind, mode, warehouseId, roundTo } = options;
   const rows = file?.rows ?? NO_ROWS;
+  const notes = file?.notes;
   const failed = t('products.import.failed');
 
   const products = useFileImport(
     kind === 'products' ? rows : NO_ROWS,
     `${mode} ${warehouseId} ${JSON.stringify(said)}`,
     failed,
-    (part) => call('products.importBulk', { ...part, ...said, mode, warehouse_id: warehouseId }),
+    (part) => call('products.importBulk', { ...part, ...said, notes, mode, warehouse_id: warehouseId }),
   );
   const prices = useFileImport(
     kind === 'prices' ? rows : NO_ROWS,
     `${roundTo} ${JSON.stringify(said)}`,
     failed,
-    (part) => call('products.importPrices', { ...part, ...said, round_to: roundTo || null }),
+    (part) => call('products.importPrices', { ...part, ...said, notes, round_to: roundTo || null }),
   );
   const current = kind === 'products' ? products : prices;
   const { answer, checking, checked, writing } = current;
@@ -251,10 +257,13 @@ function FileImport({ options, change, onClose }: Props) {
             rows={rows}
             reading={reading}
             kind={kind}
-            isOpen={said.columns !== undefined || answer?.errors === file?.filled}
-            onChoose={(column, heading) =>
-              setSaid({ ...said, columns: { ...said.columns, [column]: heading } })
+            isOpen={
+              said.columns !== undefined || said.with_tax !== undefined || answer?.errors === file?.filled
             }
+            onChoose={(column, heading) =>
+              setSaid({ ...said, with_tax: undefined, columns: { ...said.columns, [column]: heading } })
+            }
+            onTaxed={(with_tax) => setSaid({ ...said, with_tax })}
           />
         )}
         {answer &&
