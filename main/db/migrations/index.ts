@@ -120,6 +120,7 @@ import { countedAt } from './0118-countedAt.ts';
 import { collectedLaybys } from './0119-collectedLaybys.ts';
 import { counterOrders } from './0120-counterOrders.ts';
 import { countedByHand } from './0121-countedByHand.ts';
+import { unchosenWarehouses } from './0122-unchosenWarehouses.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -249,6 +250,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   collectedLaybys,
   counterOrders,
   countedByHand,
+  unchosenWarehouses,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

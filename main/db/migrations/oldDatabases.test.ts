@@ -6,6 +6,7 @@ import { linkTargets } from '../links.ts';
 import { runMigrations } from '../migrate.ts';
 import { rankOf } from '../recordState.ts';
 import { SYNCED_COLUMNS, WHEN_SET } from '../syncedColumns.ts';
+import { unchosenWarehouses } from './0122-unchosenWarehouses.ts';
 import { MIGRATIONS } from './index.ts';
 import { columnNames } from './syncColumns.ts';
 
@@ -342,5 +343,21 @@ describe('old databases', () => {
       before.map((row, index) => ({ ...row, state_rank: rankOf(ended[index]!.state, row) })),
     );
     expect([open, openedAgain].map((id) => read('laundry_tickets', id).state_rank)).toEqual([0, 102]);
+  });
+
+  it('whether there are several warehouses follows the business again where nobody has chosen it', () => {
+    upTo(121);
+    const shared = (details_at: string | null) => {
+      writeSettings({ inventory: { count_approval_above: 5, warehouses: false } });
+      db.exec('DELETE FROM business_settings');
+      add('business_settings', { section: 'inventory', value: '{"warehouses":false}', details_at });
+    };
+    const left = () => [readSettings().inventory, ...column('SELECT value FROM business_settings')];
+    shared('2026 {"value.warehouses":"2026"}');
+    unchosenWarehouses.up(db);
+    expect(left()).toEqual([{ count_approval_above: 5, warehouses: false }, '{"warehouses":false}']);
+    shared(null);
+    upTo(122);
+    expect(left()).toEqual([{ count_approval_above: 5 }, '{}']);
   });
 });

@@ -88,10 +88,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     changeSupplierBalance(ctx, supplier.id, -settled);
     if (order) updateRow(ctx, 'purchase_orders', order.id, { paid_total: order.paid_total + settled });
     if (input.from_drawer && paidFrom === '1000' && amount > withheld) {
-      const needed = refund
-        ? msg('errors.cash.open_shift_before_recording_cash')
-        : msg('errors.expenses.open_shift_pay_expense_from_cash');
-      const shift = requireShift(ctx, needed);
+      const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
       addCashMovement(ctx, {
         shift_id: shift.id,
         kind: refund ? 'cash_in' : 'cash_out',

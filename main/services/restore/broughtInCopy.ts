@@ -1,4 +1,4 @@
-import { openDatabase } from '../../db/driver.ts';
+import { type NodeSqliteDriver, openDatabase } from '../../db/driver.ts';
 import { forgetLinks } from '../link/linkSettings.ts';
 import { getSetting } from '../settings/options.ts';
 import { forgetSenderSyncState } from '../sync/broughtInCopy.ts';
@@ -9,10 +9,20 @@ export function prepareBroughtInCopy(file: string, options: { keepUnsent: boolea
   try {
     forgetSenderSyncState(db, options);
     forgetLinks(db, options);
+    if (!options.keepUnsent) forgetOpenWork(db);
     // Its backups lie on that computer. The next start finds those that can be reached from here.
     db.exec('DELETE FROM backups_log');
     return { setUp: getSetting<{ onboarded?: unknown } | null>(db, 'app', null)?.onboarded === true };
   } finally {
     db.close();
   }
+}
+
+/**
+ * What the other computer alone goes on with, since it doesn't sync. Otherwise the money of a lay-by would count on both, and
+ * customers would get its waiting messages twice.
+ */
+function forgetOpenWork(db: NodeSqliteDriver): void {
+  db.exec(`DELETE FROM layby_payments; DELETE FROM held_sales WHERE cart_json <> '[]';
+    DELETE FROM notification_outbox WHERE status IN ('queued', 'sending')`);
 }

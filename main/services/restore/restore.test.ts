@@ -574,6 +574,33 @@ describe('in a business with several computers', () => {
     await business.close();
   });
 
+  it.each([
+    [false, 0],
+    [true, 3],
+  ])(
+    'leaves lay-bys, parked carts and waiting messages with the computer that has them, unless it is lost (%s)',
+    async (keepUnsent, kept) => {
+      const office = openShop({ modules: ['sync'] });
+      const till = tillOf(office);
+      await till.openShifts(['owner']);
+      const cart = { lines: [till.line(await till.product())], total: 1000 };
+      const customer_id = await till.customer();
+      const payment_method_id = till.methodId('cash');
+      await office.call('layby.create', { ...cart, deposit: 300, payment_method_id, customer_id });
+      await office.call('sales.hold', cart);
+      const message = { channel: 'email', recipient: 'ann@example.com', body: 'Ready' } as const;
+      queueMessage(office.ctx(), { ...message, dedupe_key: 'ready' });
+      const { path } = await office.call('backup.create', {});
+      prepareBroughtInCopy(path, { keepUnsent });
+      const copy = openDatabase(path);
+      const open = 'SELECT id FROM held_sales UNION ALL SELECT id FROM notification_outbox';
+      expect(copy.prepare(open).all()).toHaveLength(kept);
+      assertConsistent(copy);
+      copy.close();
+      office.close();
+    },
+  );
+
   it('lets a linked till go on with its shift on the computer that replaces its main till', async () => {
     const business = await openSyncedShops(1);
     const [office] = business.shops as [Shop];

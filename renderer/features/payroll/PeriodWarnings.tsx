@@ -42,6 +42,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     leavers_owe = [],
     recorded_later = [],
     new_pay = [],
+    started_within = [],
     not_covered = [],
   } = warnings ?? {};
   const leftOut = (reason: LeftOut) => namesOf(left_out.filter((person) => person.reason === reason));
@@ -61,9 +62,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(withAmounts(leavers_owe), (names) => t('hr.payroll.leavers_owe', names)),
     said(withAmounts(not_covered), (names) => t('hr.payroll.not_covered', names)),
     said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),
-    said(doubtful_hours.map(({ full_name, day }) => dotted(full_name, date(day))).join(', '), (names) =>
-      t('hr.payroll.doubtful_hours', names),
-    ),
+    said(withDays(doubtful_hours), (names) => t('hr.payroll.doubtful_hours', names)),
     !mayCorrectHours && still_in.length + doubtful_hours.length > 0 && t('hr.payroll.others_correct_hours'),
   ].filter((text) => typeof text === 'string');
   const weeks = short_weeks.map((week) => dotted(week.full_name, `${date(week.from)} – ${date(week.to)}`));
@@ -75,6 +74,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(weeks.join(', '), (names) => t('hr.payroll.short_weeks', names)),
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
     said(new_pay.join(', '), (names) => t('hr.payroll.new_pay', { ...names, date: date(from) })),
+    said(withDays(started_within), (names) => t('hr.payroll.started_within', names)),
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
     said(leftOut('no_record'), (names) => t('hr.payroll.no_record', names)),
     said(leftOut('has_left'), (names) => t('hr.payroll.has_left', names)),
@@ -129,4 +129,8 @@ function namesOf(people: readonly { full_name: string }[]): string {
 
 function withAmounts(people: readonly PayDifference[]): string {
   return people.map(({ full_name, amount }) => dotted(full_name, money(amount))).join(', ');
+}
+
+function withDays(people: readonly { full_name: string; day: string }[]): string {
+  return people.map(({ full_name, day }) => dotted(full_name, date(day))).join(', ');
 }

@@ -481,6 +481,8 @@ export const hr: Texts = {
   'hr.payroll.has_left': 'لا يُدفع له لأن ملفه الوظيفي يقول إنه غادر: {names}. إن عاد فأعد توظيفه من هناك.',
   'hr.payroll.new_pay':
     'تغيّر أجرهم منذ {date}، ويُدفع لهم الأجر الجديد عن الفترة كلها: {names}. إن كان يُفترض أن يبدأ لاحقًا، فسجّل مكافأة أو استقطاعًا بالفرق، واكتب ذلك اليوم سببًا له.',
+  'hr.payroll.started_within':
+    'يُدفع راتبهم من تاريخ بدء عملهم فقط: {names}. إن كانوا يعملون هنا منذ مدة أطول، فصحّح ذلك التاريخ في ملفهم.',
   'hr.payroll.recorded_later':
     'سُجّلت بعد {date}، فتُحتسب في المسير التالي: سلف أو استقطاعات أو مكافآت {names}.',
   'hr.payroll.leavers_owe':
@@ -488,7 +490,8 @@ export const hr: Texts = {
   'hr.payroll.prepared_by': 'أعدّه {name}',
   'hr.payroll.paid_by': 'وافق عليه {name}',
   'hr.payroll.nobody_to_pay': 'لا أحد لدفع أجره',
-  'hr.payroll.nobody_to_pay_message': 'يدفع المسير لمن لهم ملف وظيفي وكانوا موظفين في فترته.',
+  'hr.payroll.nobody_to_pay_message':
+    'يدفع المسير لمن لهم ملف وظيفي وكانوا موظفين في فترته. راجع تواريخ بدء عملهم.',
   'hr.payroll.unpaid_leave_taken': 'أقل بـ {amount} لإجازة بلا راتب',
   'hr.payroll.hours_paid': '{hours, number} س × {rate}',
   'hr.payroll.with_overtime': 'يشمل {amount} للعمل الإضافي',

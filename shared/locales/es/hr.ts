@@ -483,6 +483,8 @@ export const hr: Texts = {
     'No se les paga porque su ficha de personal dice que se fueron: {names}. Si han vuelto, recontrátelos allí.',
   'hr.payroll.new_pay':
     'Su sueldo ha cambiado desde el {date}, y cobran el nuevo por todo el periodo: {names}. Si debía empezar más tarde, registra un bono o una deducción por la diferencia, con ese día como motivo.',
+  'hr.payroll.started_within':
+    'Su sueldo se paga solo desde su fecha de inicio: {names}. Si llevan más tiempo trabajando aquí, corrige esa fecha en su ficha.',
   'hr.payroll.recorded_later':
     'Registrados después del {date}, así que cuentan en la próxima nómina: adelantos, deducciones o bonos de {names}.',
   'hr.payroll.leavers_owe':
@@ -491,7 +493,7 @@ export const hr: Texts = {
   'hr.payroll.paid_by': 'Aprobada por {name}',
   'hr.payroll.nobody_to_pay': 'No hay a quién pagar',
   'hr.payroll.nobody_to_pay_message':
-    'Una nómina paga a quienes tienen ficha de personal y trabajaron en su período.',
+    'Una nómina paga a quienes tienen ficha de personal y trabajaron en su período. Revisa sus fechas de inicio.',
   'hr.payroll.unpaid_leave_taken': '{amount} menos por ausencia sin sueldo',
   'hr.payroll.hours_paid': '{hours, number} h × {rate}',
   'hr.payroll.with_overtime': 'Incluye {amount} de horas extra',

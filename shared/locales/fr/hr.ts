@@ -488,6 +488,8 @@ export const hr: Texts = {
     'Non payés, car leur dossier RH indique qu’ils sont partis : {names}. S’ils sont de retour, réembauchez-les depuis ce dossier.',
   'hr.payroll.new_pay':
     'Leur salaire a changé depuis le {date}, et le nouveau est payé pour toute la période : {names}. S’il devait commencer plus tard, enregistrez une prime ou une retenue pour la différence, avec ce jour comme motif.',
+  'hr.payroll.started_within':
+    'Leur salaire n’est payé qu’à partir de leur date de début : {names}. S’ils travaillent ici depuis plus longtemps, corrigez cette date dans leur dossier.',
   'hr.payroll.recorded_later':
     'Enregistrées après le {date}, donc comptées dans la prochaine paie : avances, retenues ou primes de {names}.',
   'hr.payroll.leavers_owe':
@@ -496,7 +498,7 @@ export const hr: Texts = {
   'hr.payroll.paid_by': 'Approuvée par {name}',
   'hr.payroll.nobody_to_pay': 'Personne à payer',
   'hr.payroll.nobody_to_pay_message':
-    'Une paie concerne les personnes qui ont un dossier RH et étaient employées pendant sa période.',
+    'Une paie concerne les personnes qui ont un dossier RH et étaient employées pendant sa période. Vérifiez leur date de début.',
   'hr.payroll.unpaid_leave_taken': '{amount} de moins pour congé sans solde',
   'hr.payroll.hours_paid': '{hours, number} h × {rate}',
   'hr.payroll.with_overtime': 'Dont {amount} d’heures supplémentaires',

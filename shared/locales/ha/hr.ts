@@ -484,6 +484,8 @@ export const hr: Texts = {
     'Ba za a biya su ba, domin bayanan aikinsu sun ce sun bar aiki: {names}. Idan sun dawo, sake ɗaukarsu a can.',
   'hr.payroll.new_pay':
     'Albashinsu ya canja tun {date}, kuma za a biya su sabon albashin na duk lokacin: {names}. Idan an nufi ya fara daga baya, rubuta kyauta ko cirewa na bambancin, ka sa ranar a matsayin dalili.',
+  'hr.payroll.started_within':
+    'Ana biyan albashinsu daga ranar farawarsu ne kawai: {names}. Idan sun daɗe suna aiki a nan, gyara ranar a bayanan aikinsu.',
   'hr.payroll.recorded_later':
     'An rubuta su bayan {date}, don haka za a lissafa su a biyan albashi na gaba: albashin gaba, cire-cire ko kyautar {names}.',
   'hr.payroll.leavers_owe':
@@ -492,7 +494,7 @@ export const hr: Texts = {
   'hr.payroll.paid_by': '{name} ya amince',
   'hr.payroll.nobody_to_pay': 'Babu wanda za a biya',
   'hr.payroll.nobody_to_pay_message':
-    'Zagaye na biyan mutanen da ke da bayanan aiki kuma suke aiki a lokacinsa.',
+    'Zagaye na biyan mutanen da ke da bayanan aiki kuma suke aiki a lokacinsa. Duba ranakun farawarsu.',
   'hr.payroll.unpaid_leave_taken': 'an rage {amount} saboda hutu babu albashi',
   'hr.payroll.hours_paid': 'awa {hours, number} × {rate}',
   'hr.payroll.with_overtime': 'Da {amount} na ƙarin lokaci',

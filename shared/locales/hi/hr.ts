@@ -478,6 +478,8 @@ export const hr: Texts = {
     'पैसा नहीं मिलेगा, क्योंकि HR रिकॉर्ड के अनुसार वे जा चुके हैं: {names}। लौट आए हों तो उन्हें वहीं फिर से रखें।',
   'hr.payroll.new_pay':
     '{date} के बाद इनकी सैलरी बदली है, और पूरी अवधि के लिए नई सैलरी दी जाएगी: {names}। अगर वह बाद से लागू होनी थी, तो अंतर के लिए बोनस या कटौती दर्ज करें और कारण में वह दिन लिखें।',
+  'hr.payroll.started_within':
+    'इनकी सैलरी केवल शुरू होने की तारीख से दी जाएगी: {names}। अगर वे यहाँ पहले से काम कर रहे हैं, तो उनके रिकॉर्ड में “कब से काम पर” ठीक करें।',
   'hr.payroll.recorded_later':
     '{date} के बाद दर्ज हुए, इसलिए अगले पेरोल में गिने जाएँगे: {names} के एडवांस, कटौती या बोनस।',
   'hr.payroll.leavers_owe':
@@ -485,7 +487,8 @@ export const hr: Texts = {
   'hr.payroll.prepared_by': '{name} ने बनाया',
   'hr.payroll.paid_by': '{name} ने मंज़ूर किया',
   'hr.payroll.nobody_to_pay': 'किसी को कुछ नहीं देना',
-  'hr.payroll.nobody_to_pay_message': 'पेरोल में वे लोग आते हैं जिनका HR रिकॉर्ड है और जो उस अवधि में काम पर थे।',
+  'hr.payroll.nobody_to_pay_message':
+    'पेरोल में वे लोग आते हैं जिनका HR रिकॉर्ड है और जो उस अवधि में काम पर थे। उनके शुरू होने की तारीखें जाँचें।',
   'hr.payroll.unpaid_leave_taken': 'बिना सैलरी की छुट्टी के {amount} कम',
   'hr.payroll.hours_paid': '{hours, number} घंटे × {rate}',
   'hr.payroll.with_overtime': 'इसमें {amount} ओवरटाइम है',

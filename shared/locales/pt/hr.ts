@@ -483,6 +483,8 @@ export const hr: Texts = {
     'Não são pagos porque a sua ficha de RH diz que saíram: {names}. Se voltaram, readmita-os nessa ficha.',
   'hr.payroll.new_pay':
     'O salário mudou desde {date}, e o novo é pago por todo o período: {names}. Se devia começar mais tarde, registe um bónus ou um desconto pela diferença, com esse dia como motivo.',
+  'hr.payroll.started_within':
+    'O salário só é pago a partir da data de início: {names}. Se já trabalham aqui há mais tempo, corrija essa data na ficha.',
   'hr.payroll.recorded_later':
     'Registados depois de {date}, por isso contam no próximo processamento: adiantamentos, descontos ou bónus de {names}.',
   'hr.payroll.leavers_owe':
@@ -491,7 +493,7 @@ export const hr: Texts = {
   'hr.payroll.paid_by': 'Aprovado por {name}',
   'hr.payroll.nobody_to_pay': 'Ninguém para pagar',
   'hr.payroll.nobody_to_pay_message':
-    'Um processamento paga quem tem ficha de RH e estava empregado no período.',
+    'Um processamento paga quem tem ficha de RH e estava empregado no período. Verifique as datas de início.',
   'hr.payroll.unpaid_leave_taken': 'Menos {amount} por ausência não paga',
   'hr.payroll.hours_paid': '{hours, number} h × {rate}',
   'hr.payroll.with_overtime': 'Com {amount} de horas extra',

@@ -482,6 +482,8 @@ export const hr: Texts = {
     'Hawalipwi, kwa sababu rekodi yao ya ajira inasema wameondoka: {names}. Ikiwa wamerudi, waajiri tena hapo.',
   'hr.payroll.new_pay':
     'Malipo yao yamebadilika tangu {date}, na wanalipwa mapya kwa kipindi chote: {names}. Ikiwa yalipaswa kuanza baadaye, rekodi bonasi au kato kwa tofauti, na uandike siku hiyo kama sababu.',
+  'hr.payroll.started_within':
+    'Mshahara wao unalipwa kuanzia tarehe yao ya kuanza tu: {names}. Ikiwa wamefanya kazi hapa kwa muda mrefu zaidi, sahihisha tarehe hiyo kwenye rekodi yao.',
   'hr.payroll.recorded_later':
     'Vilirekodiwa baada ya {date}, kwa hiyo vitahesabiwa kwenye mishahara ijayo: advansi, makato au bonasi za {names}.',
   'hr.payroll.leavers_owe':
@@ -490,7 +492,7 @@ export const hr: Texts = {
   'hr.payroll.paid_by': 'Iliidhinishwa na {name}',
   'hr.payroll.nobody_to_pay': 'Hakuna wa kulipwa',
   'hr.payroll.nobody_to_pay_message':
-    'Awamu hulipa watu wenye rekodi ya ajira na waliokuwa wameajiriwa katika kipindi chake.',
+    'Awamu hulipa watu wenye rekodi ya ajira na waliokuwa wameajiriwa katika kipindi chake. Angalia tarehe zao za kuanza.',
   'hr.payroll.unpaid_leave_taken': '{amount} imepunguzwa kwa likizo isiyo ya malipo',
   'hr.payroll.hours_paid': 'Saa {hours, number} × {rate}',
   'hr.payroll.with_overtime': 'Pamoja na {amount} za saa za ziada',

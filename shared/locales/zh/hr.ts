@@ -468,13 +468,15 @@ export const hr: Texts = {
   'hr.payroll.has_left': '不发工资，因为其人事档案显示已离职：{names}。如已回来，请在档案中为其重新入职。',
   'hr.payroll.new_pay':
     '以下员工的薪资自 {date} 以来有变动，整个周期都按新薪资发放：{names}。如果新薪资应从更晚开始，差额请记为奖金或扣款，并在原因中写上该日期。',
+  'hr.payroll.started_within':
+    '以下员工的工资只从入职日期起计算：{names}。如果他们更早就在这里工作，请在其档案中更正该日期。',
   'hr.payroll.recorded_later': '在 {date} 之后记录，因此计入下一次工资：{names} 的预支、扣款或奖金。',
   'hr.payroll.leavers_owe':
     '这是他们最后一次工资，发放后仍欠款：{names}。请在预支或借款旁记录还款，或在那里提高每次工资的扣款，再重新编制此工资表。',
   'hr.payroll.prepared_by': '制表人：{name}',
   'hr.payroll.paid_by': '批准人：{name}',
   'hr.payroll.nobody_to_pay': '没有需要发工资的人',
-  'hr.payroll.nobody_to_pay_message': '工资表包含有人事档案且本期在职的人。',
+  'hr.payroll.nobody_to_pay_message': '工资表包含有人事档案且本期在职的人。请检查他们的入职日期。',
   'hr.payroll.unpaid_leave_taken': '无薪假扣除 {amount}',
   'hr.payroll.hours_paid': '{hours, number} 小时 × {rate}',
   'hr.payroll.with_overtime': '含加班费 {amount}',

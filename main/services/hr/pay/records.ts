@@ -111,6 +111,8 @@ export type PayrollWarnings = {
   recorded_later: string[];
   /** Whom a draft pays for the whole period what they have earned only since some day of it, or since then. */
   new_pay: string[];
+  /** Whose salary a draft pays only from their start date on. It may be just the day on which their record was made. */
+  started_within: { full_name: string; day: string }[];
   /** What the pay doesn't cover of a draft's deductions. */
   not_covered: PayDifference[];
 };

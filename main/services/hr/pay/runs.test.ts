@@ -462,6 +462,19 @@ it('says whom it pays a new salary for the whole period', async () => {
   ).toEqual([]);
 });
 
+it('says whose salary it pays only from their start date on, until that is corrected', async () => {
+  const bola = await hire(shop, { full_name: 'Bola Ojo', monthly_salary: 310_000, start_date: '2026-01-30' });
+  const warnings = async (run_id: number) => shop.call('payroll.warnings', { ...JANUARY, run_id });
+  const run_id = await draft();
+  expect(await warnings(run_id)).toMatchObject({
+    started_within: [{ full_name: 'Bola Ojo', day: '2026-01-30' }],
+    changed: [],
+  });
+  await hire(shop, { user_id: bola, start_date: '2020-01-01' });
+  expect((await warnings(run_id)).changed).toEqual(['Bola Ojo']);
+  expect((await warnings(await draft())).started_within).toEqual([]);
+});
+
 it('says which days lie between two payrolls, when somebody earned something on them', async () => {
   await hire(shop, { user_id, pay_model: 'piece_rate' });
   await pay({ from: '2026-01-01', to: '2026-01-28' });

@@ -60,6 +60,7 @@ export function payrollWarnings(
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     recorded_later: recordedLater(ctx, dates),
     new_pay: draft ? withNewPay(ctx, draft) : [],
+    started_within: draft ? startedWithin(draft) : [],
     not_covered: draft ? uncovered(draft).map(({ full_name, amount }) => ({ full_name, amount })) : [],
   };
 }
@@ -85,6 +86,15 @@ function withNewPay(ctx: ServiceContext, { run, lines }: RunDetail): string[] {
       return before && !isDeepStrictEqual(before, detail.basis?.rates ?? before);
     })
     .map(({ full_name }) => full_name);
+}
+
+function startedWithin({ run, lines }: RunDetail): PayrollWarnings['started_within'] {
+  return lines.flatMap(({ full_name, detail }) => {
+    const day = detail.basis?.start_date ?? '';
+    return day > run.period_from && ['salary', 'mixed'].includes(detail.pay_model ?? '')
+      ? { full_name, day }
+      : [];
+  });
 }
 
 /** No later run recovers what somebody owes after their last pay. */

@@ -83,7 +83,8 @@ export const laterSteps: DomainActions = {
     },
     'draft an order of goods': async ({ shop, any, int }) => {
       const line = () => ({ product_id: any('products', GOODS).id, quantity: int(5, 30), unit_cost: 500 });
-      await shop.call('purchasing.save', { supplier_id: any('suppliers').id, items: [line(), line()] });
+      const to = { supplier_id: any('suppliers').id, warehouse_id: shop.warehouseId };
+      await shop.call('purchasing.save', { ...to, items: [line(), line()] });
     },
 
     'move laundry on': (computer) =>

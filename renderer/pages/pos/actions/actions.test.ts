@@ -125,6 +125,14 @@ describe('paying', () => {
     },
   );
 
+  test('a code that is scanned while the main till is away is named, since it is missing in the sale', async () => {
+    screen.wire.carry = async () => {
+      throw new Error('The connection broke');
+    };
+    await scan(till, 'JAM-1');
+    expect([screen.cart(), screen.lastToast()?.title]).toEqual([['1 × Tea'], 'JAM-1 was not added']);
+  });
+
   test('after a lost answer the cart is neither held nor dropped unasked, and paying again names what the first attempt did not charge', async () => {
     screen.wire.carry = async (channel, send) => {
       const answer = await send();

@@ -48,7 +48,8 @@ function resolveCode(till: Till, code: string, otherwise: () => Promise<unknown>
       for (const attempt of [asProduct, asSerial, asReceipt, asWork]) if (await attempt(till, code)) return;
       await otherwise();
     } catch (failure) {
-      reportFailure(till, currentT().t('pos.till.scan.failed'), failure);
+      // Whoever scans on while the main till is away for seconds must know what is missing in the sale.
+      reportFailure(till, currentT().t('pos.till.scan.failed', { code }), failure);
     }
   });
 }

@@ -68,6 +68,8 @@ export const hrPayroll = {
     'Not paid, because their HR record says that they have left: {names}. Rehire them there if they are back.',
   'hr.payroll.new_pay':
     'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference, with that day as its reason.',
+  'hr.payroll.started_within':
+    'Their salary is paid only from their start date on: {names}. If they have worked here for longer, correct that date in their record.',
   'hr.payroll.recorded_later':
     'Recorded after {date}, so the next run counts it: advances, deductions or bonuses of {names}.',
   'hr.payroll.leavers_owe':
@@ -77,7 +79,7 @@ export const hrPayroll = {
   'hr.payroll.paid_by': 'Approved by {name}',
   'hr.payroll.nobody_to_pay': 'Nobody to pay',
   'hr.payroll.nobody_to_pay_message':
-    'A run pays the people who have an HR record and were employed in its period.',
+    'A run pays the people who have an HR record and were employed in its period. Check their start dates.',
   'hr.payroll.unpaid_leave_taken': '{amount} less for unpaid leave',
   'hr.payroll.hours_paid': '{hours, number} h × {rate}',
   'hr.payroll.with_overtime': 'With {amount} of overtime',
