@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { open, rename } from 'node:fs/promises';
 import { dirname, join, resolve, sep } from 'node:path';
 
 /** The path of `name` when it lies inside the folder: neither the folder itself nor anything outside. */
@@ -21,8 +22,9 @@ export function tempPathFor(path: string): string {
 export function writeFileAtomic(path: string, content: string | Uint8Array, mode = 0o600): void {
   const tempPath = tempPathFor(path);
   try {
-    writeFileSync(tempPath, content, { mode });
-    flushAndRename(tempPath, path);
+    writeFileSync(tempPath, content, { mode, flush: true });
+    renameSync(tempPath, path);
+    flushFolder(path);
   } catch (error) {
     rmSync(tempPath, { force: true });
     throw error;
@@ -37,25 +39,22 @@ export async function writeFileAtomicWith(
 ): Promise<void> {
   try {
     await write();
-    flushAndRename(tempPath, path);
+    await flushAside(tempPath, 'r+');
+    await rename(tempPath, path);
+    if (process.platform !== 'win32') await flushAside(dirname(path), 'r');
   } catch (error) {
     rmSync(tempPath, { force: true });
     throw error;
   }
 }
 
-function flushAndRename(tempPath: string, path: string): void {
-  flush(tempPath);
-  renameSync(tempPath, path);
-  flushFolder(path);
-}
-
-function flush(path: string): void {
-  const file = openSync(path, 'r+');
+/** A slow disk takes its time for a large file, and the tills go on meanwhile. */
+async function flushAside(path: string, flags: string): Promise<void> {
+  const file = await open(path, flags);
   try {
-    fsyncSync(file);
+    await file.sync();
   } finally {
-    closeSync(file);
+    await file.close();
   }
 }
 

@@ -58,7 +58,7 @@ export class OpenCarts {
       const content = host.protect(JSON.stringify(Object.fromEntries(this.#open)));
       // Always the same name, or every power cut might leave another one behind.
       const unfinished = `${file}.part`;
-      const write = () => writeFile(unfinished, content, { mode: 0o600, flush: true });
+      const write = () => writeFile(unfinished, content, { mode: 0o600 });
       await writeFileAtomicWith(unfinished, file, write).catch((failure) =>
         host.log.warn('The open carts can’t be saved', failure),
       );

@@ -228,6 +228,17 @@ test('whoever keeps trying while the main till is away, or saves something else 
   expect(tillOf(shop).value('SELECT COUNT(*) FROM suppliers')).toBe(2);
 });
 
+test('what was changed once more since a lost answer can be set back', async () => {
+  await kiosk.call('suppliers.save', { name: 'Mill' });
+  const id = tillOf(shop).value('SELECT id FROM suppliers');
+  const rename = (name: string) => kiosk.call('suppliers.save', { id, name });
+  tap.replaceAnswer = () => null;
+  await expect(rename('Dyer')).rejects.toMatchObject({ code: 'lan_unanswered' });
+  tap.replaceAnswer = undefined;
+  for (const name of ['Weaver', 'Dyer']) await rename(name);
+  expect(tillOf(shop).value('SELECT name FROM suppliers')).toBe('Dyer');
+});
+
 test('cash that is entered again in a new dialog after a lost answer moves once', async () => {
   await kiosk.call('cash.openShift', { opening_float: 0 });
   // Each dialog has a request key of its own.

@@ -245,13 +245,18 @@ test.each(['before', 'after'])(
   },
 );
 
-test('a delivery that was on the shelf when somebody set the stock by hand is in stock once, though it is booked later', async () => {
-  const honey = keeper.addProduct('Honey');
-  await shop.call('inventory.adjust', { product_id: honey, quantity: 8, set_to: true, reason: 'adjustment' });
+test.each([
+  ['was on the shelf when somebody set the stock', 0, [8], 8],
+  ['somebody found in its box only the second time', 10, [9, 17], 17],
+  ['nobody had found when a mistyped count was put right', 10, [1, 10], 18],
+])('a delivery that %s is in stock once, though it is booked later', async (_, stock, counted, left) => {
+  const product_id = keeper.addProduct('Honey', stock);
+  for (const quantity of counted)
+    await shop.call('inventory.adjust', { product_id, quantity, set_to: true, reason: 'adjustment' });
   const buyer = buyerOf(shop);
-  const order = await buyer.order([{ product_id: honey, quantity: 8, unit_cost: 100 }]);
+  const order = await buyer.order([{ product_id, quantity: 8, unit_cost: 100 }]);
   await buyer.receive(order, [8], { received_on: addDays(today(), -1) });
-  expect(keeper.level(honey)).toBe(8);
+  expect(keeper.level(product_id)).toBe(left);
 });
 
 test.each(['5 hours', '1 year'])(

@@ -19,12 +19,12 @@ import { CORRECTIONS } from './counts.ts';
  * Two computers may have applied one count, whose lines have the time of one of them. One that is dated far ahead, by a
  * clock that has been put right since, would take back whatever the others sell until then.
  */
-const NEXT_COUNT = `SELECT * FROM stock_movements
+const NEXT_COUNT = `SELECT * FROM (SELECT *, SUM(quantity) OVER (ORDER BY created_at) AS found FROM stock_movements
   WHERE product_id = ? AND variant_id IS ? AND warehouse_id = ? AND (created_at, device_id) > (?, ?) AND created_at < ?
     AND (counted OR movement_type = 'count' AND reference_type = 'stock_count') AND ${madeHere('device_id')}
     AND NOT EXISTS (SELECT 1 FROM stock_count_items i WHERE i.count_id = reference_id AND i.counted_at < ?
-      AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id)
-  ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
+      AND i.product_id = stock_movements.product_id AND i.variant_id IS stock_movements.variant_id))
+  WHERE IFNULL(found * 2 > ?, TRUE) ORDER BY created_at, batch_id IS NOT ?, id LIMIT 1`;
 
 /**
  * Lines that found what this computer expected have moved nothing. When it applied them, only its log entry says: another
@@ -86,7 +86,7 @@ function lyingSince({ db }: ServiceContext, moved: SqlRow): SqlValue {
 /**
  * A count leaves the stock at what was counted. What another computer had sold or received by then was missing here, or
  * too much, only because this computer hadn't heard of it. The count that was applied here gives that back.
- * Goods that may have been left out of it were there if it found about as many too much.
+ * Goods that may have been left out of it belong to the first count by which about as many were found too much.
  */
 export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOut = false): void {
   if (!arrived.quantity) return;
@@ -106,10 +106,11 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOu
         aDayAhead(),
         ctx.deviceId,
         leftAt,
+        mayBeLeftOut ? Number(moved.quantity) : null,
         batch_id || null,
       );
   const count = nextCount() ?? (!mayBeLeftOut && moveNothing(ctx, moved, leftAt) && nextCount());
-  if (!count || (mayBeLeftOut && count.quantity * 2 <= Number(moved.quantity))) return;
+  if (!count) return;
   const known = -Number(moved.quantity);
   const memo = english('finance.memo.stock_counted', { number: count.note ?? '' });
   const atBranch = { ...ctx, branchId: count.branch_id };

@@ -166,6 +166,7 @@ export class LanClient {
     const hasLookedForThem = !refused || refused.key === 'errors.lan.last_was_saved';
     if (answer.isLost || refused?.code === 'lan_unreachable') this.#unanswered.lost(id);
     else this.#unanswered.forget(hasLookedForThem ? [id, ...unanswered] : [id]);
+    if (answer.result.ok) this.#unanswered.done(asked);
 
     // A late answer must neither undo a sign-out nor end a newer sign-in.
     if (answer.token && signOuts === this.#signOuts) this.#token = answer.token;

@@ -66,6 +66,14 @@ export class UnansweredRequests {
     return others.filter(({ lostAt }) => lostAt !== null).map((one) => one.id);
   }
 
+  /** The main till has done this one. Whoever sets back what was lost on the same record before means another change. */
+  done(asked: Asked): void {
+    const record = recordOf(asked.payload);
+    const earlier = this.#requests.filter((one) => one.channel === asked.channel && one.lostAt !== null);
+    if (record)
+      this.forget(earlier.filter(({ payload }) => recordOf(payload) === record).map(({ id }) => id));
+  }
+
   /** The main till has answered a request that named them. */
   forget(ids: readonly string[]): void {
     const wasLost = this.#requests.some(({ id, lostAt }) => lostAt !== null && ids.includes(id));
@@ -87,4 +95,10 @@ function contentOf(payload: unknown): unknown {
   const { rest } = splitRequest(payload);
   if (rest === null || typeof rest !== 'object') return rest;
   return ('idempotency_key' in rest && rest.idempotency_key) || { ...rest, authorized_by: undefined };
+}
+
+/** The id of the record that a request changes; undefined for a new one. */
+function recordOf(payload: unknown): unknown {
+  const { id, item_id } = (payload ?? {}) as { id?: unknown; item_id?: unknown };
+  return id ?? item_id;
 }
