@@ -357,12 +357,10 @@ export function fallbackOf(heading: string): string | undefined {
   if (columnOf(heading).endsWith('?')) return undefined;
   const name = nameOf(heading);
   const plain = withoutTax(name);
-  const isBought = BOUGHT.test(plain);
-  return (
-    FALLBACKS.get(joined(name)) ??
-    FALLBACKS.get(joined(plain)) ??
-    (isBought ? 'cost_price' : SOLD.test(plain) ? 'selling_price' : undefined)
-  );
+  const known = FALLBACKS.get(joined(name)) ?? FALLBACKS.get(joined(plain));
+  if (known || BOUGHT.test(plain)) return known ?? 'cost_price';
+  // "Ex VAT" and "Inc VAT" beside the cost are prices too.
+  return SOLD.test(plain) || (name && !plain) ? 'selling_price' : undefined;
 }
 
 const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));

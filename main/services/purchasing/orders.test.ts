@@ -217,6 +217,11 @@ it.each([
     'Item,Qty,Price,Disc %\nTea,10,20.00,10\nSoap,5,8.00,',
     '10 at 18 + 0%, 5 at 8 + 0%',
   ],
+  [
+    'the prices before and after it, and what was billed of an order',
+    'Item,Ordered,Invoiced,List price,Disc %,Price\nTea,12,10,20.00,10,18.00',
+    '10 at 18 + 0%',
+  ],
   ['one in money', 'Item,Qty,Price,Discount,Total\nTea,10,20.00,20.00,180.00', '10 at 18 + 0%'],
   [
     'one of which only the total tells',

@@ -576,25 +576,29 @@ describe('in a business with several computers', () => {
 
   it.each([
     [false, 0],
-    [true, 3],
+    [true, 4],
   ])(
-    'leaves lay-bys, parked carts and waiting messages with the computer that has them, unless it is lost (%s)',
+    'leaves lay-bys, parked carts, pick lists and waiting messages with the computer that has them, unless it is lost (%s)',
     async (keepUnsent, kept) => {
-      const office = openShop({ modules: ['sync'] });
+      const office = openShop({ type: 'warehouse', modules: ['sync', 'layby'] });
       const till = tillOf(office);
       await till.openShifts(['owner']);
-      const cart = { lines: [till.line(await till.product())], total: 1000 };
+      const goods = await till.product();
+      const cart = { lines: [till.line(goods)], total: 1000 };
       const customer_id = await till.customer();
       const payment_method_id = till.methodId('cash');
       await office.call('layby.create', { ...cart, deposit: 300, payment_method_id, customer_id });
       await office.call('sales.hold', cart);
+      await office.call('warehouse.savePick', { items: [{ product_id: goods.id, quantity: 1 }] });
       const message = { channel: 'email', recipient: 'ann@example.com', body: 'Ready' } as const;
       queueMessage(office.ctx(), { ...message, dedupe_key: 'ready' });
       const { path } = await office.call('backup.create', {});
       prepareBroughtInCopy(path, { keepUnsent });
       const copy = openDatabase(path);
-      const open = 'SELECT id FROM held_sales UNION ALL SELECT id FROM notification_outbox';
-      expect(copy.prepare(open).all()).toHaveLength(kept);
+      const open = ['held_sales', 'pick_lists', 'notification_outbox'].map(
+        (table) => `SELECT id FROM ${table}`,
+      );
+      expect(copy.prepare(open.join(' UNION ALL ')).all()).toHaveLength(kept);
       assertConsistent(copy);
       copy.close();
       office.close();

@@ -278,6 +278,13 @@ describe('a file of products', () => {
     ['the tax in another language', 'Item,Price,TVA\nTea,2,"7,5"', { tax_rate: 7.5 }],
     ['the tax in money', 'Item,Price,Tax\nTea,50.00,7.50\nSoap,100.00,15.00\nJam,5.00,0', { tax_rate: 15 }],
     ['what it sells for', 'Item,Cost,Sell\nTea,1,2', { selling_price: 200 }],
+    [
+      'costs and prices by their words',
+      'Item,Last cost,Our price\nTea,1,2',
+      { cost_price: 100, selling_price: 200 },
+    ],
+    ['prices named by their tax alone', 'Item,Cost,Ex VAT,Inc VAT\nTea,1,2,2.40', { selling_price: 200 }],
+    ['the tax in money of goods without one', 'Item,Cost,Price,VAT amount\nTea,1,2,0.00', { tax_rate: 0 }],
     ['whether there is stock', 'Item,Price,Status\nTea,2,Out of stock', { is_active: 1 }],
     ['whether there is enough', 'Item,Price,In stock,Low stock\nTea,2,Yes,No', { stock_on_hand: 0 }],
   ])('sees %s from the whole column', async (_, list, tea) => {

@@ -178,6 +178,8 @@ export function layoutOf(
   for (const column of MONEY) {
     const isKeptSo = (heading: string) => saysTaxed(heading) === (column === 'cost_price' ? false : isTaxed);
     const written = having(column);
+    // A recommended price differs from that of the shop by more than the tax, so the person says which one it is.
+    if (written.length > 1 && written.some(isRecommended)) continue;
     const others = written.filter((heading) =>
       written.some(isKeptSo) ? !isKeptSo(heading) && !isPreferred(heading) : saysTaxed(heading) !== undefined,
     );
@@ -235,9 +237,10 @@ export function layoutOf(
     (new Set(taxed.map(([part]) => part)).size > 1 && taxRates.some((rate) => areMadeBy([rate])));
 
   const isRead = (heading: string) => known.has(columns.get(heading)!);
-  // A markup or margin sets no prices where the file may have them, whatever it calls them: it was worked out from them.
-  const isWorkedOut = !price && having(...RULE_COLUMNS).length > 0;
-  const mayBePrice = (heading: string) => isWorkedOut && marksIn(cellsOf(heading)).size > 0;
+  // Neither a margin, which was worked out from the prices, nor a recommended one counts before what the file may have as its
+  // own, whatever it calls it.
+  const hasOnlyHint = price ? isRecommended(price) : having(...RULE_COLUMNS).length > 0;
+  const mayBePrice = (heading: string) => hasOnlyHint && marksIn(cellsOf(heading)).size > 0;
   const otherPrices = headings.filter(
     (heading) =>
       !isRead(heading) &&
