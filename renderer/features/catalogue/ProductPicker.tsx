@@ -67,8 +67,13 @@ export function ProductPicker(props: ProductPickerProps) {
   const firstResult = results?.[0]?.id;
   useEffect(() => latest.current.onFirstResult?.(firstResult), [firstResult]);
   const deliver = (pick: PickedProduct) => flushSync(() => latest.current.onPick(pick));
+  /** The next scan is on its way, so this one is named. */
   const fail = (failure: unknown) =>
-    push({ level: 'error', title: t('common.toast.did_not_work'), body: errorMessage(failure) });
+    push({
+      level: 'error',
+      title: t('common.product_picker.not_added', { code: typed }),
+      body: errorMessage(failure),
+    });
 
   const variantChoice = useVariantChoice(deliver);
 

@@ -440,6 +440,7 @@ export const common: Texts = {
   'common.copy.copied': 'تم النسخ',
   'common.product_picker.placeholder': 'ابحث عن منتج أو اقرأ باركوده…',
   'common.product_picker.empty': 'لا منتجات تطابق «{query}»',
+  'common.product_picker.not_added': 'لم يُضف {code}',
   'common.product_picker.choose_variant': 'اختر المتغيّر',
   'common.product_picker.change': 'تغيير',
 };

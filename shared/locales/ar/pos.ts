@@ -614,7 +614,6 @@ export const pos: Texts = {
   'pos.till.scan.receipt_opened': 'جارٍ فتح عملية البيع.',
   'pos.till.scan.not_found': 'لا نتائج',
   'pos.till.scan.not_found_body': 'لا منتج بالرمز {code}. اقرأه ثانية أو ابحث بالاسم.',
-  'pos.till.scan.failed': 'لم يُضف {code}',
   'pos.till.scan.waiting': 'سيُضاف {code} عند إغلاق هذه اللوحة',
   'pos.till.scan.not_added': 'لم يُضف',
   'pos.till.scan.answer_first': 'أجب عن السؤال على الشاشة، ثم اقرأ {code} ثانية.',

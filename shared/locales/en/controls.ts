@@ -33,6 +33,7 @@ export const controls = {
   'common.copy.copied': 'Copied',
   'common.product_picker.placeholder': 'Search or scan a product…',
   'common.product_picker.empty': 'No products match “{query}”',
+  'common.product_picker.not_added': '{code} was not added',
   'common.product_picker.choose_variant': 'Choose a variant',
   'common.product_picker.change': 'Change',
 } as const;

@@ -440,6 +440,7 @@ export const common: Texts = {
   'common.copy.copied': 'Copiado',
   'common.product_picker.placeholder': 'Busque o escanee un producto…',
   'common.product_picker.empty': 'Ningún producto coincide con «{query}»',
+  'common.product_picker.not_added': 'No se agregó {code}',
   'common.product_picker.choose_variant': 'Elegir una variante',
   'common.product_picker.change': 'Cambiar',
 };

@@ -599,7 +599,6 @@ export const pos: Texts = {
   'pos.till.scan.not_found': 'No se encontró nada',
   'pos.till.scan.not_found_body':
     'Ningún producto tiene el código {code}. Escanéelo otra vez, o busque por nombre.',
-  'pos.till.scan.failed': 'No se agregó {code}',
   'pos.till.scan.waiting': '{code} se agregará cuando cierre este panel',
   'pos.till.scan.not_added': 'No se agregó',
   'pos.till.scan.answer_first': 'Responda la pregunta de la pantalla y escanee {code} otra vez.',

@@ -441,6 +441,7 @@ export const common: Texts = {
   'common.copy.copied': 'Copié',
   'common.product_picker.placeholder': 'Chercher ou scanner un produit…',
   'common.product_picker.empty': 'Aucun produit ne correspond à « {query} »',
+  'common.product_picker.not_added': '{code} n’a pas été ajouté',
   'common.product_picker.choose_variant': 'Choisir une variante',
   'common.product_picker.change': 'Changer',
 };

@@ -602,7 +602,6 @@ export const pos: Texts = {
   'pos.till.scan.not_found': 'Rien trouvé',
   'pos.till.scan.not_found_body':
     'Aucun produit n’a le code {code}. Scannez-le à nouveau, ou cherchez par nom.',
-  'pos.till.scan.failed': '{code} n’a pas été ajouté',
   'pos.till.scan.waiting': '{code} sera ajouté quand vous fermerez ce panneau',
   'pos.till.scan.not_added': 'Non ajouté',
   'pos.till.scan.answer_first': 'Répondez à la question à l’écran, puis scannez {code} à nouveau.',

@@ -438,6 +438,7 @@ export const common: Texts = {
   'common.copy.copied': 'An kwafa',
   'common.product_picker.placeholder': 'Nemi kaya ko ka sikan…',
   'common.product_picker.empty': 'Babu kayan da ya dace da “{query}”',
+  'common.product_picker.not_added': 'Ba a ƙara {code} ba',
   'common.product_picker.choose_variant': 'Zaɓi nau’i',
   'common.product_picker.change': 'Canja',
 };

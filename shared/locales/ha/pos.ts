@@ -596,7 +596,6 @@ export const pos: Texts = {
   'pos.till.scan.receipt_opened': 'Ana buɗe cinikin.',
   'pos.till.scan.not_found': 'Ba a samu komai ba',
   'pos.till.scan.not_found_body': 'Babu kayan da ke da lamba {code}. Sake sikan, ko ka nema da suna.',
-  'pos.till.scan.failed': 'Ba a ƙara {code} ba',
   'pos.till.scan.waiting': 'Za a ƙara {code} idan ka rufe wannan akwati',
   'pos.till.scan.not_added': 'Ba a ƙara ba',
   'pos.till.scan.answer_first': 'Amsa tambayar da ke allo, sannan ka sake sikan {code}.',

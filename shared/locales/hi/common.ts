@@ -434,6 +434,7 @@ export const common: Texts = {
   'common.copy.copied': 'कॉपी हुआ',
   'common.product_picker.placeholder': 'प्रोडक्ट खोजें या स्कैन करें…',
   'common.product_picker.empty': '“{query}” नाम का कोई प्रोडक्ट नहीं मिला',
+  'common.product_picker.not_added': '{code} नहीं जुड़ा',
   'common.product_picker.choose_variant': 'वैरिएंट चुनें',
   'common.product_picker.change': 'बदलें',
 };

@@ -591,7 +591,6 @@ export const pos: Texts = {
   'pos.till.scan.receipt_opened': 'बिक्री खुल रही है।',
   'pos.till.scan.not_found': 'कुछ नहीं मिला',
   'pos.till.scan.not_found_body': 'किसी प्रोडक्ट का कोड {code} नहीं है। फिर स्कैन करें, या नाम से खोजें।',
-  'pos.till.scan.failed': '{code} नहीं जुड़ा',
   'pos.till.scan.waiting': 'यह पैनल बंद करने पर {code} जुड़ जाएगा',
   'pos.till.scan.not_added': 'नहीं जुड़ा',
   'pos.till.scan.answer_first': 'पहले स्क्रीन पर पूछे सवाल का जवाब दें, फिर {code} दोबारा स्कैन करें।',

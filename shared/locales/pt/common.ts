@@ -440,6 +440,7 @@ export const common: Texts = {
   'common.copy.copied': 'Copiado',
   'common.product_picker.placeholder': 'Pesquise ou leia um produto…',
   'common.product_picker.empty': 'Nenhum produto corresponde a “{query}”',
+  'common.product_picker.not_added': '{code} não foi adicionado',
   'common.product_picker.choose_variant': 'Escolha uma variante',
   'common.product_picker.change': 'Mudar',
 };

@@ -602,7 +602,6 @@ export const pos: Texts = {
   'pos.till.scan.not_found': 'Nada encontrado',
   'pos.till.scan.not_found_body':
     'Nenhum produto tem o código {code}. Leia-o de novo, ou pesquise pelo nome.',
-  'pos.till.scan.failed': '{code} não foi adicionado',
   'pos.till.scan.waiting': '{code} será adicionado quando fechar este painel',
   'pos.till.scan.not_added': 'Não adicionado',
   'pos.till.scan.answer_first': 'Responda à pergunta no ecrã e leia {code} de novo.',

@@ -438,6 +438,7 @@ export const common: Texts = {
   'common.copy.copied': 'Imenakiliwa',
   'common.product_picker.placeholder': 'Tafuta au skani bidhaa…',
   'common.product_picker.empty': 'Hakuna bidhaa inayolingana na “{query}”',
+  'common.product_picker.not_added': '{code} haikuongezwa',
   'common.product_picker.choose_variant': 'Chagua aina',
   'common.product_picker.change': 'Badilisha',
 };

@@ -598,7 +598,6 @@ export const pos: Texts = {
   'pos.till.scan.receipt_opened': 'Inafungua mauzo.',
   'pos.till.scan.not_found': 'Hakuna kilichopatikana',
   'pos.till.scan.not_found_body': 'Hakuna bidhaa yenye msimbo {code}. Uskani tena, au tafuta kwa jina.',
-  'pos.till.scan.failed': '{code} haikuongezwa',
   'pos.till.scan.waiting': '{code} itaongezwa ukifunga paneli hii',
   'pos.till.scan.not_added': 'Haikuongezwa',
   'pos.till.scan.answer_first': 'Jibu swali lililo kwenye skrini, kisha skani {code} tena.',

@@ -433,6 +433,7 @@ export const common: Texts = {
   'common.copy.copied': '已复制',
   'common.product_picker.placeholder': '搜索或扫描商品…',
   'common.product_picker.empty': '没有与“{query}”匹配的商品',
+  'common.product_picker.not_added': '未添加 {code}',
   'common.product_picker.choose_variant': '选择规格',
   'common.product_picker.change': '更换',
 };

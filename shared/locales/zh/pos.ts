@@ -588,7 +588,6 @@ export const pos: Texts = {
   'pos.till.scan.receipt_opened': '正在打开该销售。',
   'pos.till.scan.not_found': '未找到',
   'pos.till.scan.not_found_body': '没有编码为 {code} 的商品。请重新扫描，或按名称搜索。',
-  'pos.till.scan.failed': '未添加 {code}',
   'pos.till.scan.waiting': '关闭此面板后会添加 {code}',
   'pos.till.scan.not_added': '未添加',
   'pos.till.scan.answer_first': '请先回答屏幕上的问题，再重新扫描 {code}。',

@@ -49,7 +49,7 @@ function resolveCode(till: Till, code: string, otherwise: () => Promise<unknown>
       await otherwise();
     } catch (failure) {
       // Whoever scans on while the main till is away for seconds must know what is missing in the sale.
-      reportFailure(till, currentT().t('pos.till.scan.failed', { code }), failure);
+      reportFailure(till, currentT().t('common.product_picker.not_added', { code }), failure);
     }
   });
 }

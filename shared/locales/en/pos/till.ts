@@ -40,7 +40,6 @@ export const posTill = {
   'pos.till.scan.receipt_opened': 'Opening the sale.',
   'pos.till.scan.not_found': 'Nothing found',
   'pos.till.scan.not_found_body': 'No product has the code {code}. Scan it again, or search by name.',
-  'pos.till.scan.failed': '{code} was not added',
   'pos.till.scan.waiting': '{code} will be added when you close this panel',
   'pos.till.scan.not_added': 'Not added',
   'pos.till.scan.answer_first': 'Answer the question on the screen, then scan {code} again.',
