@@ -1014,14 +1014,19 @@ it.each([
   expect(`${cost_price! / 100} and ${selling_price! / 100}`).toBe(expected);
 });
 
-it('asks how many pieces are in stock where a list with the costs of cartons counts 3 of them', async () => {
-  const list = parseCsv(
-    'Item,Unit,Pack size,Qty,Cost,Price\nTea,Carton,12,3,36.00,5.00\nMilk,Piece,12,3,36.00,5.00',
-  );
-  expect((await bring(list)).rows).toMatchObject([
-    { problem: { key: 'errors.import.unknown_pack' } },
-    { stock: 3, after: { cost_price: 300 } },
-  ]);
+it.each([
+  ['Unit,Pack size,Qty,Cost,Price\nTea,Carton,12,3,36.00,5.00', 36],
+  ['Unit,Pack size,Qty,Cost,Price\nTea,Piece,12,3 ctn,36.00,5.00', 36],
+  ['Pack size,Qty,Reorder level\nTea,100,3,1', 300],
+  ['Unit,Pack size,Qty,Cost\nTea,kg,25 kg,3,35.00', 75],
+])('waits until somebody has said whether a quantity beside pack sizes counts packs: %s', async (list, stock) => {
+  const rows = parseCsv(`Item,${list}`);
+  expect(await bring(rows)).toMatchObject({ quantity_of_pack: null, applied: false });
+  const inPieces = rows.map((row) => ({ ...row, qty: '3' }));
+  expect((await bring(inPieces, { quantity_of_pack: false, preview: true })).rows).toMatchObject([{ stock: 3 }]);
+  expect(await bring(rows, { quantity_of_pack: true })).toMatchObject({ applied: true, rows: [{ stock }] });
+  const again = await bring(rows, { quantity_of_pack: true });
+  expect(again).toMatchObject({ unchanged: 1, remarks: { stock_stays: 0 } });
 });
 
 it.each([

@@ -158,9 +158,10 @@ export function layoutOf(
       for (const other of having(column)) if (!isPreferred(other)) give(other);
   }
 
+  const ofPacks = ['cost_price', 'selling_price', 'opening_stock'].filter((column) => known.has(column));
   for (const heading of having('pack_size'))
     if (
-      having('cost_price', 'selling_price').length === 0 ||
+      having(...ofPacks).length === 0 ||
       !cellsOf(heading).some((cell) => /\d/.test(cell))
     )
       give(heading);

@@ -126,8 +126,8 @@ export function fillIn(
   }
   set('wholesale_price', 'wholesale_price', price('wholesale_price'));
 
-  const isSame = readQuantity(row.get('reorder_level') ?? '', notation) === input.reorder_level;
-  const reorder = isSame ? null : quantityIn(row, 'reorder_level', notation);
+  const isSame = readQuantity(row.get('reorder_level') ?? '', notation, pieces) === input.reorder_level;
+  const reorder = isSame ? null : quantityIn(row, 'reorder_level', notation, pieces);
   if (reorder !== null && reorder < 0) throw invalid(msg('errors.catalog.quantity_cannot_negative'));
   set('reorder_level', 'reorder_level', reorder);
   set('supplier', 'supplier_id', idOf('supplier', named.supplier));
