@@ -180,6 +180,15 @@ describe('a file of products', () => {
     expect(await product('soap')).toMatchObject({ selling_price: 750, tax_inclusive: 0 });
   });
 
+  it('keeps the costs without the tax that is in them, as a delivery does', async () => {
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
+    const columns = { cost_price: 'cost_inc_vat' };
+    await bring(parseCsv('Name,Cost inc VAT,Price\nTea,6.00,9.00'), { columns });
+    expect(await product('tea')).toMatchObject({ cost_price: 500, tax_rate: 20 });
+    await reprice(parseCsv('Name,Cost inc VAT\nTea,7.20'), { columns });
+    expect(await product('tea')).toMatchObject({ cost_price: 600, selling_price: 900 });
+  });
+
   it.each([
     ['without the tax', 'Item,Cost,Price,Margin\nTea,0.55,1.30,49.2%\nSoap,2,5,52%', 130],
     ['beside goods without one', 'Item,Cost,Price,Margin\nTea,4,12,60%\nBread,1,2,50%\nMilk,1,2,50%', 1200],

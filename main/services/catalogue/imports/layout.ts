@@ -293,6 +293,7 @@ export function layoutOf(
     notation: {
       ...notation,
       isTaxed: isPriceTaxed,
+      isCostTaxed: saysTaxed(cost ?? ''),
       areGainsTold: !cost || 'selling_price' in chosen || worked.filter(Boolean).length * 2 > worked.length,
       ...(isTaxInMoney && { taxes: taxesOf(taxRates) }),
     },

@@ -128,6 +128,8 @@ export type SheetNotation = AmountNotation & {
   ofPacks?: PricesOfPacks;
   /** Whether the selling prices have the tax in them, where their heading says so. */
   isTaxed?: boolean;
+  /** The same of the costs. */
+  isCostTaxed?: boolean;
   /** Whether the markups or margins tell how the prices of the file came out, and set none. */
   areGainsTold?: boolean;
   /** Given where the tax is written as an amount of money in place of its rate. */
