@@ -136,6 +136,9 @@ describe('a file of products', () => {
   it.each([
     ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00', 'selling_price'],
     ['what the shop pays beside what it may charge', 'Name,New price,RRP\nTea,5,8', 'selling_price'],
+    ['a price that the shop or its supplier has changed', 'Name,Old price,New price\nTea,5,6', 'selling_price'],
+    ['the price until now alone', 'Name,Current price\nTea,5', 'selling_price'],
+    ['an amount that only says it has the tax in it', 'Name,Cost,Gross\nTea,4,6', 'selling_price'],
     ['a price without its tax', 'Name,Cost,Price ex. VAT\nTea,4,5', 'selling_price'],
     ['a total that has the tax in it', 'Name,Cost,Price,Total\nTea,4,5.00,6.00', 'selling_price'],
     ['the price of a hundred', 'Name,Cost,Price per 100\nTea,4,500', 'selling_price'],
