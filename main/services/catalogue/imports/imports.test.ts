@@ -136,7 +136,11 @@ describe('a file of products', () => {
   it.each([
     ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00', 'selling_price'],
     ['what the shop pays beside what it may charge', 'Name,New price,RRP\nTea,5,8', 'selling_price'],
-    ['a price that the shop or its supplier has changed', 'Name,Old price,New price\nTea,5,6', 'selling_price'],
+    [
+      'a price that the shop or its supplier has changed',
+      'Name,Old price,New price\nTea,5,6',
+      'selling_price',
+    ],
     ['the price until now alone', 'Name,Current price\nTea,5', 'selling_price'],
     ['an amount that only says it has the tax in it', 'Name,Cost,Gross\nTea,4,6', 'selling_price'],
     ['a price without its tax', 'Name,Cost,Price ex. VAT\nTea,4,5', 'selling_price'],
@@ -1031,15 +1035,20 @@ it.each([
   ['Unit,Pack size,Qty,Cost,Price\nTea,Piece,12,3 ctn,36.00,5.00', 36],
   ['Pack size,Qty,Reorder level\nTea,100,3,1', 300],
   ['Unit,Pack size,Qty,Cost\nTea,kg,25 kg,3,35.00', 75],
-])('waits until somebody has said whether a quantity beside pack sizes counts packs: %s', async (list, stock) => {
-  const rows = parseCsv(`Item,${list}`);
-  expect(await bring(rows)).toMatchObject({ quantity_of_pack: null, applied: false });
-  const inPieces = rows.map((row) => ({ ...row, qty: '3' }));
-  expect((await bring(inPieces, { quantity_of_pack: false, preview: true })).rows).toMatchObject([{ stock: 3 }]);
-  expect(await bring(rows, { quantity_of_pack: true })).toMatchObject({ applied: true, rows: [{ stock }] });
-  const again = await bring(rows, { quantity_of_pack: true });
-  expect(again).toMatchObject({ unchanged: 1, remarks: { stock_stays: 0 } });
-});
+])(
+  'waits until somebody has said whether a quantity beside pack sizes counts packs: %s',
+  async (list, stock) => {
+    const rows = parseCsv(`Item,${list}`);
+    expect(await bring(rows)).toMatchObject({ quantity_of_pack: null, applied: false });
+    const inPieces = rows.map((row) => ({ ...row, qty: '3' }));
+    expect((await bring(inPieces, { quantity_of_pack: false, preview: true })).rows).toMatchObject([
+      { stock: 3 },
+    ]);
+    expect(await bring(rows, { quantity_of_pack: true })).toMatchObject({ applied: true, rows: [{ stock }] });
+    const again = await bring(rows, { quantity_of_pack: true });
+    expect(again).toMatchObject({ unchanged: 1, remarks: { stock_stays: 0 } });
+  },
+);
 
 it.each([
   'Style,Description,Price\nST-1001,Blue shirt,50\nST-1002,Red shirt,20',

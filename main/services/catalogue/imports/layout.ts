@@ -162,11 +162,7 @@ export function layoutOf(
 
   const ofPacks = ['cost_price', 'selling_price', 'opening_stock'].filter((column) => known.has(column));
   for (const heading of having('pack_size'))
-    if (
-      having(...ofPacks).length === 0 ||
-      !cellsOf(heading).some((cell) => /\d/.test(cell))
-    )
-      give(heading);
+    if (having(...ofPacks).length === 0 || !cellsOf(heading).some((cell) => /\d/.test(cell))) give(heading);
 
   // "In stock" and "Low stock" may be questions.
   for (const heading of having('opening_stock', 'reorder_level'))

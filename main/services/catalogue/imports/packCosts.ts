@@ -4,14 +4,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import { findMatchingProductIds, withWholeCodes } from './findProduct.ts';
 import type { SheetLayout } from './layout.ts';
-import {
-  areOfWholePacks,
-  isCalled,
-  isOtherUnit,
-  measuredIn,
-  mostForPiece,
-  packSizeIn,
-} from './packs.ts';
+import { areOfWholePacks, isCalled, isOtherUnit, measuredIn, mostForPiece, packSizeIn } from './packs.ts';
 import { normaliseRow, type PricesOfPacks, parseAmount, type RawRow, type SheetRow } from './sheet.ts';
 
 const SAMPLE = 50;

@@ -80,11 +80,7 @@ export function costIn(
 }
 
 /** Copies the values of a row about packs of so many pieces into the input and returns the changed columns. A blank cell changes nothing. */
-export function fillIn(
-  input: ProductInput,
-  row: SheetRow,
-  reading: Reading,
-): string[] {
+export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): string[] {
   const { notation, named, pieces } = reading;
   const stored = { ...input };
   const changes: string[] = [];
