@@ -222,7 +222,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
           })}
         </p>
       )}
-      <Field label={t('inventory.adjust.field.reason')}>
+      <Field label={t('inventory.adjust.field.reason')} hint={mode === 'change' && t('inventory.adjust.delivery_hint')}>
         <StockReasonSelect {...form.field('reason')} />
       </Field>
       <TextareaField

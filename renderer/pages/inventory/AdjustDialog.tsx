@@ -136,7 +136,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
           onChange={form.field('serials').onChange}
         />
       )}
-      <Field name="reason" label={t('inventory.adjust.field.reason')}>
+      <Field name="reason" label={t('inventory.adjust.field.reason')} hint={mode === 'change' && t('inventory.adjust.delivery_hint')}>
         <StockReasonSelect {...form.field('reason')} />
       </Field>
       {several && (

@@ -16,6 +16,8 @@ export const inventory: Texts = {
   'inventory.adjust.toast.done_body': 'El cambio aparece en Movimientos.',
   'inventory.adjust.toast.failed': 'No se pudieron ajustar las existencias',
   'inventory.adjust.field.reason': 'Motivo',
+  'inventory.adjust.delivery_hint':
+    'No añada mercancía cuya entrega aún está por registrar, o contará dos veces.',
   'inventory.adjust.field.note': 'Nota',
   'inventory.adjust.note_placeholder': '¿Qué pasó? Queda anotado con el cambio.',
   'inventory.adjust.everywhere': 'Todos los almacenes a la vez',

@@ -16,6 +16,8 @@ export const inventory: Texts = {
   'inventory.adjust.toast.done_body': 'Le changement figure dans Mouvements.',
   'inventory.adjust.toast.failed': 'Impossible d’ajuster le stock',
   'inventory.adjust.field.reason': 'Motif',
+  'inventory.adjust.delivery_hint':
+    'N’ajoutez pas d’articles dont la livraison reste à enregistrer, sinon ils compteront deux fois.',
   'inventory.adjust.field.note': 'Note',
   'inventory.adjust.note_placeholder': 'Que s’est-il passé ? La note reste avec le changement.',
   'inventory.adjust.everywhere': 'Tous les entrepôts à la fois',

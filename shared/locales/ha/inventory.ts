@@ -16,6 +16,8 @@ export const inventory: Texts = {
   'inventory.adjust.toast.done_body': 'An jera canjin a Motsi.',
   'inventory.adjust.toast.failed': 'Ba a iya gyara yawan kayan ba',
   'inventory.adjust.field.reason': 'Dalili',
+  'inventory.adjust.delivery_hint':
+    'Kada a ƙara kayan da ba a shigar da isowarsu ba tukuna, in ba haka ba za a ƙidaya su sau biyu.',
   'inventory.adjust.field.note': 'Bayani',
   'inventory.adjust.note_placeholder': 'Me ya faru? Zai zauna tare da canjin.',
   'inventory.adjust.everywhere': 'Duk sito a lokaci ɗaya',

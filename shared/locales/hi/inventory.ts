@@ -16,6 +16,8 @@ export const inventory: Texts = {
   'inventory.adjust.toast.done_body': 'यह बदलाव “आवाजाही” में दिखेगा।',
   'inventory.adjust.toast.failed': 'स्टॉक नहीं सुधरा',
   'inventory.adjust.field.reason': 'कारण',
+  'inventory.adjust.delivery_hint':
+    'जिस माल की आवक अभी दर्ज होनी है, उसे यहाँ न जोड़ें, नहीं तो वह दो बार गिना जाएगा।',
   'inventory.adjust.field.note': 'नोट',
   'inventory.adjust.note_placeholder': 'क्या हुआ? यह बदलाव के साथ रहेगा।',
   'inventory.adjust.everywhere': 'सभी गोदाम एक साथ',

@@ -17,6 +17,8 @@ export const inventory: Texts = {
   'inventory.adjust.toast.done_body': 'A alteração está em Movimentos.',
   'inventory.adjust.toast.failed': 'Não foi possível ajustar o stock',
   'inventory.adjust.field.reason': 'Motivo',
+  'inventory.adjust.delivery_hint':
+    'Não adicione artigos cuja entrega ainda está por registar, ou contarão duas vezes.',
   'inventory.adjust.field.note': 'Nota',
   'inventory.adjust.note_placeholder': 'O que aconteceu? Fica com a alteração.',
   'inventory.adjust.everywhere': 'Todos os armazéns de uma vez',

@@ -16,6 +16,8 @@ export const inventory: Texts = {
   'inventory.adjust.toast.done_body': 'Badiliko limeorodheshwa kwenye Mienendo.',
   'inventory.adjust.toast.failed': 'Imeshindwa kurekebisha stoki',
   'inventory.adjust.field.reason': 'Sababu',
+  'inventory.adjust.delivery_hint':
+    'Usiongeze bidhaa ambazo mzigo wake bado haujaingizwa, la sivyo zitahesabiwa mara mbili.',
   'inventory.adjust.field.note': 'Dokezo',
   'inventory.adjust.note_placeholder': 'Nini kilitokea? Hubaki pamoja na badiliko.',
   'inventory.adjust.everywhere': 'Maghala yote kwa pamoja',

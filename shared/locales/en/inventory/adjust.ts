@@ -14,6 +14,8 @@ export const adjust = {
   'inventory.adjust.toast.done_body': 'The change is listed under Movements.',
   'inventory.adjust.toast.failed': 'Could not adjust the stock',
   'inventory.adjust.field.reason': 'Reason',
+  'inventory.adjust.delivery_hint':
+    'Add no goods whose delivery is still to be entered, or they count twice.',
   'inventory.adjust.field.note': 'Note',
   'inventory.adjust.note_placeholder': 'What happened? It stays with the change.',
   'inventory.adjust.everywhere': 'All warehouses at once',
