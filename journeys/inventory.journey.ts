@@ -179,6 +179,15 @@ test('what goes while its stock is being counted does not come back', async () =
   await till.press('Apply');
   await till.page.waitForSelector('[role=dialog]', { hidden: true });
   expect((await till.ask('inventory.levels', { search: 'Salt' })).rows[0]).toMatchObject({ quantity: 9 });
+
+  // Somebody looks again, and finds as many.
+  await till.press('Adjust Salt');
+  await till.page.waitForSelector('[role=dialog] input[value="9"]');
+  await till.page.locator('[role=dialog] textarea').fill('Counted again');
+  await till.press('Apply');
+  await till.page.waitForSelector('[role=dialog]', { hidden: true });
+  const [again] = (await till.ask('inventory.movements', { search: 'Counted again' })).rows;
+  expect(again).toMatchObject({ quantity: 0, after_quantity: 9 });
 });
 
 test('each of several products is asked about that went while their stock was being counted', async () => {

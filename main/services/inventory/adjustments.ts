@@ -1,6 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { changeBy, isWriteOff } from '../../../shared/inventory/corrections.ts';
+import { changeBy, isCounted, isWriteOff } from '../../../shared/inventory/corrections.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -25,7 +25,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     const { held, ...place } = adjustedPlace(ctx, input);
     const { product, cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
     const quantity = changeOf(input, held);
-    if (quantity === 0) throw invalid(msg('errors.inventory.no_change_quantity'));
+    const counted = !batch_id && isCounted(input);
+    if (quantity === 0 && !counted) throw invalid(msg('errors.inventory.no_change_quantity'));
     // What was counted before may still be taken out.
     if (quantity > 0) assertKeptInStock(ctx, input);
     const ref = nextDocumentNumber(ctx, 'adjustment');
@@ -40,7 +41,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
         (quantity > 0 && !wasEverStocked(ctx, { product_id, variant_id: place.variant_id })),
     };
     postingStockValue(ctx, product_id, posting, () =>
-      (batch_id ? recordMovement : moveStock)(ctx, {
+      // Whoever finds as many as there should be moves nothing, but is right against an older count.
+      (batch_id || quantity === 0 ? recordMovement : moveStock)(ctx, {
         product_id,
         batch_id,
         ...place,
@@ -48,8 +50,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
         quantity,
         unit_cost: cost_price,
         reference_type: 'adjustment',
-        // Of what broke or expired, the difference is known and not what is left.
-        counted: !batch_id && input.set_to === true && !isWriteOff(input),
+        counted,
         note: note ? `${ref} — ${note}` : ref,
         allow_negative: product.track_stock === 1 && getSettings(ctx.db).pos.allow_negative_stock,
       }),

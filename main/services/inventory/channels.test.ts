@@ -67,7 +67,8 @@ describe('an adjustment', () => {
   });
 
   test.each([
-    [{ quantity: 7, set_to: true }, 'no change'],
+    [{ quantity: 0 }, 'no change'],
+    [{ quantity: 7, set_to: true, reason: 'damage' }, 'no change'],
     [{ quantity: 8, set_to: true, reason: 'expiry' }, 'a write-off that adds stock'],
     [{ quantity: -8 }, 'more than there is'],
     [{ quantity: 1, warehouse_id: 999 }, 'no such warehouse'],

@@ -26,7 +26,7 @@ export type StockMovementRequest = {
   warehouse_id: number;
   bin_id?: number | null;
   movement_type: StockMovementType;
-  /** In stock units; above zero adds stock, below zero takes it out. */
+  /** In stock units; above zero adds stock, below zero takes it out. Zero only where the shelf was counted. */
   quantity: number;
   /** In minor units, for one stock unit. */
   unit_cost?: number | null;
@@ -64,7 +64,7 @@ type Product = {
 export function recordMovement(ctx: ServiceContext, request: StockMovementRequest): number {
   if (!ctx.db.inTransaction()) return ctx.db.transaction(() => recordMovement(ctx, request));
   const quantity = tidyQuantity(request.quantity);
-  if (!Number.isFinite(quantity) || quantity === 0) {
+  if (!Number.isFinite(quantity) || (quantity === 0 && !request.counted)) {
     throw invalid(msg('errors.inventory.movement_quantity_must_non_zero_number'));
   }
   if (Math.abs(quantity) > LARGEST_QUANTITY) {

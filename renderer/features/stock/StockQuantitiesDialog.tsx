@@ -222,7 +222,10 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
           })}
         </p>
       )}
-      <Field label={t('inventory.adjust.field.reason')} hint={mode === 'change' && t('inventory.adjust.delivery_hint')}>
+      <Field
+        label={t('inventory.adjust.field.reason')}
+        hint={mode === 'change' && t('inventory.adjust.delivery_hint')}
+      >
         <StockReasonSelect {...form.field('reason')} />
       </Field>
       <TextareaField

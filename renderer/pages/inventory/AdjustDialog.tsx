@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
-import { changeBy } from '../../../shared/inventory/corrections.ts';
+import { changeBy, isCounted } from '../../../shared/inventory/corrections.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
@@ -59,7 +59,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
         ...rest,
         serials: serials ?? undefined,
         product_id: row.product_id,
-        quantity: readNumber(quantity ?? '') ?? 0,
+        quantity: typed ?? 0,
         set_to: mode === 'set',
         note: note.trim(),
         // What is sold between the count and the save must not come back into stock.
@@ -88,6 +88,9 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
       ? 0
       : changeBy({ quantity: typed, set_to: isSet, reason }, current ?? 0);
 
+  // Whoever finds as many as there should be may say so: an older count that is applied later then changes nothing.
+  const confirms = change === 0 && typed !== null && current !== null && isCounted({ set_to: isSet, reason });
+
   const asksSerials = hasSerials && row.track_serials === 1 && change < 0;
 
   return (
@@ -106,7 +109,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
         </>
       }
       saveLabel={t('common.actions.apply')}
-      canSave={change !== 0 && note.trim() !== '' && !(asksSerials && serials === null)}
+      canSave={(change !== 0 || confirms) && note.trim() !== '' && !(asksSerials && serials === null)}
     >
       <Chips
         aria-label={t('inventory.adjust.mode.label')}
@@ -126,7 +129,7 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
         ref={entry}
         autoFocus
         label={t(mode === 'set' ? 'inventory.adjust.field.counted' : 'inventory.adjust.field.change')}
-        hint={<Delta change={change} />}
+        hint={confirms ? t('errors.inventory.no_change_quantity') : <Delta change={change} />}
       />
       {asksSerials && (
         <SerialPick
@@ -136,7 +139,11 @@ export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
           onChange={form.field('serials').onChange}
         />
       )}
-      <Field name="reason" label={t('inventory.adjust.field.reason')} hint={mode === 'change' && t('inventory.adjust.delivery_hint')}>
+      <Field
+        name="reason"
+        label={t('inventory.adjust.field.reason')}
+        hint={mode === 'change' && t('inventory.adjust.delivery_hint')}
+      >
         <StockReasonSelect {...form.field('reason')} />
       </Field>
       {several && (

@@ -17,8 +17,7 @@ export const inventory: Texts = {
   'inventory.adjust.toast.done_body': 'التغيير مدرج في «الحركات».',
   'inventory.adjust.toast.failed': 'تعذرت تسوية المخزون',
   'inventory.adjust.field.reason': 'السبب',
-  'inventory.adjust.delivery_hint':
-    'لا تضف بضاعة لم يُسجَّل توريدها بعد، وإلا حُسبت مرتين.',
+  'inventory.adjust.delivery_hint': 'لا تضف بضاعة لم يُسجَّل توريدها بعد، وإلا حُسبت مرتين.',
   'inventory.adjust.field.note': 'ملاحظة',
   'inventory.adjust.note_placeholder': 'ماذا حدث؟ تبقى الملاحظة مع التغيير.',
   'inventory.adjust.everywhere': 'كل المستودعات معًا',

@@ -16,8 +16,7 @@ export const inventory: Texts = {
   'inventory.adjust.toast.done_body': '此更改列在“出入库记录”中。',
   'inventory.adjust.toast.failed': '无法调整库存',
   'inventory.adjust.field.reason': '原因',
-  'inventory.adjust.delivery_hint':
-    '请勿添加尚待登记到货的商品，否则会重复计入。',
+  'inventory.adjust.delivery_hint': '请勿添加尚待登记到货的商品，否则会重复计入。',
   'inventory.adjust.field.note': '备注',
   'inventory.adjust.note_placeholder': '发生了什么？会随此更改一起保存。',
   'inventory.adjust.everywhere': '同时调整所有仓库',
