@@ -63,6 +63,8 @@ const cartToPay = z.object({
    * which only reveals a change.
    */
   paid_earlier: money.min(0).optional(),
+  /** What was owed on the work when its deposit was chosen, so that another till's deposit shows. */
+  still_owed: money.min(0).optional(),
   /** What the till shows as the total. With it, checkout refuses a cart whose prices have changed since. */
   shown_total: money.min(0).optional(),
   customer_id: optionalId,

@@ -831,6 +831,30 @@ test.each([
   },
 );
 
+test.each(['amount is chosen', 'cart is paid'])(
+  'a deposit that another till takes before the %s is shown, and another one only taken once that was seen',
+  async (moment) => {
+    const trade = plainTradeOf(shop);
+    const id = trade.addJob(await desk.customer(), 4000);
+    const takenElsewhere = async () => {
+      const request = { lines: await trade.lines(id, 1000), payments: [desk.pay('cash', 1000)] };
+      await shop.call('sales.checkout', request, { as: 'cashier' });
+    };
+    const chosen = { kind: 'repair_job', id, part: 'deposit', amount: 1000, owed: 4000 } as const;
+    if (moment === 'amount is chosen') await takenElsewhere();
+    await loadWork(till, chosen);
+    if (moment === 'cart is paid') await takenElsewhere();
+    const deposits = () => desk.value('SELECT COUNT(*) FROM deposit_receipts');
+    await payNow(till, 'cash');
+    expect([deposits(), screen.lastToast()?.body]).toEqual([
+      1,
+      expect.stringContaining('from $40.00 to $30.00'),
+    ]);
+    await payNow(till, 'cash');
+    expect(deposits()).toBe(2);
+  },
+);
+
 test('a lay-by on which another till took money meanwhile is collected for what is left', async () => {
   await scan(till, 'TEA-1');
   await choose(await desk.customer());
