@@ -121,7 +121,12 @@ export const salesSchemas = {
   'sales.exportCsv': () => salesQuery.extend({ lines: z.boolean().optional() }).optional(),
 
   'sales.discardCart': () => z.object({ total: money, items: z.number() }),
-  'sales.hold': () => heldCart.extend({ reference: z.string().max(120).nullish() }),
+  'sales.hold': () =>
+    heldCart.extend({
+      reference: z.string().max(120).nullish(),
+      /** Tells a linked till's next cart with the same goods from another try. */
+      idempotency_key: z.string().max(100).optional(),
+    }),
   'sales.heldList': () => empty.optional(),
   'sales.resumeHeld': () => z.object({ id }),
   'sales.deleteHeld': () => z.object({ id }),

@@ -157,6 +157,23 @@ describe('paying', () => {
     expect(screen.done()?.mismatch).toEqual({ cartTotal: 1400, notCharged: ['1 × Jam'] });
   });
 
+  test.each<[string, () => Promise<void>, unknown[]]>([
+    ['paid', () => payNow(till, 'cash'), [1, []]],
+    ['held again', () => holdSale(till), [0, [{ total: 1400 }]]],
+  ])('a cart whose Hold got no answer is not left behind as well once it is %s', async (_, end, expected) => {
+    screen.wire.carry = async (channel, send) => {
+      const answer = await send();
+      if (channel === 'sales.hold') throw new Error('The connection broke');
+      return answer;
+    };
+    await holdSale(till);
+    expect([screen.cart(), await heldList()]).toMatchObject([['1 × Tea'], [{ total: 1000 }]]);
+    screen.wire.carry = (_, send) => send();
+    await scan(till, 'JAM-1');
+    await end();
+    expect([saleCount(), await heldList(), screen.cart()]).toMatchObject([...expected, []]);
+  });
+
   test('a shift that was closed meanwhile keeps the cart, and the next try offers the register', async () => {
     await shop.call('cash.closeShift', { actual_cash: 0 }, { as: 'cashier' });
     await payNow(till, 'cash');
