@@ -20,7 +20,7 @@ import {
 } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
-import { keepCart, putCartAside, returnToCart, tellOfLostCarts } from './leftCart.ts';
+import { keepCart, putCartAside, returnToCart, takeOverCarts, tellOfLostCarts } from './leftCart.ts';
 import { loadPrices } from './prices.ts';
 import { printReceipt } from './printing.ts';
 import { closeShift, openShift, togglePractice } from './register.ts';
@@ -470,12 +470,19 @@ describe('holding', () => {
     expect([till.getState().priced.totals.total, await heldList()]).toEqual([900, []]);
   });
 
-  test('says what to ring up again and to give back once the shop has gone back to a backup', async () => {
+  test.each([
+    ['the shop has gone back to a backup', { restored_at: '2026-03-10T21:30:00.000Z' }],
+    ['the program was updated', { version: '99.0.0' }],
+  ])('says what to ring up again and to give back once %s', async (_, changed) => {
     const method = screen.till.host.app().payment_methods!.find(({ code }) => code === 'cash')!;
     till.setState({ tenders: [{ method, amount: 500 }] });
     keepCart(till, 'counter');
     const back = await openTill(shop, 'cashier');
-    useApp.setState({ restored_at: '2026-03-10T21:30:00.000Z' });
+    useApp.setState(changed);
+    const left = { ...sessionStorage };
+    sessionStorage.clear();
+    back.wire.carry = async (channel, send) => (channel === 'carts.left' ? left : send());
+    await takeOverCarts(back.till);
     back.cashier.agrees = false;
     await tellOfLostCarts(back.till);
     back.cashier.agrees = true;
