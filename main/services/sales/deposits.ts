@@ -105,7 +105,11 @@ function recordDeposit(ctx: ServiceContext, input: DepositInput): number {
 }
 
 /** Two tills that both have the work open would otherwise take the deposit that was asked for twice. */
-function assertOwedAsChosen(ctx: ServiceContext, { still_owed }: DepositInput, { bills }: PreparedTrade): void {
+function assertOwedAsChosen(
+  ctx: ServiceContext,
+  { still_owed }: DepositInput,
+  { bills }: PreparedTrade,
+): void {
   const owed = bills.reduce((sum, { bill }) => sum + (bill.max_amount ?? 0), 0);
   if (still_owed === undefined || still_owed === owed) return;
   const figures = { before: moneyText(ctx.db, still_owed), owed: moneyText(ctx.db, owed) };

@@ -90,10 +90,7 @@ async function askForDeposit(till: Till, { kind, id, part }: WorkRequest, failur
   return null;
 }
 
-async function billIntoCart(
-  till: Till,
-  { kind, id, part, amount, owed }: WorkRequest,
-): Promise<TradeBill> {
+async function billIntoCart(till: Till, { kind, id, part, amount, owed }: WorkRequest): Promise<TradeBill> {
   const fresh = await till.host.call('tradeWork.bill', {
     kind,
     id,
