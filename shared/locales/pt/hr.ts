@@ -485,6 +485,8 @@ export const hr: Texts = {
     'O salário mudou desde {date}, e o novo é pago por todo o período: {names}. Se devia começar mais tarde, registe um bónus ou um desconto pela diferença, com esse dia como motivo.',
   'hr.payroll.started_within':
     'O salário só é pago a partir da data de início: {names}. Se já trabalham aqui há mais tempo, corrija essa data na ficha.',
+  'hr.payroll.starts_later':
+    'Sem salário neste período, porque a data de início é posterior: {names}. Se já trabalham aqui há mais tempo, corrija essa data na ficha.',
   'hr.payroll.recorded_later':
     'Registados depois de {date}, por isso contam no próximo processamento: adiantamentos, descontos ou bónus de {names}.',
   'hr.payroll.leavers_owe':

@@ -470,6 +470,8 @@ export const hr: Texts = {
     '以下员工的薪资自 {date} 以来有变动，整个周期都按新薪资发放：{names}。如果新薪资应从更晚开始，差额请记为奖金或扣款，并在原因中写上该日期。',
   'hr.payroll.started_within':
     '以下员工的工资只从入职日期起计算：{names}。如果他们更早就在这里工作，请在其档案中更正该日期。',
+  'hr.payroll.starts_later':
+    '以下员工本期没有工资，因为入职日期晚于本期：{names}。如果他们更早就在这里工作，请在其档案中更正该日期。',
   'hr.payroll.recorded_later': '在 {date} 之后记录，因此计入下一次工资：{names} 的预支、扣款或奖金。',
   'hr.payroll.leavers_owe':
     '这是他们最后一次工资，发放后仍欠款：{names}。请在预支或借款旁记录还款，或在那里提高每次工资的扣款，再重新编制此工资表。',

@@ -70,6 +70,8 @@ export const hrPayroll = {
     'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference, with that day as its reason.',
   'hr.payroll.started_within':
     'Their salary is paid only from their start date on: {names}. If they have worked here for longer, correct that date in their record.',
+  'hr.payroll.starts_later':
+    'No salary for this period, because their start date lies after it: {names}. If they have worked here for longer, correct that date in their record.',
   'hr.payroll.recorded_later':
     'Recorded after {date}, so the next run counts it: advances, deductions or bonuses of {names}.',
   'hr.payroll.leavers_owe':
