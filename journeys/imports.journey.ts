@@ -79,3 +79,18 @@ test('a supplier’s list waits until somebody has said which of its prices the 
   const { rows } = await till.ask('products.list', { search: 'soap' });
   expect(rows).toMatchObject([{ cost_price: 50, selling_price: 105 }]);
 });
+
+test('a list with pack sizes waits until somebody has said whether its quantities count packs', async () => {
+  const till = await signIn();
+  await till.open('/products');
+  await till.press('Import');
+  const file = join(program.userData, 'packs.csv');
+  writeFileSync(file, 'Item,Pack size,Qty\nScrew,100,3');
+  await (await till.page.waitForSelector('[role=dialog] input[type=file]'))!.uploadFile(file);
+  await till.sees('A quantity of 1 in this file means');
+  await till.press('A whole pack');
+  await till.press('Import 1 product');
+  await till.sees('Import finished');
+  const { rows } = await till.ask('products.list', { search: 'screw' });
+  expect(rows).toMatchObject([{ stock_on_hand: 300 }]);
+});

@@ -295,10 +295,10 @@ test('guests’ orders are turned away, put on their table’s bill, or held at 
 test('the kitchen hears of what a cashier sells at the counter', async () => {
   await main.signIn('cashier');
   await main.open('/pos');
+  await main.page.locator('.tile:enabled ::-p-text(Beer)').click();
   await main.press('Tables');
   await main.press('Takeaway');
   await dialogs('Takeaway · ORD-000005');
-  await tile('Beer');
   await main.press('Send to kitchen (1)');
   await dialogs('Takeaway · ORD-000005', 'Pool · KT-00006');
   await main.page.keyboard.press('Escape');

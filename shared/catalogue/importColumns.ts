@@ -181,9 +181,9 @@ const nameOf = (heading: string) =>
   ).replace(/^variant_/, '');
 
 /** "Price inc. VAT" as "price". */
-export function withoutTax(name: string): string {
-  return name.replace(WITHOUT_TAX, '').replace(WITH_TAX, '').replace(/__+/g, '_').replace(/^_|_$/g, '');
-}
+export const withoutTax = (name: string) => tidy(name.replace(WITHOUT_TAX, '').replace(WITH_TAX, ''));
+
+const tidy = (name: string) => name.replace(/__+/g, '_').replace(/^_|_$/g, '');
 
 /** Whether two headings name the same, with and without the tax or for two shops. */
 export const areAlike = (a: string, b: string) => withoutTax(nameOf(a)) === withoutTax(nameOf(b));
@@ -226,14 +226,24 @@ export function isAnyPrice(heading: string): boolean {
 
 const PRICE =
   /price|cost|prix|precio|preco|custo|preis|价|سعر|मूल्य|दाम|कीमत|रेट|भाव|एमआरपी|(?<![^_])(bei|farashi|rate|retail|selling|trade|rrp|rsp|srp|msrp|mrp|pmp|pvp|wsp|ptr|pts|pa|pv)(?![^_])/;
-/** The price that a list replaces, and that of all pieces. */
-const OF_BEFORE_OR_ALL =
-  /(?<![^_])(old|previous|current|was|ancien|actuel|anterior|antiguo|actual|antigo|atual|zamani|sasa|tsoho|totals?|value|valor|valeur|jumla)(?![^_])|[原旧总]|القديم|السابق|الحالي|اجمالي|पुरान|मौजूदा|वर्तमान|कुल/;
+/** The price that a list replaces. */
+const OF_BEFORE =
+  /(?<![^_])(old|previous|current|was|ancien|actuel|anterior|antiguo|actual|antigo|atual|zamani|sasa|tsoho)(?![^_])|[原旧]|القديم|السابق|الحالي|पुरान|मौजूदा|वर्तमान/;
+/** The price of all pieces. */
+const OF_ALL = /(?<![^_])(totals?|value|valor|valeur|jumla)(?![^_])|总|اجمالي|कुल/;
 
 /** Whether a heading that the import doesn't know names a price of a piece that may be meant. */
 export function isOtherPrice(heading: string): boolean {
   const name = headingName(heading);
-  return PRICE.test(name) && !OF_BEFORE_OR_ALL.test(name);
+  return PRICE.test(name) && !OF_BEFORE.test(name) && !OF_ALL.test(name);
+}
+
+/** Whether a heading names a price until now that is no cost for sure: "Old price" and "Current price", but not "Old cost". */
+export function isFormerPrice(heading: string): boolean {
+  const name = headingName(heading);
+  if (!PRICE.test(name) || !OF_BEFORE.test(name) || OF_ALL.test(name)) return false;
+  const plain = tidy(name.replace(OF_BEFORE, ''));
+  return ![columnOf(plain), fallbackOf(plain)].includes('cost_price');
 }
 
 /** What other programs and suppliers call a column, where a list has no other heading for it. */
@@ -366,6 +376,7 @@ export function fallbackOf(heading: string): string | undefined {
 const isOneOf = (names: readonly string[]) => (heading: string) => names.includes(headingName(heading));
 export const isPreferred = isOneOf(PREFERRED);
 export const isRecommended = isOneOf(['rrp']);
+export const isGrossOrNet = isOneOf(['gross', 'brutto', 'net', 'nett', 'netto']);
 export const isMinimum = isOneOf(['minimum', 'min']);
 export const isMaximum = isOneOf(['maximum', 'max']);
 export const isCurrency = isOneOf(['currency', 'ccy', 'devise', 'moneda', 'divisa', 'moeda']);

@@ -103,6 +103,7 @@ const fileImport = {
   expected_rows: z.int().min(0).optional(),
   cost_of_pack: z.boolean().nullish(),
   price_of_pack: z.boolean().nullish(),
+  quantity_of_pack: z.boolean().nullish(),
   columns: z.record(z.string().max(40), z.string().max(500)).nullish(),
   with_tax: z.boolean().nullish(),
   notes: z.array(z.string()).optional(),

@@ -204,6 +204,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': 'أدخل كمية 0 أو أكثر للمنتج {name}.',
   'inventory.counts.sheet.counted_at': 'وقت العد على الورق',
   'inventory.counts.sheet.counted_at_hint': 'لقائمة مُلئت من قبل فقط: يُحتسب ما بيع أو وصل منذ ذلك الوقت.',
+  'inventory.counts.sheet.mistyped': 'خطأ في الكتابة، عُدّ {when}',
   'inventory.counts.sheet.search': 'الاسم أو الرمز أو الباركود…',
   'inventory.counts.sheet.need_one': 'أدخل كمية واحدة على الأقل.',
   'inventory.counts.sheet.save_progress': 'حفظ التقدم',

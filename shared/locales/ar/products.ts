@@ -363,6 +363,7 @@ export const products: Texts = {
     'في الملف مبالغ مثل “{amount}”، لكن أسعارك بعملة {currency}. ستدخل كما هي: حوّلها أولًا في الملف.',
   'products.import.costs_for': 'يذكر هذا الملف عدد القطع في العبوة. التكاليف فيه هي تكلفة',
   'products.import.prices_for': 'أسعار البيع فيه هي سعر',
+  'products.import.quantities_for': 'الكمية 1 في هذا الملف تعني',
   'products.import.costs_for_piece': 'قطعة واحدة',
   'products.import.costs_for_pack': 'عبوة كاملة',
   'products.import.finished': 'انتهى الاستيراد',

@@ -210,6 +210,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at': 'Contado en papel el',
   'inventory.counts.sheet.counted_at_hint':
     'Solo para una lista que se rellenó antes: se tiene en cuenta lo vendido o recibido desde entonces.',
+  'inventory.counts.sheet.mistyped': 'Error al escribir, contado {when}',
   'inventory.counts.sheet.search': 'Nombre, código o código de barras…',
   'inventory.counts.sheet.need_one': 'Escriba al menos una cantidad.',
   'inventory.counts.sheet.save_progress': 'Guardar avance',

@@ -364,6 +364,7 @@ export const products: Texts = {
     'El archivo tiene importes como «{amount}», pero sus precios están en {currency}. Entrarían tal cual: conviértalos antes en el archivo.',
   'products.import.costs_for': 'Este archivo indica cuántas unidades trae un paquete. Sus costos son de',
   'products.import.prices_for': 'Sus precios de venta son de',
+  'products.import.quantities_for': 'Una cantidad de 1 en este archivo significa',
   'products.import.costs_for_piece': 'Una unidad',
   'products.import.costs_for_pack': 'Un paquete entero',
   'products.import.finished': 'Importación terminada',

@@ -209,6 +209,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at': 'Compté sur papier le',
   'inventory.counts.sheet.counted_at_hint':
     'Seulement pour une liste remplie plus tôt : ce qui a été vendu ou livré depuis est pris en compte.',
+  'inventory.counts.sheet.mistyped': 'Faute de frappe, compté {when}',
   'inventory.counts.sheet.search': 'Nom, code ou code-barres…',
   'inventory.counts.sheet.need_one': 'Saisissez au moins une quantité.',
   'inventory.counts.sheet.save_progress': 'Enregistrer l’avancement',

@@ -364,6 +364,7 @@ export const products: Texts = {
     'Le fichier contient des montants comme « {amount} », mais vos prix sont en {currency}. Ils seraient repris tels quels : convertissez-les d’abord dans le fichier.',
   'products.import.costs_for': 'Ce fichier indique combien de pièces contient un lot. Ses coûts sont ceux',
   'products.import.prices_for': 'Ses prix de vente sont ceux',
+  'products.import.quantities_for': 'Dans ce fichier, une quantité de 1 est celle',
   'products.import.costs_for_piece': 'D’une pièce',
   'products.import.costs_for_pack': 'D’un lot entier',
   'products.import.finished': 'Importation terminée',

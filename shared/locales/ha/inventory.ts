@@ -207,6 +207,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at': 'An ƙirga a takarda a',
   'inventory.counts.sheet.counted_at_hint':
     'Sai don jerin da aka cika tun da farko: ana lissafa abin da aka sayar ko aka karɓa tun lokacin.',
+  'inventory.counts.sheet.mistyped': 'Kuskuren bugawa, an ƙirga {when}',
   'inventory.counts.sheet.search': 'Suna, lamba ko barcode…',
   'inventory.counts.sheet.need_one': 'Shigar da aƙalla yawa ɗaya.',
   'inventory.counts.sheet.save_progress': 'Adana abin da aka yi',

@@ -358,6 +358,7 @@ export const products: Texts = {
     'Fayil ɗin yana da kuɗi kamar “{amount}”, amma farashinka na {currency} ne. Za su shigo yadda suke: ka canja su tukuna a cikin fayil.',
   'products.import.costs_for': 'Wannan fayil ya faɗi guda nawa ke cikin fakiti. Kuɗin da ke ciki na',
   'products.import.prices_for': 'Farashin sayarwar da ke ciki na',
+  'products.import.quantities_for': 'Adadin 1 a wannan fayil na nufin',
   'products.import.costs_for_piece': 'Guda ɗaya',
   'products.import.costs_for_pack': 'Fakiti gaba ɗaya',
   'products.import.finished': 'An gama shigo da fayil',

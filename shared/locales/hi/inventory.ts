@@ -203,6 +203,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at': 'काग़ज़ पर गिनने का समय',
   'inventory.counts.sheet.counted_at_hint':
     'केवल पहले भरी गई सूची के लिए: उसके बाद जो बिका या आया, वह हिसाब में लिया जाता है।',
+  'inventory.counts.sheet.mistyped': 'टाइपिंग की गलती, {when} गिना गया',
   'inventory.counts.sheet.search': 'नाम, कोड या बारकोड…',
   'inventory.counts.sheet.need_one': 'कम से कम एक मात्रा लिखें।',
   'inventory.counts.sheet.save_progress': 'अब तक का सेव करें',

@@ -344,6 +344,7 @@ export const products: Texts = {
     'फाइल में “{amount}” जैसी रकमें हैं, पर आपके दाम {currency} में हैं। वे जैसी हैं वैसी ही आएँगी: पहले फाइल में उन्हें बदल लें।',
   'products.import.costs_for': 'इस फाइल में लिखा है कि एक पैक में कितने पीस हैं। इसकी लागत किसकी है',
   'products.import.prices_for': 'इसके बिक्री मूल्य किसके हैं',
+  'products.import.quantities_for': 'इस फाइल में 1 की मात्रा का मतलब है',
   'products.import.costs_for_piece': 'एक पीस',
   'products.import.costs_for_pack': 'पूरा पैक',
   'products.import.finished': 'इंपोर्ट पूरा हुआ',

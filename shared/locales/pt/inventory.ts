@@ -210,6 +210,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at': 'Contado em papel em',
   'inventory.counts.sheet.counted_at_hint':
     'Só para uma lista preenchida antes: o que foi vendido ou recebido desde então é tido em conta.',
+  'inventory.counts.sheet.mistyped': 'Erro ao escrever, contado {when}',
   'inventory.counts.sheet.search': 'Nome, código ou código de barras…',
   'inventory.counts.sheet.need_one': 'Escreva pelo menos uma quantidade.',
   'inventory.counts.sheet.save_progress': 'Guardar por agora',

@@ -360,6 +360,7 @@ export const products: Texts = {
   'products.import.costs_for':
     'Este ficheiro indica quantas unidades tem uma embalagem. Os seus custos são de',
   'products.import.prices_for': 'Os seus preços de venda são de',
+  'products.import.quantities_for': 'Uma quantidade de 1 neste ficheiro significa',
   'products.import.costs_for_piece': 'Uma unidade',
   'products.import.costs_for_pack': 'Uma embalagem inteira',
   'products.import.finished': 'Importação concluída',

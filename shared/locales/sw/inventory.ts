@@ -207,6 +207,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.counted_at': 'Ilihesabiwa kwenye karatasi',
   'inventory.counts.sheet.counted_at_hint':
     'Kwa orodha iliyojazwa mapema tu: kilichouzwa au kupokelewa tangu wakati huo kinazingatiwa.',
+  'inventory.counts.sheet.mistyped': 'Kosa la kuandika, ilihesabiwa {when}',
   'inventory.counts.sheet.search': 'Jina, msimbo au msimbopau…',
   'inventory.counts.sheet.need_one': 'Weka angalau idadi moja.',
   'inventory.counts.sheet.save_progress': 'Hifadhi ulipofika',

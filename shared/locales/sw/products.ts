@@ -362,6 +362,7 @@ export const products: Texts = {
     'Faili lina kiasi kama “{amount}”, lakini bei zako ni za {currency}. Zingeingia zilivyo: zibadilishe kwanza kwenye faili.',
   'products.import.costs_for': 'Faili hili linaonyesha pakiti moja ina vipande vingapi. Gharama zake ni za',
   'products.import.prices_for': 'Bei zake za kuuzia ni za',
+  'products.import.quantities_for': 'Idadi ya 1 katika faili hili ni',
   'products.import.costs_for_piece': 'Kipande kimoja',
   'products.import.costs_for_pack': 'Pakiti nzima',
   'products.import.finished': 'Uletaji umekamilika',

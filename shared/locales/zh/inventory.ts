@@ -202,6 +202,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.unreadable': '请为{name}输入 0 或更大的数量。',
   'inventory.counts.sheet.counted_at': '纸质盘点时间',
   'inventory.counts.sheet.counted_at_hint': '仅用于之前填写的清单：此后售出或到货的数量会计算在内。',
+  'inventory.counts.sheet.mistyped': '输入有误，{when}盘点',
   'inventory.counts.sheet.search': '名称、编码或条码…',
   'inventory.counts.sheet.need_one': '请至少输入一个数量。',
   'inventory.counts.sheet.save_progress': '保存进度',

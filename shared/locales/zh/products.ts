@@ -334,6 +334,7 @@ export const products: Texts = {
     '文件中有“{amount}”这样的金额，而您的价格以 {currency} 计。它们会原样导入：请先在文件中换算。',
   'products.import.costs_for': '此文件注明了每包的件数。其中的成本是',
   'products.import.prices_for': '其中的售价是',
+  'products.import.quantities_for': '此文件中的数量是',
   'products.import.costs_for_piece': '单件的',
   'products.import.costs_for_pack': '整包的',
   'products.import.finished': '导入完成',

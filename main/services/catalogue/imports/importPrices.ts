@@ -28,7 +28,7 @@ import type { SheetLayout } from './layout.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertSameUnit, isPacking, packingFinder, piecesIn } from './packCosts.ts';
 import { mostForPiece } from './packs.ts';
-import { sellingPriceIn } from './productCells.ts';
+import { costIn, sellingPriceIn } from './productCells.ts';
 import type { ChangedPrices, PriceImportRow, PriceImportTotals } from './records.ts';
 import {
   parseAmount,
@@ -139,9 +139,10 @@ function planPrices(
       selling_price: written > mostForPiece(product.selling_price, pieces),
     };
     const inPacks = { ...notation, ofPacks };
+    const reading = { notation: inPacks, named, pieces };
     const given = (column: keyof ChangedPrices) => priceIn(row, column, inPacks, pieces);
     const prices = {
-      cost_price: given('cost_price') ?? product.cost_price,
+      cost_price: costIn(row, product, reading) ?? product.cost_price,
       selling_price: given('selling_price') ?? product.selling_price,
       wholesale_price: given('wholesale_price') ?? product.wholesale_price,
       minimum_price: given('minimum_price') ?? product.minimum_price,
@@ -149,7 +150,7 @@ function planPrices(
     const cost = prices.cost_price;
     const ownRule = priceRuleOf(product);
     const rule = priceRuleAfter(row, { cost_price: cost, price_rule: ownRule }, inPacks, pieces);
-    const typed = sellingPriceIn(row, product, { notation: inPacks, named, pieces });
+    const typed = sellingPriceIn(row, product, reading);
     const edited = { ...prices, price_rule: rule };
     const price = sellingPrice(row, typed, edited, { ...product, price_rule: ownRule });
     prices.selling_price = price;

@@ -146,7 +146,7 @@ function planProducts(
     if (isPricedByRule(input, row)) remarks.price_by_rule += 1;
     const outcome = { row: number, name: input.name, sku: known.sku, ...(listed_as && { listed_as }) };
     if (input.is_active === false) remarks.stays_inactive += 1;
-    if (known.id && countsStock(known.input) && hasOtherStock(known.id, row)) remarks.stock_stays += 1;
+    if (known.id && countsStock(known.input) && hasOtherStock(known.id, row, input)) remarks.stock_stays += 1;
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     // Two sizes, of which the last one's price would count for both.
     if (earlier) throw duplicate('name', known.input.name, earlier);
@@ -230,8 +230,8 @@ function planProducts(
   }
 
   /** An export has the stock of all warehouses together. */
-  function hasOtherStock(id: number, row: SheetRow): boolean {
-    const quantity = readQuantity(row.get('opening_stock') ?? '', notation);
+  function hasOtherStock(id: number, row: SheetRow, { unit_id }: ProductInput): boolean {
+    const quantity = readQuantity(row.get('opening_stock') ?? '', notation, piecesIn(ctx, row, unit_id));
     if (quantity === null) return false;
     const held = ctx.db
       .prepare<{ quantity: number }>(
@@ -244,11 +244,12 @@ function planProducts(
 
   /** Returns the warehouse's name if the row has opening stock. */
   function addOpeningStock(input: ProductInput, row: SheetRow): string | undefined {
-    const quantity = tidyQuantity(quantityIn(row, 'opening_stock', notation) ?? 0);
+    const pieces = piecesIn(ctx, row, input.unit_id);
+    const quantity = tidyQuantity(quantityIn(row, 'opening_stock', notation, pieces) ?? 0);
     const unit = unitAfter(row.get('opening_stock') ?? '');
     const own = row.get('unit') ?? '';
-    const isKeptInPacks = isOtherUnit(own, input.name);
-    if (!isKeptInPacks && isOtherUnit(unit, input.name, [own]))
+    const isConverted = notation.ofPacks?.opening_stock && pieces > 1;
+    if (!isConverted && !isOtherUnit(own, input.name) && isOtherUnit(unit, input.name, [own]))
       throw invalid(msg('errors.import.unknown_pack', { unit }));
     if (quantity < 0) throw invalid(msg('errors.import.negative_stock'));
     const value = row.get('location') ?? '';

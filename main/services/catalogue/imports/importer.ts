@@ -33,9 +33,10 @@ export type ImportRequest = {
   preview?: boolean;
   /** How many rows the whole file has. A write that names a check must say so, or half a file could be written. */
   expected_rows?: number;
-  /** Whether its costs and its selling prices are those of whole packs, where the person has said so. */
+  /** Whether its costs, selling prices and quantities are those of whole packs, where the person has said so. */
   cost_of_pack?: boolean | null;
   price_of_pack?: boolean | null;
+  quantity_of_pack?: boolean | null;
   columns?: SaidOfFile['columns'] | null;
   with_tax?: boolean | null;
   notes?: SaidOfFile['notes'];
@@ -101,7 +102,9 @@ export function importer<
     }
     let listedFrom = rows.length > 0 ? check.outcomes.length : 0;
     await checkRows(check, rows);
-    if (preview || check.layout.reading.unclear.length > 0) return answer(false);
+    const { reading, notation } = check.layout;
+    if (preview || reading.unclear.length > 0 || notation.ofPacks?.opening_stock === null)
+      return answer(false);
 
     for (let times = 0; check.plan.totals().errors === 0; times++) {
       if (check.version === catalogueVersion(ctx.db)) return answer(ctx.db.transaction(check.plan.write));
@@ -144,6 +147,7 @@ export function importer<
         layout.notation.ofPacks = pricesOfPacks(ctx, rows, layout, {
           cost_price: request.cost_of_pack ?? undefined,
           selling_price: request.price_of_pack ?? undefined,
+          opening_stock: request.quantity_of_pack,
         });
       const plan = () => begin(ctx, request, layout);
       const version = catalogueVersion(ctx.db);
@@ -161,7 +165,7 @@ export function importer<
     }
 
     function answer(applied: boolean): ImportAnswer<Row, Totals> {
-      const { cost_price, selling_price } = check.layout.notation.ofPacks ?? {};
+      const { cost_price, selling_price, opening_stock } = check.layout.notation.ofPacks ?? {};
       const listed = check.outcomes.slice(listedFrom);
       const failing = listed.slice(MOST_LISTED).filter((row) => row.problem);
       return {
@@ -173,6 +177,7 @@ export function importer<
         reading: check.layout.reading,
         ...(cost_price !== undefined && { cost_of_pack: cost_price }),
         ...(selling_price !== undefined && { price_of_pack: selling_price }),
+        ...(opening_stock !== undefined && { quantity_of_pack: opening_stock }),
       };
     }
   };

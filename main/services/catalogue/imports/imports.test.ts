@@ -136,6 +136,13 @@ describe('a file of products', () => {
   it.each([
     ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00', 'selling_price'],
     ['what the shop pays beside what it may charge', 'Name,New price,RRP\nTea,5,8', 'selling_price'],
+    [
+      'a price that the shop or its supplier has changed',
+      'Name,Old price,New price\nTea,5,6',
+      'selling_price',
+    ],
+    ['the price until now alone', 'Name,Current price\nTea,5', 'selling_price'],
+    ['an amount that only says it has the tax in it', 'Name,Cost,Gross\nTea,4,6', 'selling_price'],
     ['a price without its tax', 'Name,Cost,Price ex. VAT\nTea,4,5', 'selling_price'],
     ['a total that has the tax in it', 'Name,Cost,Price,Total\nTea,4,5.00,6.00', 'selling_price'],
     ['the price of a hundred', 'Name,Cost,Price per 100\nTea,4,500', 'selling_price'],
@@ -178,6 +185,15 @@ describe('a file of products', () => {
     await reprice(parseCsv('Name,Price inc. VAT\nTea,9.00\nSoap,9.00'), { columns });
     expect(await product('tea')).toMatchObject({ selling_price: 900, tax_inclusive: 1 });
     expect(await product('soap')).toMatchObject({ selling_price: 750, tax_inclusive: 0 });
+  });
+
+  it('keeps the costs without the tax that is in them, as a delivery does', async () => {
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
+    const columns = { cost_price: 'cost_inc_vat' };
+    await bring(parseCsv('Name,Cost inc VAT,Price\nTea,6.00,9.00'), { columns });
+    expect(await product('tea')).toMatchObject({ cost_price: 500, tax_rate: 20 });
+    await reprice(parseCsv('Name,Cost inc VAT\nTea,7.20'), { columns });
+    expect(await product('tea')).toMatchObject({ cost_price: 600, selling_price: 900 });
   });
 
   it.each([
@@ -1014,15 +1030,25 @@ it.each([
   expect(`${cost_price! / 100} and ${selling_price! / 100}`).toBe(expected);
 });
 
-it('asks how many pieces are in stock where a list with the costs of cartons counts 3 of them', async () => {
-  const list = parseCsv(
-    'Item,Unit,Pack size,Qty,Cost,Price\nTea,Carton,12,3,36.00,5.00\nMilk,Piece,12,3,36.00,5.00',
-  );
-  expect((await bring(list)).rows).toMatchObject([
-    { problem: { key: 'errors.import.unknown_pack' } },
-    { stock: 3, after: { cost_price: 300 } },
-  ]);
-});
+it.each([
+  ['Unit,Pack size,Qty,Cost,Price\nTea,Carton,12,3,36.00,5.00', 36],
+  ['Unit,Pack size,Qty,Cost,Price\nTea,Piece,12,3 ctn,36.00,5.00', 36],
+  ['Pack size,Qty,Reorder level\nTea,100,3,1', 300],
+  ['Unit,Pack size,Qty,Cost\nTea,kg,25 kg,3,35.00', 75],
+])(
+  'waits until somebody has said whether a quantity beside pack sizes counts packs: %s',
+  async (list, stock) => {
+    const rows = parseCsv(`Item,${list}`);
+    expect(await bring(rows)).toMatchObject({ quantity_of_pack: null, applied: false });
+    const inPieces = rows.map((row) => ({ ...row, qty: '3' }));
+    expect((await bring(inPieces, { quantity_of_pack: false, preview: true })).rows).toMatchObject([
+      { stock: 3 },
+    ]);
+    expect(await bring(rows, { quantity_of_pack: true })).toMatchObject({ applied: true, rows: [{ stock }] });
+    const again = await bring(rows, { quantity_of_pack: true });
+    expect(again).toMatchObject({ unchanged: 1, remarks: { stock_stays: 0 } });
+  },
+);
 
 it.each([
   'Style,Description,Price\nST-1001,Blue shirt,50\nST-1002,Red shirt,20',

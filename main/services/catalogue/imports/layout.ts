@@ -3,6 +3,8 @@ import {
   columnOf,
   fallbackOf,
   isAnyPrice,
+  isFormerPrice,
+  isGrossOrNet,
   isMaximum,
   isMinimum,
   isOtherPrice,
@@ -158,12 +160,9 @@ export function layoutOf(
       for (const other of having(column)) if (!isPreferred(other)) give(other);
   }
 
+  const ofPacks = ['cost_price', 'selling_price', 'opening_stock'].filter((column) => known.has(column));
   for (const heading of having('pack_size'))
-    if (
-      having('cost_price', 'selling_price').length === 0 ||
-      !cellsOf(heading).some((cell) => /\d/.test(cell))
-    )
-      give(heading);
+    if (having(...ofPacks).length === 0 || !cellsOf(heading).some((cell) => /\d/.test(cell))) give(heading);
 
   // "In stock" and "Low stock" may be questions.
   for (const heading of having('opening_stock', 'reorder_level'))
@@ -237,17 +236,6 @@ export function layoutOf(
     (new Set(taxed.map(([part]) => part)).size > 1 && taxRates.some((rate) => areMadeBy([rate])));
 
   const isRead = (heading: string) => known.has(columns.get(heading)!);
-  // Neither a margin, which was worked out from the prices, nor a recommended one counts before what the file may have as its
-  // own, whatever it calls it.
-  const hasOnlyHint = price ? isRecommended(price) : having(...RULE_COLUMNS).length > 0;
-  const mayBePrice = (heading: string) => hasOnlyHint && marksIn(cellsOf(heading)).size > 0;
-  const otherPrices = headings.filter(
-    (heading) =>
-      !isRead(heading) &&
-      columns.get(heading) !== '' &&
-      (isOtherPrice(heading) || mayBePrice(heading)) &&
-      cellsOf(heading).some((cell) => (parseAmount(cell, notation) ?? 0) > 0),
-  );
   // Without the costs, "Price" may be what the shop pays, and one beside it what it charges.
   const isPriced = price
     ? !isRecommended(price) &&
@@ -255,6 +243,19 @@ export function layoutOf(
         'cost_price' in chosen ||
         !having('selling_price').every((heading) => isAnyPrice(plain(heading))))
     : having('change').length > 0;
+  // Neither a margin, which was worked out from the prices, nor a recommended one counts before what the file may have as its
+  // own, whatever it calls it.
+  const hasOnlyHint = price ? isRecommended(price) : having(...RULE_COLUMNS).length > 0;
+  const mayBePrice = (heading: string) =>
+    (hasOnlyHint && marksIn(cellsOf(heading)).size > 0) ||
+    (!isPriced && (isFormerPrice(plain(heading)) || (!price && isGrossOrNet(heading))));
+  const otherPrices = headings.filter(
+    (heading) =>
+      !isRead(heading) &&
+      columns.get(heading) !== '' &&
+      (isOtherPrice(heading) || mayBePrice(heading)) &&
+      cellsOf(heading).some((cell) => (parseAmount(cell, notation) ?? 0) > 0),
+  );
   if (otherPrices.length > 0 && !isPriced && !('selling_price' in chosen)) unclear.add('selling_price');
 
   // "Total" beside "Price" may be what customers pay, and the tax be missing in the price, or "Net" show that it is in there.
@@ -292,6 +293,7 @@ export function layoutOf(
     notation: {
       ...notation,
       isTaxed: isPriceTaxed,
+      isCostTaxed: saysTaxed(cost ?? ''),
       areGainsTold: !cost || 'selling_price' in chosen || worked.filter(Boolean).length * 2 > worked.length,
       ...(isTaxInMoney && { taxes: taxesOf(taxRates) }),
     },

@@ -3,6 +3,7 @@ import { kept } from '../../../../shared/i18n/kept.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
 import { assertNoDate, foldCase, tidyName } from '../../../platform/importRows.ts';
+import { getSettings } from '../../settings/settings.ts';
 import { insertItem } from '../lists.ts';
 import { ensureCategory } from '../saveProduct.ts';
 import { parsePercent, spellings } from './sheet.ts';
@@ -60,8 +61,8 @@ export function namedRecords(ctx: ServiceContext) {
         return id;
       }),
 
-    /** Per cent. */
-    rateOf: (id: number | null | undefined) =>
+    /** Per cent. New goods of which nothing is said get the shop's usual tax. */
+    rateOf: (id: number | null | undefined = getSettings(ctx.db).default_tax_rate_id) =>
       (id && ctx.db.prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE id = ?').get(id)?.rate) || 0,
 
     idToSave(id: number | null | undefined): number | null | undefined {

@@ -4,15 +4,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import { findMatchingProductIds, withWholeCodes } from './findProduct.ts';
 import type { SheetLayout } from './layout.ts';
-import {
-  areOfWholePacks,
-  isCalled,
-  isOtherUnit,
-  measuredIn,
-  mostForPiece,
-  packSizeIn,
-  unitAfter,
-} from './packs.ts';
+import { areOfWholePacks, isCalled, isOtherUnit, measuredIn, mostForPiece, packSizeIn } from './packs.ts';
 import { normaliseRow, type PricesOfPacks, parseAmount, type RawRow, type SheetRow } from './sheet.ts';
 
 const SAMPLE = 50;
@@ -38,17 +30,10 @@ export function piecesIn(ctx: ServiceContext, row: SheetRow, unit_id?: number | 
   return measuredIn(size, namesOfUnit(ctx, unit_id) ?? [row.get('unit')]) || packSizeIn(size) || 1;
 }
 
-/**
- * Where the costs of packs are worked out for a piece, the "carton" beside them is no unit of the goods, but may well be that of
- * their stock.
- */
+/** Where what a row says of packs is worked out for a piece, the "carton" beside it is no unit of the goods. */
 export function withoutPackUnit(row: SheetRow, { ofPacks }: SheetLayout['notation']): SheetRow {
-  const isPack =
-    (ofPacks?.cost_price || ofPacks?.selling_price) && packSizeIn(row.get('pack_size') ?? '') > 1;
-  const [unit = '', stock = ''] = [row.get('unit'), row.get('opening_stock')];
-  if (!isPack || !isOtherUnit(unit, '')) return row;
-  const isPlain = /[1-9]/.test(stock) && !unitAfter(stock);
-  return new Map(row).set('unit', '').set('opening_stock', isPlain ? `${stock} ${unit}` : stock);
+  const isPack = Object.values(ofPacks ?? {}).some(Boolean) && packSizeIn(row.get('pack_size') ?? '') > 1;
+  return isPack && isOtherUnit(row.get('unit') ?? '', '') ? new Map(row).set('unit', '') : row;
 }
 
 /**
@@ -102,7 +87,11 @@ export function pricesOfPacks(
         most: mostForPiece(held?.selling_price ?? 0, pieces) || (cost_price ? cost : 0),
       })),
     );
-  return { ...(has('cost_price') && { cost_price }), ...(has('selling_price') && { selling_price }) };
+  return {
+    ...(has('cost_price') && { cost_price }),
+    ...(has('selling_price') && { selling_price }),
+    ...(has('opening_stock') && { opening_stock: said.opening_stock ?? null }),
+  };
 }
 
 type Packing = {

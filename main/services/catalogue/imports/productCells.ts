@@ -51,6 +51,7 @@ export function assertOneBarcode(barcode: string, held: string | null | undefine
 }
 
 type Goods = Pick<Tables['products'], 'tax_rate_id'> & { tax_inclusive?: boolean | number | null };
+type Reading = { notation: SheetNotation; named: NamedRecords; pieces: number };
 
 /**
  * The row's price, with the tax in it or on top as these goods have theirs: those of their sizes and packs go on meaning
@@ -59,7 +60,7 @@ type Goods = Pick<Tables['products'], 'tax_rate_id'> & { tax_inclusive?: boolean
 export function sellingPriceIn(
   row: SheetRow,
   { tax_rate_id, tax_inclusive }: Partial<Goods>,
-  { notation, named, pieces }: { notation: SheetNotation; named: NamedRecords; pieces: number },
+  { notation, named, pieces }: Reading,
 ): number | null {
   const price = priceIn(row, 'selling_price', notation, pieces);
   const { isTaxed = tax_inclusive } = notation;
@@ -68,12 +69,18 @@ export function sellingPriceIn(
   return isTaxed ? price - taxInInclusive(price, rate) : price + taxOnExclusive(price, rate);
 }
 
-/** Copies the values of a row about packs of so many pieces into the input and returns the changed columns. A blank cell changes nothing. */
-export function fillIn(
-  input: ProductInput,
+/** The row's cost, without the tax: what a shop pays of it on purchases is set against what it collects. */
+export function costIn(
   row: SheetRow,
-  reading: { notation: SheetNotation; named: NamedRecords; pieces: number },
-): string[] {
+  { tax_rate_id }: Partial<Goods>,
+  { notation, named, pieces }: Reading,
+): number | null {
+  const cost = priceIn(row, 'cost_price', notation, pieces);
+  return cost && notation.isCostTaxed ? cost - taxInInclusive(cost, named.rateOf(tax_rate_id)) : cost;
+}
+
+/** Copies the values of a row about packs of so many pieces into the input and returns the changed columns. A blank cell changes nothing. */
+export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): string[] {
   const { notation, named, pieces } = reading;
   const stored = { ...input };
   const changes: string[] = [];
@@ -112,7 +119,7 @@ export function fillIn(
     rate === undefined ? idOf('tax_rate', named.taxRate) : named.taxRate(`${rate}%`),
   );
 
-  set('cost_price', 'cost_price', price('cost_price'));
+  set('cost_price', 'cost_price', costIn(row, input, reading));
   set('minimum_price', 'minimum_price', price('minimum_price'));
   const before = input.price_rule ?? null;
   const rule = priceRuleAfter(row, input, notation, pieces);
@@ -126,8 +133,8 @@ export function fillIn(
   }
   set('wholesale_price', 'wholesale_price', price('wholesale_price'));
 
-  const isSame = readQuantity(row.get('reorder_level') ?? '', notation) === input.reorder_level;
-  const reorder = isSame ? null : quantityIn(row, 'reorder_level', notation);
+  const isSame = readQuantity(row.get('reorder_level') ?? '', notation, pieces) === input.reorder_level;
+  const reorder = isSame ? null : quantityIn(row, 'reorder_level', notation, pieces);
   if (reorder !== null && reorder < 0) throw invalid(msg('errors.catalog.quantity_cannot_negative'));
   set('reorder_level', 'reorder_level', reorder);
   set('supplier', 'supplier_id', idOf('supplier', named.supplier));

@@ -27,6 +27,8 @@ export type ImportAnswer<Row, Totals> = Totals & {
   /** Whether these were taken for the prices of whole packs. Only there for a file that has them and pack sizes. */
   cost_of_pack?: boolean;
   price_of_pack?: boolean;
+  /** Whether its quantities count whole packs. Null until the person has said so, and the file is not written before. */
+  quantity_of_pack?: boolean | null;
   reading: ColumnReading;
 };
 

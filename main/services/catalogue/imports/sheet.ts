@@ -9,7 +9,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { headingName, labelFinder } from '../../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../../shared/i18n/languages.ts';
 import { decimalText, fromMinor, LARGEST_AMOUNT } from '../../../../shared/money.ts';
-import { LARGEST_QUANTITY } from '../../../../shared/quantity.ts';
+import { LARGEST_QUANTITY, tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import {
   type AmountNotation,
@@ -128,6 +128,8 @@ export type SheetNotation = AmountNotation & {
   ofPacks?: PricesOfPacks;
   /** Whether the selling prices have the tax in them, where their heading says so. */
   isTaxed?: boolean;
+  /** The same of the costs. */
+  isCostTaxed?: boolean;
   /** Whether the markups or margins tell how the prices of the file came out, and set none. */
   areGainsTold?: boolean;
   /** Given where the tax is written as an amount of money in place of its rate. */
@@ -137,8 +139,15 @@ export type SheetNotation = AmountNotation & {
 /** The tax rates of the business, and whether its prices have the tax in them. */
 export type Taxes = { rates: readonly number[]; isTaxed?: boolean };
 
-/** Whether the costs and the other prices of a file are those of whole packs. Undefined where it has none. */
-export type PricesOfPacks = { cost_price?: boolean; selling_price?: boolean };
+/**
+ * Whether the costs and the other prices of a file are those of whole packs, and its quantities count these. Undefined where it has
+ * none. Nothing tells of quantities, so they are null until the person says.
+ */
+export type PricesOfPacks = {
+  cost_price?: boolean;
+  selling_price?: boolean;
+  opening_stock?: boolean | null;
+};
 
 /** The mark in "12.50", "0.875" and "1.2345", which groups no thousands. */
 const DECIMAL_MARK = /(?<=\d)[.,](?=(\d{1,2}|\d{4,})\D*$)|(?<=\b0)[.,](?=\d)/;
@@ -192,13 +201,18 @@ export function priceIn(
 }
 
 /**
- * A quantity, which may have its unit; null if it can't be read. "1,5" is one and a half, and "1.234" has decimals, as our
- * own exports write it.
+ * A quantity, which may have its unit, in a row about packs of so many pieces; null if it can't be read. "1,5" is one and a half,
+ * and "1.234" has decimals, as our own exports write it.
  */
-export function readQuantity(text: string, { decimalComma }: AmountNotation): number | null {
+export function readQuantity(
+  text: string,
+  { decimalComma, ofPacks }: SheetNotation,
+  pieces = 1,
+): number | null {
   if (isFigureAsDate(text.trim()) || IN_THOUSANDS.test(text)) return null;
   const figure = text.replace(/\s*\p{L}[\p{L}\p{M}.²³]*\s*$/u, '');
-  const quantity = readNumber(figure, decimalComma ? 'decimal' : 'thousands');
+  const written = readNumber(figure, decimalComma ? 'decimal' : 'thousands');
+  const quantity = written && ofPacks?.opening_stock ? tidyQuantity(written * pieces) : written;
   return quantity !== null && Math.abs(quantity) <= LARGEST_QUANTITY ? quantity : null;
 }
 
@@ -215,12 +229,17 @@ export function unclearQuantity(text: string, { decimalComma, marks }: SheetNota
   return { whole: thousands + rest, decimal: isForeign ? `${decimal}0` : decimal };
 }
 
-export function quantityIn(row: SheetRow, column: string, notation: SheetNotation): number | null {
+export function quantityIn(
+  row: SheetRow,
+  column: string,
+  notation: SheetNotation,
+  pieces = 1,
+): number | null {
   const text = row.get(column) ?? '';
   if (!text) return null;
   const unclear = unclearQuantity(text, notation);
   if (unclear) throw invalid(msg('common.number.ambiguous', unclear));
-  const quantity = readQuantity(text, notation);
+  const quantity = readQuantity(text, notation, pieces);
   if (quantity === null) throw notANumber(column, text);
   return quantity;
 }

@@ -60,6 +60,7 @@ type Said = {
   with_tax?: boolean;
   cost_of_pack?: boolean;
   price_of_pack?: boolean;
+  quantity_of_pack?: boolean;
 };
 type Props = { options: ImportOptions; change: (patch: Partial<ImportOptions>) => void; onClose: () => void };
 
@@ -97,6 +98,7 @@ function FileImport({ options, change, onClose }: Props) {
   if (answer) lastReading.current = answer.reading;
   const reading = rows.length > 0 && !applied ? lastReading.current : undefined;
   const isUnclear = Boolean(reading?.unclear.length);
+  const isUnsaid = answer?.quantity_of_pack === null;
   const isDoubtful =
     prices.answer?.warnings ||
     DOUBTS.some((doubt) => products.answer?.remarks[doubt]) ||
@@ -145,7 +147,7 @@ function FileImport({ options, change, onClose }: Props) {
             <Button
               variant="primary"
               loading={writing}
-              disabled={!answer || !checked || answer.errors > 0 || isUnclear || count === 0}
+              disabled={!answer || !checked || answer.errors > 0 || isUnclear || isUnsaid || count === 0}
               onClick={write}
             >
               {t(kind === 'products' ? 'products.bulk.apply_products' : 'products.bulk.apply_prices', {
@@ -250,6 +252,13 @@ function FileImport({ options, change, onClose }: Props) {
             of="prices"
             value={answer.price_of_pack}
             onChange={(price_of_pack) => setSaid({ ...said, price_of_pack })}
+          />
+        )}
+        {answer?.quantity_of_pack !== undefined && !applied && (
+          <PackCostField
+            of="quantities"
+            value={answer.quantity_of_pack}
+            onChange={(quantity_of_pack) => setSaid({ ...said, quantity_of_pack })}
           />
         )}
         {reading && (

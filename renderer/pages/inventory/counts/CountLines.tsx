@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react';
+import type { KeyboardEvent, ReactNode } from 'react';
 import type { CountLine, StockCount } from '../../../../main/services/inventory/counts/records.ts';
 import { LARGEST_QUANTITY, tidyQuantity } from '../../../../shared/quantity.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
@@ -11,6 +11,8 @@ type Props = {
   count: StockCount;
   editable: boolean;
   textOf: (line: CountLine) => string;
+  /** What is to be asked about a line's quantity. It stands in place of the code, so that nothing moves during typing. */
+  questionOn: (line: CountLine) => ReactNode;
   onType: (line: CountLine, text: string) => void;
   /** Hears each key before it changes the line. */
   onKey: (line: CountLine, event: KeyboardEvent) => void;
@@ -23,7 +25,7 @@ export function readCounted(text: string): number | null | undefined {
   return quantity !== null && quantity >= 0 && quantity <= LARGEST_QUANTITY ? quantity : undefined;
 }
 
-export function CountLines({ count, editable, textOf, onType, onKey }: Props) {
+export function CountLines({ count, editable, textOf, questionOn, onType, onKey }: Props) {
   const { t } = useT();
 
   function difference(line: CountLine) {
@@ -46,7 +48,7 @@ export function CountLines({ count, editable, textOf, onType, onKey }: Props) {
             cell: (line) => (
               <>
                 <span className="count-line-name">{line.name}</span>
-                <small>{line.sku}</small>
+                {questionOn(line) ?? <small>{line.sku}</small>}
               </>
             ),
           },
@@ -93,6 +95,8 @@ export function CountLines({ count, editable, textOf, onType, onKey }: Props) {
 /** A code scanned while a quantity is typed names the next product. */
 const SCANNED = { 'data-scan-input': 'true' };
 
+export const QUANTITIES = '.count-lines [data-scan-input]:enabled';
+
 const STEPS = new Map([
   ['Enter', 1],
   ['ArrowDown', 1],
@@ -103,9 +107,7 @@ function moveToNextLine(event: KeyboardEvent<HTMLInputElement>): void {
   const step = STEPS.get(event.key);
   if (!step || event.defaultPrevented) return;
   event.preventDefault();
-  const inputs = [
-    ...event.currentTarget.closest('table')!.querySelectorAll<HTMLInputElement>('input:enabled'),
-  ];
+  const inputs = [...document.querySelectorAll<HTMLInputElement>(QUANTITIES)];
   const next = inputs[inputs.indexOf(event.currentTarget) + step];
   next?.focus();
   next?.select();

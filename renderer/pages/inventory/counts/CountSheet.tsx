@@ -7,13 +7,14 @@ import type {
 import { useBeforeIdleSignOut } from '../../../core/beforeSignOut.ts';
 import { call } from '../../../core/calls.ts';
 import { daysAgo, today } from '../../../core/dates.ts';
-import { clockTime, number } from '../../../core/formatting.ts';
+import { clockTime, number, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
 import { useQuery } from '../../../core/queries.ts';
 import { ApprovalTrail } from '../../../features/approvals/index.ts';
 import {
   Button,
+  Checkbox,
   DateTimeField,
   Drawer,
   Loaded,
@@ -33,7 +34,7 @@ import {
   useResetOnChange,
 } from '../../../kit/index.ts';
 import { DocumentFields } from '../DocumentFields.tsx';
-import { CountLines, readCounted } from './CountLines.tsx';
+import { CountLines, QUANTITIES, readCounted } from './CountLines.tsx';
 
 type Props = {
   id: number;
@@ -45,8 +46,19 @@ type Props = {
 
 const PAGE_SIZE = 50;
 const SEARCH_AFTER_MS = 200;
+/** What follows a key within this time belongs to the same figure. */
+const SAME_FIGURE_MS = 60_000;
 
-type Edit = { line: CountLine; text: string; typedAt: number; onPaper: string };
+type Edit = {
+  line: CountLine;
+  text: string;
+  typedAt: number;
+  onPaper: string;
+  /** When the figure was counted that this one replaces, if there was one. */
+  countedBefore: number | undefined;
+  /** Whether that was only mistyped, and nobody has counted again. */
+  mistyped: boolean;
+};
 type Edits = ReadonlyMap<number, Edit>;
 
 /** Goods that left the shelf for a pick list, but not the stock. */
@@ -130,12 +142,52 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     throw new Error(t('inventory.counts.sheet.overtaken', { goods: list(goods) }));
   }
 
+  function countedWhen({ mistyped, countedBefore, typedAt, ...edit }: Edit): number {
+    if (mistyped && countedBefore) return countedBefore;
+    const listed = toIso(edit.onPaper || onPaper);
+    return listed ? Date.parse(listed) : typedAt;
+  }
+
+  /** When the figure was counted that somebody types over. */
+  function lastCounted({ counted_quantity, counted_at }: CountLine, last?: Edit): number | undefined {
+    if (!last) return counted_quantity !== null && counted_at ? Date.parse(counted_at) : undefined;
+    const goesOn = last.text === '' || Date.now() - last.typedAt < SAME_FIGURE_MS;
+    return goesOn ? last.countedBefore : countedWhen(last);
+  }
+
+  function type(line: CountLine, text: string) {
+    const last = edits.get(line.id);
+    const edit = {
+      // As it was when the typing began: a later count is hidden behind what was typed.
+      line: last?.line ?? line,
+      text,
+      typedAt: Date.now(),
+      onPaper,
+      countedBefore: lastCounted(line, last),
+      mistyped: last?.mistyped ?? false,
+    };
+    setEdits((now) => new Map(now).set(line.id, edit));
+  }
+
+  /** Only the person knows whether a figure that is changed later was mistyped, or the shelf was counted again. */
+  function askIfMistyped({ id: lineId }: CountLine) {
+    const edit = edits.get(lineId);
+    if (!edit?.text || !edit.countedBefore) return undefined;
+    return (
+      <Checkbox
+        label={t('inventory.counts.sheet.mistyped', { when: relative(edit.countedBefore) })}
+        checked={edit.mistyped}
+        onChange={(mistyped) => setEdits((now) => new Map(now).set(lineId, { ...edit, mistyped }))}
+      />
+    );
+  }
+
   async function saveReadable() {
-    const items = [...edits.values()].flatMap(({ line, text, typedAt, ...edit }) => {
+    const items = [...edits.values()].flatMap((edit) => {
+      const { line, text } = edit;
       const counted_quantity = readCounted(text);
       const seen = line.counted_quantity;
-      const listed = toIso(edit.onPaper || onPaper);
-      const age = Math.max(0, Date.now() - (listed ? Date.parse(listed) : typedAt));
+      const age = Math.max(0, Date.now() - countedWhen(edit));
       return counted_quantity === undefined ? [] : [{ id: line.id, counted_quantity, seen, age }];
     });
     return call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
@@ -153,7 +205,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
     if (shown.current.count !== count) shown.current = { count, asked };
     if (!seeking || shown.current.asked !== search.trim()) return;
     setSeeking(false);
-    const first = lines.current?.querySelector<HTMLInputElement>('td input:enabled');
+    const first = lines.current?.querySelector<HTMLInputElement>(QUANTITIES);
     first?.focus();
     first?.select();
   });
@@ -169,7 +221,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   useBarcodeScanner((code) => {
     const before = beforeScan.current;
     // The scanner typed its code into the quantity that had the focus.
-    if (before && lines.current?.contains(document.activeElement))
+    if (before && document.activeElement?.matches(QUANTITIES))
       setEdits((now) => {
         const restored = new Map(now);
         if (before.edit) restored.set(before.lineId, before.edit);
@@ -273,17 +325,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                   count={count}
                   editable={open}
                   textOf={textOf}
-                  onType={(line, text) =>
-                    // The line as it was when the typing began: a later count is hidden behind what was typed.
-                    setEdits((now) =>
-                      new Map(now).set(line.id, {
-                        line: now.get(line.id)?.line ?? line,
-                        text,
-                        typedAt: Date.now(),
-                        onPaper,
-                      }),
-                    )
-                  }
+                  questionOn={askIfMistyped}
+                  onType={type}
                   onKey={noteKey}
                 />
               </div>

@@ -7,13 +7,14 @@ import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
 import { useApp } from '../../../core/app.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
-import { applyDiscount, setLineSerials } from '../sale/sale.ts';
+import { applyDiscount, removeDiscount, setLineSerials } from '../sale/sale.ts';
 import {
   addChosen,
   chooseCustomer,
   giveDiscount,
   pickProduct,
   removeLine,
+  setLineChoice,
   setLineQuantity,
   setLineVariant,
   voidSale,
@@ -25,6 +26,7 @@ import { loadPrices } from './prices.ts';
 import { printReceipt } from './printing.ts';
 import { closeShift, openShift, togglePractice } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
+import { openOrder } from './tables.ts';
 import { answerTo, changeSale, closeSheet, openSheet, type Till } from './till.ts';
 import { billWorkAgain, loadQuote, loadWork } from './work.ts';
 
@@ -379,12 +381,14 @@ describe('holding', () => {
     expect(await heldList()).toHaveLength(2);
   });
 
-  test('the order type is kept with the sale', async () => {
+  test('the order type is kept with the sale, and ends with it', async () => {
     changeSale(till, (sale) => ({ ...sale, orderType: 'Takeaway' }));
     await holdSale(till);
     changeSale(till, (sale) => ({ ...sale, orderType: 'Dine-in' }));
     await resumeHeld(till, (await heldList())[0]!);
     expect(till.getState().sale.orderType).toBe('Takeaway');
+    await payNow(till, 'cash');
+    expect(till.getState().sale.orderType).toBe('Dine-in');
   });
 
   test('a held sale that was rung up at another till is not sold again without a word', async () => {
@@ -819,6 +823,44 @@ test('the till says which dishes of a table the kitchen has not got before their
   await house.add(order, house.beer);
   await billWorkAgain(till);
   expect(screen.lastToast()).toMatchObject({ body: '2 items have not been sent to the kitchen' });
+});
+
+test('a takeaway takes along what was rung up, unless the cart holds more than an order can', async () => {
+  updateSettings(shop.ctx(), { extra_business_types: ['restaurant'], modules: { restaurant: true } });
+  const options = [{ name: 'Milk', price: 50 }];
+  await shop.call('restaurant.saveModifierGroup', { name: 'Extras', options, product_ids: [tea.id] });
+  const startTakeaway = () => openOrder(till, null, { payload: () => ({}), takeError: () => false });
+  const openOrders = async () => (await shop.call('restaurant.orders', { open: true })).rows;
+  await scan(till, 'TEA-1');
+  const { key } = till.getState().sale.lines[0]!;
+  setLineChoice(till, key, { quantity: 2, note: 'Strong', modifiers: options });
+  const customer_id = await desk.customer();
+  await choose(customer_id);
+
+  discount();
+  screen.cashier.agrees = false;
+  await startTakeaway();
+  expect([screen.seen.questions.length, await openOrders()]).toEqual([1, []]);
+
+  changeSale(till, (sale) => removeDiscount(sale, 'order'));
+  shop.db.prepare('UPDATE products SET is_active = 0 WHERE id = ?').run(tea.id);
+  await startTakeaway();
+  expect([screen.cart(), await openOrders(), screen.seen.paths]).toEqual([['2 × Tea'], [], []]);
+
+  shop.db.prepare('UPDATE products SET is_active = 1 WHERE id = ?').run(tea.id);
+  await startTakeaway();
+  const [order] = await openOrders();
+  expect(await shop.call('restaurant.getOrder', { id: order!.id })).toMatchObject({
+    order_type: 'takeaway',
+    customer_id,
+    subtotal: 2100,
+    items: [{ name: 'Tea', quantity: 2, note: 'Strong' }],
+  });
+  expect([screen.cart(), screen.seen.questions.length, screen.seen.paths]).toEqual([
+    [],
+    1,
+    [`/restaurant/orders/${order!.id}`],
+  ]);
 });
 
 test('work can be paid as soon as the cart shows it, and nothing of it is kept until the cashier confirms', async () => {

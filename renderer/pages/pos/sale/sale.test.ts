@@ -186,4 +186,11 @@ describe('trade work', () => {
     expect(loadedFor({ id: 1, name: 'Walk-in', is_walk_in: 1 }).customer).toBe(owner);
     expect(loadedFor({ id: 6, name: 'Musa' }).customer?.name).toBe('Musa');
   });
+
+  test('its order type ends with its sale, also if it was billed again', () => {
+    const takeaway = { ...bill('balance'), order_type: 'Takeaway' };
+    const load = (sale: sales.Sale) => sales.loadWork(sale, takeaway, null);
+    const sale = load(load({ ...sales.EMPTY_SALE, orderType: 'Eat in' }));
+    expect([sale.orderType, sales.clearSale(sale).orderType]).toEqual(['Takeaway', 'Eat in']);
+  });
 });

@@ -46,6 +46,8 @@ export type Sale = Readonly<{
   /** Never the walk-in customer. */
   customer: SaleCustomer | null;
   orderType: string | null;
+  /** The cashier's choice, while goods that were loaded into the cart have an order type of their own. */
+  usualOrderType: string | null;
   orderDiscount: OrderDiscount | null;
   couponCode: string | null;
   /** The customer's points pay for as much of it as they can. */
@@ -85,6 +87,7 @@ export const EMPTY_SALE: Sale = {
   selected: null,
   customer: null,
   orderType: null,
+  usualOrderType: null,
   orderDiscount: null,
   couponCode: null,
   spendsPoints: false,
@@ -96,9 +99,14 @@ export const EMPTY_SALE: Sale = {
   typedQuantity: '',
 };
 
-/** The order type stays: it is usually the same for the next customer. */
-export function clearSale({ serial, orderType }: Sale): Sale {
-  return { ...EMPTY_SALE, serial: serial + 1, orderType };
+/** The order type that the cashier chose stays: it is usually the same for the next customer. */
+export function clearSale({ serial, orderType, usualOrderType }: Sale): Sale {
+  return { ...EMPTY_SALE, serial: serial + 1, orderType: usualOrderType ?? orderType };
+}
+
+function withOrderType(sale: Sale, orderType: string | null | undefined): Sale {
+  if (!orderType) return sale;
+  return { ...sale, orderType, usualOrderType: sale.usualOrderType ?? sale.orderType };
 }
 
 export const isDepositCart = (sale: Sale) => sale.lines.some((line) => line.source?.part === 'deposit');
@@ -335,10 +343,9 @@ export function loadWork(sale: Sale, bill: TradeBill, customer: SaleCustomer | n
     key: `work-${tradeSourceKey(source)}-${line.key}`,
   }));
   const loaded = {
-    ...rest,
+    ...withOrderType(rest, bill.order_type),
     lines: [...rest.lines, ...lines],
     work: [...rest.work, { bill, customer: registered(customer) }],
-    orderType: bill.order_type ?? sale.orderType,
     selected: null,
   };
   return setCustomer(loaded, sale.customer);
@@ -365,9 +372,8 @@ export function resumeSale(sale: Sale, resumed: ResumedSale): Sale {
   const layby = Boolean(resumed.layby);
   const customer = registered(resumed.customer);
   return {
-    ...startWith(sale, resumed.lines.map(layby ? laidByLine : unpriced)),
+    ...withOrderType(startWith(sale, resumed.lines.map(layby ? laidByLine : unpriced)), resumed.order_type),
     customer,
-    orderType: resumed.order_type ?? sale.orderType,
     held: { id, reference, layby, paid: layby ? paid : 0, customer: layby ? customer : null },
     carriedAnswers: resumed.custom_fields,
   };

@@ -46,6 +46,7 @@ export const counts = {
   'inventory.counts.sheet.counted_at': 'Counted on paper at',
   'inventory.counts.sheet.counted_at_hint':
     'Only for a list that was filled in earlier. What was sold or delivered since then is taken into account.',
+  'inventory.counts.sheet.mistyped': 'Typing error, counted {when}',
   'inventory.counts.sheet.search': 'Name, code or barcode…',
   'inventory.counts.sheet.need_one': 'Enter at least one quantity.',
   'inventory.counts.sheet.save_progress': 'Save progress',

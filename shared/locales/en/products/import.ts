@@ -93,6 +93,7 @@ export const productImport = {
     'The file has amounts such as “{amount}”, but your prices are in {currency}. They would come in as they stand: convert them in the file first.',
   'products.import.costs_for': 'This file says how many pieces are in a pack. Its costs are for',
   'products.import.prices_for': 'Its selling prices are for',
+  'products.import.quantities_for': 'A quantity of 1 in this file means',
   'products.import.costs_for_piece': 'One piece',
   'products.import.costs_for_pack': 'A whole pack',
   'products.import.finished': 'Import finished',
