@@ -77,7 +77,7 @@ const FALLBACKS = new Map(
     ],
     hourly_rate: ['hourly_pay', 'hourly_wage', 'rate_per_hour', 'pay_per_hour'],
     date_of_birth: ['dob', 'birth_date', 'birthday'],
-    bank_account_no: ['bank_account', 'account_no', 'bank_account_number'],
+    bank_account_no: ['bank_account', 'account_no', 'bank_account_number', 'iban', 'iban_no', 'iban_number'],
   } satisfies Partial<Record<keyof typeof EMPLOYEE_LABELS, readonly string[]>>).flatMap(([column, names]) =>
     names.map((name) => [name, column as keyof typeof EMPLOYEE_LABELS]),
   ),

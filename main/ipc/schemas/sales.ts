@@ -63,6 +63,8 @@ const cartToPay = z.object({
    * which only reveals a change.
    */
   paid_earlier: money.min(0).optional(),
+  /** What was owed on the work when its deposit was chosen, so that another till's deposit shows. */
+  still_owed: money.min(0).optional(),
   /** What the till shows as the total. With it, checkout refuses a cart whose prices have changed since. */
   shown_total: money.min(0).optional(),
   customer_id: optionalId,
@@ -119,7 +121,12 @@ export const salesSchemas = {
   'sales.exportCsv': () => salesQuery.extend({ lines: z.boolean().optional() }).optional(),
 
   'sales.discardCart': () => z.object({ total: money, items: z.number() }),
-  'sales.hold': () => heldCart.extend({ reference: z.string().max(120).nullish() }),
+  'sales.hold': () =>
+    heldCart.extend({
+      reference: z.string().max(120).nullish(),
+      /** Tells a linked till's next cart with the same goods from another try. */
+      idempotency_key: z.string().max(100).optional(),
+    }),
   'sales.heldList': () => empty.optional(),
   'sales.resumeHeld': () => z.object({ id }),
   'sales.deleteHeld': () => z.object({ id }),

@@ -122,13 +122,13 @@ function addOwner(ctx: ServiceContext, admin: OnboardingInput['admin']): number 
   return userId;
 }
 
-/** The built-in ways to pay, expense categories and units have English names, which tiles, receipts and reports show. */
+/** The lists that a new shop starts with have English names, which tiles, receipts, payslips and reports show. */
 function translateLists(ctx: ServiceContext): void {
   const { language } = getSettings(ctx.db);
   if (!language || language === 'en') return;
   const { tk } = translatorFor(ctx.db, language);
   const rename = (
-    table: 'payment_methods' | 'expense_categories' | 'units',
+    table: 'payment_methods' | 'expense_categories' | 'units' | 'leave_types' | 'pay_components',
     named: (row: SqlRow) => { name: string; abbreviation?: string },
   ) => {
     for (const row of ctx.db.prepare(`SELECT * FROM ${table}`).all())
@@ -144,6 +144,8 @@ function translateLists(ctx: ServiceContext): void {
     const key = `products.units.built_in.${wordKey(String(name))}`;
     return { name: tk(key), abbreviation: tk(`${key}.short`) };
   });
+  rename('leave_types', ({ code }) => ({ name: tk(`hr.leave.built_in.${code}`) }));
+  rename('pay_components', ({ code }) => ({ name: tk(`hr.payroll.built_in.${code}`) }));
 }
 
 /**

@@ -58,7 +58,7 @@ describe('the set-up wizard', () => {
     ]);
   });
 
-  it("names the ways to pay, expense categories and units in the shop's language", () => {
+  it("names the lists that a shop starts with in the shop's language", () => {
     completeOnboarding(nobody, answers({ language: 'es' }));
     const names = (table: string) => rows(`SELECT name FROM ${table} ORDER BY id`).map(({ name }) => name);
     expect(names('payment_methods').slice(0, 4)).toEqual([
@@ -72,6 +72,8 @@ describe('the set-up wizard', () => {
       { name: 'Pieza', abbreviation: 'pza' },
       { name: 'Kilogramo', abbreviation: 'kg' },
     ]);
+    expect(names('leave_types')).toContain('Licencia por enfermedad');
+    expect(names('pay_components')).toContain('Decimotercer sueldo');
   });
 
   it('happens once, and leaves nothing of a set-up that fails', () => {

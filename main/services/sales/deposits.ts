@@ -16,7 +16,7 @@ import { JOURNAL_REFERENCES, type JournalReferenceType, WORK_TABLES } from '../.
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
-import { invalid, notFound, requireUser } from '../../errors.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, requireShift } from '../cash/drawer.ts';
@@ -26,6 +26,7 @@ import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { asSameTransfer } from '../receivables/sameTransfer.ts';
 import { takeableMethodKind } from '../settings/money.ts';
+import { moneyText } from '../settings/moneyText.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import {
@@ -63,7 +64,7 @@ import {
 
 export type DepositInput = Pick<
   CheckoutInput,
-  'lines' | 'payments' | 'customer_id' | 'note' | 'idempotency_key' | 'authorized_by'
+  'lines' | 'payments' | 'still_owed' | 'customer_id' | 'note' | 'idempotency_key' | 'authorized_by'
 >;
 
 type Work = Pick<TradeSource, 'kind' | 'id'>;
@@ -89,6 +90,7 @@ function recordDeposit(ctx: ServiceContext, input: DepositInput): number {
   const shift = requireShift(ctx, NO_SHIFT);
   if (cartPaymentKind(input.lines) !== 'deposit') throw invalid(msg('errors.trade.deposit_on_its_own'));
   const trade = prepareTradeLines(ctx, input.lines);
+  assertOwedAsChosen(ctx, input, trade);
   const total = sumOf(trade.bills);
   if (total <= 0) throw invalid(msg('errors.trade.deposit_amount_required'));
   const tenders = input.payments.filter(({ amount }) => amount > 0).map((sent) => depositTender(ctx, sent));
@@ -100,6 +102,19 @@ function recordDeposit(ctx: ServiceContext, input: DepositInput): number {
   const transfer = { ...tender, table: 'deposit_receipts', paid, amount: total } as const;
   const book = () => bookDeposit(ctx, input, { shift, trade, total, tenders, change });
   return others.length > 0 ? book() : asSameTransfer(ctx, transfer, book);
+}
+
+/** Two tills that both have the work open would otherwise take the deposit that was asked for twice. */
+function assertOwedAsChosen(
+  ctx: ServiceContext,
+  { still_owed }: DepositInput,
+  { bills }: PreparedTrade,
+): void {
+  const owed = bills.reduce((sum, { bill }) => sum + (bill.max_amount ?? 0), 0);
+  if (still_owed === undefined || still_owed === owed) return;
+  const figures = { before: moneyText(ctx.db, still_owed), owed: moneyText(ctx.db, owed) };
+  const ref = bills.map(({ bill }) => bill.ref).join(', ');
+  throw new AppError('work_changed', msg('errors.trade.owed_changed', { ref, ...figures }), undefined, 409);
 }
 
 type Taken = {

@@ -45,7 +45,8 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     started_within = [],
     not_covered = [],
   } = warnings ?? {};
-  const leftOut = (reason: LeftOut) => namesOf(left_out.filter((person) => person.reason === reason));
+  const leftOut = (reason: LeftOut, list: typeof withDays = namesOf) =>
+    list(left_out.filter((person) => person.reason === reason));
   const said = (names: string, text: (names: { names: string }) => string) => names !== '' && text({ names });
 
   const urgent = [
@@ -75,6 +76,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(recorded_later.join(', '), (names) => t('hr.payroll.recorded_later', { ...names, date: date(to) })),
     said(new_pay.join(', '), (names) => t('hr.payroll.new_pay', { ...names, date: date(from) })),
     said(withDays(started_within), (names) => t('hr.payroll.started_within', names)),
+    said(leftOut('starts_later', withDays), (names) => t('hr.payroll.starts_later', names)),
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
     said(leftOut('no_record'), (names) => t('hr.payroll.no_record', names)),
     said(leftOut('has_left'), (names) => t('hr.payroll.has_left', names)),

@@ -758,6 +758,8 @@ export const errors: Texts = {
   'errors.webhooks.paused': 'هذا الـ Webhook معلّق. استأنفه لإرسال تجربة.',
   'errors.webhooks.not_web_address': 'هذا ليس عنوان ويب.',
   'errors.trade.work_changed': 'تغيّر {ref} منذ فتحه في نقطة البيع. افتحه من جديد لتحصيل المستحق الآن',
+  'errors.trade.owed_changed':
+    'تغيّر المستحق على {ref} من {before} إلى {owed} منذ فتحه في نقطة البيع. تحقّق مما إذا دُفع عربون في هذه الأثناء',
   'errors.trade.work_not_here': 'لم يصل {ref} إلى هذا الجهاز بعد. أبطل العربون حيث قُبض',
   'errors.trade.nothing_owing': 'لا شيء مستحق على {ref}',
   'errors.trade.deposit_more_than_owing': 'العربون أكبر مما بقي على {ref}',

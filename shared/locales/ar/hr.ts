@@ -269,6 +269,12 @@ export const hr: Texts = {
   'hr.leave.no_requests': 'لا طلبات إجازة بعد',
   'hr.leave.empty_message': 'تظهر الطلبات هنا فور حجز إجازة.',
   'hr.leave.type': 'نوع الإجازة',
+  'hr.leave.built_in.annual': 'إجازة سنوية',
+  'hr.leave.built_in.sick': 'إجازة مرضية',
+  'hr.leave.built_in.maternity': 'إجازة أمومة',
+  'hr.leave.built_in.paternity': 'إجازة أبوة',
+  'hr.leave.built_in.compassionate': 'إجازة لظروف عائلية',
+  'hr.leave.built_in.unpaid': 'إجازة بلا راتب',
   'hr.leave.dates': 'التواريخ',
   'hr.leave.days': 'الأيام',
   'hr.leave.day_count':
@@ -483,6 +489,8 @@ export const hr: Texts = {
     'تغيّر أجرهم منذ {date}، ويُدفع لهم الأجر الجديد عن الفترة كلها: {names}. إن كان يُفترض أن يبدأ لاحقًا، فسجّل مكافأة أو استقطاعًا بالفرق، واكتب ذلك اليوم سببًا له.',
   'hr.payroll.started_within':
     'يُدفع راتبهم من تاريخ بدء عملهم فقط: {names}. إن كانوا يعملون هنا منذ مدة أطول، فصحّح ذلك التاريخ في ملفهم.',
+  'hr.payroll.starts_later':
+    'لا راتب لهم عن هذه الفترة لأن تاريخ بدء عملهم بعدها: {names}. إن كانوا يعملون هنا منذ مدة أطول، فصحّح ذلك التاريخ في ملفهم.',
   'hr.payroll.recorded_later':
     'سُجّلت بعد {date}، فتُحتسب في المسير التالي: سلف أو استقطاعات أو مكافآت {names}.',
   'hr.payroll.leavers_owe':
@@ -547,6 +555,17 @@ export const hr: Texts = {
   'hr.payroll.every_period': 'كل فترة',
   'hr.payroll.one_off': 'مرة واحدة',
   'hr.payroll.add_component': 'إضافة بند',
+  'hr.payroll.built_in.housing': 'بدل سكن',
+  'hr.payroll.built_in.transport': 'بدل نقل',
+  'hr.payroll.built_in.meal': 'بدل طعام',
+  'hr.payroll.built_in.utility': 'بدل ماء وكهرباء',
+  'hr.payroll.built_in.leave_allowance': 'بدل إجازة',
+  'hr.payroll.built_in.thirteenth': 'راتب الشهر الثالث عشر',
+  'hr.payroll.built_in.reimbursement': 'استرداد مصروفات',
+  'hr.payroll.built_in.health_insurance': 'تأمين صحي',
+  'hr.payroll.built_in.life_assurance': 'تأمين جماعي على الحياة',
+  'hr.payroll.built_in.union_dues': 'اشتراك النقابة',
+  'hr.payroll.built_in.cooperative': 'ادخار تعاوني',
   'hr.payroll.calc': 'طريقة الحساب',
   'hr.payroll.calc_fixed': 'مبلغ ثابت',
   'hr.payroll.calc_percent': 'نسبة من الراتب الأساسي',

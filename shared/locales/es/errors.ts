@@ -860,6 +860,8 @@ export const errors: Texts = {
   'errors.webhooks.not_web_address': 'Eso no es una dirección web.',
   'errors.trade.work_changed':
     '{ref} cambió desde que se abrió en la caja. Ábralo otra vez para cobrar lo que se debe ahora',
+  'errors.trade.owed_changed':
+    'Lo que se debe de {ref} cambió de {before} a {owed} desde que se abrió en la caja. Compruebe si entretanto se pagó un anticipo',
   'errors.trade.work_not_here': '{ref} aún no ha llegado a este equipo. Anule el anticipo donde se cobró',
   'errors.trade.nothing_owing': 'No se debe nada de {ref}',
   'errors.trade.deposit_more_than_owing': 'El anticipo es mayor que lo que aún se debe de {ref}',

@@ -878,6 +878,8 @@ export const errors: Texts = {
   'errors.webhooks.not_web_address': 'Ce n’est pas une adresse web.',
   'errors.trade.work_changed':
     '{ref} a changé depuis son ouverture à la caisse. Ouvrez-le à nouveau pour encaisser ce qui est dû maintenant',
+  'errors.trade.owed_changed':
+    'Le montant dû sur {ref} est passé de {before} à {owed} depuis son ouverture à la caisse. Vérifiez si un acompte a été payé entre-temps',
   'errors.trade.work_not_here':
     '{ref} n’est pas encore arrivé sur cet ordinateur. Annulez l’acompte là où il a été encaissé',
   'errors.trade.nothing_owing': 'Rien n’est dû sur {ref}',

@@ -831,6 +831,8 @@ export const errors: Texts = {
   'errors.webhooks.not_web_address': 'Wannan ba adireshin yanar gizo ba ne.',
   'errors.trade.work_changed':
     '{ref} ya canja tun da aka buɗe shi a kanta. Sake buɗe shi don karɓar abin da ya rage yanzu',
+  'errors.trade.owed_changed':
+    'Abin da ya rage a {ref} ya canja daga {before} zuwa {owed} tun da aka buɗe shi a kanta. Duba ko an biya kafin alƙalami a wannan lokaci',
   'errors.trade.work_not_here':
     '{ref} bai kai wannan kwamfuta ba tukuna. Soke kafin alƙalamin a inda aka karɓe shi',
   'errors.trade.nothing_owing': 'Babu ragowa a {ref}',

@@ -754,6 +754,8 @@ export const errors: Texts = {
   'errors.webhooks.not_web_address': 'यह वेब पता नहीं है।',
   'errors.trade.work_changed':
     'काउंटर पर खुलने के बाद {ref} बदल गया है। अभी जितना बाकी है उतना लेने के लिए उसे फिर खोलें',
+  'errors.trade.owed_changed':
+    'काउंटर पर खुलने के बाद {ref} की बाकी रकम {before} से {owed} हो गई है। देखें कि इस बीच एडवांस तो नहीं दिया गया',
   'errors.trade.work_not_here': '{ref} अभी इस कंप्यूटर तक नहीं पहुँचा। एडवांस वहीं रद्द करें जहाँ लिया था',
   'errors.trade.nothing_owing': '{ref} पर कुछ बाकी नहीं है',
   'errors.trade.deposit_more_than_owing': 'एडवांस {ref} की बाकी रकम से ज़्यादा है',

@@ -853,6 +853,8 @@ export const errors: Texts = {
   'errors.webhooks.not_web_address': 'Isso não é um endereço Web.',
   'errors.trade.work_changed':
     '{ref} mudou desde que foi aberto na caixa. Abra-o de novo para cobrar o que se deve agora',
+  'errors.trade.owed_changed':
+    'O que se deve em {ref} mudou de {before} para {owed} desde que foi aberto na caixa. Verifique se entretanto foi pago um sinal',
   'errors.trade.work_not_here': '{ref} ainda não chegou a este computador. Anule o sinal onde foi recebido',
   'errors.trade.nothing_owing': 'Não há nada em dívida em {ref}',
   'errors.trade.deposit_more_than_owing': 'O sinal é maior do que o que ainda se deve em {ref}',

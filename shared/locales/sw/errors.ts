@@ -833,6 +833,8 @@ export const errors: Texts = {
   'errors.webhooks.not_web_address': 'Hiyo si anwani ya wavuti.',
   'errors.trade.work_changed':
     '{ref} imebadilika tangu ifunguliwe kwenye kaunta. Ifungue tena ili kulipisha kinachodaiwa sasa',
+  'errors.trade.owed_changed':
+    'Kinachodaiwa kwenye {ref} kimebadilika kutoka {before} hadi {owed} tangu ifunguliwe kwenye kaunta. Angalia kama malipo ya awali yamelipwa wakati huo',
   'errors.trade.work_not_here':
     '{ref} bado haijafika kwenye kompyuta hii. Batilisha malipo ya awali pale yalipopokelewa',
   'errors.trade.nothing_owing': 'Hakuna deni kwenye {ref}',

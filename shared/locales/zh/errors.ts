@@ -715,6 +715,8 @@ export const errors: Texts = {
   'errors.webhooks.paused': '此 Webhook 已暂停，请恢复后再发送测试。',
   'errors.webhooks.not_web_address': '这不是网址。',
   'errors.trade.work_changed': '{ref} 在收银台打开后已有变化，请重新打开，按现在的欠款收取',
+  'errors.trade.owed_changed':
+    '{ref} 在收银台打开后，欠款已从 {before} 变为 {owed}，请确认期间是否已付过定金',
   'errors.trade.work_not_here': '{ref} 尚未传到本机，请在收取定金的收银机上作废',
   'errors.trade.nothing_owing': '{ref} 没有欠款',
   'errors.trade.deposit_more_than_owing': '定金超过 {ref} 的欠款',

@@ -1,3 +1,4 @@
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { joinShares } from '../../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -10,8 +11,8 @@ export type TicketDish = Tables['restaurant_order_items'] & {
 };
 
 /** What there is to make on these tickets, or was: no cancelled dish or bill, nor what guests have got or given back before the rest. */
-export function ticketLines({ db }: ServiceContext, ticketIds: readonly number[]): TicketDish[] {
-  return db
+export function ticketLines(ctx: ServiceContext, ticketIds: readonly number[]): TicketDish[] {
+  const lines = ctx.db
     .prepare<TicketDish>(
       `SELECT i.*, p.category_id, u.allow_decimal AS unit_allow_decimal,
          iif(o.table_id IS first.table_id, NULL, IFNULL(t.name, '')) AS moved_to
@@ -24,6 +25,25 @@ export function ticketLines({ db }: ServiceContext, ticketIds: readonly number[]
        ORDER BY i.course, i.id`,
     )
     .all(JSON.stringify(ticketIds));
+  const waiting = lines.filter(({ status }) => status !== 'served');
+  for (const [id, returned] of partsReturned(ctx, waiting)) {
+    const line = waiting.find((one) => one.id === id);
+    if (line) line.quantity = tidyQuantity(line.quantity - returned);
+  }
+  return lines;
+}
+
+/** How many of a dish guests gave back, where they still wait for the others. */
+function partsReturned(ctx: ServiceContext, lines: readonly TicketDish[]): [id: number, returned: number][] {
+  return ctx.db
+    .prepare<{ id: number }>(
+      `SELECT DISTINCT s.id FROM restaurant_orders o JOIN sales s ON s.id = o.sale_id
+       WHERE o.id IN (SELECT value FROM json_each(?)) AND s.status = 'partially_refunded'`,
+    )
+    .all(JSON.stringify(lines.map((line) => line.order_id)))
+    .flatMap((sale) => soldDishes(ctx, sale.id))
+    .filter((dish) => dish.returned_quantity > 0 && !dish.is_returned)
+    .map((dish) => [dish.id, dish.returned_quantity]);
 }
 
 /** The same by ticket, with the shares of a dish put together. */
@@ -37,6 +57,7 @@ type SoldDish = {
   order_id: number;
   id: number;
   ticket: number | null;
+  returned_quantity: number;
   is_returned: 0 | 1;
 };
 
@@ -53,7 +74,7 @@ export function soldDishes({ db }: ServiceContext, saleId: number): SoldDish[] {
          WHERE o.uuid IN (SELECT source_uuid FROM billed)
        )
        SELECT billed.id AS sale_item_id, o.order_id, o.id, o.kitchen_ticket_id AS ticket,
-         billed.returned_quantity >= billed.quantity AS is_returned
+         billed.returned_quantity, billed.returned_quantity >= billed.quantity AS is_returned
        FROM billed JOIN ordered o
          ON o.bill = billed.source_uuid AND o.product_id = billed.product_id AND o.place = billed.place`,
     )

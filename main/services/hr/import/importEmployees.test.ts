@@ -194,12 +194,15 @@ it('reads headings and choices in any of the languages, but takes no part of a n
 
 it('reads the headings of other programs where a list has no better ones', async () => {
   const list = sheet(
-    'Employee Name,Staff ID,Designation,Date Joined,Phone,Mobile,Monthly salary',
-    'P One,S1,Guard,2024-03-01,0803,0804,500',
+    'Employee Name,Staff ID,Designation,Date Joined,Phone,Mobile,Monthly salary,IBAN',
+    'P One,S1,Guard,2024-03-01,0803,0804,500,DE89 3704 0044 0532 0130 00',
   );
   expect(await shop.call('hr.import', list)).toMatchObject({ added: 1, ignored_columns: ['Mobile'] });
   expect(await named('P One')).toMatchObject([
-    { employee_no: 'S1', job_role: 'Guard', start_date: '2024-03-01', phone: '0803', monthly_salary: 50_000 },
+    {
+      ...{ employee_no: 'S1', job_role: 'Guard', start_date: '2024-03-01', phone: '0803' },
+      ...{ monthly_salary: 50_000, bank_account_no: 'DE89 3704 0044 0532 0130 00' },
+    },
   ]);
 });
 

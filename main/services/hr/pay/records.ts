@@ -82,7 +82,7 @@ export type RunSummary = Pick<
 > & { people: number };
 
 /** Why a run has no line for somebody. */
-export type LeftOut = 'no_sign_in' | 'no_record' | 'has_left' | 'added_since';
+export type LeftOut = 'no_sign_in' | 'no_record' | 'has_left' | 'starts_later' | 'added_since';
 
 /** Below 0, what somebody got too much. */
 export type PayDifference = { full_name: string; amount: number };
@@ -104,7 +104,8 @@ export type PayrollWarnings = {
   paid_twice: string[];
   /** Between the last paid run and this period, and somebody earned something. No later run pays them. */
   skipped_days: Period | null;
-  left_out: { full_name: string; reason: LeftOut }[];
+  /** With their start date. */
+  left_out: { full_name: string; reason: LeftOut; day: string }[];
   /** Whose last day is in the period, and what they still owe after this pay. */
   leavers_owe: PayDifference[];
   /** Whose advances, deductions or bonuses were recorded after the period and wait for the next run. */

@@ -475,6 +475,22 @@ it('says whose salary it pays only from their start date on, until that is corre
   expect((await warnings(await draft())).started_within).toEqual([]);
 });
 
+it('says who gets no salary because their start date lies after the period, until that is corrected', async () => {
+  const entered = { monthly_salary: 310_000, start_date: '2026-02-02' };
+  const bola = await hire(shop, { full_name: 'Bola Ojo', ...entered });
+  await hire(shop, { full_name: 'Chidi Eze', pay_model: 'hourly', ...entered });
+  const leftOut = async (run_id?: number) =>
+    (await shop.call('payroll.warnings', { ...JANUARY, run_id })).left_out.filter(
+      ({ reason }) => reason !== 'no_record',
+    );
+  const named = [{ full_name: 'Bola Ojo', reason: 'starts_later', day: '2026-02-02' }];
+  const run_id = await draft();
+  expect([await leftOut(), await leftOut(run_id)]).toEqual([named, named]);
+  await hire(shop, { user_id: bola, start_date: '2020-01-01' });
+  expect([await leftOut(), await leftOut(run_id)]).toEqual([[], []]);
+  expect((await shop.call('payroll.warnings', { ...JANUARY, run_id })).changed).toEqual(['Bola Ojo']);
+});
+
 it('says which days lie between two payrolls, when somebody earned something on them', async () => {
   await hire(shop, { user_id, pay_model: 'piece_rate' });
   await pay({ from: '2026-01-01', to: '2026-01-28' });

@@ -52,10 +52,10 @@ export function payrollWarnings(
     changed_since_paid: changedSincePaid(ctx, paid),
     paid_twice: paidTwice(paid),
     skipped_days: skippedDays(ctx, dates, paid[0]),
-    left_out: people.flatMap(({ user_id, full_name, reason, is_salaried }) =>
+    left_out: people.flatMap(({ user_id, full_name, reason, day, is_salaried }) =>
       accounted.has(user_id) || !(reason ? is_salaried : draft)
         ? []
-        : { full_name, reason: reason ?? ('added_since' as const) },
+        : { full_name, reason: reason ?? ('added_since' as const), day },
     ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     recorded_later: recordedLater(ctx, dates),
@@ -320,14 +320,16 @@ function payDifferences(
     .sort(byFullName);
 }
 
-type Staff = Person & { reason: LeftOut | null; is_salaried: boolean };
+type Staff = Person & { reason: LeftOut | null; day: string; is_salaried: boolean };
 
 /**
  * Whoever belongs to the business in the period, by name, and why a run would not pay them. Somebody who left may be back
- * with nothing but their sign-in switched on again. Neither holds up pay for what people did.
+ * with nothing but their sign-in switched on again, and a start date may be just the day on which the record was made.
+ * Neither holds up pay for what people did.
  */
 function currentStaff(ctx: ServiceContext, { from, to }: Period): Staff[] {
   const hasLeft = `u.is_active = 1 AND w.status = 'left' AND COALESCE(w.end_date, '') < ?1`;
+  const rehired = 'u.id IN (SELECT value FROM json_each(?4))';
   const payThen = earlierPay(ctx);
   const periodEnds = endOf(ctx, to);
   // Their way of pay may have changed before the period is paid.
@@ -339,13 +341,14 @@ function currentStaff(ctx: ServiceContext, { from, to }: Period): Staff[] {
     .prepare<Omit<Staff, 'is_salaried'> & { pay_model: string }>(
       `SELECT u.id AS user_id, u.full_name,
          CASE WHEN w.id IS NULL THEN 'no_record' WHEN ${hasLeft} THEN 'has_left'
-           WHEN u.is_active = 0 AND w.end_date IS NULL THEN 'no_sign_in' END AS reason,
-         COALESCE(w.pay_model, '') AS pay_model
+           WHEN u.is_active = 0 AND w.end_date IS NULL THEN 'no_sign_in'
+           WHEN w.start_date > ?2 AND NOT ${rehired} THEN 'starts_later' END AS reason,
+         COALESCE(w.start_date, '') AS day, COALESCE(w.pay_model, '') AS pay_model
        FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
        WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__'
          AND (iif(w.id IS NULL, u.is_active AND ?3, w.status IS NOT 'left' OR w.end_date >= ?1)
-             AND COALESCE(w.start_date, '') <= ?2 AND COALESCE(w.end_date, ?1) >= ?1
-           OR ${hasLeft} OR u.id IN (SELECT value FROM json_each(?4)))
+             AND (COALESCE(w.start_date, '') <= ?2 OR u.is_active) AND COALESCE(w.end_date, ?1) >= ?1
+           OR ${hasLeft} OR ${rehired})
        ORDER BY u.full_name COLLATE NOCASE`,
     )
     .all(from, to, statutoryOn(ctx) ? 1 : 0, JSON.stringify(rehiredSince(ctx, from, to)))

@@ -517,6 +517,17 @@ describe('food that is paid before it is made', () => {
     await house.till.refund(sold, [0, 1, 1]);
     expect(await shop.call('kds.tickets')).toEqual([]);
   });
+
+  test('of two burgers, the kitchen makes one once the other was given back', async () => {
+    const sold = await house.pay(await house.cooking(null, { dish: house.burger, quantity: 2 }, house.beer));
+    const burgers = async () =>
+      (await shop.call('kds.tickets', { stationId: house.kitchen })).map(({ items }) => items[0]!.quantity);
+    expect(await burgers()).toEqual([2]);
+    await house.till.refund(sold, [1]);
+    expect(await burgers()).toEqual([1]);
+    await house.till.refund(sold, [1]);
+    expect(await burgers()).toEqual([]);
+  });
 });
 
 describe('stations', () => {

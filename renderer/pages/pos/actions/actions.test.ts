@@ -21,7 +21,7 @@ import {
 } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
-import { keepCart, putCartAside, returnToCart, tellOfLostCarts } from './leftCart.ts';
+import { keepCart, putCartAside, returnToCart, takeOverCarts, tellOfLostCarts } from './leftCart.ts';
 import { loadPrices } from './prices.ts';
 import { printReceipt } from './printing.ts';
 import { closeShift, openShift, togglePractice } from './register.ts';
@@ -157,6 +157,23 @@ describe('paying', () => {
     await payNow(till, 'cash');
     expect(saleCount()).toBe(1);
     expect(screen.done()?.mismatch).toEqual({ cartTotal: 1400, notCharged: ['1 × Jam'] });
+  });
+
+  test.each<[string, () => Promise<void>, unknown[]]>([
+    ['paid', () => payNow(till, 'cash'), [1, []]],
+    ['held again', () => holdSale(till), [0, [{ total: 1400 }]]],
+  ])('a cart whose Hold got no answer is not left behind as well once it is %s', async (_, end, expected) => {
+    screen.wire.carry = async (channel, send) => {
+      const answer = await send();
+      if (channel === 'sales.hold') throw new Error('The connection broke');
+      return answer;
+    };
+    await holdSale(till);
+    expect([screen.cart(), await heldList()]).toMatchObject([['1 × Tea'], [{ total: 1000 }]]);
+    screen.wire.carry = (_, send) => send();
+    await scan(till, 'JAM-1');
+    await end();
+    expect([saleCount(), await heldList(), screen.cart()]).toMatchObject([...expected, []]);
   });
 
   test('a shift that was closed meanwhile keeps the cart, and the next try offers the register', async () => {
@@ -457,12 +474,19 @@ describe('holding', () => {
     expect([till.getState().priced.totals.total, await heldList()]).toEqual([900, []]);
   });
 
-  test('says what to ring up again and to give back once the shop has gone back to a backup', async () => {
+  test.each([
+    ['the shop has gone back to a backup', { restored_at: '2026-03-10T21:30:00.000Z' }],
+    ['the program was updated', { version: '99.0.0' }],
+  ])('says what to ring up again and to give back once %s', async (_, changed) => {
     const method = screen.till.host.app().payment_methods!.find(({ code }) => code === 'cash')!;
     till.setState({ tenders: [{ method, amount: 500 }] });
     keepCart(till, 'counter');
     const back = await openTill(shop, 'cashier');
-    useApp.setState({ restored_at: '2026-03-10T21:30:00.000Z' });
+    useApp.setState(changed);
+    const left = { ...sessionStorage };
+    sessionStorage.clear();
+    back.wire.carry = async (channel, send) => (channel === 'carts.left' ? left : send());
+    await takeOverCarts(back.till);
     back.cashier.agrees = false;
     await tellOfLostCarts(back.till);
     back.cashier.agrees = true;
@@ -870,6 +894,30 @@ test.each([
     expect([saleCount(), screen.cart(), shown]).toEqual([0, ['2 × Labour'], now]);
     await payNow(till, 'card');
     expect(saleCount()).toBe(1);
+  },
+);
+
+test.each(['amount is chosen', 'cart is paid'])(
+  'a deposit that another till takes before the %s is shown, and another one only taken once that was seen',
+  async (moment) => {
+    const trade = plainTradeOf(shop);
+    const id = trade.addJob(await desk.customer(), 4000);
+    const takenElsewhere = async () => {
+      const request = { lines: await trade.lines(id, 1000), payments: [desk.pay('cash', 1000)] };
+      await shop.call('sales.checkout', request, { as: 'cashier' });
+    };
+    const chosen = { kind: 'repair_job', id, part: 'deposit', amount: 1000, owed: 4000 } as const;
+    if (moment === 'amount is chosen') await takenElsewhere();
+    await loadWork(till, chosen);
+    if (moment === 'cart is paid') await takenElsewhere();
+    const deposits = () => desk.value('SELECT COUNT(*) FROM deposit_receipts');
+    await payNow(till, 'cash');
+    expect([deposits(), screen.lastToast()?.body]).toEqual([
+      1,
+      expect.stringContaining('from $40.00 to $30.00'),
+    ]);
+    await payNow(till, 'cash');
+    expect(deposits()).toBe(2);
   },
 );
 

@@ -9,7 +9,7 @@ import type { PricedSale } from '../sale/pricing.ts';
 import { lineWithoutSerials, lineWithoutVariant, selectLine } from '../sale/sale.ts';
 import { quickMethod, sumOfTenders, type TillTender } from '../sale/tenders.ts';
 import { refuseBelowMinimum } from './cart.ts';
-import { callOffLayby } from './held.ts';
+import { callOffLayby, followLostHold } from './held.ts';
 import { loadPrices, startNextSale } from './prices.ts';
 import { printReceipt } from './printing.ts';
 import { finishScans } from './queue.ts';
@@ -81,6 +81,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
       return warn(till, t('pos.till.checkout.details_first'), t('pos.till.checkout.details_first_body'));
     }
     if (!(await totalStillHolds(till, till.getState().priced))) return;
+    await followLostHold(till);
     changeSale(till, (sale) => ({ ...sale, idempotencyKey: sale.idempotencyKey ?? timeOrderedUuid() }));
     // What the cashier confirms is what is sent, whatever happens to the store while they look at it.
     const { sale, priced } = till.getState();

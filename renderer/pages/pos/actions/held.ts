@@ -1,7 +1,9 @@
 import type { HeldSaleRow } from '../../../../main/services/sales/records.ts';
+import { timeOrderedUuid } from '../../../../shared/timeOrderedUuid.ts';
+import { wasRefused } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
-import { resumeSale } from '../sale/sale.ts';
+import { resumeSale, type Sale } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
 import { mayBeSold } from './cart.ts';
 import { agreesToGiveBack } from './partPayments.ts';
@@ -32,18 +34,41 @@ export function isHeldUnasked(till: Till): boolean {
 export async function parkCart(till: Till): Promise<boolean> {
   const { t } = currentT();
   const { host } = till;
-  const { held } = till.getState().sale;
   if (!canBeKept(till) || !(await agreesToGiveBack(till))) return false;
+  await followLostHold(till);
+  const { held } = till.getState().sale;
   if (held?.layby) {
     // Its record still stands, with the money paid on it.
     host.notify({ title: t('pos.till.layby.put_back', { reference: held.reference }), level: 'info' });
   } else {
     if (!(await agreesToLoseExtras(till))) return false;
-    const { reference } = await host.call('sales.hold', { ...cartToKeep(till), reference: held?.reference });
+    const key = timeOrderedUuid();
+    const keys = { idempotency_key: key, request_key: key };
+    const reference = await sendHold(till, { ...cartToKeep(till), ...keys, reference: held?.reference });
     host.notify({ title: t('pos.till.held.held', { reference }), level: 'success' });
   }
   startNextSale(till);
   return true;
+}
+
+/** Where the answer to Hold got lost, asks once more: the cart then goes on as the one that was parked. */
+export async function followLostHold(till: Till): Promise<void> {
+  const { holding } = till.getState().sale;
+  if (!holding) return;
+  await sendHold(till, holding).catch((failure) => {
+    if (!wasRefused(failure)) throw failure;
+  });
+}
+
+async function sendHold(till: Till, request: NonNullable<Sale['holding']>): Promise<string> {
+  changeSale(till, (sale) => ({ ...sale, holding: request }));
+  const { id, reference } = await till.host.call('sales.hold', request).catch((failure) => {
+    if (wasRefused(failure)) changeSale(till, (sale) => ({ ...sale, holding: null }));
+    throw failure;
+  });
+  const held = { id, reference, layby: false, paid: 0, customer: null };
+  changeSale(till, (sale) => ({ ...sale, holding: null, held }));
+  return reference;
 }
 
 function canBeKept(till: Till): boolean {
@@ -94,6 +119,7 @@ async function agreesToLoseExtras(till: Till): Promise<boolean> {
 export function resumeHeld(till: Till, { id, reference }: HeldSaleRow): Promise<void> {
   const { t } = currentT();
   return run(till, t('pos.till.held.resume_failed'), async () => {
+    await followLostHold(till);
     const { sale } = till.getState();
     if (sale.held?.id === id) return closeSheet(till);
     if (sale.lines.length > 0 && !(await parkCart(till))) return;
@@ -136,6 +162,7 @@ function confirmLaybyMoney(till: Till, title: string, { amount, payment_method_i
 export function prepareLayby(till: Till): Promise<void> {
   return run(till, currentT().t('pos.till.layby.failed'), async () => {
     if (!canBeKept(till)) return;
+    await followLostHold(till);
     if ((await agreesToGiveBack(till)) && (await agreesToLoseExtras(till)))
       till.setState({ sheet: { kind: 'layby', held: null } });
   });

@@ -54,14 +54,18 @@ function cartOf({ getState, saleFields }: Till): Cart {
 
 /** Another version of the program may keep its carts in another form, and another database may know other goods. */
 function storageKey(place: string): string {
-  return `${versionKey()}${useApp.getState().restored_at} ${place}`;
+  const { version, restored_at } = useApp.getState();
+  return `${CARTS}${version} ${restored_at} ${place}`;
 }
 
-const versionKey = () => `zorvaline.cart ${useApp.getState().version} `;
+const CARTS = 'zorvaline.cart ';
 
-/** Says what was in the carts of another database, as before a restore or a link, until somebody has seen to it. */
+/**
+ * Says what was in the carts of another database, as before a restore or a link, and of another version, until somebody
+ * has seen to it. So the lines and payments that it reads keep their form in every version.
+ */
 export async function tellOfLostCarts(till: Till): Promise<void> {
-  const lost = storedKeys().filter((key) => key.startsWith(versionKey()) && !key.startsWith(storageKey('')));
+  const lost = storedKeys().filter((key) => key.startsWith(CARTS) && !key.startsWith(storageKey('')));
   const carts = lost.map(storedCart).filter((cart) => cart !== null);
   if (carts.length === 0) return;
   const { t, list } = currentT();
@@ -69,8 +73,9 @@ export async function tellOfLostCarts(till: Till): Promise<void> {
     sale.lines.map((line) => `${number(line.quantity)} × ${lineName(line)}`),
   );
   const taken = carts.reduce((sum, { tenders }) => sum + moneyIn(tenders), 0);
+  const maybeSold = carts.some(({ sale }) => sale.unanswered);
   const isDone = await ask(till, {
-    title: t('pos.till.lost_cart.title'),
+    title: t(maybeSold ? 'pos.till.held.maybe_sold' : 'pos.till.lost_cart.title'),
     message: [
       t('pos.till.lost_cart.ring_up', { goods: list(goods) }),
       taken > 0 && t('pos.till.layby.give_back', { amount: money(taken) }),
@@ -134,7 +139,6 @@ export async function takeOverCarts({ host }: Till): Promise<void> {
   const left = await host.call('carts.left').catch(() => ({}));
   const known = storedKeys();
   for (const [key, cart] of Object.entries(left)) {
-    if (!key.startsWith(versionKey())) void host.call('carts.keep', { key, cart: null }).catch(() => {});
-    else if (!known.includes(key)) sessionStorage.setItem(key, cart);
+    if (!known.includes(key)) sessionStorage.setItem(key, cart);
   }
 }

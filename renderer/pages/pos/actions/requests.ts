@@ -49,6 +49,7 @@ export function checkoutRequest(
       ...tender,
     })),
     paid_earlier: priced.paidEarlier,
+    still_owed: sale.work[0]?.bill.max_amount,
     customer_id: sale.customer?.id,
     order_discount_amount: priced.orderDiscount,
     order_discount_reason: sale.orderDiscount?.reason,

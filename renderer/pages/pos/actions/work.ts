@@ -19,8 +19,8 @@ import { changeSale, closeSheet, openSheet, run, type Till, warn } from './till.
 
 /** Trade work and quotes: carts that were made elsewhere. */
 
-/** `amount` is for a deposit. */
-export type WorkRequest = TradeSource & { amount?: number };
+/** `amount` is for a deposit, and `owed` what the cashier saw as owed on the work when choosing it. */
+export type WorkRequest = TradeSource & { amount?: number; owed?: number };
 
 const WORK_MODULES: readonly ModuleKey[] = [
   'laundry',
@@ -90,13 +90,14 @@ async function askForDeposit(till: Till, { kind, id, part }: WorkRequest, failur
   return null;
 }
 
-async function billIntoCart(till: Till, { kind, id, part, amount }: WorkRequest): Promise<TradeBill> {
-  const bill = await till.host.call('tradeWork.bill', {
+async function billIntoCart(till: Till, { kind, id, part, amount, owed }: WorkRequest): Promise<TradeBill> {
+  const fresh = await till.host.call('tradeWork.bill', {
     kind,
     id,
     part,
     ...(part === 'deposit' && { amount }),
   });
+  const bill = owed === undefined ? fresh : { ...fresh, max_amount: owed };
   const customer = await completeCustomer(till, bill);
   await changeSaleOncePriced(till, (sale) => sales.loadWork(sale, bill, customer));
   return bill;

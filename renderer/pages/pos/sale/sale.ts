@@ -1,3 +1,5 @@
+import type { BesideRequest } from '../../../../main/ipc/once.ts';
+import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { CartGoods } from '../../../../main/services/catalogue/records.ts';
 import type { CustomerRow } from '../../../../main/services/customers/records.ts';
 import type { QuoteCart } from '../../../../main/services/quotes/records.ts';
@@ -52,6 +54,8 @@ export type Sale = Readonly<{
   spendsPoints: boolean;
   /** The held sale or lay-by that this one was resumed from. */
   held: { id: number; reference: string; layby: boolean; paid: number; customer: SaleCustomer | null } | null;
+  /** A request to hold this cart that got no answer: it may be parked already. */
+  holding: (ChannelInput<'sales.hold'> & BesideRequest) | null;
   quote: { id: number; no: string; total: number } | null;
   /** Custom-field answers that came with a held sale or a quote. */
   carriedAnswers: CustomFieldValues;
@@ -88,6 +92,7 @@ export const EMPTY_SALE: Sale = {
   couponCode: null,
   spendsPoints: false,
   held: null,
+  holding: null,
   quote: null,
   carriedAnswers: {},
   work: [],

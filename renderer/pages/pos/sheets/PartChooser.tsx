@@ -8,8 +8,8 @@ import { useQuery } from '../../../core/queries.ts';
 import { Button, classes, Field, NumberPad, padValue, Segmented } from '../../../kit/index.ts';
 import { padKeepsKeys, Readout, Step } from './parts.tsx';
 
-/** `amount` only for a deposit. */
-export type WorkChoice = { item: TradeWorkItem; part: TradeWorkPart; amount?: number };
+/** `amount`, and what the cashier saw as owed, only for a deposit. */
+export type WorkChoice = { item: TradeWorkItem; part: TradeWorkPart; amount?: number; owed?: number };
 
 type Props = { item: TradeWorkItem; busy: boolean; onChoose: (choice: WorkChoice) => void };
 
@@ -30,7 +30,7 @@ export function PartChooser({ item, busy, onChoose }: Props) {
   const { amount } = padValue(text ?? decimalText(Math.max(0, amount_due), decimals()), decimals());
   const tooMuch = ceiling !== undefined && amount > ceiling;
   const ready = !busy && (!deposit || (amount > 0 && !tooMuch));
-  const choose = () => ready && onChoose(deposit ? { item, part, amount } : { item, part });
+  const choose = () => ready && onChoose(deposit ? { item, part, amount, owed: ceiling } : { item, part });
 
   return (
     <Step>

@@ -170,7 +170,7 @@ export function Work({
       {...common}
       initial={found}
       search={search}
-      onChoose={({ item: { kind, id }, part, amount }) => loadWork(till, { kind, id, part, amount })}
+      onChoose={({ item: { kind, id }, ...choice }) => loadWork(till, { kind, id, ...choice })}
     />
   );
 }

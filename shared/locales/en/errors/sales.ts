@@ -1,6 +1,8 @@
 export const errorsSales = {
   'errors.trade.work_changed':
     '{ref} has changed since it was opened at the till. Open it again to charge what is owed now',
+  'errors.trade.owed_changed':
+    'What is owed on {ref} has changed from {before} to {owed} since it was opened at the till. Check whether a deposit was paid meanwhile',
   'errors.trade.work_not_here':
     '{ref} has not reached this computer yet. Void the deposit where it was taken',
   'errors.trade.nothing_owing': 'Nothing is owing on {ref}',

@@ -8,6 +8,12 @@ export const hrLeave = {
   'hr.leave.empty_message': 'Requests show here as soon as somebody books leave.',
 
   'hr.leave.type': 'Kind of leave',
+  'hr.leave.built_in.annual': 'Annual leave',
+  'hr.leave.built_in.sick': 'Sick leave',
+  'hr.leave.built_in.maternity': 'Maternity leave',
+  'hr.leave.built_in.paternity': 'Paternity leave',
+  'hr.leave.built_in.compassionate': 'Compassionate leave',
+  'hr.leave.built_in.unpaid': 'Unpaid leave',
   'hr.leave.dates': 'Dates',
   'hr.leave.days': 'Days',
   'hr.leave.day_count': '{count, plural, one {# day} other {# days}}',

@@ -70,6 +70,8 @@ export const hrPayroll = {
     'Their pay has changed since {date}, and they get the new one for the whole period: {names}. If it was to begin later, record a bonus or a deduction for the difference, with that day as its reason.',
   'hr.payroll.started_within':
     'Their salary is paid only from their start date on: {names}. If they have worked here for longer, correct that date in their record.',
+  'hr.payroll.starts_later':
+    'No salary for this period, because their start date lies after it: {names}. If they have worked here for longer, correct that date in their record.',
   'hr.payroll.recorded_later':
     'Recorded after {date}, so the next run counts it: advances, deductions or bonuses of {names}.',
   'hr.payroll.leavers_owe':
@@ -139,6 +141,17 @@ export const hrPayroll = {
   'hr.payroll.every_period': 'Every period',
   'hr.payroll.one_off': 'One-off',
   'hr.payroll.add_component': 'Add a component',
+  'hr.payroll.built_in.housing': 'Housing allowance',
+  'hr.payroll.built_in.transport': 'Transport allowance',
+  'hr.payroll.built_in.meal': 'Meal allowance',
+  'hr.payroll.built_in.utility': 'Utility allowance',
+  'hr.payroll.built_in.leave_allowance': 'Leave allowance',
+  'hr.payroll.built_in.thirteenth': '13th month',
+  'hr.payroll.built_in.reimbursement': 'Reimbursement',
+  'hr.payroll.built_in.health_insurance': 'Health insurance (HMO)',
+  'hr.payroll.built_in.life_assurance': 'Group life assurance',
+  'hr.payroll.built_in.union_dues': 'Union dues',
+  'hr.payroll.built_in.cooperative': 'Cooperative savings',
   'hr.payroll.calc': 'Worked out as',
   'hr.payroll.calc_fixed': 'A fixed amount',
   'hr.payroll.calc_percent': 'A percentage of basic pay',
