@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { BoundingBox, CDPSession, KeyInput } from 'puppeteer-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
+import { stockKeeperOf } from '../main/testing/stockKeeper.ts';
 import { tillOf } from '../main/testing/till.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 
@@ -29,6 +30,9 @@ beforeAll(async () => {
     opening_stock: 3,
   });
   await shop.call('serials.register', { product_id: phone.id, serials: ['AB12', 'AB13', 'AB14'] });
+  // Somebody has carried it over without a transfer, and it can be typed or scanned.
+  const elsewhere = stockKeeperOf(shop).addWarehouse('Cellar');
+  shop.db.prepare(`UPDATE product_serials SET warehouse_id = ? WHERE serial = 'AB12'`).run(elsewhere);
   const charger = await product({ name: 'Charger', track_serials: true });
   await shop.call('serials.register', { product_id: charger.id, serials: ['CH1', 'CH2'] });
   await product({

@@ -9,6 +9,7 @@ import {
   sameHours,
 } from '../../../shared/hr/workingHours.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -32,18 +33,18 @@ function defaultHrSettings(currency: string): HrSettings {
     leave_year_start_month: 1,
     employee_no_prefix: 'EMP',
     onboarding_tasks: [
-      'Sign the employment contract',
-      'Collect ID, tax and pension details',
-      'Collect bank details for salary',
-      'Set up a PIN and role on the till',
-      'Walk through the handbook and policies',
+      english('settings.starting_text.sign_contract'),
+      english('settings.starting_text.id_details'),
+      english('settings.starting_text.bank_details'),
+      english('settings.starting_text.pin_and_role'),
+      english('settings.starting_text.handbook'),
     ],
     offboarding_tasks: [
-      'Collect keys, uniform and equipment',
-      'Settle advances and loans',
-      'Pay final salary and leave owed',
-      'Switch off till access',
-      'Issue a letter of service',
+      english('settings.starting_text.keys_back'),
+      english('settings.starting_text.advances'),
+      english('settings.starting_text.final_pay'),
+      english('settings.starting_text.till_access'),
+      english('settings.starting_text.service_letter'),
     ],
     warn_days: 30,
     email_payslips: true,

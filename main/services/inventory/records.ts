@@ -32,13 +32,16 @@ export interface InventoryAnswers
   'productUnits.table': ProductUnitsRow[];
   'productUnits.save': ProductUnit[];
 
-  'serials.available': Tables['product_serials'][];
+  'serials.available': AvailableSerial[];
   'serials.register': { added: number };
   'serials.writeOff': { removed: number };
   'serials.withoutSerial': UnnumberedLine[];
   'serials.recordSent': { ok: true };
   'serials.lookup': FoundSerial[];
 }
+
+/** One that is recorded `elsewhere` can be sold too: somebody may have carried it over. */
+export type AvailableSerial = Tables['product_serials'] & { elsewhere?: number };
 
 /** Quantities are in the product's stock unit, over all its variants. */
 export type LevelRow = Pick<

@@ -16,7 +16,7 @@ import { today } from '../settings/clock.ts';
 import { GOODS_NAME, GOODS_SKU, requireGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import { defaultWarehouseId, sellingPlaceId } from './places.ts';
-import type { FoundSerial, SoldSerial } from './records.ts';
+import type { AvailableSerial, FoundSerial, SoldSerial } from './records.ts';
 
 type Serial = Tables['product_serials'];
 
@@ -484,16 +484,15 @@ export function serialsOnShelf({ db }: ServiceContext, serials: readonly string[
   return new Set(units.map(({ serial }) => serial));
 }
 
-/** Those in stock anywhere, or the ones that the till can sell, which lie where it takes its goods from. */
+/** Those in stock anywhere. For a sale, they say which are recorded elsewhere than where the till takes its goods from. */
 export function availableSerials(
   ctx: ServiceContext,
   { product_id, for_sale }: Omit<ChannelData<'serials.available'>, 'sent_for'>,
-): Serial[] {
+): AvailableSerial[] {
   return ctx.db
-    .prepare<Serial>(
-      `SELECT * FROM product_serials
-       WHERE product_id = ?1 AND status = 'in_stock' AND deleted_at IS NULL
-         AND (?2 IS NULL OR warehouse_id IS NULL OR warehouse_id = ?2) ORDER BY serial`,
+    .prepare<AvailableSerial>(
+      `SELECT *, IFNULL(warehouse_id <> ?2, FALSE) AS elsewhere FROM product_serials
+       WHERE product_id = ?1 AND status = 'in_stock' AND deleted_at IS NULL ORDER BY serial`,
     )
     .all(product_id, for_sale ? sellingPlaceId(ctx) : null);
 }

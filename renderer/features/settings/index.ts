@@ -11,4 +11,4 @@ export {
   useSettingsSaver,
   withCurrent,
 } from './useSettingsSaver.ts';
-export { useStartingText } from './useStartingText.ts';
+export { useStartingLists, useStartingText } from './useStartingText.ts';

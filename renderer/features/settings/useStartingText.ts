@@ -11,3 +11,18 @@ export function useStartingText(field: FieldBinding<string>): FieldBinding<strin
     onChange: (text) => field.onChange(storedStartingText(translator, text)),
   };
 }
+
+/** For a list that new businesses start with, which a field shows one to a line. */
+export function useStartingLists() {
+  const translator = useT();
+  const said = (item: string) => sayStartingText(translator, item);
+  return {
+    said,
+    typed: (items: readonly string[]) => items.map(said).join('\n'),
+    stored: (text: string) =>
+      text
+        .split('\n')
+        .map((line) => storedStartingText(translator, line.trim()))
+        .filter(Boolean),
+  };
+}

@@ -5,6 +5,7 @@ import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
+import { useStartingLists } from '../../features/settings/index.ts';
 import { Columns, Loaded, Notice, Stack, TitledCard } from '../../kit/index.ts';
 import { DocumentList } from './documents/DocumentList.tsx';
 import { MyLeave, TeamLeave } from './leave/MyLeave.tsx';
@@ -51,6 +52,7 @@ export default function MyHrPage() {
 
 function OpenOnboarding({ name, checklist }: { name: string; checklist: readonly HrChecklistItem[] }) {
   const { t } = useT();
+  const { said } = useStartingLists();
   const open = checklist.filter((item) => item.phase === 'onboarding' && !item.done_at);
   if (open.length === 0) return null;
   return (
@@ -59,7 +61,7 @@ function OpenOnboarding({ name, checklist }: { name: string; checklist: readonly
       <p>{t('hr.me.onboarding_left', { count: open.length })}</p>
       <ul className="hr-bullets">
         {open.map(({ id, task }) => (
-          <li key={id}>{task}</li>
+          <li key={id}>{said(task)}</li>
         ))}
       </ul>
     </Notice>

@@ -1,21 +1,14 @@
 import { ClipboardCheck } from 'lucide-react';
 import type { ChecklistRun, StaffPeriod } from '../../../main/services/staff/records.ts';
-import { sayStartingText, storedStartingText } from '../../../shared/settings/startingTexts.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { useSettings, useSettingsForm } from '../../features/settings/index.ts';
+import { useSettings, useSettingsForm, useStartingLists } from '../../features/settings/index.ts';
 import { Card, Form, FormGrid, List, Row, SaveButton, TextareaField } from '../../kit/index.ts';
 
 export function Checklists(period: StaffPeriod) {
-  const translator = useT();
-  const { t } = translator;
-  const said = (label: string) => sayStartingText(translator, label);
-  const itemsOf = (text: string) =>
-    text
-      .split('\n')
-      .map((line) => storedStartingText(translator, line.trim()))
-      .filter(Boolean);
+  const { t } = useT();
+  const { said, typed, stored } = useStartingLists();
   const missedIn = ({ items }: ChecklistRun) =>
     items
       .filter(({ done }) => !done)
@@ -27,11 +20,11 @@ export function Checklists(period: StaffPeriod) {
   const { checklists } = useSettings();
   const form = useSettingsForm({
     initial: {
-      opening: checklists.opening.map(said).join('\n'),
-      closing: checklists.closing.map(said).join('\n'),
+      opening: typed(checklists.opening),
+      closing: typed(checklists.closing),
     },
     patch: ({ opening, closing }) => ({
-      checklists: { opening: itemsOf(opening), closing: itemsOf(closing) },
+      checklists: { opening: stored(opening), closing: stored(closing) },
     }),
     done: t('staff.staff.checklists.saved'),
     failed: t('staff.staff.checklists.could_not_save'),

@@ -9,6 +9,7 @@ import { batchAt } from '../batches.ts';
 import { stockCost } from '../goods.ts';
 import { recordLateMovement } from '../lateMovement.ts';
 import { moveStock, type Portion, portionsBack, stillOutOfBatches } from '../portions.ts';
+import type { AvailableSerial } from '../records.ts';
 import { availableSerials, putBackStruckOff, sellInstead, serialsOf } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import { leaveWithDocument } from './documentPicks.ts';
@@ -273,13 +274,13 @@ function bringBackOnce(ctx: ServiceContext, list: PickList, sale_id: number): vo
 export function serialsToOffer(
   ctx: ServiceContext,
   { sent_for = [], ...wanted }: ChannelData<'serials.available'>,
-): Tables['product_serials'][] {
+): AvailableSerial[] {
   const parked = ctx.db.prepare<{ at: string | null }>(
     'SELECT MAX(created_at) AS at FROM held_sales WHERE reference = ?',
   );
   const rungUp = sent_for.map((known_as) => ({ known_as, sold_at: parked.get(known_as)?.at ?? undefined }));
   const sent = rungUp.length > 0 ? linesSent(ctx, wanted, (list) => isSentFor(list, rungUp)) : [];
-  const gone = ctx.db.prepare<Tables['product_serials']>(
+  const gone = ctx.db.prepare<AvailableSerial>(
     `SELECT * FROM product_serials
      WHERE product_id = ? AND status = 'written_off' AND deleted_at IS NULL AND serial IN (SELECT value FROM json_each(?))
      ORDER BY serial`,

@@ -4,11 +4,13 @@ import { call } from '../../../core/calls.ts';
 import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { useStartingLists } from '../../../features/settings/index.ts';
 import { Checkbox, Loaded, Section, Stack, TextField, useAttempt, useForm } from '../../../kit/index.ts';
 import { AddRow } from '../AddRow.tsx';
 
 export function EmployeeChecklist({ userId }: { userId: number }) {
   const { t } = useT();
+  const { said } = useStartingLists();
   const mayManage = useApp((app) => app.can('hr.manage'));
   const query = useQuery('hr.checklist', { user_id: userId });
   const { attempt } = useAttempt();
@@ -29,7 +31,7 @@ export function EmployeeChecklist({ userId }: { userId: number }) {
                   {items.map(({ id, task, done_at, done_by_name }) => (
                     <Checkbox
                       key={id}
-                      label={<span className={done_at ? 'hr-task-done' : undefined}>{task}</span>}
+                      label={<span className={done_at ? 'hr-task-done' : undefined}>{said(task)}</span>}
                       hint={done_by_name}
                       checked={done_at !== null}
                       disabled={!mayManage}

@@ -6,6 +6,7 @@ import { call } from '../../../core/calls.ts';
 import { dateLocale } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { useStartingLists } from '../../../features/settings/index.ts';
 import {
   DateField,
   Field,
@@ -49,10 +50,9 @@ function hoursOf({ workdays, day_start, day_end, grace_minutes, overtime_multipl
   };
 }
 
-const lines = (text: string) => text.split('\n').filter((line) => line.trim());
-
 function WorkingWeekForm({ settings, new_hours: newHours }: HrSettingsWithRules) {
   const { t } = useT();
+  const { typed, stored } = useStartingLists();
   /**
    * The first day of the typed hours, or null where that makes no difference. It can also be corrected later, as long as
    * there are days before it that aren't paid.
@@ -73,8 +73,8 @@ function WorkingWeekForm({ settings, new_hours: newHours }: HrSettingsWithRules)
       leave_year_start_month: settings.leave_year_start_month,
       employee_no_prefix: settings.employee_no_prefix,
       warn_days: String(settings.warn_days),
-      onboarding_tasks: settings.onboarding_tasks.join('\n'),
-      offboarding_tasks: settings.offboarding_tasks.join('\n'),
+      onboarding_tasks: typed(settings.onboarding_tasks),
+      offboarding_tasks: typed(settings.offboarding_tasks),
       /** Null until somebody chooses a day. */
       hours_from: null as string | null,
     },
@@ -88,8 +88,8 @@ function WorkingWeekForm({ settings, new_hours: newHours }: HrSettingsWithRules)
         ...hoursOf(values),
         hours_from: firstDay(values) ?? undefined,
         warn_days: readNumber(values.warn_days) ?? 0,
-        onboarding_tasks: lines(values.onboarding_tasks),
-        offboarding_tasks: lines(values.offboarding_tasks),
+        onboarding_tasks: stored(values.onboarding_tasks),
+        offboarding_tasks: stored(values.offboarding_tasks),
       }),
     done: t('hr.setup.saved'),
   });

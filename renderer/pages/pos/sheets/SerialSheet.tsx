@@ -50,16 +50,19 @@ export function SerialSheet({
   const free = (units.data ?? []).filter(
     (unit) => fitsVariant(unit, variantId) && !taken.includes(unit.serial),
   );
-  const offered = free.map((unit) => unit.serial);
+  const inStock = free.map((unit) => unit.serial);
   const sent = free.filter((unit) => unit.status !== 'in_stock').map((unit) => unit.serial);
   const picked = touched ?? sent.slice(0, wanted ?? 0);
   // A unit sold at another till meanwhile loses its tile, and could not be unpicked.
-  const chosen = picked.filter((serial) => offered.includes(serial));
+  const chosen = picked.filter((serial) => inStock.includes(serial));
+  const offered = free
+    .filter(({ serial, elsewhere }) => !elsewhere || chosen.includes(serial))
+    .map((unit) => unit.serial);
 
   function whyRefused(serial: string): string {
     if (taken.includes(serial) || chosen.includes(serial))
       return t('pos.serial.already_in_basket', { serial });
-    if (offered.includes(serial)) return '';
+    if (inStock.includes(serial)) return '';
     return t('pos.serial.not_on_shelf', { serial, product: product.name || t('pos.serial.this_product') });
   }
 
