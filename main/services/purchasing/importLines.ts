@@ -32,8 +32,8 @@ import {
 import {
   marksIn,
   parseAmount,
-  parsePercent,
   readQuantity,
+  taxIn,
   unclearAmount,
   unclearPercent,
   unclearQuantity,
@@ -234,11 +234,6 @@ function problemOf(goods: Goods | undefined, named: string, quantity: number, co
 
 function unclearIn(unclear: { whole: string; decimal: string } | null): string | null {
   return unclear && english('common.number.ambiguous', unclear);
-}
-
-/** The percentage in "20%" or "VAT 20%". */
-function taxIn(text: string): number {
-  return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
 }
 
 /** An empty cell counts: the next heading is not tried. */

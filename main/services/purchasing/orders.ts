@@ -14,6 +14,7 @@ import { GOODS_SKU } from '../inventory/goods.ts';
 import { ALLOWS_DECIMAL, fromStock, lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
 import { receiptsThatMayRepeat } from './bookedApart.ts';
+import { owedByOrder } from './owedByOrder.ts';
 import type {
   PurchaseOrder,
   PurchaseOrderDetail,
@@ -27,6 +28,10 @@ type Query = ChannelData<'purchasing.list'>;
 const SUPPLIER_NAME = '(SELECT name FROM suppliers WHERE id = o.supplier_id)';
 const WAREHOUSE_NAME = '(SELECT name FROM warehouses WHERE id = o.warehouse_id)';
 const ITEM_COUNT = '(SELECT COUNT(*) FROM purchase_order_items WHERE purchase_order_id = o.id)';
+
+const UNPAID = owedByOrder(
+  'u.id IN (SELECT supplier_id FROM purchase_orders WHERE id IN (SELECT value FROM json_each(?1)))',
+);
 
 const SORTS = new Map([
   ['po_number', 'o.po_number COLLATE NOCASE'],
@@ -49,9 +54,9 @@ export function listPurchaseOrders(ctx: ServiceContext, query: Query): PageResul
       const rows = ctx.db
         .prepare<PurchaseOrderRow>(
           `SELECT o.*, ${SUPPLIER_NAME} AS supplier_name, ${WAREHOUSE_NAME} AS warehouse_name,
-             ${ITEM_COUNT} AS item_count,
-             EXISTS (SELECT 1 FROM suppliers WHERE id = o.supplier_id AND balance > 0) AS supplier_owed
-           FROM purchase_orders o WHERE o.id IN (SELECT value FROM json_each(?))`,
+             ${ITEM_COUNT} AS item_count, COALESCE(unpaid.owed, 0) AS owed
+           FROM purchase_orders o LEFT JOIN (${UNPAID}) unpaid ON unpaid.id = o.id
+           WHERE o.id IN (SELECT value FROM json_each(?1))`,
         )
         .all(JSON.stringify(ids));
       return inOrder(ids, rows);

@@ -85,8 +85,8 @@ export type PurchaseOrderRow = PurchaseOrder & {
   supplier_name: string;
   warehouse_name: string;
   item_count: number;
-  /** Whether the business owes its supplier anything at all: a payment need not name the order that it is for. */
-  supplier_owed: number;
+  /** What is still to be paid for its deliveries. */
+  owed: number;
 };
 
 export type PurchaseOrderDetail = PurchaseOrder & {

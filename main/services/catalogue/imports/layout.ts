@@ -8,6 +8,8 @@ import {
   isMaximum,
   isMinimum,
   isOtherPrice,
+  isOtherStock,
+  isOtherTax,
   isPreferred,
   isRecommended,
   notesTaxed,
@@ -29,6 +31,7 @@ import {
   rateOfTax,
   readAnswer,
   type SheetNotation,
+  saysRate,
 } from './sheet.ts';
 
 /** What the columns of a file hold. It is decided once for the whole file, since a single row can look like anything. */
@@ -173,6 +176,26 @@ export function layoutOf(
     if (cellsOf(heading).every((cell) => readAnswer(cell) === undefined)) give(heading);
 
   const unclear = new Set<string>();
+  const mayHold = (column: string, isMeant: (heading: string) => boolean) =>
+    known.has(column) && !(column in chosen) && having(column).length === 0
+      ? headings.filter(
+          (heading) =>
+            !known.has(columns.get(heading)!) && columns.get(heading) !== '' && isMeant(plain(heading)),
+        )
+      : [];
+  // Goods of which nothing is read get the shop's usual tax, though "VAT code" may say another.
+  const taxes = taxRates.some((rate) => rate > 0) ? mayHold('tax_rate', isOtherTax) : [];
+  const areRates = (heading: string) => {
+    const cells = cellsOf(heading);
+    return cells.filter((cell) => saysRate(cell, taxRates)).length * 2 > cells.length;
+  };
+  for (const heading of taxes.filter(areRates)) give(heading, 'tax_rate');
+  if (having('tax_rate').length === 0 && taxes.some((heading) => countDifferent(heading) > 1))
+    unclear.add('tax_rate');
+  // And they would come in without their stock.
+  const isCounted = (heading: string) => areMostly(heading, /^-?\d+([.,]\d+)?$/);
+  if (mayHold('opening_stock', isOtherStock).some(isCounted)) unclear.add('opening_stock');
+
   // Of prices with and without the tax, those count that the shop keeps. The costs are kept without.
   for (const column of MONEY) {
     const isKeptSo = (heading: string) => saysTaxed(heading) === (column === 'cost_price' ? false : isTaxed);
