@@ -489,6 +489,19 @@ describe('holding', () => {
     expect([till.getState().priced.totals.total, await heldList()]).toEqual([900, []]);
   });
 
+  test('a cart whose payment was cut off does not come back as if nothing was paid', async () => {
+    const back = await openTill(shop, 'cashier');
+    screen.wire.carry = async (channel, send) => {
+      if (channel === 'sales.checkout') storeCart(till, 'counter');
+      return send();
+    };
+    await payNow(till, 'cash');
+    returnToCart(back.till, 'counter');
+    expect([back.cart(), back.lastToast()?.title]).toEqual([['1 × Tea'], 'This sale may be paid already']);
+    await payNow(back.till, 'cash');
+    expect(saleCount()).toBe(1);
+  });
+
   test.each([
     ['the shop has gone back to a backup', { restored_at: '2026-03-10T21:30:00.000Z' }],
     ['the program was updated', { version: '99.0.0' }],

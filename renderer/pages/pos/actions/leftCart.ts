@@ -4,7 +4,7 @@ import { currentT } from '../../../core/language.ts';
 import { lineName } from '../../../core/lineName.ts';
 import type { Sale } from '../sale/sale.ts';
 import type { TillTender } from '../sale/tenders.ts';
-import { discardCart } from './cart.ts';
+import { discardCart, mayBeSold } from './cart.ts';
 import { isHeldUnasked, parkCart } from './held.ts';
 import { moneyIn } from './partPayments.ts';
 import { changeSaleAndPrices } from './prices.ts';
@@ -45,7 +45,7 @@ export function returnToCart(till: Till, place: string): void {
     till.setState({ tenders: cart.tenders });
     openSheet(till, { kind: 'pay' });
   }
-  till.host.notify({ title: currentT().t('pos.till.left_cart'), level: 'info' });
+  if (!mayBeSold(till)) till.host.notify({ title: currentT().t('pos.till.left_cart'), level: 'info' });
 }
 
 function cartOf({ getState, saleFields }: Till): Cart {
