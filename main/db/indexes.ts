@@ -177,6 +177,7 @@ const INDEXES = [
   // What the online store asks after every sale: what changed, and whose e-mail address an order carries.
   'idx_products_deleted_change ON products (updated_at) WHERE deleted_at IS NOT NULL',
   'idx_product_variants_change ON product_variants (updated_at)',
+  'idx_product_batches_change ON product_batches (updated_at)',
   // Whether a row of an import names a size or colour.
   'idx_product_variants_code ON product_variants (sku COLLATE NOCASE)',
   'idx_customers_email ON customers (email COLLATE NOCASE) WHERE email IS NOT NULL',

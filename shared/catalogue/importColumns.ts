@@ -75,6 +75,9 @@ const ALIASES = namesOf({
     'closing_stock',
     'closing_balance',
     'current_stock',
+    'counted',
+    'physical_count',
+    'physical_stock',
     'qte',
     'quantite_en_stock',
     'estoque',
@@ -177,7 +180,7 @@ const nameOf = (heading: string) =>
     heading
       .replace('#', ' no ')
       .replace('+', ' plus ')
-      .replace(/\[.*\]$/, ''),
+      .replace(/\[.*\]$|[(（]必填[)）]$/, ''),
   ).replace(/^variant_/, '');
 
 /** "Price inc. VAT" as "price". */
@@ -213,6 +216,9 @@ const PREFERRED = [
   'closing_stock',
   'closing_balance',
   'current_stock',
+  'counted',
+  'physical_count',
+  'physical_stock',
 ];
 
 const ANY_PRICES = ['new_price', 'unit_price', 'prix_unitaire', 'precio_unitario', 'preco_unitario'];
@@ -232,10 +238,32 @@ const OF_BEFORE =
 /** The price of all pieces. */
 const OF_ALL = /(?<![^_])(totals?|value|valor|valeur|jumla)(?![^_])|总|اجمالي|कुल/;
 
+const TAXABLE = /(?<![^_])(taxable|vatable|taxe|taux|aliquota|alicuota|[cis]gst)(?![^_])/;
+const STOCK =
+  /stock|inventor|estoque|existenci|(?<![^_])(current_quantity|available|on_hand|stoki)(?![^_])|库存|مخزون|رصيد|स्टॉक/;
+/** What is said of a stock beside how much there is. */
+const OF_STOCK =
+  /(?<![^_])(min|max|alert|low|safety|securite|seguridad|seguranca|reorder|order|new|no|number|code|days)|[上下]限|预警|الحد|حد_/;
+
 /** Whether a heading that the import doesn't know names a price of a piece that may be meant. */
 export function isOtherPrice(heading: string): boolean {
   const name = headingName(heading);
   return PRICE.test(name) && !OF_BEFORE.test(name) && !OF_ALL.test(name);
+}
+
+/**
+ * Whether a heading that the import doesn't know speaks of the tax on the goods: "VAT code", "Taxable" or "Tax - VAT (20%)", but
+ * not "Price inc. VAT".
+ */
+export function isOtherTax(heading: string): boolean {
+  const name = headingName(heading).replace(/_?(rate|retail|selling)(?![^_])/g, '');
+  return (ANY_TAX.test(name) || TAXABLE.test(name)) && saysTaxed(heading) === undefined && !PRICE.test(name);
+}
+
+/** Whether a heading that the import doesn't know may name the stock, and not a limit of it or its value. */
+export function isOtherStock(heading: string): boolean {
+  const name = headingName(heading);
+  return STOCK.test(name) && !OF_STOCK.test(name) && !PRICE.test(name) && !OF_ALL.test(name);
 }
 
 /** Whether a heading names a price until now that is no cost for sure: "Old price" and "Current price", but not "Old cost". */
@@ -319,10 +347,14 @@ const FALLBACKS = namesOf({
       '零售价',
       'बिक्री_मूल्य',
     ],
+    ...['precio_publico', 'precio_al_publico', 'p_publico', 'p_venta', 'p_venda', '销售价'],
+    ...['valor_venda', 'valor_de_venda', 'precio_final', 'tarif'],
   ],
   cost_price: [
     ...['pa', 'cp', 'buying', 'net_cost', 'prix_achat'],
     ...['coste', 'precio_coste', 'precio_de_coste'],
+    ...['p_costo', 'p_custo', 'p_compra', 'p_rate', 'costo_promedio', 'costo_unitario', 'custo_medio'],
+    ...['custo_unitario', 'prix_revient', 'prix_de_revient', '进货价', '成本价', 'التكلفة'],
     ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
   ],
   tax_rate: [
@@ -352,7 +384,11 @@ const FALLBACKS = namesOf({
       'existencia',
       'estoque_atual',
     ],
-    ...['库存数量', '库存量', 'الرصيد'],
+    ...['inventario', 'inventory', 'qtd', 'qtde', 'qtd_estoque', 'adadi', 'cant', 'uds', 'unidades', 'units'],
+    ...['pcs', 'soh', 'qoh', 'bal', 'balance', 'saldo', 'solde', '库存数量', '库存量', 'الرصيد'],
+  ],
+  reorder_level: [
+    ...['stock_mini', 'inv_minimo', 'stock_minimo', 'estoque_min', 'estoque_minimo', '库存下限', 'حد_الطلب'],
   ],
 });
 

@@ -43,6 +43,8 @@ const heldCart = z.object({
   total: money.min(0),
   order_type: z.string().max(60).nullish(),
   custom_fields: customFieldValues.optional(),
+  /** Tells a linked till's next cart with the same goods from another try. */
+  idempotency_key: z.string().max(100).optional(),
 });
 
 const reason = z.string().max(500);
@@ -121,12 +123,7 @@ export const salesSchemas = {
   'sales.exportCsv': () => salesQuery.extend({ lines: z.boolean().optional() }).optional(),
 
   'sales.discardCart': () => z.object({ total: money, items: z.number() }),
-  'sales.hold': () =>
-    heldCart.extend({
-      reference: z.string().max(120).nullish(),
-      /** Tells a linked till's next cart with the same goods from another try. */
-      idempotency_key: z.string().max(100).optional(),
-    }),
+  'sales.hold': () => heldCart.extend({ reference: z.string().max(120).nullish() }),
   'sales.heldList': () => empty.optional(),
   'sales.resumeHeld': () => z.object({ id }),
   'sales.deleteHeld': () => z.object({ id }),

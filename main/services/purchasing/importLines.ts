@@ -32,8 +32,8 @@ import {
 import {
   marksIn,
   parseAmount,
-  parsePercent,
   readQuantity,
+  taxIn,
   unclearAmount,
   unclearPercent,
   unclearQuantity,
@@ -205,7 +205,9 @@ export function matchImportedLines(
   });
   const problems = lines.filter(({ problem }) => problem).length;
   // "S" is the standard rate to a supplier, and would be none here.
-  const hasTaxCodes = cellsOf.some(({ cell }) => /^\p{L}+$/u.test(cell('taxRate') || cell('tax')));
+  const hasTaxCodes = cellsOf.some(
+    ({ cell }, index) => found[index]!.goods && /^\p{L}+$/u.test(cell('taxRate') || cell('tax')),
+  );
   return {
     lines,
     matched: lines.length - problems,
@@ -234,11 +236,6 @@ function problemOf(goods: Goods | undefined, named: string, quantity: number, co
 
 function unclearIn(unclear: { whole: string; decimal: string } | null): string | null {
   return unclear && english('common.number.ambiguous', unclear);
-}
-
-/** The percentage in "20%" or "VAT 20%". */
-function taxIn(text: string): number {
-  return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
 }
 
 /** An empty cell counts: the next heading is not tried. */

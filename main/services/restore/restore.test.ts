@@ -576,9 +576,9 @@ describe('in a business with several computers', () => {
 
   it.each([
     [false, 0],
-    [true, 4],
+    [true, 6],
   ])(
-    'leaves lay-bys, parked carts, pick lists and waiting messages with the computer that has them, unless it is lost (%s)',
+    'leaves lay-bys, parked carts, drawers, pick lists, messages and scheduled reports with the computer that has them, unless it is lost (%s)',
     async (keepUnsent, kept) => {
       const office = openShop({ type: 'warehouse', modules: ['sync', 'layby'] });
       const till = tillOf(office);
@@ -592,18 +592,51 @@ describe('in a business with several computers', () => {
       await office.call('warehouse.savePick', { items: [{ product_id: goods.id, quantity: 1 }] });
       const message = { channel: 'email', recipient: 'ann@example.com', body: 'Ready' } as const;
       queueMessage(office.ctx(), { ...message, dedupe_key: 'ready' });
+      const report = {
+        name: 'Sales',
+        report_key: 'end_of_day',
+        frequency: 'daily',
+        time_of_day: '20:00',
+      } as const;
+      const email_recipients = ['ann@example.com'];
+      await office.call('notifications.saveSchedule', { ...report, email_recipients });
       const { path } = await office.call('backup.create', {});
       prepareBroughtInCopy(path, { keepUnsent });
       const copy = openDatabase(path);
-      const open = ['held_sales', 'pick_lists', 'notification_outbox'].map(
-        (table) => `SELECT id FROM ${table}`,
-      );
+      const tables = [
+        'held_sales',
+        'cash_movements',
+        'pick_lists',
+        'notification_outbox',
+        'report_schedules',
+      ];
+      const open = tables.map((table) => `SELECT id FROM ${table}`);
       expect(copy.prepare(open.join(' UNION ALL ')).all()).toHaveLength(kept);
       assertConsistent(copy);
       copy.close();
       office.close();
     },
   );
+
+  it('takes nothing for paid out by another computer’s drawers that they had paid out before it joined', async () => {
+    const business = await openSyncedShops(2);
+    const [office, branch] = business.shops as [Shop, Shop];
+    const till = tillOf(office);
+    await till.openShifts(['owner']);
+    const tea = await till.product();
+    const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
+    await till.voidSale(sale.id);
+    // Not sent yet, like all that a shop did before it had a second computer.
+    const { path } = await office.call('backup.create', {});
+    prepareBroughtInCopy(path, { keepUnsent: false });
+    branch.db.close();
+    for (const end of ['-wal', '-shm']) rmSync(`${branch.platform.paths.database}${end}`, { force: true });
+    copyFileSync(path, branch.platform.paths.database);
+    branch.db = openDatabase(branch.platform.paths.database);
+    await business.settle();
+    for (const shop of business.shops) expect(tillOf(shop).ledger()).toEqual({ 1200: 6000, 3000: -6000 });
+    await business.close();
+  });
 
   it('lets a linked till go on with its shift on the computer that replaces its main till', async () => {
     const business = await openSyncedShops(1);
@@ -661,6 +694,27 @@ describe('in a business with several computers', () => {
     const closed = { status: 'closed', expected_cash: 19_000 };
     expect([office, counter].map(shifts)).toEqual([[closed], [closed]]);
     for (const { db } of business.shops) assertConsistent(db);
+    await business.close();
+  });
+
+  it('has the goods as they were counted after the backup, though their product comes back last', async () => {
+    const business = await openSyncedShops(1);
+    Object.assign(business.cloud.sync.options, { keepsHistory: false, returnsOwn: true, pageSize: 1 });
+    const [office] = business.shops as [Shop];
+    const till = tillOf(office);
+    const { path } = await office.call('backup.create', {});
+    const tea = await till.product({ opening_stock: 50 });
+    const found = { product_id: tea.id, quantity: 55, set_to: true };
+    await office.call('inventory.adjust', { ...found, reason: 'adjustment' });
+    await business.settle();
+    await till.product({ id: tea.id, name: 'Green tea', opening_stock: undefined });
+    await business.settle();
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    await business.settle();
+    expect(till.value('SELECT quantity FROM inventory_levels')).toBe(55);
     await business.close();
   });
 

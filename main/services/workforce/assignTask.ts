@@ -11,8 +11,7 @@ import { momentText } from '../atelier/reminders/orderVars.ts';
 import { remindStaff } from '../atelier/reminders/send.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
-import { checkedCost } from './checkedCost.ts';
-import { batchRate, rateFor } from './pieceRates.ts';
+import { rateOf } from './pieceRates.ts';
 import type { WorkerTask } from './records.ts';
 import { cancelTask, getTask, isWorkforceManager } from './tasks.ts';
 import { openTaskCount } from './workers.ts';
@@ -43,8 +42,7 @@ export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.as
 
     const work = line_id ? garmentWork(ctx, line_id) : batchWork(ctx, batch_id);
     const pieces = input.pieces ?? work.pieces;
-    const rate = batchRate(ctx, batch_id, stage) ?? rateFor(ctx, stage, work.garment);
-    checkedCost(rate * pieces);
+    const rate = rateOf(ctx, { batch_id, stage, garment: work.garment, pieces });
     const is_rework = input.is_rework === true;
     const uuid = line_id
       ? uuidOf(ctx.db, 'atelier_order_lines', line_id)

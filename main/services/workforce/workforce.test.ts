@@ -71,6 +71,27 @@ test('a stage has one rate for each garment, and a task keeps the rate that it w
   expect((await shop.call('workforce.finish', { id: task.id })).earnings).toBe(6000);
 });
 
+test('work that was given before its stage had a rate earns the first one, unless a payroll has counted it', async () => {
+  await shop.call('workforce.saveProfile', { user_id: tailor, pay_model: 'piece_rate' });
+  const finish = ({ id }: { id: number }) => shop.call('workforce.finish', { id });
+  const run = () => shop.call('payroll.create', { from: today(), to: today() });
+  await finish(await assign({ pieces: 1 }));
+  const paid = (await run()).run;
+  await shop.call('payroll.post', { id: paid.id });
+  const [, open] = [await finish(await assign({ pieces: 3 })), await assign({ pieces: 2 })];
+
+  await saveRate({ rate: 1500 });
+  await finish(open);
+  await saveRate({ garment_type: 'Agbada', rate: 9000 });
+  const earned = (await shop.call('workforce.tasks')).map(({ pieces, earnings }) => [pieces, earnings]);
+  expect(earned).toEqual([
+    [2, 3000],
+    [3, 4500],
+    [1, 0],
+  ]);
+  expect(till.value('SELECT labour_cost FROM production_batches')).toBe(7500);
+});
+
 test('work at a stage that the house named itself earns what the bill says, by code or by the word typed', async () => {
   const beading = { code: 'stage_28743', label: 'Beading' };
   await shop.call('settings.update', { fashion: { stages: [...DEFAULT_FASHION_STAGES, beading] } });

@@ -3,7 +3,7 @@ import type { ExpenseDraft, ExpenseRow } from '../../../main/services/expenses/r
 import { largestLine } from '../../../shared/expenses/lines.ts';
 import { call, useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
-import { money } from '../../core/formatting.ts';
+import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import {
@@ -73,11 +73,11 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         [answers.validate(options), !addsCategory || categoryAnswers.validate(options)].every(Boolean),
       takeError: (failure) => beingSaved.current.takeError(failure),
     },
-    async save({ category_id, expense_date, payment_method_id, from_drawer, description }): Promise<unknown> {
+    async save({ category_id, expense_date, payment_method_id, from_drawer, description }): Promise<string> {
       const named = addsCategory ? await addCategory() : namesake;
       const items = lines.map(pricedLine);
       beingSaved.current = answers;
-      return once('expenses.save', {
+      await once('expenses.save', {
         id: expense?.id,
         requisition_id: draft?.requisition.id,
         category_id: largestLine(items)?.category_id ?? named?.id ?? category_id ?? 0,
@@ -90,8 +90,10 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         items,
         custom_fields: answers.payload(),
       });
+      return dotted(date(expense_date), money(total));
     },
-    done: t(expense ? 'finance.expenses.updated' : 'finance.expenses.recorded'),
+    // The list may show another period, and whoever misses the expense there would record it again.
+    done: (body) => ({ title: t(expense ? 'finance.expenses.updated' : 'finance.expenses.recorded'), body }),
     onClose,
   });
 

@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react';
 import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
-import { money } from '../../core/formatting.ts';
+import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import {
@@ -37,8 +37,8 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
   const form = useForm({
     draft: 'journal entry',
     initial: () => ({ memo: '', entry_date: today(), lines: [emptyLine(1), emptyLine(2)] }),
-    save: ({ memo, entry_date, lines }) =>
-      once('accounting.postManual', {
+    async save({ memo, entry_date, lines }) {
+      await once('accounting.postManual', {
         memo: memo.trim(),
         entry_date,
         lines: lines.filter(isUsable).map(({ account, debit, credit }) => ({
@@ -46,8 +46,11 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
           debit: minorUnits(debit) || undefined,
           credit: minorUnits(credit) || undefined,
         })),
-      }),
-    done: t('reports.accounting.entry_posted'),
+      });
+      return dotted(date(entry_date), memo.trim());
+    },
+    // The journal may show another period, and whoever misses the entry there would post it again.
+    done: (body) => ({ title: t('reports.accounting.entry_posted'), body }),
     failed: t('reports.accounting.could_not_post'),
     onClose,
   });

@@ -152,6 +152,8 @@ describe('a file of products', () => {
     ['several prices of no usual name', 'Name,Cost,RRP,Our price\nTea,4,7,6', 'selling_price'],
     ['what is left in two columns', 'Name,Closing stock,Current stock\nTea,10,12', 'opening_stock'],
     ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12', 'opening_stock'],
+    ['what other tills call the stock', 'Name,Price,Current quantity Shop\nTea,8,10', 'opening_stock'],
+    ['codes for the tax', 'Name,Price,VAT code\nTea,8,VAT\nJam,9,No tax', 'tax_rate'],
     ['a minimum beside the stock', 'Name,Price,Stock,Minimum\nTea,8,10,3', 'minimum_price,reorder_level'],
   ])('asks which column is meant by %s', async (_, file, unclear) => {
     await shop.call('settings.update', { tax_inclusive_pricing: true });
@@ -161,7 +163,7 @@ describe('a file of products', () => {
     expect([applied, reading.unclear.join()]).toEqual([false, unclear]);
     expect(count('products')).toBe(0);
     const columns = { [reading.unclear.at(-1)!]: Object.keys(rows[0]!).at(-1)! };
-    expect(await bring(rows, { columns })).toMatchObject({ created: 1, applied: true });
+    expect(await bring(rows, { columns })).toMatchObject({ created: rows.length, applied: true });
   });
 
   it('reads the prices with or without the tax, as the shop keeps them', async () => {
@@ -187,6 +189,40 @@ describe('a file of products', () => {
     expect(await product('soap')).toMatchObject({ selling_price: 750, tax_inclusive: 0 });
   });
 
+  it('asks whether a markup of 2.5 means two and a half times the cost', async () => {
+    const { rows } = await bring(parseCsv('Name,Cost,Markup\nTea,10,2.5\nSoap,20,2'));
+    expect(rows.map(({ problem }) => problem?.params)).toEqual([
+      { whole: '150%', decimal: '2.5%' },
+      { whole: '100%', decimal: '2%' },
+    ]);
+    expect(await bring(parseCsv('Name,Cost,Markup %\nAirtime,10,2.5'))).toMatchObject({ created: 1 });
+  });
+
+  it.each([
+    ['Taxable', 'Yes', 'No'],
+    ['Tax - "VAT" (20%)', 'Y', 'N'],
+    ['VAT percentage', '20', '0'],
+    ['Tax name', 'VAT 20%', 'Zero 0%'],
+    ['tax_value', '0.2', '0'],
+  ])('charges no tax on goods without one in a column “%s”', async (heading, taxed, untaxed) => {
+    await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
+    const rows = [
+      { name: 'Mug', price: '9.50', [heading]: taxed },
+      { name: 'Book', price: '8', [heading]: untaxed },
+    ];
+    await bring(rows);
+    expect(await product('mug')).toMatchObject({ tax_rate: 20 });
+    expect(await product('book')).toMatchObject({ tax_rate: 0 });
+  });
+
+  it('adds up the taxes that another till has in a column each', async () => {
+    await shop.call('settings.saveTaxRate', { name: 'GST and PST', rate: 12, is_default: true });
+    await shop.call('settings.saveTaxRate', { name: 'GST', rate: 5 });
+    await bring(parseCsv('Name,Price,Tax - GST (5%),Tax - PST (7%)\nMug,9,Y,Y\nBook,8,Y,N'));
+    expect(await product('mug')).toMatchObject({ tax_rate: 12 });
+    expect(await product('book')).toMatchObject({ tax_rate: 5 });
+  });
+
   it('keeps the costs without the tax that is in them, as a delivery does', async () => {
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
     const columns = { cost_price: 'cost_inc_vat' };
@@ -203,6 +239,7 @@ describe('a file of products', () => {
     ['rounded', 'Item,Cost,Price,Margin %\nTea,550,1300,58\nSoap,20,45,56', 130_000],
     ['as a markup', 'Item,Cost,Price,Margin %\nTea,10,15,50\nSoap,20,50,150', 1500],
     ['as an amount', 'Item,Cost,Price,Margin amount\nTea,20,50,21.67\nSoap,40,90,35', 5000],
+    ['as a factor', 'Item,Cost,Price,Markup\nTea,10,18.50,1.85\nSoap,20,50,2.5', 1850],
     ['a cent off', 'Item,Cost,Price,Margin %\nTea,5,12,58.3\nSoap,2,5,60', 1200],
   ])('keeps the prices of a file that tells their margin %s', async (_, file, selling_price) => {
     await shop.call('settings.update', { tax_inclusive_pricing: true });

@@ -8,6 +8,8 @@ import {
   isMaximum,
   isMinimum,
   isOtherPrice,
+  isOtherStock,
+  isOtherTax,
   isPreferred,
   isRecommended,
   notesTaxed,
@@ -29,6 +31,7 @@ import {
   rateOfTax,
   readAnswer,
   type SheetNotation,
+  saysRate,
 } from './sheet.ts';
 
 /** What the columns of a file hold. It is decided once for the whole file, since a single row can look like anything. */
@@ -69,8 +72,8 @@ export type SaidOfFile = {
 };
 
 /**
- * Whether a markup or margin that doesn't give the price was worked out from it: it is rounded, or one taken for the other, or that
- * of the price without its tax. Undefined where it gives the price, as with all goods without a tax.
+ * Whether a markup or margin that doesn't give the price was worked out from it: it is rounded, or one taken for the other, a
+ * factor, or that of the price without its tax. Undefined where it gives the price, as with all goods without a tax.
  */
 function isOnlyTold(
   cells: readonly string[],
@@ -86,7 +89,10 @@ function isOnlyTold(
   return [0, ...taxRates].some((rate) => {
     const net = (price * 100) / (100 + rate);
     const shares = [net, cost].map((whole) => ((net - cost) * 100) / whole);
-    return Math.abs(net - cost - gain) <= 1 || shares.some((share) => Math.abs(share - percent) < 0.51);
+    // A markup of 1.5 makes 15 of 10.
+    const isFactor = Math.abs(net / cost - percent) < 0.051;
+    const isShare = shares.some((share) => Math.abs(share - percent) < 0.51);
+    return Math.abs(net - cost - gain) <= 1 || isFactor || isShare;
   });
 }
 
@@ -173,6 +179,26 @@ export function layoutOf(
     if (cellsOf(heading).every((cell) => readAnswer(cell) === undefined)) give(heading);
 
   const unclear = new Set<string>();
+  const mayHold = (column: string, isMeant: (heading: string) => boolean) =>
+    known.has(column) && !(column in chosen) && having(column).length === 0
+      ? headings.filter(
+          (heading) =>
+            !known.has(columns.get(heading)!) && columns.get(heading) !== '' && isMeant(plain(heading)),
+        )
+      : [];
+  // Goods of which nothing is read get the shop's usual tax, though "VAT code" may say another.
+  const taxes = taxRates.some((rate) => rate > 0) ? mayHold('tax_rate', isOtherTax) : [];
+  const areRates = (heading: string) => {
+    const cells = cellsOf(heading);
+    return cells.filter((cell) => saysRate(cell, taxRates)).length * 2 > cells.length;
+  };
+  for (const heading of taxes.filter(areRates)) give(heading, 'tax_rate');
+  if (having('tax_rate').length === 0 && taxes.some((heading) => countDifferent(heading) > 1))
+    unclear.add('tax_rate');
+  // And they would come in without their stock.
+  const isCounted = (heading: string) => areMostly(heading, /^-?\d+([.,]\d+)?$/);
+  if (mayHold('opening_stock', isOtherStock).some(isCounted)) unclear.add('opening_stock');
+
   // Of prices with and without the tax, those count that the shop keeps. The costs are kept without.
   for (const column of MONEY) {
     const isKeptSo = (heading: string) => saysTaxed(heading) === (column === 'cost_price' ? false : isTaxed);
@@ -295,6 +321,10 @@ export function layoutOf(
       isTaxed: isPriceTaxed,
       isCostTaxed: saysTaxed(cost ?? ''),
       areGainsTold: !cost || 'selling_price' in chosen || worked.filter(Boolean).length * 2 > worked.length,
+      mayBeFactors: having('markup').some(
+        (heading) =>
+          !/%|percent|pct/.test(heading) && cellsOf(heading).every((cell) => /^[1-9]([.,]\d+)?$/.test(cell)),
+      ),
       ...(isTaxInMoney && { taxes: taxesOf(taxRates) }),
     },
   };

@@ -6,7 +6,10 @@ import { assertNoDate, foldCase, tidyName } from '../../../platform/importRows.t
 import { getSettings } from '../../settings/settings.ts';
 import { insertItem } from '../lists.ts';
 import { ensureCategory } from '../saveProduct.ts';
-import { parsePercent, spellings } from './sheet.ts';
+import { readAnswer, spellings, waysToReadRate } from './sheet.ts';
+
+/** In place of the id of a tax rate. */
+const USUAL = 0;
 
 /** All of these lookups ignore case. */
 const FIND = {
@@ -53,13 +56,25 @@ export function namedRecords(ctx: ServiceContext) {
         return id;
       }),
 
-    /** By its name, or by its rate: "7.5%". */
-    taxRate: (name: string) =>
-      kept(ids, `tax rate ${name}`, () => {
-        const id = find('tax_rate', name) ?? taxRateOf(ctx, parsePercent(name));
-        if (!id) throw invalid(msg('errors.import.unknown_tax_rate', { value: name }));
-        return id;
-      }),
+    /**
+     * By its name, or by its rate: "7.5%". Some lists only say that goods are taxed, and these keep their own rate or get the usual
+     * one.
+     */
+    taxRate(name: string, own: number | null | undefined): number | null {
+      const id = kept(ids, `tax rate ${name}`, () => {
+        const known =
+          find('tax_rate', name) ??
+          waysToReadRate(name)
+            .map((rate) => taxRateOf(ctx, rate))
+            .find(Boolean);
+        const isTaxed = known ? undefined : readAnswer(name);
+        const found = isTaxed === false ? taxRateOf(ctx, 0) : (known ?? (isTaxed && USUAL));
+        if (found === undefined) throw invalid(msg('errors.import.unknown_tax_rate', { value: name }));
+        return found;
+      });
+      if (id !== USUAL) return id;
+      return (this.rateOf(own) > 0 && own) || getSettings(ctx.db).default_tax_rate_id;
+    },
 
     /** Per cent. New goods of which nothing is said get the shop's usual tax. */
     rateOf: (id: number | null | undefined = getSettings(ctx.db).default_tax_rate_id) =>

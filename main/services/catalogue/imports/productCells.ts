@@ -95,7 +95,7 @@ export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): st
   };
   const text = (column: string) => row.get(column) || null;
   const price = (column: string) => priceIn(row, column, notation, pieces);
-  const idOf = (column: string, find: (name: string) => number) => {
+  const idOf = (column: string, find: (name: string) => number | null) => {
     const name = text(column);
     return name === null ? null : find(name);
   };
@@ -116,7 +116,7 @@ export function fillIn(input: ProductInput, row: SheetRow, reading: Reading): st
   set(
     'tax_rate',
     'tax_rate_id',
-    rate === undefined ? idOf('tax_rate', named.taxRate) : named.taxRate(`${rate}%`),
+    idOf('tax_rate', (name) => named.taxRate(rate === undefined ? name : `${rate}%`, input.tax_rate_id)),
   );
 
   set('cost_price', 'cost_price', costIn(row, input, reading));

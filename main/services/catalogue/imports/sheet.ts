@@ -64,6 +64,11 @@ function readCells(raw: RawRow, columns: ReadonlyMap<string, string>) {
     if (!(heading in raw)) continue;
     const text = cellText(column, raw[heading]);
     const held = row.get(column);
+    const answered = column === 'tax_rate' ? answeredTax(heading, text) : undefined;
+    if (answered !== undefined) {
+      row.set(column, `${answered + (taxIn(held ?? '') || 0)}%`);
+      continue;
+    }
     if (!held) {
       row.set(column, text);
       headings.set(column, heading);
@@ -132,6 +137,8 @@ export type SheetNotation = AmountNotation & {
   isCostTaxed?: boolean;
   /** Whether the markups or margins tell how the prices of the file came out, and set none. */
   areGainsTold?: boolean;
+  /** Whether a markup of 2.5 may be what the cost is multiplied by, and not a percentage. */
+  mayBeFactors?: boolean;
   /** Given where the tax is written as an amount of money in place of its rate. */
   taxes?: Taxes;
 };
@@ -302,7 +309,7 @@ function priceRuleIn(row: SheetRow, notation: SheetNotation, pieces: number): Pr
     basis: column.startsWith('margin') ? 'margin' : 'markup',
     ...(column.endsWith('_amount')
       ? { kind: 'flat', value: priceIn(row, column, notation, pieces)! }
-      : { kind: 'percent', value: percentIn(row, column) }),
+      : { kind: 'percent', value: percentIn(row, column, notation) }),
   };
   if (rule.value > LARGEST_RULE_VALUE) throw notANumber(column, text);
   const problem = priceRuleProblem(rule);
@@ -312,11 +319,14 @@ function priceRuleIn(row: SheetRow, notation: SheetNotation, pieces: number): Pr
 }
 
 /** Here a comma is a decimal point: "12,5%" is 12.5. */
-function percentIn(row: SheetRow, column: string): number {
+function percentIn(row: SheetRow, column: string, { mayBeFactors }: SheetNotation): number {
   const text = row.get(column)!;
   const percent = parsePercent(text);
   if (Number.isNaN(percent)) throw notANumber(column, text);
-  const unclear = unclearPercent(text);
+  const isFactor = mayBeFactors && column === 'markup' && !text.includes('%');
+  const unclear = isFactor
+    ? { whole: `${roundTo((percent - 1) * 100, 2)}%`, decimal: `${percent}%` }
+    : unclearPercent(text);
   if (unclear) throw invalid(msg('common.number.ambiguous', unclear));
   return percent;
 }
@@ -326,6 +336,32 @@ export function unclearPercent(text: string) {
   const percent = text.includes('%') ? 0 : parsePercent(text);
   if (!percent || Math.abs(percent) >= 1) return null;
   return { whole: `${roundTo(percent * 100, 2)}%`, decimal: `${percent}%` };
+}
+
+/** The percentage in "20%" or "VAT 20%". */
+export function taxIn(text: string): number {
+  return parsePercent(/[\d.,]+\s*%/.exec(text)?.[0] ?? text);
+}
+
+/**
+ * Other tills have a column "Tax - VAT (20%)" for each of their taxes, in which "Y" means that the goods have it. Undefined for
+ * any other cell.
+ */
+function answeredTax(heading: string, text: string): number | undefined {
+  const [, rate] = /([\d.,]+)[\s_]*%\W*$/.exec(heading) ?? [];
+  const answer = rate ? readAnswer(text) : undefined;
+  return answer === undefined ? undefined : answer ? parsePercent(rate!) : 0;
+}
+
+/** Whether a cell says which of these tax rates the goods have, or that they have one or none. */
+export function saysRate(text: string, rates: readonly number[]): boolean {
+  return waysToReadRate(text).some((rate) => rates.includes(rate)) || readAnswer(text) !== undefined;
+}
+
+/** A spreadsheet saves 20% as 0.2. */
+export function waysToReadRate(text: string): number[] {
+  const rate = taxIn(text);
+  return text.includes('%') ? [rate] : [rate, roundTo(rate * 100, 4)];
 }
 
 /** The rate that makes this tax in a price or on top of it. Undefined where the tax isn't written as money. */

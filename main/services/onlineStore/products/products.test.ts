@@ -289,6 +289,16 @@ describe('products and the online store', () => {
     await sync();
     expect(offered()).toEqual([0, 1, 3]);
     expect(await changesAtRest()).toEqual([]);
+
+    // Long after the last pass has read milk in the store, somebody sees that its date was typed wrong.
+    web.passSeconds(3600);
+    web.saveProduct({ id: web.bySku('CUP')!.id, description: 'Blue' });
+    await sync();
+    const { rows } = await shop.call('products.batches', { productId: milk, search: 'NEW' });
+    const corrected = { ...rows[0]!, expiry_date: addDays(today, -1) };
+    await shop.call('products.saveBatch', corrected);
+    await sync();
+    expect(offered()).toEqual([0, 1, 0]);
     assertConsistent(shop.db);
   });
 

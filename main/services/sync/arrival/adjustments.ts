@@ -202,6 +202,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     keepSettledAdjustments(ctx);
     releaseWithdrawn(ctx);
   },
+  product_batches: noteArrived('product_batches'),
   product_variants: noteArrived('product_variants'),
   products: noteArrived('products'),
   promotions: (ctx, ids) => endReplacedMarkdowns(ctx, collectionsOfPromotions(ctx, ids)),

@@ -21,7 +21,14 @@ import {
 } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, prepareLayby, resumeHeld, startLayby } from './held.ts';
-import { keepCart, putCartAside, returnToCart, takeOverCarts, tellOfLostCarts } from './leftCart.ts';
+import {
+  keepCart,
+  putCartAside,
+  returnToCart,
+  storeCart,
+  takeOverCarts,
+  tellOfLostCarts,
+} from './leftCart.ts';
 import { loadPrices } from './prices.ts';
 import { printReceipt } from './printing.ts';
 import { closeShift, openShift, togglePractice } from './register.ts';
@@ -441,14 +448,22 @@ describe('holding', () => {
     expect(stepped()).toBe(true);
   });
 
-  test('what was paid in practice does not pay for the sale after the next sign-in', async () => {
-    const method = till.host.app().payment_methods![0]!;
+  test.each<[string, () => Promise<unknown>]>([
+    ['a sign-out', () => putCartAside(till, 'counter')],
+    [
+      'a power cut',
+      async () => {
+        storeCart(till, 'counter');
+        sessionStorage.clear();
+      },
+    ],
+  ])('what was rung up in practice is no sale after %s', async (_, end) => {
     await togglePractice(till, (training) => useApp.setState({ training }));
-    till.setState({ tenders: [{ method, amount: 500 }] });
-    await putCartAside(till, 'counter');
-    till = (await openTill(shop, 'cashier')).till;
-    returnToCart(till, 'counter');
-    expect(till.getState().tenders).toEqual([]);
+    await end();
+    const { till: next } = await openTill(shop, 'cashier');
+    await takeOverCarts(next);
+    returnToCart(next, 'counter');
+    expect([next.getState().sale.lines, await heldList()]).toEqual([[], []]);
   });
 
   test('a discount on the whole sale is not dropped without asking', async () => {
@@ -472,6 +487,19 @@ describe('holding', () => {
     expect(till.getState().sale.lines).toEqual([]);
     returnToCart(till, 'counter');
     expect([till.getState().priced.totals.total, await heldList()]).toEqual([900, []]);
+  });
+
+  test('a cart whose payment was cut off does not come back as if nothing was paid', async () => {
+    const back = await openTill(shop, 'cashier');
+    screen.wire.carry = async (channel, send) => {
+      if (channel === 'sales.checkout') storeCart(till, 'counter');
+      return send();
+    };
+    await payNow(till, 'cash');
+    returnToCart(back.till, 'counter');
+    expect([back.cart(), back.lastToast()?.title]).toEqual([['1 × Tea'], 'This sale may be paid already']);
+    await payNow(back.till, 'cash');
+    expect(saleCount()).toBe(1);
   });
 
   test.each([
@@ -539,6 +567,30 @@ describe('holding', () => {
     const [first, second] = asked.mock.calls.filter(([channel]) => channel === 'layby.create');
     expect(second).toStrictEqual(first);
   });
+
+  const payRest = () =>
+    complete(till, [{ method: till.host.app().payment_methods![0]!, amount: till.getState().priced.due }]);
+
+  test.each<[string, () => Promise<unknown>, unknown[]]>([
+    ['collected', () => payNow(till, 'cash').then(payRest), [1, []]],
+    ['held', () => holdSale(till), [0, [{ layby: 1, paid: 600, total: 1000 }]]],
+    ['laid by again', () => prepareLayby(till), [0, [{ layby: 1, paid: 600, total: 1000 }]]],
+  ])(
+    'a cart whose lay-by got no answer keeps the deposit and is not left behind once it is %s',
+    async (_, end, expected) => {
+      await choose(await desk.customer());
+      screen.wire.carry = async (channel, send) => {
+        const answer = await send();
+        if (channel === 'layby.create') throw new Error('The connection broke');
+        return answer;
+      };
+      await startLayby(till, { amount: 600, payment_method_id: desk.methodId('cash'), due_date: null });
+      screen.wire.carry = (_, send) => send();
+      await scan(till, 'JAM-1');
+      await end();
+      expect([saleCount(), await heldList(), screen.cart()]).toMatchObject([...expected, []]);
+    },
+  );
 
   test('a resumed lay-by counts its money, never pays in one step, and goes back as it was', async () => {
     const { layby, payment } = await resumedLayby();

@@ -81,7 +81,10 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
       return warn(till, t('pos.till.checkout.details_first'), t('pos.till.checkout.details_first_body'));
     }
     if (!(await totalStillHolds(till, till.getState().priced))) return;
+    const { due } = till.getState().priced;
     await followLostHold(till);
+    // It was laid by, and its deposit counts.
+    if (till.getState().priced.due !== due) return openSheet(till, { kind: 'pay' });
     changeSale(till, (sale) => ({ ...sale, idempotencyKey: sale.idempotencyKey ?? timeOrderedUuid() }));
     // What the cashier confirms is what is sent, whatever happens to the store while they look at it.
     const { sale, priced } = till.getState();

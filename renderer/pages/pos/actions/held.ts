@@ -42,16 +42,14 @@ export async function parkCart(till: Till): Promise<boolean> {
     host.notify({ title: t('pos.till.layby.put_back', { reference: held.reference }), level: 'info' });
   } else {
     if (!(await agreesToLoseExtras(till))) return false;
-    const key = timeOrderedUuid();
-    const keys = { idempotency_key: key, request_key: key };
-    const reference = await sendHold(till, { ...cartToKeep(till), ...keys, reference: held?.reference });
+    const { reference } = await sendHold(till, { ...cartToKeep(till), reference: held?.reference });
     host.notify({ title: t('pos.till.held.held', { reference }), level: 'success' });
   }
   startNextSale(till);
   return true;
 }
 
-/** Where the answer to Hold got lost, asks once more: the cart then goes on as the one that was parked. */
+/** Where the answer to Hold or Lay-by got lost, asks once more: the cart then goes on as the one that was kept. */
 export async function followLostHold(till: Till): Promise<void> {
   const { holding } = till.getState().sale;
   if (!holding) return;
@@ -60,15 +58,28 @@ export async function followLostHold(till: Till): Promise<void> {
   });
 }
 
-async function sendHold(till: Till, request: NonNullable<Sale['holding']>): Promise<string> {
+async function sendHold(
+  till: Till,
+  request: NonNullable<Sale['holding']>,
+): Promise<NonNullable<Sale['held']>> {
+  const { call } = till.host;
   changeSale(till, (sale) => ({ ...sale, holding: request }));
-  const { id, reference } = await till.host.call('sales.hold', request).catch((failure) => {
+  const layby = 'deposit' in request;
+  const sent = layby ? call('layby.create', request) : call('sales.hold', request);
+  const { id, reference } = await sent.catch((failure) => {
     if (wasRefused(failure)) changeSale(till, (sale) => ({ ...sale, holding: null }));
     throw failure;
   });
-  const held = { id, reference, layby: false, paid: 0, customer: null };
+  const { customer } = till.getState().sale;
+  const held = {
+    id,
+    reference,
+    layby,
+    paid: layby ? request.deposit : 0,
+    customer: layby ? customer : null,
+  };
   changeSale(till, (sale) => ({ ...sale, holding: null, held }));
-  return reference;
+  return held;
 }
 
 function canBeKept(till: Till): boolean {
@@ -82,7 +93,10 @@ function canBeKept(till: Till): boolean {
 
 function cartToKeep(till: Till) {
   const { sale, priced } = till.getState();
+  const key = timeOrderedUuid();
   return {
+    idempotency_key: key,
+    request_key: key,
     lines: requestLines(priced.lines),
     customer_id: sale.customer?.id,
     held_sale_id: sale.held?.id,
@@ -163,6 +177,7 @@ export function prepareLayby(till: Till): Promise<void> {
   return run(till, currentT().t('pos.till.layby.failed'), async () => {
     if (!canBeKept(till)) return;
     await followLostHold(till);
+    if (till.getState().sale.held?.layby) return finishLayby(till);
     if ((await agreesToGiveBack(till)) && (await agreesToLoseExtras(till)))
       till.setState({ sheet: { kind: 'layby', held: null } });
   });
@@ -173,20 +188,26 @@ export function startLayby(till: Till, payment: LaybyPayment): Promise<void> {
   const { amount, payment_method_id, due_date } = payment;
   return run(till, t('pos.till.layby.failed'), async () => {
     if (!(await confirmLaybyMoney(till, t('pos.till.confirm_money.layby_start_title'), payment))) return;
+    await followLostHold(till);
+    if (till.getState().sale.held?.layby) return finishLayby(till);
     const request = { ...cartToKeep(till), deposit: amount, payment_method_id, due_date };
     const started = await withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
-      till.host.sendOnce('layby.create', { ...request, authorized_by }),
+      sendHold(till, { ...request, authorized_by }),
     );
-    if (!started) return;
-    const { reference } = started;
-    void loadShift(till);
-    startNextSale(till);
-    closeSheet(till);
-    till.host.notify({
-      title: t('pos.till.layby.started', { reference }),
-      body: t('pos.till.layby.deposit_taken', { amount: money(amount) }),
-      level: 'success',
-    });
+    if (started) finishLayby(till);
+  });
+}
+
+function finishLayby(till: Till): void {
+  const { t } = currentT();
+  const { reference, paid } = till.getState().sale.held!;
+  void loadShift(till);
+  startNextSale(till);
+  closeSheet(till);
+  till.host.notify({
+    title: t('pos.till.layby.started', { reference }),
+    body: t('pos.till.layby.deposit_taken', { amount: money(paid) }),
+    level: 'success',
   });
 }
 

@@ -4,6 +4,7 @@ import { currentT } from '../../../core/language.ts';
 import { lineName } from '../../../core/lineName.ts';
 import type { Sale } from '../sale/sale.ts';
 import type { TillTender } from '../sale/tenders.ts';
+import { discardCart, mayBeSold } from './cart.ts';
 import { isHeldUnasked, parkCart } from './held.ts';
 import { moneyIn } from './partPayments.ts';
 import { changeSaleAndPrices } from './prices.ts';
@@ -27,8 +28,8 @@ export function keepCart(till: Till, place: string): void {
 
 /** For a till that nobody stands at: holds the sale, or keeps what can't be held without asking the cashier. */
 export async function putCartAside(till: Till, place: string): Promise<void> {
-  // Practice ends with the session, and its payments were none.
-  if (till.host.app().training) till.setState({ tenders: [] });
+  // Practice ends with the session.
+  if (till.host.app().training) discardCart(till);
   keepCart(till, place);
   if (isHeldUnasked(till)) await parkCart(till);
 }
@@ -44,7 +45,7 @@ export function returnToCart(till: Till, place: string): void {
     till.setState({ tenders: cart.tenders });
     openSheet(till, { kind: 'pay' });
   }
-  till.host.notify({ title: currentT().t('pos.till.left_cart'), level: 'info' });
+  if (!mayBeSold(till)) till.host.notify({ title: currentT().t('pos.till.left_cart'), level: 'info' });
 }
 
 function cartOf({ getState, saleFields }: Till): Cart {
@@ -124,14 +125,14 @@ export function forgetCart(till: Till, place: string): void {
   store(till, storageKey(place), null);
 }
 
-/** In this window, and with the program, which has it after a power cut too. */
+/** In this window, and with the program, which has it after a power cut too. Practice doesn't outlast one. */
 function store({ host }: Till, key: string, cart: string | null): void {
   try {
     if (sessionStorage.getItem(key) === cart) return;
     if (cart === null) sessionStorage.removeItem(key);
     else sessionStorage.setItem(key, cart);
   } catch {}
-  void host.call('carts.keep', { key, cart }).catch(() => {});
+  if (cart === null || !host.app().training) void host.call('carts.keep', { key, cart }).catch(() => {});
 }
 
 /** Takes over the carts that were open when the program ended, as by a power cut. Only the first window gets them. */

@@ -54,8 +54,8 @@ export type Sale = Readonly<{
   spendsPoints: boolean;
   /** The held sale or lay-by that this one was resumed from. */
   held: { id: number; reference: string; layby: boolean; paid: number; customer: SaleCustomer | null } | null;
-  /** A request to hold this cart that got no answer: it may be parked already. */
-  holding: (ChannelInput<'sales.hold'> & BesideRequest) | null;
+  /** A request to hold this cart, or to lay it by, that got no answer: it may be done already. */
+  holding: ((ChannelInput<'sales.hold'> | ChannelInput<'layby.create'>) & BesideRequest) | null;
   quote: { id: number; no: string; total: number } | null;
   /** Custom-field answers that came with a held sale or a quote. */
   carriedAnswers: CustomFieldValues;
