@@ -489,12 +489,27 @@ describe('holding', () => {
     expect([till.getState().priced.totals.total, await heldList()]).toEqual([900, []]);
   });
 
+  test('a cart whose payment was cut off does not come back as if nothing was paid', async () => {
+    const back = await openTill(shop, 'cashier');
+    screen.wire.carry = async (channel, send) => {
+      if (channel === 'sales.checkout') storeCart(till, 'counter');
+      return send();
+    };
+    await payNow(till, 'cash');
+    returnToCart(back.till, 'counter');
+    expect([back.cart(), back.lastToast()?.title]).toEqual([['1 × Tea'], 'This sale may be paid already']);
+    await payNow(back.till, 'cash');
+    expect(saleCount()).toBe(1);
+  });
+
   test.each([
     ['the shop has gone back to a backup', { restored_at: '2026-03-10T21:30:00.000Z' }],
     ['the program was updated', { version: '99.0.0' }],
   ])('says what to ring up again and to give back once %s', async (_, changed) => {
     const method = screen.till.host.app().payment_methods!.find(({ code }) => code === 'cash')!;
     till.setState({ tenders: [{ method, amount: 500 }] });
+    const held = { id: 7, reference: 'HOLD-7', layby: true, paid: 300, customer: null };
+    changeSale(till, (sale) => ({ ...sale, held }));
     keepCart(till, 'counter');
     const back = await openTill(shop, 'cashier');
     useApp.setState(changed);
@@ -507,7 +522,7 @@ describe('holding', () => {
     back.cashier.agrees = true;
     await tellOfLostCarts(back.till);
     await tellOfLostCarts(back.till);
-    const question = { message: 'Ring this up again: 1 × Tea. Give back $5.00.' };
+    const question = { message: 'Ring this up again: 1 × Tea · HOLD-7. Give back $5.00.' };
     expect(back.seen.questions).toMatchObject([question, question]);
   });
 
