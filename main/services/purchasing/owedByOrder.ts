@@ -21,3 +21,14 @@ export const owedByOrder = (suppliers: string) => `
       ORDER BY was_settled, delivered_on DESC, created_at DESC, uuid DESC))) AS share FROM parts
   )
   SELECT id, delivered_on, delivered_value, SUM(share) AS owed FROM laid WHERE share > 0 GROUP BY id`;
+
+/**
+ * SQL for the purchase orders `o`, each with what was paid for it, by its number or on account, and what is still owed. The
+ * condition on the suppliers `u` only saves time.
+ */
+export const ordersWithPayments = (suppliers = 'TRUE') => `(
+  SELECT o.*, COALESCE(unpaid.owed, 0) AS owed,
+    MAX(o.paid_total, (SELECT COALESCE(SUM(total), 0) FROM goods_receipts WHERE purchase_order_id = o.id)
+      - (SELECT COALESCE(SUM(total), 0) FROM supplier_returns WHERE purchase_order_id = o.id)
+      - COALESCE(unpaid.owed, 0)) AS paid
+  FROM purchase_orders o LEFT JOIN (${owedByOrder(suppliers)}) unpaid ON unpaid.id = o.id) o`;

@@ -81,17 +81,18 @@ export type SuppliedItem = {
   last_unit: string | null;
 };
 
-export type PurchaseOrderRow = PurchaseOrder & {
-  supplier_name: string;
-  warehouse_name: string;
-  item_count: number;
+type PaidOrder = PurchaseOrder & {
+  /** Also by payments on account, which name no order. */
+  paid: number;
   /** What is still to be paid for its deliveries. */
   owed: number;
-};
-
-export type PurchaseOrderDetail = PurchaseOrder & {
   supplier_name: string;
   warehouse_name: string;
+};
+
+export type PurchaseOrderRow = PaidOrder & { item_count: number };
+
+export type PurchaseOrderDetail = PaidOrder & {
   user_name: string | null;
   items: PurchaseOrderItem[];
   /** `may_repeat` is the number of another computer's receipt that may have brought the same goods. */
