@@ -697,6 +697,27 @@ describe('in a business with several computers', () => {
     await business.close();
   });
 
+  it('has the goods as they were counted after the backup, though their product comes back last', async () => {
+    const business = await openSyncedShops(1);
+    Object.assign(business.cloud.sync.options, { keepsHistory: false, returnsOwn: true, pageSize: 1 });
+    const [office] = business.shops as [Shop];
+    const till = tillOf(office);
+    const { path } = await office.call('backup.create', {});
+    const tea = await till.product({ opening_stock: 50 });
+    const found = { product_id: tea.id, quantity: 55, set_to: true };
+    await office.call('inventory.adjust', { ...found, reason: 'adjustment' });
+    await business.settle();
+    await till.product({ id: tea.id, name: 'Green tea', opening_stock: undefined });
+    await business.settle();
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    await business.settle();
+    expect(till.value('SELECT quantity FROM inventory_levels')).toBe(55);
+    await business.close();
+  });
+
   it('takes no more cash into a shift that was counted after the backup', async () => {
     const business = await openSyncedShops(1);
     const [office] = business.shops as [Shop];
