@@ -508,6 +508,8 @@ describe('holding', () => {
   ])('says what to ring up again and to give back once %s', async (_, changed) => {
     const method = screen.till.host.app().payment_methods!.find(({ code }) => code === 'cash')!;
     till.setState({ tenders: [{ method, amount: 500 }] });
+    const held = { id: 7, reference: 'HOLD-7', layby: true, paid: 300, customer: null };
+    changeSale(till, (sale) => ({ ...sale, held }));
     keepCart(till, 'counter');
     const back = await openTill(shop, 'cashier');
     useApp.setState(changed);
@@ -520,7 +522,7 @@ describe('holding', () => {
     back.cashier.agrees = true;
     await tellOfLostCarts(back.till);
     await tellOfLostCarts(back.till);
-    const question = { message: 'Ring this up again: 1 × Tea. Give back $5.00.' };
+    const question = { message: 'Ring this up again: 1 × Tea · HOLD-7. Give back $5.00.' };
     expect(back.seen.questions).toMatchObject([question, question]);
   });
 
