@@ -43,7 +43,7 @@ export function lineInput(line: PurchaseFormLine) {
     product_id,
     variant_id,
     quantity: readNumber(quantity) || 1,
-    unit_cost: typeof unit_cost === 'number' ? unit_cost : 0,
+    unit_cost: typeof unit_cost === 'number' ? roundMoney(unit_cost) : 0,
     tax_rate: readNumber(tax_rate) ?? 0,
     unit_id,
   };
@@ -69,7 +69,9 @@ export function inOtherUnit(
   factor: number,
 ): Partial<PurchaseFormLine> {
   if (factor === line.factor) return { unit_id };
-  return { unit_id, factor, unit_cost: roundMoney((lineInput(line).unit_cost / line.factor) * factor) };
+  // A piece of a pack may cost a part of the smallest coin.
+  const cost = typeof line.unit_cost === 'number' ? line.unit_cost : 0;
+  return { unit_id, factor, unit_cost: roundMoney((cost / line.factor) * factor) };
 }
 
 type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost' | 'quantity'> & {
