@@ -97,7 +97,8 @@ test('payday names whoever has not finished the task of work that is ready', asy
   const { id } = await assign();
   const named = async () => (await shop.call('payroll.warnings', { from: today(), to: today() })).open_tasks;
   expect(await named()).toEqual([]);
-  await workshopOf(shop).complete(await shop.call('production.batch', { id: batch_id }));
+  const { advance, complete } = workshopOf(shop);
+  await complete(await advance(await shop.call('production.batch', { id: batch_id }), 'qc'));
   expect(await named()).toEqual(['Chi Cashier']);
   await shop.call('workforce.finish', { id });
   expect(await named()).toEqual([]);
