@@ -75,6 +75,9 @@ const ALIASES = namesOf({
     'closing_stock',
     'closing_balance',
     'current_stock',
+    'counted',
+    'physical_count',
+    'physical_stock',
     'qte',
     'quantite_en_stock',
     'estoque',
@@ -213,6 +216,9 @@ const PREFERRED = [
   'closing_stock',
   'closing_balance',
   'current_stock',
+  'counted',
+  'physical_count',
+  'physical_stock',
 ];
 
 const ANY_PRICES = ['new_price', 'unit_price', 'prix_unitaire', 'precio_unitario', 'preco_unitario'];
@@ -342,11 +348,13 @@ const FALLBACKS = namesOf({
       'बिक्री_मूल्य',
     ],
     ...['precio_publico', 'precio_al_publico', 'p_publico', 'p_venta', 'p_venda', '销售价'],
+    ...['valor_venda', 'valor_de_venda', 'precio_final', 'tarif'],
   ],
   cost_price: [
     ...['pa', 'cp', 'buying', 'net_cost', 'prix_achat'],
     ...['coste', 'precio_coste', 'precio_de_coste'],
-    ...['p_costo', 'p_custo', 'p_compra', '进货价'],
+    ...['p_costo', 'p_custo', 'p_compra', 'p_rate', 'costo_promedio', 'costo_unitario', 'custo_medio'],
+    ...['custo_unitario', 'prix_revient', 'prix_de_revient', '进货价', '成本价', 'التكلفة'],
     ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
   ],
   tax_rate: [
@@ -376,7 +384,8 @@ const FALLBACKS = namesOf({
       'existencia',
       'estoque_atual',
     ],
-    ...['inventario', 'inventory', 'qtd', 'qtde', 'qtd_estoque', 'adadi', '库存数量', '库存量', 'الرصيد'],
+    ...['inventario', 'inventory', 'qtd', 'qtde', 'qtd_estoque', 'adadi', 'cant', 'uds', 'unidades', 'units'],
+    ...['pcs', 'soh', 'qoh', 'bal', 'balance', 'saldo', 'solde', '库存数量', '库存量', 'الرصيد'],
   ],
   reorder_level: [
     ...['stock_mini', 'inv_minimo', 'stock_minimo', 'estoque_min', 'estoque_minimo', '库存下限', 'حد_الطلب'],

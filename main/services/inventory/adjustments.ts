@@ -34,6 +34,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       takeSerials(ctx, { product_id, ...place, quantity: -quantity }, input.serials, 'written_off');
     }
     const note = input.note?.trim() || null;
+    // What has expired can be thrown away, also where an online order has sold more than what had not.
+    const isInBatch = Boolean(batch_id) && -quantity <= held;
     const posting = {
       memo: english('finance.memo.stock_corrected', { number: ref }),
       opening:
@@ -52,7 +54,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
         reference_type: 'adjustment',
         counted,
         note: note ? `${ref} — ${note}` : ref,
-        allow_negative: product.track_stock === 1 && getSettings(ctx.db).pos.allow_negative_stock,
+        allow_negative:
+          isInBatch || (product.track_stock === 1 && getSettings(ctx.db).pos.allow_negative_stock),
       }),
     );
     audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });

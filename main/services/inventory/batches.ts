@@ -148,6 +148,7 @@ function changeBatch(
         reference_type: 'batch',
         reference_id: id,
         note,
+        allow_negative: true,
       }),
     );
   }

@@ -64,7 +64,7 @@ export function purchaseOrdersCsv(ctx: ServiceContext): CsvFile {
     order.status,
     order.order_date,
     order.expected_date,
-    ...[order.subtotal, order.tax_total, order.total, order.paid_total].map((amount) =>
+    ...[order.subtotal, order.tax_total, order.total, order.paid].map((amount) =>
       decimalText(amount, decimals),
     ),
     ...custom.csvCells(order.uuid),

@@ -205,7 +205,9 @@ export function matchImportedLines(
   });
   const problems = lines.filter(({ problem }) => problem).length;
   // "S" is the standard rate to a supplier, and would be none here.
-  const hasTaxCodes = cellsOf.some(({ cell }) => /^\p{L}+$/u.test(cell('taxRate') || cell('tax')));
+  const hasTaxCodes = cellsOf.some(
+    ({ cell }, index) => found[index]!.goods && /^\p{L}+$/u.test(cell('taxRate') || cell('tax')),
+  );
   return {
     lines,
     matched: lines.length - problems,

@@ -14,6 +14,7 @@ import { GOODS_SKU } from '../inventory/goods.ts';
 import { ALLOWS_DECIMAL, fromStock, lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
 import { receiptsThatMayRepeat } from './bookedApart.ts';
+import { ordersWithPayments } from './owedByOrder.ts';
 import type {
   PurchaseOrder,
   PurchaseOrderDetail,
@@ -27,6 +28,11 @@ type Query = ChannelData<'purchasing.list'>;
 const SUPPLIER_NAME = '(SELECT name FROM suppliers WHERE id = o.supplier_id)';
 const WAREHOUSE_NAME = '(SELECT name FROM warehouses WHERE id = o.warehouse_id)';
 const ITEM_COUNT = '(SELECT COUNT(*) FROM purchase_order_items WHERE purchase_order_id = o.id)';
+
+/** The orders whose ids are the parameter. */
+const THESE_ORDERS = `${ordersWithPayments(
+  'u.id IN (SELECT supplier_id FROM purchase_orders WHERE id IN (SELECT value FROM json_each(?1)))',
+)} WHERE o.id IN (SELECT value FROM json_each(?1))`;
 
 const SORTS = new Map([
   ['po_number', 'o.po_number COLLATE NOCASE'],
@@ -49,9 +55,8 @@ export function listPurchaseOrders(ctx: ServiceContext, query: Query): PageResul
       const rows = ctx.db
         .prepare<PurchaseOrderRow>(
           `SELECT o.*, ${SUPPLIER_NAME} AS supplier_name, ${WAREHOUSE_NAME} AS warehouse_name,
-             ${ITEM_COUNT} AS item_count,
-             EXISTS (SELECT 1 FROM suppliers WHERE id = o.supplier_id AND balance > 0) AS supplier_owed
-           FROM purchase_orders o WHERE o.id IN (SELECT value FROM json_each(?))`,
+             ${ITEM_COUNT} AS item_count
+           FROM ${THESE_ORDERS}`,
         )
         .all(JSON.stringify(ids));
       return inOrder(ids, rows);
@@ -83,10 +88,11 @@ function matchingOrders(ctx: ServiceContext, query: Query): LargeList {
 export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): PurchaseOrderDetail {
   const order = ctx.db
     .prepare<Omit<PurchaseOrderDetail, 'items' | 'receipts' | 'payments' | 'returns'>>(
-      `SELECT o.*, ${SUPPLIER_NAME} AS supplier_name, ${WAREHOUSE_NAME} AS warehouse_name, u.full_name AS user_name
-       FROM purchase_orders o LEFT JOIN users u ON u.id = o.user_id WHERE o.id = ?`,
+      `SELECT o.*, ${SUPPLIER_NAME} AS supplier_name, ${WAREHOUSE_NAME} AS warehouse_name,
+         (SELECT full_name FROM users WHERE id = o.user_id) AS user_name
+       FROM ${THESE_ORDERS}`,
     )
-    .get(id);
+    .get(JSON.stringify([id]));
   if (!order) throw notFound(msg('errors.missing.purchase_order'));
   const documents = <Row>(table: 'goods_receipts' | 'supplier_returns') =>
     ctx.db

@@ -81,17 +81,18 @@ export type SuppliedItem = {
   last_unit: string | null;
 };
 
-export type PurchaseOrderRow = PurchaseOrder & {
+type PaidOrder = PurchaseOrder & {
+  /** Also by payments on account, which name no order. */
+  paid: number;
+  /** What is still to be paid for its deliveries. */
+  owed: number;
   supplier_name: string;
   warehouse_name: string;
-  item_count: number;
-  /** Whether the business owes its supplier anything at all: a payment need not name the order that it is for. */
-  supplier_owed: number;
 };
 
-export type PurchaseOrderDetail = PurchaseOrder & {
-  supplier_name: string;
-  warehouse_name: string;
+export type PurchaseOrderRow = PaidOrder & { item_count: number };
+
+export type PurchaseOrderDetail = PaidOrder & {
   user_name: string | null;
   items: PurchaseOrderItem[];
   /** `may_repeat` is the number of another computer's receipt that may have brought the same goods. */
@@ -135,7 +136,14 @@ export type SupplierReturnDetail = SupplierReturn & {
 };
 
 /** The latest order of a product, or of one of its variants. */
-export type LastOrder = { product_id: number; variant_id: number | null; order_id: number };
+export type LastOrder = {
+  product_id: number;
+  variant_id: number | null;
+  order_id: number;
+  /** What the supplier charged for a stock unit, unrounded; null where somebody has typed another cost since. */
+  unit_cost: number | null;
+  tax_rate: number;
+};
 
 export type ReorderSuggestion = {
   product_id: number;

@@ -201,6 +201,12 @@ it('keeps unpaid purchases and the statement in step with the supplier’s balan
   await shop.call('purchasing.pay', { supplier_id, amount: 400 });
 
   expect(run('payables').rows.map(({ balance_due }) => balance_due)).toEqual([700, 880]);
+  const listed = await shop.call('purchasing.list', { supplierId: supplier_id });
+  expect(listed.rows.map(({ owed, paid }) => [owed, paid])).toEqual([
+    [880, 0],
+    [700, 400],
+  ]);
+  expect(run('purchases_by_supplier').rows[0]).toMatchObject({ total: 3300, paid: 400 });
   expect(run('supplier_balances').totals).toEqual({ balance: 1580 });
   expect(run('contact_statement', { supplierId: supplier_id }).rows.at(-1)).toMatchObject({ balance: 1580 });
   expect(run('purchase_tax').rows).toEqual([{ tax_rate: 10, taxable: 1800, tax: 180 }]);

@@ -1,6 +1,8 @@
+import { addMonths } from '../../../shared/days.ts';
 import { fashionStageLabel } from '../../../shared/fashion/labels.ts';
 import { DEFAULT_FASHION_STAGES } from '../../../shared/fashion/stages.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -9,7 +11,10 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
-import type { PieceRate } from './records.ts';
+import { beginningOf, today } from '../settings/clock.ts';
+import { checkedCost } from './checkedCost.ts';
+import type { PieceRate, WorkerTask } from './records.ts';
+import { addLabour, getTask } from './tasks.ts';
 
 export function listPieceRates(ctx: ServiceContext): PieceRate[] {
   return ctx.db
@@ -44,13 +49,44 @@ export function savePieceRate(ctx: ServiceContext, input: ChannelData<'workforce
 
     const savedId = id ?? insertRow(ctx, 'piece_rates', rate);
     if (id) updateRow(ctx, 'piece_rates', id, rate);
+    else rateWaitingTasks(ctx, rate.stage);
     audit(ctx, 'workforce.piece_rate_saved', 'piece_rate', savedId, null, rate);
     return savedId;
   });
 }
 
+/**
+ * Work that was given before its stage had a rate earns the first one, also if it is finished, until a payroll has counted
+ * it. What was finished months ago was not meant to be paid by the piece.
+ */
+function rateWaitingTasks(ctx: ServiceContext, stage: string): void {
+  const waiting = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM worker_tasks WHERE stage = ? AND rate = 0 AND status <> 'cancelled' AND payroll_run_id IS NULL
+         AND deleted_at IS NULL AND COALESCE(finished_at, assigned_at) >= ?`,
+    )
+    .all(stage, beginningOf(ctx, addMonths(today(ctx), -2)));
+  for (const { id } of waiting) {
+    const task = getTask(ctx, id);
+    const rate = rateOf(ctx, task);
+    const earnings = task.status === 'done' ? roundHalfUp(rate * task.pieces) : 0;
+    if (rate > 0) updateRow(ctx, 'worker_tasks', id, { rate, earnings });
+    addLabour(ctx, task, earnings);
+  }
+}
+
+/** What a piece of a task earns, fixed when it is given. */
+export function rateOf(
+  ctx: ServiceContext,
+  { batch_id, stage, garment, pieces }: Pick<WorkerTask, 'batch_id' | 'stage' | 'garment' | 'pieces'>,
+): number {
+  const rate = batchRate(ctx, batch_id, stage) ?? rateFor(ctx, stage, garment ?? '');
+  checkedCost(rate * pieces);
+  return rate;
+}
+
 /** The garment's own rate (spelt exactly so, or else in any letter case), then the house-wide rate, then 0. */
-export function rateFor(ctx: ServiceContext, stage: string, garment: string): number {
+function rateFor(ctx: ServiceContext, stage: string, garment: string): number {
   const rates = listPieceRates(ctx).filter((rate) => rate.stage === stage);
   const name = garment.trim();
   const match =
@@ -61,7 +97,7 @@ export function rateFor(ctx: ServiceContext, stage: string, garment: string): nu
 }
 
 /** What the batch's bill of materials pays for the stage, if it names the stage. */
-export function batchRate(ctx: ServiceContext, batchId: number | null, code: string): number | null {
+function batchRate(ctx: ServiceContext, batchId: number | null, code: string): number | null {
   const isNamed = stageMatcher(ctx, code);
   const rates = ctx.db
     .prepare<{ stage: string; rate: number }>(

@@ -130,8 +130,7 @@ export function finishTask(ctx: ServiceContext, id: number): WorkerTask {
     const minutes = Math.max(0, roundHalfUp((Date.parse(finished_at) - Date.parse(started_at)) / 60_000));
     const earnings = roundHalfUp(task.rate * task.pieces);
     updateRow(ctx, 'worker_tasks', id, { status: 'done', started_at, finished_at, minutes, earnings });
-    if (task.line_id) addLabourCost(ctx, task.line_id, earnings);
-    if (task.batch_id) addBatchLabour(ctx, task.batch_id, earnings);
+    addLabour(ctx, task, earnings);
     audit(ctx, 'workforce.task_done', 'worker_task', id, null, { minutes, earnings });
     return getTask(ctx, id);
   });
@@ -144,6 +143,11 @@ export function cancelTask(ctx: ServiceContext, id: number): void {
     updateRow(ctx, 'worker_tasks', id, { status: 'cancelled' });
     audit(ctx, 'workforce.task_cancelled', 'worker_task', id, { status }, { status: 'cancelled' });
   });
+}
+
+export function addLabour(ctx: ServiceContext, { line_id, batch_id }: WorkerTask, earnings: number): void {
+  if (line_id) addLabourCost(ctx, line_id, earnings);
+  if (batch_id) addBatchLabour(ctx, batch_id, earnings);
 }
 
 /** A completed batch keeps the labour that was charged to its pieces. */

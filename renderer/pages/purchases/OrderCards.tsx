@@ -116,7 +116,7 @@ export function OrderTotals({ order }: { order: PurchaseOrderDetail }) {
           { label: t('purchasing.orders.subtotal'), amount: order.subtotal },
           { label: t('purchasing.orders.tax'), amount: order.tax_total },
           { label: t('purchasing.col.total'), amount: order.total, strong: true },
-          { label: t('purchasing.orders.paid'), amount: order.paid_total },
+          { label: t('purchasing.orders.paid'), amount: order.paid },
         ]}
       />
       <CustomFieldsView module="purchase_orders" recordKey={order.uuid} refreshKey={order.updated_at} />

@@ -73,10 +73,7 @@ export default function PurchasesPage() {
           {
             title: t('purchasing.col.outstanding'),
             as: 'money',
-            cell: ({ status, supplier_owed, total, paid_total }) =>
-              supplier_owed && status !== 'draft' && status !== 'cancelled' && total > paid_total
-                ? money(total - paid_total)
-                : '—',
+            cell: ({ owed }) => (owed > 0 ? money(owed) : '—'),
           },
           { title: t('purchasing.col.status'), field: 'status', as: 'status', phone: 'bare' },
           ...custom,

@@ -189,6 +189,15 @@ describe('a file of products', () => {
     expect(await product('soap')).toMatchObject({ selling_price: 750, tax_inclusive: 0 });
   });
 
+  it('asks whether a markup of 2.5 means two and a half times the cost', async () => {
+    const { rows } = await bring(parseCsv('Name,Cost,Markup\nTea,10,2.5\nSoap,20,2'));
+    expect(rows.map(({ problem }) => problem?.params)).toEqual([
+      { whole: '150%', decimal: '2.5%' },
+      { whole: '100%', decimal: '2%' },
+    ]);
+    expect(await bring(parseCsv('Name,Cost,Markup %\nAirtime,10,2.5'))).toMatchObject({ created: 1 });
+  });
+
   it.each([
     ['Taxable', 'Yes', 'No'],
     ['Tax - "VAT" (20%)', 'Y', 'N'],
@@ -230,6 +239,7 @@ describe('a file of products', () => {
     ['rounded', 'Item,Cost,Price,Margin %\nTea,550,1300,58\nSoap,20,45,56', 130_000],
     ['as a markup', 'Item,Cost,Price,Margin %\nTea,10,15,50\nSoap,20,50,150', 1500],
     ['as an amount', 'Item,Cost,Price,Margin amount\nTea,20,50,21.67\nSoap,40,90,35', 5000],
+    ['as a factor', 'Item,Cost,Price,Markup\nTea,10,18.50,1.85\nSoap,20,50,2.5', 1850],
     ['a cent off', 'Item,Cost,Price,Margin %\nTea,5,12,58.3\nSoap,2,5,60', 1200],
   ])('keeps the prices of a file that tells their margin %s', async (_, file, selling_price) => {
     await shop.call('settings.update', { tax_inclusive_pricing: true });

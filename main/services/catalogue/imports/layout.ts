@@ -72,8 +72,8 @@ export type SaidOfFile = {
 };
 
 /**
- * Whether a markup or margin that doesn't give the price was worked out from it: it is rounded, or one taken for the other, or that
- * of the price without its tax. Undefined where it gives the price, as with all goods without a tax.
+ * Whether a markup or margin that doesn't give the price was worked out from it: it is rounded, or one taken for the other, a
+ * factor, or that of the price without its tax. Undefined where it gives the price, as with all goods without a tax.
  */
 function isOnlyTold(
   cells: readonly string[],
@@ -89,7 +89,10 @@ function isOnlyTold(
   return [0, ...taxRates].some((rate) => {
     const net = (price * 100) / (100 + rate);
     const shares = [net, cost].map((whole) => ((net - cost) * 100) / whole);
-    return Math.abs(net - cost - gain) <= 1 || shares.some((share) => Math.abs(share - percent) < 0.51);
+    // A markup of 1.5 makes 15 of 10.
+    const isFactor = Math.abs(net / cost - percent) < 0.051;
+    const isShare = shares.some((share) => Math.abs(share - percent) < 0.51);
+    return Math.abs(net - cost - gain) <= 1 || isFactor || isShare;
   });
 }
 
@@ -318,6 +321,10 @@ export function layoutOf(
       isTaxed: isPriceTaxed,
       isCostTaxed: saysTaxed(cost ?? ''),
       areGainsTold: !cost || 'selling_price' in chosen || worked.filter(Boolean).length * 2 > worked.length,
+      mayBeFactors: having('markup').some(
+        (heading) =>
+          !/%|percent|pct/.test(heading) && cellsOf(heading).every((cell) => /^[1-9]([.,]\d+)?$/.test(cell)),
+      ),
       ...(isTaxInMoney && { taxes: taxesOf(taxRates) }),
     },
   };

@@ -137,6 +137,8 @@ export type SheetNotation = AmountNotation & {
   isCostTaxed?: boolean;
   /** Whether the markups or margins tell how the prices of the file came out, and set none. */
   areGainsTold?: boolean;
+  /** Whether a markup of 2.5 may be what the cost is multiplied by, and not a percentage. */
+  mayBeFactors?: boolean;
   /** Given where the tax is written as an amount of money in place of its rate. */
   taxes?: Taxes;
 };
@@ -307,7 +309,7 @@ function priceRuleIn(row: SheetRow, notation: SheetNotation, pieces: number): Pr
     basis: column.startsWith('margin') ? 'margin' : 'markup',
     ...(column.endsWith('_amount')
       ? { kind: 'flat', value: priceIn(row, column, notation, pieces)! }
-      : { kind: 'percent', value: percentIn(row, column) }),
+      : { kind: 'percent', value: percentIn(row, column, notation) }),
   };
   if (rule.value > LARGEST_RULE_VALUE) throw notANumber(column, text);
   const problem = priceRuleProblem(rule);
@@ -317,11 +319,14 @@ function priceRuleIn(row: SheetRow, notation: SheetNotation, pieces: number): Pr
 }
 
 /** Here a comma is a decimal point: "12,5%" is 12.5. */
-function percentIn(row: SheetRow, column: string): number {
+function percentIn(row: SheetRow, column: string, { mayBeFactors }: SheetNotation): number {
   const text = row.get(column)!;
   const percent = parsePercent(text);
   if (Number.isNaN(percent)) throw notANumber(column, text);
-  const unclear = unclearPercent(text);
+  const isFactor = mayBeFactors && column === 'markup' && !text.includes('%');
+  const unclear = isFactor
+    ? { whole: `${roundTo((percent - 1) * 100, 2)}%`, decimal: `${percent}%` }
+    : unclearPercent(text);
   if (unclear) throw invalid(msg('common.number.ambiguous', unclear));
   return percent;
 }

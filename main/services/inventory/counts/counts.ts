@@ -228,8 +228,8 @@ export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pendi
  * How much of the goods of such a line has come or gone since somebody counted them, as SQL. Where they were counted again
  * since, the stock stays: the count would bring back what somebody has missed. What was corrected `by_hand` has moved too,
  * unless it is what the count had `found` too much or missing. A delivery that had come on an earlier day, and is booked
- * later, was there if the count found about as many too much. Where nobody has said when they were counted, the count holds
- * as it is.
+ * later, was there if the count found about as many too much. What is written off or sent back later had been set aside if
+ * it found about as many missing. Where nobody has said when they were counted, the count holds as it is.
  */
 export function movedSince(ctx: ServiceContext): string {
   const lately = clockDays(ctx, { from: addDays(today(ctx), -COUNTED_WITHIN_DAYS), to: today(ctx) });
@@ -241,12 +241,14 @@ export function movedSince(ctx: ServiceContext): string {
         WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > i.counted_at
           AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
       THEN IFNULL(l.quantity, 0) - i.counted_quantity
-      ELSE moved - iif(by_hand = found, by_hand, 0) - iif(found * 2 > booked_late, booked_late, 0) END
+      ELSE moved - iif(by_hand = found, by_hand, 0) - iif(found * 2 > booked_late, booked_late, 0)
+        - iif(found * 2 < set_aside, set_aside, 0) END
     FROM (SELECT *, ROUND(i.counted_quantity + moved + by_counts - IFNULL(l.quantity, 0), 6) AS found FROM (
       SELECT TOTAL(m.quantity) FILTER (WHERE NOT ${BY_COUNT}) AS moved,
         TOTAL(m.quantity) FILTER (WHERE ${BY_COUNT}) AS by_counts,
         MAX(m.counted) AS counted_since,
         ROUND(TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION} AND NOT ${BY_COUNT}), 6) AS by_hand,
+        TOTAL(m.quantity) FILTER (WHERE m.movement_type IN ('damage', 'expiry', 'supplier_return')) AS set_aside,
         TOTAL(m.quantity) FILTER (WHERE m.reference_type = 'goods_receipt'
           AND (SELECT received_on FROM goods_receipts WHERE id = m.reference_id) < ${countedOn}) AS booked_late
       FROM stock_movements m

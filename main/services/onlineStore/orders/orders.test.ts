@@ -663,6 +663,24 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('leaves what expired before it came in to be thrown away, and is filled from the next delivery', async () => {
+    const { shop, web, sync, addProduct, rows } = await openConnectedShop();
+    const product_id = await addProduct('Milk', { track_batches: true, track_expiry: true });
+    const receive = (batch_no: string, quantity: number) =>
+      shop.call('products.saveBatch', { product_id, batch_no, quantity, expiry_date: '2999-01-01' });
+    await receive('OLD', 5);
+    await sync('full');
+    web.placeOrder(web.bySku('MILK')!, 4);
+    shop.db.exec(`UPDATE product_batches SET expiry_date = '2020-01-01'`);
+    await sync();
+    const batch_id = Number(rows('SELECT id FROM product_batches')[0]!.id);
+    await shop.call('inventory.adjust', { product_id, batch_id, quantity: 5, reason: 'expiry' });
+    await receive('NEW', 10);
+    await sync();
+    expect(web.bySku('MILK')).toMatchObject({ stock_quantity: 6 });
+    assertConsistent(shop.db);
+  });
+
   it('says when an order is sent whose sale was voided at the till', async () => {
     const { shop, web, kettle, sync, messages } = await sellingKettles();
     const { id } = web.placeOrder(kettle);

@@ -10,7 +10,8 @@ import {
   TAKEN_OFF_BY_RETURN,
 } from '../../../db/documentSums.ts';
 import { findRow } from '../../../db/rows.ts';
-import { allDays, today } from '../../settings/clock.ts';
+import { owedByOrder } from '../../purchasing/owedByOrder.ts';
+import { today } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
 import { customerName, localDay, optional, Sql, sql } from '../sql.ts';
 import { voidDay } from './conditions.ts';
@@ -133,36 +134,15 @@ export const accountQueries: ReportQueries = {
       ORDER BY balance DESC LIMIT ${q.limit}`,
     ),
 
-  /**
-   * A payment on account names no order and settles the oldest ones, so a supplier's balance is laid on their
-   * newest open orders. What is left of it is owed for goods that were settled, and paid back since: by the supplier, or
-   * by a cheque that bounced. Ids would put the orders of one day in another order on each computer.
-   */
   payables: (ctx, q) =>
     select<{ delivered_on: string; credit_days: number }>(
       ctx,
-      sql`WITH delivered AS MATERIALIZED (
-        SELECT o.id AS purchase_order_id, o.uuid, o.created_at, o.order_date, o.po_number, o.supplier_id, o.branch_id, o.user_id,
-          u.name AS supplier_name, u.credit_days, u.balance, SUM(g.total) AS delivered_value,
-          MAX(COALESCE(g.received_on, ${localDay('g.created_at', allDays(ctx))})) AS delivered_on,
-          o.paid_total + COALESCE(returned.total, 0) AS settled
-        FROM suppliers u JOIN purchase_orders o ON o.supplier_id = u.id JOIN goods_receipts g ON g.purchase_order_id = o.id
-        LEFT JOIN (SELECT purchase_order_id, SUM(total) AS total FROM supplier_returns GROUP BY 1) returned
-          ON returned.purchase_order_id = o.id
-        WHERE u.balance > 0 AND u.deleted_at IS NULL ${optional(['u.id = ?', q.supplierId])} GROUP BY o.id
-      ), parts AS (
-        SELECT *, 0 AS was_settled, MAX(delivered_value - settled, 0) AS part, balance AS owed FROM delivered
-        UNION ALL SELECT *, 1, MIN(delivered_value, settled),
-          balance - (SELECT COALESCE(SUM(on_account), 0) FROM fixed_assets a WHERE a.supplier_id = delivered.supplier_id)
-        FROM delivered
-      ), laid AS (
-        SELECT *, MAX(0, MIN(part, owed + part - SUM(part) OVER (PARTITION BY supplier_id
-          ORDER BY was_settled, delivered_on DESC, created_at DESC, uuid DESC))) AS share FROM parts
-      )
-      SELECT purchase_order_id, order_date, po_number, supplier_name, credit_days, delivered_on, delivered_value,
-        SUM(share) AS balance_due
-      FROM laid WHERE share > 0 ${optional(['branch_id = ?', q.branchId], ['user_id = ?', q.userId])}
-      GROUP BY purchase_order_id ORDER BY delivered_on, purchase_order_id LIMIT ${q.limit}`,
+      sql`SELECT o.id AS purchase_order_id, o.order_date, o.po_number, u.name AS supplier_name, u.credit_days,
+        unpaid.delivered_on, unpaid.delivered_value, unpaid.owed AS balance_due
+      FROM (${new Sql(owedByOrder('u.id = IFNULL(?, u.id)'), [q.supplierId ?? null])}) unpaid
+      JOIN purchase_orders o ON o.id = unpaid.id JOIN suppliers u ON u.id = o.supplier_id
+      WHERE TRUE ${optional(['o.branch_id = ?', q.branchId], ['o.user_id = ?', q.userId])}
+      ORDER BY unpaid.delivered_on, o.id LIMIT ${q.limit}`,
     ).map(({ delivered_on, credit_days, ...row }) => {
       const due_date = addDays(delivered_on, credit_days);
       return { ...row, due_date, days_overdue: daysOverdue(due_date, today(ctx)) };

@@ -1,5 +1,6 @@
 /** A purchase order is `o`, a line of it `l`. */
 
+import { ordersWithPayments } from '../../purchasing/owedByOrder.ts';
 import { percent, type ReportQueries, type RunParams, select, visibleTo } from '../query.ts';
 import {
   categoryName,
@@ -9,7 +10,7 @@ import {
   onDays,
   optional,
   pinned,
-  type Sql,
+  Sql,
   sql,
   userName,
 } from '../sql.ts';
@@ -19,6 +20,8 @@ const SUPPLIER = sql`${lookUp('suppliers', 'o.supplier_id')} AS supplier_name`;
 const ORDER = sql`o.id AS purchase_order_id, o.order_date, o.po_number, ${SUPPLIER}`;
 const LINE = sql`l.name, l.quantity, l.received_quantity, l.unit_cost, l.line_total`;
 const NEWEST_FIRST = sql`o.order_date DESC, o.id DESC`;
+
+const ORDERS = new Sql(ordersWithPayments());
 
 function documentFilters(q: RunParams): Sql {
   return optional(
@@ -73,17 +76,17 @@ export const purchasingQueries: ReportQueries = {
   purchases: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT ${ORDER}, o.status, o.tax_total AS tax, o.total, o.paid_total AS paid,
+      sql`SELECT ${ORDER}, o.status, o.tax_total AS tax, o.total, o.paid,
         ${userName('o.user_id')} AS raised_by
-      FROM purchase_orders o WHERE ${ordersOf(q)} ORDER BY ${NEWEST_FIRST} LIMIT ${q.limit}`,
+      FROM ${ORDERS} WHERE ${ordersOf(q)} ORDER BY ${NEWEST_FIRST} LIMIT ${q.limit}`,
     ),
 
   purchases_by_supplier: (ctx, q) =>
     select(
       ctx,
       sql`SELECT o.supplier_id, ${SUPPLIER}, COUNT(*) AS orders, SUM(o.total) AS total,
-        SUM(o.paid_total) AS paid, MAX(o.order_date) AS last_order
-      FROM purchase_orders o WHERE ${ordersOf(q)} GROUP BY +o.supplier_id ORDER BY total DESC`,
+        SUM(o.paid) AS paid, MAX(o.order_date) AS last_order
+      FROM ${ORDERS} WHERE ${ordersOf(q)} GROUP BY +o.supplier_id ORDER BY total DESC`,
     ),
 
   product_purchases: (ctx, q) =>

@@ -21,8 +21,11 @@ export type QrPublication = QrMenu;
 export const COUNTER_NAME = 'Order ahead';
 const MOST_DISHES_PUBLISHED = 500;
 
+/** Phones open only what has its https:// in the code, which people leave out when they type an address. */
 function tableUrl(baseUrl: string | null, token: string): string | null {
-  return baseUrl ? `${baseUrl.replace(/\/+$/, '')}/t/${token}` : null;
+  if (!baseUrl) return null;
+  const address = /^https?:\/\//i.test(baseUrl) ? baseUrl : `https://${baseUrl}`;
+  return `${address.replace(/\/+$/, '')}/t/${token}`;
 }
 
 export function listTableCodes(ctx: ServiceContext): TableCode[] {

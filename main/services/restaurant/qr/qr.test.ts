@@ -59,7 +59,10 @@ test('the menu is published when it changes, and a new address keeps the tokens'
     ['Toast', 1000],
   ]);
 
-  expect((await shop.call('qr.tableCards')).html).toContain(`https://order.example.com/t/${token}`);
+  for (const base_url of ['https://order.example.com//', 'order.example.com']) {
+    await configure({ base_url });
+    expect((await shop.call('qr.tableCards')).html).toContain(`https://order.example.com/t/${token}`);
+  }
   await configure({ base_url: null });
   expect((await shop.call('qr.tables')).tables).toMatchObject([{ token, url: null }]);
   await expect(shop.call('qrCatalogue.card')).rejects.toMatchObject({ code: 'qr_not_configured' });
