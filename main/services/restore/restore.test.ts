@@ -762,7 +762,7 @@ describe('in a business with several computers', () => {
     await business.close();
   });
 
-  it('goes on with the lay-bys as they are now, whose money and sales come back from the server', async () => {
+  it('goes on with the lay-bys and parked carts as they are now, whose money and sales come back from the server', async () => {
     const business = await openSyncedShops(2);
     business.cloud.sync.options.returnsOwn = true;
     const [office] = business.shops as [Shop];
@@ -778,7 +778,11 @@ describe('in a business with several computers', () => {
         customer_id: await till.customer({ name }),
       });
     const [ann, bea, cleo] = [await layBy('Ann'), await layBy('Bea'), await layBy('Cleo')];
+    const park = () => office.call('sales.hold', { lines: [till.line(tea)], total: 1000 });
+    const parked = await park();
     const { path } = await office.call('backup.create', {});
+    await till.sell([till.line(tea)], [till.pay('cash', 1000)], { held_sale_id: parked.id });
+    await park();
 
     const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 700)], {
       held_sale_id: ann.id,
@@ -791,6 +795,7 @@ describe('in a business with several computers', () => {
       (await office.call('sales.heldList')).map(({ customer_name, paid }) => [customer_name, paid]);
     const now = [
       ['Dora', 300],
+      [null, 0],
       ['Bea', 500],
     ];
     expect(await open()).toEqual(now);
