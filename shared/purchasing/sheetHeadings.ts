@@ -14,6 +14,7 @@ export const HEADINGS = {
   description: ['description'],
   quantity: [
     ...['quantity', 'qty', 'units', 'qte', 'totalpcs', 'totalqty', 'pcs', 'pieces'],
+    ...['cant', 'uds', 'unidades', 'qtd', 'qtde', 'quant', 'العدد'],
     ...[
       'qtyshipped',
       'shipped',
@@ -24,8 +25,9 @@ export const HEADINGS = {
       'qtyordered',
       'orderqty',
       'ordered',
+      'toorder',
+      'qtytoorder',
     ],
-    ...['toorder', 'qtytoorder', 'cant', 'uds', 'unidades', 'qtd', 'qtde', 'quant', 'العدد'],
   ],
   unit: ['unit', 'uom'],
   packSize: ['packsize'],

@@ -31,6 +31,7 @@ import {
   rateOfTax,
   readAnswer,
   type SheetNotation,
+  saysIfTaxed,
   saysRate,
 } from './sheet.ts';
 
@@ -122,10 +123,11 @@ export function layoutOf(
   for (const [column, heading] of Object.entries(chosen)) if (heading) columns.set(heading, column);
 
   const cellsOf = (heading: string) => sample.map((row) => String(row[heading] ?? '').trim()).filter(Boolean);
-  const areMostly = (heading: string, shape: RegExp) => {
+  const isMostly = (heading: string, isSo: (cell: string) => boolean) => {
     const cells = cellsOf(heading);
-    return cells.filter((cell) => shape.test(cell)).length * 2 > cells.length;
+    return cells.filter(isSo).length * 2 > cells.length;
   };
+  const areMostly = (heading: string, shape: RegExp) => isMostly(heading, (cell) => shape.test(cell));
   const isNumbering = (heading: string) => areMostly(heading, /^[\d\s.)#-]+$/);
   const areLineNumbers = (heading: string) => {
     const cells = cellsOf(heading).slice(0, 3);
@@ -188,13 +190,13 @@ export function layoutOf(
       : [];
   // Goods of which nothing is read get the shop's usual tax, though "VAT code" may say another.
   const taxes = taxRates.some((rate) => rate > 0) ? mayHold('tax_rate', isOtherTax) : [];
-  const areRates = (heading: string) => {
-    const cells = cellsOf(heading);
-    return cells.filter((cell) => saysRate(cell, taxRates)).length * 2 > cells.length;
-  };
-  for (const heading of taxes.filter(areRates)) give(heading, 'tax_rate');
-  if (having('tax_rate').length === 0 && taxes.some((heading) => countDifferent(heading) > 1))
-    unclear.add('tax_rate');
+  const rates = taxes.filter((heading) => isMostly(heading, (cell) => saysRate(cell, taxRates)));
+  const answers = taxes.filter((heading) => isMostly(heading, (cell) => saysIfTaxed(cell) !== undefined));
+  for (const heading of rates.length > 0 ? rates : answers) give(heading, 'tax_rate');
+  // Beside "taxable", "reduced-rate" says more.
+  const isMore = (heading: string) =>
+    !answers.includes(heading) && countDifferent(heading) > (answers.length > 0 ? 0 : 1);
+  if (rates.length === 0 && taxes.some(isMore)) unclear.add('tax_rate');
   // And they would come in without their stock.
   const isCounted = (heading: string) => areMostly(heading, /^-?\d+([.,]\d+)?$/);
   if (mayHold('opening_stock', isOtherStock).some(isCounted)) unclear.add('opening_stock');
