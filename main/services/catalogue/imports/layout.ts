@@ -88,12 +88,15 @@ function isOnlyTold(
     : { basis, kind: 'percent', value: percent };
   if (priceFromCost(cost, rule) === price) return undefined;
   return [0, ...taxRates].some((rate) => {
-    const net = (price * 100) / (100 + rate);
-    const shares = [net, cost].map((whole) => ((net - cost) * 100) / whole);
-    // A markup of 1.5 makes 15 of 10.
-    const isFactor = Math.abs(net / cost - percent) < 0.051;
-    const isShare = shares.some((share) => Math.abs(share - percent) < 0.51);
-    return Math.abs(net - cost - gain) <= 1 || isFactor || isShare;
+    const untaxed = (amount: number) => (amount * 100) / (100 + rate);
+    const paid = notation.isCostTaxed ? untaxed(cost) : cost;
+    return [price, untaxed(price)].some((net) => {
+      const shares = [net, paid].map((whole) => ((net - paid) * 100) / whole);
+      // A markup of 1.5 makes 15 of 10.
+      const isFactor = Math.abs(net / paid - percent) < 0.051;
+      const isShare = shares.some((share) => Math.abs(share - percent) < 0.51);
+      return Math.abs(net - paid - gain) <= 1 || isFactor || isShare;
+    });
   });
 }
 
@@ -237,8 +240,8 @@ export function layoutOf(
   for (const heading of having('min_stock', 'minimum_stock')) give(heading, isGiven ? '' : 'reorder_level');
 
   const marks = marksIn(sample.flatMap((row) => having(...MONEY).map((heading) => row[heading])));
-  const notation = { ...business, marks };
   const [cost, price] = [having('cost_price')[0], having('selling_price')[0]];
+  const notation = { ...business, marks, isCostTaxed: saysTaxed(cost ?? '') };
   const isPriceTaxed = with_tax ?? saysTaxed(price ?? '') ?? notesTaxed(notes);
   const gains = cost && price ? having(...RULE_COLUMNS) : [];
   const worked = gains.flatMap((heading) =>
@@ -321,7 +324,6 @@ export function layoutOf(
     notation: {
       ...notation,
       isTaxed: isPriceTaxed,
-      isCostTaxed: saysTaxed(cost ?? ''),
       areGainsTold: !cost || 'selling_price' in chosen || worked.filter(Boolean).length * 2 > worked.length,
       mayBeFactors: having('markup').some(
         (heading) =>
