@@ -306,7 +306,7 @@ export function setCursor(ctx: ServiceContext, id: number, name: CursorName, val
 
 /** What another computer changed before the last pass arrives after it, and has yet to be sent. */
 export const noteArrived =
-  (table: 'products' | 'product_variants' | 'product_batches' | 'tax_rates' | 'customers') =>
+  (table: 'products' | 'product_variants' | 'product_batches' | 'warehouses' | 'tax_rates' | 'customers') =>
   (ctx: ServiceContext, ids: ReadonlySet<number>): void => {
     const connections = listConnections(ctx);
     if (connections.length === 0) return;

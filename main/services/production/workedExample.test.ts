@@ -81,6 +81,7 @@ test('what leaves the store as material, with labour and overhead, arrives as th
     user_id: till.personId('cashier'),
     stage: 'sewing',
     batch_id,
+    override: true,
   });
   expect((await shop.call('production.batch', { id: batch_id })).open_tasks).toMatchObject([
     { id: late.id, stage: 'sewing', full_name: 'Chi Cashier' },

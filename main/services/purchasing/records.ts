@@ -136,7 +136,14 @@ export type SupplierReturnDetail = SupplierReturn & {
 };
 
 /** The latest order of a product, or of one of its variants. */
-export type LastOrder = { product_id: number; variant_id: number | null; order_id: number };
+export type LastOrder = {
+  product_id: number;
+  variant_id: number | null;
+  order_id: number;
+  /** What the supplier charged for a stock unit, unrounded; null where somebody has typed another cost since. */
+  unit_cost: number | null;
+  tax_rate: number;
+};
 
 export type ReorderSuggestion = {
   product_id: number;

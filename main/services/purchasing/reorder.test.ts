@@ -91,6 +91,36 @@ it('suggests what runs out or is low, in its buying unit, from the supplier and 
   expect(await shop.call('purchasing.reorderSuggestions', { coverDays: 5 })).toMatchObject([low]);
 });
 
+it('proposes what the supplier charged last, without the freight, until somebody types another cost', async () => {
+  const crate = await buyer.product({ caseOf: 12, reorder_level: 500 });
+  const shirt = await buyer.product({ reorder_level: 500 });
+  const variant_id = await till.variant({ id: shirt.product_id }, 'Small', { opening_stock: 0 });
+  const order = await buyer.order([
+    { ...crate, quantity: 2, unit_cost: 1000, tax_rate: 20 },
+    { ...shirt, variant_id, quantity: 10, unit_cost: 333 },
+  ]);
+  await buyer.receive(order, [2, 10], { extra_costs: 5000 });
+  const product_ids = [crate.product_id, shirt.product_id];
+  const charged = async () =>
+    (await shop.call('purchasing.lastOrders', { product_ids })).map(({ unit_cost, tax_rate }) => [
+      unit_cost,
+      tax_rate,
+    ]);
+  expect(await charged()).toEqual([
+    [1000 / 12, 20],
+    [333, 0],
+  ]);
+  const proposed = async () =>
+    (await shop.call('purchasing.reorderSuggestions')).map(({ unit_cost }) => unit_cost).sort();
+  expect(await proposed()).toEqual([1000, 333]);
+
+  await shop.call('products.saveVariant', {
+    ...{ id: variant_id, product_id: shirt.product_id, name: 'Small', cost_price: 400 },
+  });
+  expect((await charged())[1]).toEqual([null, 0]);
+  expect(await proposed()).toEqual([1000, 400]);
+});
+
 it('drafts one order for each supplier, or none at all', async () => {
   const [mill, dairy] = [await buyer.supplier('Mill'), await buyer.supplier('Dairy')];
   const line = { ...(await buyer.product({ name: 'Rice' })), quantity: 1, unit_cost: 100 };

@@ -23,7 +23,7 @@ type Stock = { id: number; variant?: Variant; on_hand: number; reorder_level: nu
 type Variant = Pick<Tables['product_variants'], 'id' | 'name' | 'sku' | 'cost_price'>;
 type Need = Stock & { per_day: number; days_left: number | null; runsOut: boolean; needed: number };
 
-/** How a product is bought. The columns of its latest order line are null when it was never ordered. */
+/** How a product is bought, and from whom it was ordered last. */
 type Buying = Pick<
   ReorderSuggestion,
   'name' | 'sku' | 'unit' | 'unit_id' | 'supplier_id' | 'supplier_name'
@@ -31,7 +31,8 @@ type Buying = Pick<
   id: number;
   cost_price: number;
   factor: number;
-} & (StoredLineCost | { [Column in keyof StoredLineCost]: null });
+  tax_rate: number | null;
+};
 
 /** What is at its reorder level or will run out within the cover period, the most urgent first. */
 export function reorderSuggestions(
@@ -47,7 +48,7 @@ export function reorderSuggestions(
     orderedOf(
       ctx,
       needs.map(({ id }) => id),
-    ).map((row) => [goodsKey(row.product_id, row.variant_id), row.on_order]),
+    ).map((row) => [goodsKey(row.product_id, row.variant_id), row]),
   );
   return needs
     .map((need) =>
@@ -139,20 +140,28 @@ const goodsKey = (productId: number, variantId: number | null | undefined) =>
 
 type Ordered = LastOrder & { on_order: number };
 
-/** What is still to come in, drafts included, and the latest order. */
+/** What is still to come in, drafts included, and the latest order. With a single MAX, the bare columns are those of its line. */
 function orderedOf(ctx: ServiceContext, productIds: readonly number[]): Ordered[] {
   return ctx.db
-    .prepare<Ordered>(
+    .prepare<Omit<Ordered, keyof StoredLineCost> & StoredLineCost & { typed_since: number }>(
       `SELECT l.product_id, l.variant_id, MAX(o.id) AS order_id,
+         l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
+         COALESCE((SELECT cost_set_at FROM product_variants WHERE id = l.variant_id),
+           (SELECT cost_set_at FROM products WHERE id = l.product_id), '') > o.created_at AS typed_since,
          ROUND(TOTAL(iif(o.status = 'received', 0, MAX(0, l.quantity - l.received_quantity))), 6) AS on_order
        FROM purchase_order_items l JOIN purchase_orders o ON o.id = l.purchase_order_id
        WHERE l.product_id IN (SELECT value FROM json_each(?)) AND o.status <> 'cancelled' AND o.deleted_at IS NULL
        GROUP BY l.product_id, l.variant_id`,
     )
-    .all(JSON.stringify(productIds));
+    .all(JSON.stringify(productIds))
+    .map(({ product_id, variant_id, order_id, on_order, typed_since, ...line }) => ({
+      ...{ product_id, variant_id, order_id, on_order },
+      tax_rate: line.tax_rate,
+      unit_cost: typed_since ? null : costInUnit(line) / (line.unit_factor || 1),
+    }));
 }
 
-/** For a draft that waits: whether somebody has ordered its goods meanwhile. Cancelled orders don't count. */
+/** Which orders were the last for these goods, and at what price. Cancelled orders don't count. */
 export function lastOrders(
   ctx: ServiceContext,
   { product_ids }: ChannelData<'purchasing.lastOrders'>,
@@ -166,7 +175,7 @@ function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buy
       `SELECT p.id, p.name, p.sku, p.cost_price, bought.unit_id, COALESCE(bought.factor, 1) AS factor,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units
           WHERE id = COALESCE(bought.unit_id, p.unit_id)) AS unit,
-         l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total, o.supplier_id, s.name AS supplier_name
+         l.tax_rate, o.supplier_id, s.name AS supplier_name
        FROM json_each(?) wanted CROSS JOIN products p ON p.id = wanted.value
        LEFT JOIN product_units bought ON bought.product_id = p.id AND bought.is_purchase_default = 1
          AND bought.factor > 0 AND bought.unit_id IS NOT p.unit_id
@@ -184,7 +193,7 @@ function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buy
 function suggestionFor(
   { id, variant, runsOut, needed, ...figures }: Need,
   product: Buying,
-  on_order = 0,
+  ordered: Ordered | undefined,
 ): ReorderSuggestion {
   const { factor } = product;
   const suggested = Math.ceil(needed / factor - QUANTITY_EPSILON);
@@ -197,7 +206,7 @@ function suggestionFor(
     name: goodsName(product, variant),
     sku: variant?.sku || product.sku,
     ...figures,
-    on_order,
+    on_order: ordered?.on_order ?? 0,
     suggested,
     suggested_in_stock: tidyQuantity(suggested * factor),
     unit_id: product.unit_id,
@@ -205,19 +214,13 @@ function suggestionFor(
     unit: product.unit,
     supplier_id: product.supplier_id,
     supplier_name: product.supplier_name,
-    // The product's latest order may have been for a variant that costs more or less.
-    unit_cost: variant?.cost_price ? roundMoney(variant.cost_price * factor) : buyingCost(product),
+    // What goods cost in stock has their freight in it.
+    unit_cost: roundMoney((ordered?.unit_cost ?? (variant?.cost_price || product.cost_price)) * factor),
     tax_rate: product.tax_rate ?? 0,
     reason: englishOf(reason),
     reason_key: reason.key,
     reason_params: reason.params,
   };
-}
-
-function buyingCost(product: Buying): number {
-  if (product.unit_cost === null) return roundMoney(product.cost_price * product.factor);
-  const sameUnit = Math.abs((product.unit_factor || 1) - product.factor) < QUANTITY_EPSILON;
-  return sameUnit ? costInUnit(product) : roundMoney(product.unit_cost * product.factor);
 }
 
 /** Saves one draft order for each supplier: all of them, or none. */

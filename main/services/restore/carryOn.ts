@@ -21,7 +21,7 @@ const STEPS = [
   keepPrintedCodes,
   keepDrawers,
   noteSoldSince,
-  keepLaybys,
+  keepHeldSales,
 ];
 
 /**
@@ -184,28 +184,31 @@ function keepDrawers(db: DatabaseSync): void {
 }
 
 /**
- * Lay-bys stay on their computer, but what was paid on them and the sales that collected them come back from the sync server.
+ * Lay-bys and parked carts stay on their computer, but what was paid on them and their sales come back from the sync server.
  * So those that have nothing left to send go on as they are now.
  */
-function keepLaybys(db: DatabaseSync): void {
+function keepHeldSales(db: DatabaseSync): void {
   // In another computer's copy, their ids are those of other lay-bys.
   const isOwnOfMany = db.prepare(`SELECT 1 FROM main.sync_state JOIN live.sync_state own USING (key, value)
     JOIN live.sync_state sync ON sync.key = 'pull_cursor' AND sync.value > 0 WHERE own.key = 'device.self'`);
   if (!isOwnOfMany.get()) return;
-  db.exec(`CREATE TEMP TABLE known_laybys AS SELECT held_sale_id AS id FROM live.layby_payments
+  db.exec(`CREATE TEMP TABLE known_held AS SELECT held_sale_id AS id FROM live.layby_payments
     EXCEPT SELECT reference_id FROM live.journal_entries WHERE reference_type = 'layby' AND server_version = 0
     EXCEPT SELECT held_sale_id FROM live.layby_payments JOIN live.sales ON uuid = applied_sale_uuid
-      WHERE server_version = 0;
+      WHERE server_version = 0
+    UNION SELECT id FROM live.held_sales WHERE layby = 0 AND sale_id IS NULL;
+    DELETE FROM main.held_sales WHERE layby = 0 AND id NOT IN (SELECT h.id FROM live.held_sales h
+      JOIN live.sales s ON s.id = h.sale_id WHERE s.server_version = 0);
     -- The rest of a new customer comes back too.
     INSERT INTO main.customers (uuid, code, name, phone, sync_status, created_at, updated_at)
       SELECT uuid, code, name, phone, 'synced', created_at, updated_at FROM live.customers
       WHERE uuid NOT IN (SELECT uuid FROM main.customers)
-        AND id IN (SELECT customer_id FROM live.held_sales JOIN known_laybys USING (id));
+        AND id IN (SELECT customer_id FROM live.held_sales JOIN known_held USING (id));
     DELETE FROM main.held_sales
-      WHERE id IN (SELECT id FROM known_laybys) AND id NOT IN (SELECT id FROM live.held_sales)`);
-  takeOver(db, 'held_sales', 'id', { rows: 'id IN (SELECT id FROM known_laybys)', where: 'TRUE' });
+      WHERE id IN (SELECT id FROM known_held) AND id NOT IN (SELECT id FROM live.held_sales)`);
+  takeOver(db, 'held_sales', 'id', { rows: 'id IN (SELECT id FROM known_held)', where: 'TRUE' });
   takeOver(db, 'layby_payments', 'id', {
-    rows: 'held_sale_id IN (SELECT id FROM known_laybys)',
+    rows: 'held_sale_id IN (SELECT id FROM known_held)',
     where: 'TRUE',
   });
   // Goods that are newer than the copy get other ids when they come back.
@@ -215,12 +218,12 @@ function keepLaybys(db: DatabaseSync): void {
   );
   db.exec(`UPDATE main.held_sales SET cart_json = (SELECT json_group_array(
         json_set(line.value, '$.uuids', json_object(${uuids})) ORDER BY line.key) FROM json_each(cart_json) line)
-      WHERE id IN (SELECT id FROM known_laybys);
+      WHERE id IN (SELECT id FROM known_held);
     -- The rest of these comes back too, but not which lay-by they belong to.
     INSERT OR IGNORE INTO main.journal_entries
         (uuid, entry_no, entry_date, memo, reference_type, reference_id, sync_status, created_at, updated_at)
       SELECT uuid, entry_no, entry_date, memo, reference_type, reference_id, 'synced', created_at, updated_at
-      FROM live.journal_entries WHERE reference_type = 'layby' AND reference_id IN (SELECT id FROM known_laybys)`);
+      FROM live.journal_entries WHERE reference_type = 'layby' AND reference_id IN (SELECT id FROM known_held)`);
 }
 
 /** Where rows that are brought over link to others, whose ids differ in another computer's copy. */

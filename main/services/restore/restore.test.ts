@@ -697,6 +697,27 @@ describe('in a business with several computers', () => {
     await business.close();
   });
 
+  it('has the goods as they were counted after the backup, though their product comes back last', async () => {
+    const business = await openSyncedShops(1);
+    Object.assign(business.cloud.sync.options, { keepsHistory: false, returnsOwn: true, pageSize: 1 });
+    const [office] = business.shops as [Shop];
+    const till = tillOf(office);
+    const { path } = await office.call('backup.create', {});
+    const tea = await till.product({ opening_stock: 50 });
+    const found = { product_id: tea.id, quantity: 55, set_to: true };
+    await office.call('inventory.adjust', { ...found, reason: 'adjustment' });
+    await business.settle();
+    await till.product({ id: tea.id, name: 'Green tea', opening_stock: undefined });
+    await business.settle();
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path });
+    await program.start();
+    await business.settle();
+    expect(till.value('SELECT quantity FROM inventory_levels')).toBe(55);
+    await business.close();
+  });
+
   it('takes no more cash into a shift that was counted after the backup', async () => {
     const business = await openSyncedShops(1);
     const [office] = business.shops as [Shop];
@@ -741,7 +762,7 @@ describe('in a business with several computers', () => {
     await business.close();
   });
 
-  it('goes on with the lay-bys as they are now, whose money and sales come back from the server', async () => {
+  it('goes on with the lay-bys and parked carts as they are now, whose money and sales come back from the server', async () => {
     const business = await openSyncedShops(2);
     business.cloud.sync.options.returnsOwn = true;
     const [office] = business.shops as [Shop];
@@ -757,7 +778,11 @@ describe('in a business with several computers', () => {
         customer_id: await till.customer({ name }),
       });
     const [ann, bea, cleo] = [await layBy('Ann'), await layBy('Bea'), await layBy('Cleo')];
+    const park = () => office.call('sales.hold', { lines: [till.line(tea)], total: 1000 });
+    const parked = await park();
     const { path } = await office.call('backup.create', {});
+    await till.sell([till.line(tea)], [till.pay('cash', 1000)], { held_sale_id: parked.id });
+    await park();
 
     const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 700)], {
       held_sale_id: ann.id,
@@ -770,6 +795,7 @@ describe('in a business with several computers', () => {
       (await office.call('sales.heldList')).map(({ customer_name, paid }) => [customer_name, paid]);
     const now = [
       ['Dora', 300],
+      [null, 0],
       ['Bea', 500],
     ];
     expect(await open()).toEqual(now);

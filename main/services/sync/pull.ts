@@ -186,7 +186,9 @@ async function drainDeferred(pass: Pass, { moreComes = false } = {}): Promise<vo
         .flatMap(({ value }) => parseStored<SyncChange>(value) ?? [])
         .filter(
           (change) => isChange(change) && SYNC_TABLES.has(change.entity) && !missingDependency(db, change),
-        );
+        )
+        // A count that comes back after a restore knew of what the server had got before it.
+        .sort((a, b) => a.server_version - b.server_version);
       if (ready.length > 0) applied += applyDeferred(pass, ready, moreComes);
       await yieldToTill(pass.ctx);
       entries = stateEntries(db, DEFERRED_ARRIVAL, SLICE, entries.at(-1)!.key);

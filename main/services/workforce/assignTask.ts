@@ -1,7 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
-import { findRow, insertRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, nextTime } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
@@ -19,7 +20,10 @@ import { openTaskCount } from './workers.ts';
 /** The garment or batch that a task is for. A batch's `order_no` is its own number. */
 type Work = { order_id: number | null; order_no: string; reference: string; garment: string; pieces: number };
 
-/** The rate is fixed now: later changes of the piece rates leave the task alone. */
+/**
+ * The rate is fixed now: later changes of the piece rates leave the task alone. Somebody gets the pieces that nobody has at
+ * this stage yet. Everybody is paid for their own, so a manager is asked before some are given twice.
+ */
 export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.assign'>): WorkerTask {
   const user = requireUser(ctx);
   const { user_id, stage, line_id = null, batch_id = null } = input;
@@ -27,23 +31,34 @@ export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.as
   const due_at = input.due_at ? requireMoment(input.due_at, 'due_at') : null;
 
   return ctx.db.transaction(() => {
-    if (input.instead_of) cancelTask(ctx, input.instead_of);
+    if (input.instead_of) handOver(ctx, input.instead_of, input.pieces);
     const worker = findRow(ctx, 'users', user_id);
     if (!worker?.is_active) throw notFound(msg('errors.missing.worker'));
     const { open, limit } = openTaskCount(ctx, user_id);
     const isFull = open >= limit;
-    if (isFull && !(input.override && isWorkforceManager(user))) {
-      const counts = { full_name: worker.full_name, open: String(open), limit: String(limit) };
-      throw new AppError('over_assigned', msg('errors.workforce.full_name_already_open_tasks_open', counts), {
-        open,
-        limit,
-      });
+    const work = line_id ? garmentWork(ctx, line_id) : batchWork(ctx, batch_id);
+    const is_rework = input.is_rework === true;
+    const given = is_rework ? [] : piecesGiven(ctx, input);
+    const count = given.reduce((sum, one) => sum + one.pieces, 0);
+    const left = tidyQuantity(work.pieces - count);
+    const pieces = input.pieces ?? (left > 0 ? left : work.pieces);
+    const isRepeated = count > 0 && pieces > left;
+    if ((isFull || isRepeated) && !(input.override && isWorkforceManager(user))) {
+      const refusal = isRepeated
+        ? msg('errors.workforce.pieces_already_given', {
+            names: given.map(({ full_name }) => full_name).join(', '),
+            given: tidyQuantity(count),
+            planned: work.pieces,
+          })
+        : msg('errors.workforce.full_name_already_open_tasks_open', {
+            full_name: worker.full_name,
+            open: String(open),
+            limit: String(limit),
+          });
+      throw new AppError('over_assigned', refusal, { open, limit });
     }
 
-    const work = line_id ? garmentWork(ctx, line_id) : batchWork(ctx, batch_id);
-    const pieces = input.pieces ?? work.pieces;
     const rate = rateOf(ctx, { batch_id, stage, garment: work.garment, pieces });
-    const is_rework = input.is_rework === true;
     const uuid = line_id
       ? uuidOf(ctx.db, 'atelier_order_lines', line_id)
       : uuidOf(ctx.db, 'production_batches', batch_id!);
@@ -85,6 +100,28 @@ export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.as
     });
     return getTask(ctx, id);
   });
+}
+
+/** Whoever gives up only some pieces keeps the others. */
+function handOver(ctx: ServiceContext, id: number, pieces: number | null | undefined): void {
+  const task = getTask(ctx, id);
+  if (!pieces || pieces >= task.pieces) cancelTask(ctx, id);
+  else updateRow(ctx, 'worker_tasks', id, { pieces: tidyQuantity(task.pieces - pieces) });
+}
+
+/** Who has been given how much of a stage, by name. Rework is paid beside it. */
+function piecesGiven(
+  ctx: ServiceContext,
+  { stage, line_id, batch_id }: ChannelData<'workforce.assign'>,
+): { full_name: string; pieces: number }[] {
+  return ctx.db
+    .prepare<{ full_name: string; pieces: number }>(
+      `SELECT u.full_name, SUM(t.pieces) AS pieces FROM worker_tasks t JOIN users u ON u.id = t.user_id
+       WHERE t.stage = ? AND ${line_id ? 't.line_id' : 't.batch_id'} = ? AND t.status <> 'cancelled'
+         AND t.is_rework = 0 AND t.deleted_at IS NULL
+       GROUP BY u.id ORDER BY u.full_name COLLATE NOCASE`,
+    )
+    .all(stage, line_id ?? batch_id);
 }
 
 function garmentWork(ctx: ServiceContext, lineId: number): Work {

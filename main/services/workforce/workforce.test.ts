@@ -58,10 +58,10 @@ test('a task says when its work was cancelled, and can be called off without pay
 test('a stage has one rate for each garment, and a task keeps the rate that it was given at', async () => {
   expect((await assign()).rate).toBe(0);
   const house = await saveRate({ rate: 900 });
-  expect((await assign()).rate).toBe(900);
+  expect((await assign({ override: true })).rate).toBe(900);
   const own = await saveRate({ garment_type: 'agbada' });
   await expect(saveRate({ garment_type: ' ' })).rejects.toThrow('already has a rate');
-  const task = await assign();
+  const task = await assign({ override: true });
   expect(task).toMatchObject({ rate: 1500, pieces: 4, reference: 'PB-00001', garment: 'Agbada' });
 
   await saveRate({ ...own, garment_type: 'agbada', rate: 2000 });
@@ -78,18 +78,37 @@ test('work that was given before its stage had a rate earns the first one, unles
   await finish(await assign({ pieces: 1 }));
   const paid = (await run()).run;
   await shop.call('payroll.post', { id: paid.id });
-  const [, open] = [await finish(await assign({ pieces: 3 })), await assign({ pieces: 2 })];
+  const [, open] = [await finish(await assign({ pieces: 2 })), await assign({ pieces: 1 })];
 
   await saveRate({ rate: 1500 });
   await finish(open);
   await saveRate({ garment_type: 'Agbada', rate: 9000 });
   const earned = (await shop.call('workforce.tasks')).map(({ pieces, earnings }) => [pieces, earnings]);
   expect(earned).toEqual([
+    [1, 1500],
     [2, 3000],
-    [3, 4500],
     [1, 0],
   ]);
-  expect(till.value('SELECT labour_cost FROM production_batches')).toBe(7500);
+  expect(till.value('SELECT labour_cost FROM production_batches')).toBe(4500);
+});
+
+test('people share out the pieces of a batch, and a manager is asked before any is paid for twice', async () => {
+  const manager = till.personId('manager');
+  await assign({ pieces: 1 });
+  const rest = await assign({ user_id: manager });
+  expect(rest.pieces).toBe(3);
+  await expect(assign({ pieces: 1 })).rejects.toMatchObject({
+    code: 'over_assigned',
+    message: expect.stringContaining('4 of 4 pieces have been given already: Chi Cashier, Musa Manager.'),
+  });
+  await assign({ pieces: 2, instead_of: rest.id });
+  const tasks = await shop.call('workforce.tasks');
+  expect(tasks.map(({ user_id, pieces }) => [user_id, pieces])).toEqual([
+    [tailor, 2],
+    [manager, 1],
+    [tailor, 1],
+  ]);
+  expect((await assign({ stage: 'cutting' })).pieces).toBe(4);
 });
 
 test('work at a stage that the house named itself earns what the bill says, by code or by the word typed', async () => {
@@ -130,7 +149,7 @@ test('a finished task earns once, counts its minutes and adds to the batch’s l
 });
 
 test('a worker starts and finishes only their own tasks', async () => {
-  const [own, other] = [await assign(), await assign({ user_id: till.personId('manager') })];
+  const [own, other] = [await assign(), await assign({ user_id: till.personId('manager'), override: true })];
   await expect(shop.call('workforce.finish', { id: other.id }, asTailor)).rejects.toMatchObject({
     code: 'forbidden',
   });
@@ -176,7 +195,7 @@ test('tasks are listed unfinished first, by due time, then newest first', async 
     '2031-02-01T09:00:00+01:00',
     null,
   ]) {
-    ids.push((await assign({ due_at })).id);
+    ids.push((await assign({ due_at, override: true })).id);
   }
   await shop.call('workforce.finish', { id: ids[0]! });
   shop.db.prepare('UPDATE worker_tasks SET assigned_at = ?').run(momentOf('2020-05-05T23:59:59'));

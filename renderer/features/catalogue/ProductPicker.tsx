@@ -14,6 +14,8 @@ import { useVariantChoice } from './useVariantChoice.tsx';
 
 export type ProductPickerProps = {
   onPick: (pick: PickedProduct) => void;
+  /** Looks up what the screen needs to know of a pick besides. */
+  complete?: (pick: PickedProduct) => Promise<PickedProduct>;
   /** The product is meant with all its variants, so none is asked for. */
   wholeProduct?: boolean;
   /** Offers to create what was not found, to those who may: to buy it or to sell it. */
@@ -66,7 +68,9 @@ export function ProductPicker(props: ProductPickerProps) {
   });
   const firstResult = results?.[0]?.id;
   useEffect(() => latest.current.onFirstResult?.(firstResult), [firstResult]);
-  const deliver = (pick: PickedProduct) => flushSync(() => latest.current.onPick(pick));
+  const hand = (pick: PickedProduct) => flushSync(() => latest.current.onPick(pick));
+  const deliver = (pick: PickedProduct) =>
+    props.complete ? void props.complete(pick).then(hand, fail) : hand(pick);
   /** The next scan is on its way, so this one is named. */
   const fail = (failure: unknown) =>
     push({

@@ -57,6 +57,7 @@ export function BringInBusiness({ onCancel, onJoin }: { onCancel: () => void; on
   return (
     <form className="existing-panel" onSubmit={bringIn}>
       <p>{t('onboarding.bring_in.lead')}</p>
+      <p>{t('onboarding.bring_in.replaces')}</p>
       <Notice>
         <strong>{t('onboarding.bring_in.copies')}</strong>
         <ul className="device-list">

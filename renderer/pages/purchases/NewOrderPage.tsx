@@ -28,6 +28,7 @@ import {
   useForm,
   useToast,
 } from '../../kit/index.ts';
+import { atLastPrice } from './atLastPrice.ts';
 import { OrderLinesEditor } from './OrderLinesEditor.tsx';
 import {
   amountsOf,
@@ -78,7 +79,8 @@ async function linesFor(products: string): Promise<PurchaseFormLine[]> {
     .map(Number)
     .filter((id) => id > 0);
   const found = await Promise.all(ids.map((id) => goodsOf(id).catch(() => [])));
-  return found.flat().reduce<PurchaseFormLine[]>(withProduct, []);
+  const priced = await Promise.all(found.flat().map(atLastPrice));
+  return priced.reduce<PurchaseFormLine[]>(withProduct, []);
 }
 
 function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {

@@ -8,6 +8,7 @@ import { useT } from '../../core/language.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
 import { UnitQuantity, unitLabel, useProductUnits } from '../../features/stock/index.ts';
 import { type LineColumn, LineItems, MoneyInput, NumberInput, PriceRuleInput } from '../../kit/index.ts';
+import { atLastPrice } from './atLastPrice.ts';
 import {
   amountsOf,
   inOtherUnit,
@@ -125,6 +126,7 @@ export function OrderLinesEditor({ value: lines, onChange }: Props) {
             ? t('purchasing.orders.on_order')
             : t('purchasing.orders.last_cost', { cost: money(cost_price) })
         }
+        complete={atLastPrice}
         onPick={(pick) => onChange(withProduct(lines, pick))}
       />
       <LineItems

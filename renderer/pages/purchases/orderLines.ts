@@ -43,7 +43,7 @@ export function lineInput(line: PurchaseFormLine) {
     product_id,
     variant_id,
     quantity: readNumber(quantity) || 1,
-    unit_cost: typeof unit_cost === 'number' ? unit_cost : 0,
+    unit_cost: typeof unit_cost === 'number' ? roundMoney(unit_cost) : 0,
     tax_rate: readNumber(tax_rate) ?? 0,
     unit_id,
   };
@@ -69,10 +69,12 @@ export function inOtherUnit(
   factor: number,
 ): Partial<PurchaseFormLine> {
   if (factor === line.factor) return { unit_id };
-  return { unit_id, factor, unit_cost: roundMoney((lineInput(line).unit_cost / line.factor) * factor) };
+  // A piece of a pack may cost a part of the smallest coin.
+  const cost = typeof line.unit_cost === 'number' ? line.unit_cost : 0;
+  return { unit_id, factor, unit_cost: roundMoney((cost / line.factor) * factor) };
 }
 
-type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost' | 'quantity'> & {
+type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost' | 'quantity' | 'purchase_tax'> & {
   product: { id: number } & PriceRuleColumns;
   variant: { id: number } | null;
 };
@@ -80,7 +82,7 @@ type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost' | 'quantity'> & {
 /** One more in the line's unit, or as many pieces as a scanned pack holds. */
 export function withProduct(
   lines: Lines,
-  { product, variant, name, price, cost, quantity }: Picked,
+  { product, variant, name, price, cost, quantity, purchase_tax = 0 }: Picked,
 ): PurchaseFormLine[] {
   const isPack = quantity !== 1;
   const increase = (line: PurchaseFormLine) => ({
@@ -92,7 +94,7 @@ export function withProduct(
     name,
     quantity: String(quantity),
     unit_cost: cost,
-    tax_rate: '0',
+    tax_rate: String(purchase_tax),
     unit_id: null,
     factor: 1,
     selling_price: price,

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { WorkerTask, WorkloadEntry } from '../../../main/services/workforce/records.ts';
 import { mayBePrintedAs } from '../../../shared/business/numbering.ts';
+import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dotted, number } from '../../core/formatting.ts';
@@ -10,6 +11,7 @@ import { useStages } from '../../features/atelier/index.ts';
 import {
   DateTimeField,
   FormDialog,
+  NumberField,
   SelectField,
   TextField,
   toIso,
@@ -57,9 +59,10 @@ export function AssignModal({ people, task: moved, onClose }: Props) {
       /** Which one is meant where several were printed with the code. */
       meant: '',
       stage: moved?.stage ?? '',
+      pieces: String(moved?.pieces ?? ''),
       due: toLocal(moved?.due_at),
     }),
-    async save({ user_id, code: typed, meant, stage, due }) {
+    async save({ user_id, code: typed, meant, stage, pieces, due }) {
       const code = typed.trim();
       const works = moved ? [] : await findWork(code, makesBatches);
       const work = moved ?? (works.length > 1 ? works.find(({ name }) => name === meant) : works[0]);
@@ -74,7 +77,8 @@ export function AssignModal({ people, task: moved, onClose }: Props) {
         line_id: work.line_id,
         batch_id: work.batch_id,
         due_at: toIso(due, moved?.due_at) ?? null,
-        ...(moved && { instead_of: moved.id, pieces: moved.pieces, is_rework: moved.is_rework === 1 }),
+        pieces: readNumber(pieces) || null,
+        ...(moved && { instead_of: moved.id, is_rework: moved.is_rework === 1 }),
       };
       try {
         return await call('workforce.assign', task);
@@ -140,6 +144,13 @@ export function AssignModal({ people, task: moved, onClose }: Props) {
         disabled={Boolean(moved)}
         label={t('fashion.col.stage')}
         options={stages}
+      />
+      <NumberField
+        {...form.field('pieces')}
+        min={0}
+        max={moved?.pieces}
+        label={t('fashion.atelier.pieces')}
+        hint={!moved && t('fashion.workers.pieces_hint')}
       />
       <DateTimeField {...form.field('due')} label={t('fashion.col.due')} />
     </FormDialog>

@@ -4,7 +4,7 @@ import type { WorkerTask, WorkloadEntry } from '../../../main/services/workforce
 import { roleName } from '../../../shared/permissions/labels.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { dateTime, number } from '../../core/formatting.ts';
+import { dateTime, dotted, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useStages } from '../../features/atelier/index.ts';
@@ -107,8 +107,11 @@ function WorkerCard({ person, mayAct, onHandOver }: CardProps) {
                 {task.work_cancelled === 1 && <Tag tone="warn">{t('fashion.workers.work_cancelled')}</Tag>}
               </span>
               <small>
-                {task.garment}
-                {task.due_at && ` · ${t('fashion.workers.due', { time: dateTime(task.due_at) })}`}
+                {dotted(
+                  task.garment,
+                  task.pieces !== 1 && t('fashion.production.pcs', { count: task.pieces }),
+                  task.due_at && t('fashion.workers.due', { time: dateTime(task.due_at) }),
+                )}
               </small>
             </div>
             {onHandOver && (

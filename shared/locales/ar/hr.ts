@@ -155,7 +155,8 @@ export const hr: Texts = {
   'hr.field.notice_days': 'مدة الإشعار (يوم)',
   'hr.field.end_date': 'آخر يوم عمل',
   'hr.field.pay_model': 'طريقة الأجر',
-  'hr.field.pay_model_hint': 'لا تُدفع العمولة إلا مع «عمولة» أو «مختلط».',
+  'hr.field.pay_model_hint':
+    'لا يُدفع الراتب إلا مع «راتب» أو «مختلط»، ولا العمولة إلا مع «عمولة» أو «مختلط». ونسبتها في صفحة الموظفين.',
   'hr.field.hourly_rate': 'أجر الساعة',
   'hr.field.monthly_salary': 'الراتب الشهري',
   'hr.field.monthly_salary_hint': 'الراتب الأساسي قبل البدلات والاستقطاعات.',

@@ -178,7 +178,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': 'طُبّق {applied, number} من {counted, number}',
   'inventory.counts.start_modal.title': 'بدء جرد',
   'inventory.counts.start_modal.sold':
-    'سجّل أولًا التوريدات الموجودة على الرفوف، وإلا حُسبت مرتين. لا تعدّ البضاعة المبيعة التي تنتظر الإرسال أو الاستلام: فقد خُصمت من المخزون مسبقًا.',
+    'سجّل أولًا التوريدات الموجودة على الرفوف، واشطب التالف والمنتهي الصلاحية، وإلا حُسبت مرتين. لا تعدّ البضاعة المبيعة التي تنتظر الإرسال أو الاستلام: فقد خُصمت من المخزون مسبقًا.',
   'inventory.counts.start_modal.start': 'بدء',
   'inventory.counts.field.type': 'النوع',
   'inventory.counts.field.warehouse': 'المستودع',

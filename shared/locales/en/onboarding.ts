@@ -95,6 +95,8 @@ export const onboarding = {
     'On the till, open Settings › Backup, make sure online backups are on, and choose Back up now. Then try again here.',
   'onboarding.bring_in.lead':
     'Your products, staff, customers and sales come in from your tills’ newest online backup. Staff then sign in with their usual PIN or password.',
+  'onboarding.bring_in.replaces':
+    'For a computer that takes the place of another one. If that one stays in use, join with the business code instead.',
   'onboarding.bring_in.copies': 'Online backups found:',
   'onboarding.bring_in.secret': 'Recovery key or backup passphrase',
   'onboarding.bring_in.secret_hint':

@@ -154,7 +154,8 @@ export const hr: Texts = {
   'hr.field.notice_days': 'Preaviso (días)',
   'hr.field.end_date': 'Último día de trabajo',
   'hr.field.pay_model': 'Se paga por',
-  'hr.field.pay_model_hint': 'La comisión solo se paga con Comisión o Combinado.',
+  'hr.field.pay_model_hint':
+    'El sueldo solo se paga con Sueldo o Combinado, y la comisión solo con Comisión o Combinado. Su porcentaje está en la página de Personal.',
   'hr.field.hourly_rate': 'Tarifa por hora',
   'hr.field.monthly_salary': 'Sueldo mensual',
   'hr.field.monthly_salary_hint': 'Sueldo base, antes de complementos y deducciones.',

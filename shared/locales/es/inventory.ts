@@ -181,7 +181,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': 'Aplicadas: {applied, number} de {counted, number}',
   'inventory.counts.start_modal.title': 'Iniciar un conteo de inventario',
   'inventory.counts.start_modal.sold':
-    'Registre antes las entregas que ya están en los estantes, o contarán dos veces. No cuente la mercancía vendida que espera envío o recogida: ya está descontada de las existencias.',
+    'Registre antes las entregas que ya están en los estantes y dé de baja lo dañado o caducado, o contarán dos veces. No cuente la mercancía vendida que espera envío o recogida: ya está descontada de las existencias.',
   'inventory.counts.start_modal.start': 'Iniciar',
   'inventory.counts.field.type': 'Tipo',
   'inventory.counts.field.warehouse': 'Almacén',

@@ -96,6 +96,8 @@ export const onboarding: Texts = {
     'En la caja, abra Configuración › Copias de seguridad, compruebe que las copias en línea están activadas y elija Hacer copia ahora. Después, vuelva a intentarlo aquí.',
   'onboarding.bring_in.lead':
     'Sus productos, personal, clientes y ventas llegan de la copia en línea más reciente de sus cajas. Después, el personal entra con su PIN o contraseña de siempre.',
+  'onboarding.bring_in.replaces':
+    'Para un equipo que sustituye a otro. Si el otro se sigue usando, únase con el código del negocio.',
   'onboarding.bring_in.copies': 'Copias en línea encontradas:',
   'onboarding.bring_in.secret': 'Clave de recuperación o frase secreta',
   'onboarding.bring_in.secret_hint':

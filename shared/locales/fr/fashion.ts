@@ -488,6 +488,7 @@ export const fashion: Texts = {
   'fashion.workers.give': 'Donner la tâche',
   'fashion.workers.scan_needed':
     'Scannez l’ordre de travail d’un vêtement, ou tapez le numéro d’un lot en cours.',
+  'fashion.workers.pieces_hint': 'Vide : toutes celles que personne n’a encore.',
   'fashion.workers.give_anyway': '{message} Donner quand même celle-ci ?',
   'fashion.workers.give_anyway_yes': 'La donner quand même',
   'fashion.workers.task_given': 'Tâche donnée',

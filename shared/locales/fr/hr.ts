@@ -155,7 +155,8 @@ export const hr: Texts = {
   'hr.field.notice_days': 'Préavis (jours)',
   'hr.field.end_date': 'Dernier jour de travail',
   'hr.field.pay_model': 'Mode de rémunération',
-  'hr.field.pay_model_hint': 'La commission n’est payée qu’avec Commission ou Mixte.',
+  'hr.field.pay_model_hint':
+    'Le salaire n’est payé qu’avec Salaire ou Mixte, la commission qu’avec Commission ou Mixte. Son taux est sur la page Personnel.',
   'hr.field.hourly_rate': 'Taux horaire',
   'hr.field.monthly_salary': 'Salaire mensuel',
   'hr.field.monthly_salary_hint': 'Salaire de base, avant indemnités et retenues.',

@@ -180,7 +180,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': 'Appliquées : {applied, number} sur {counted, number}',
   'inventory.counts.start_modal.title': 'Commencer un inventaire',
   'inventory.counts.start_modal.sold':
-    'Enregistrez d’abord les livraisons déjà en rayon, sinon elles compteront deux fois. Ne comptez pas les articles vendus qui attendent d’être envoyés ou retirés : ils sont déjà sortis du stock.',
+    'Enregistrez d’abord les livraisons déjà en rayon et passez en perte ce qui est abîmé ou périmé, sinon cela comptera deux fois. Ne comptez pas les articles vendus qui attendent d’être envoyés ou retirés : ils sont déjà sortis du stock.',
   'inventory.counts.start_modal.start': 'Commencer',
   'inventory.counts.field.type': 'Type',
   'inventory.counts.field.warehouse': 'Entrepôt',

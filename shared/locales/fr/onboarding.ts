@@ -97,6 +97,8 @@ export const onboarding: Texts = {
     'Sur la caisse, ouvrez Paramètres › Sauvegarde, vérifiez que les sauvegardes en ligne sont activées, puis choisissez Sauvegarder maintenant. Réessayez ensuite ici.',
   'onboarding.bring_in.lead':
     'Vos produits, votre personnel, vos clients et vos ventes viennent de la dernière sauvegarde en ligne de vos caisses. Le personnel se connecte ensuite avec son PIN ou mot de passe habituel.',
+  'onboarding.bring_in.replaces':
+    'Pour un ordinateur qui en remplace un autre. Si l’autre reste en service, rejoignez plutôt avec le code de l’entreprise.',
   'onboarding.bring_in.copies': 'Sauvegardes en ligne trouvées :',
   'onboarding.bring_in.secret': 'Clé de récupération ou phrase secrète de sauvegarde',
   'onboarding.bring_in.secret_hint':

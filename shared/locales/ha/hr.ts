@@ -156,7 +156,8 @@ export const hr: Texts = {
   'hr.field.notice_days': 'Kwanakin sanarwar bari',
   'hr.field.end_date': 'Ranar aiki ta ƙarshe',
   'hr.field.pay_model': 'Ana biyansa bisa',
-  'hr.field.pay_model_hint': 'Ana biyan kamasho ne kaɗai da Kamasho ko A gauraye.',
+  'hr.field.pay_model_hint':
+    'Ana biyan albashi ne kaɗai da Albashi ko A gauraye, kamasho kuma da Kamasho ko A gauraye. Kason kamasho yana shafin Ma’aikata.',
   'hr.field.hourly_rate': 'Kuɗin awa',
   'hr.field.monthly_salary': 'Albashin wata',
   'hr.field.monthly_salary_hint': 'Ainihin albashi, kafin alawus da cire-cire.',

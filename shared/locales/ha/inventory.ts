@@ -179,7 +179,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': 'an sa {applied, number} cikin {counted, number}',
   'inventory.counts.start_modal.title': 'Fara ƙidayar kaya',
   'inventory.counts.start_modal.sold':
-    'Da farko a shigar da kayan da aka kawo waɗanda suke wurin, in ba haka ba za a ƙidaya su sau biyu. Kada a ƙidaya kayan da aka sayar da ke jiran aikawa ko karɓa: an riga an cire su daga kaya.',
+    'Da farko a shigar da kayan da aka kawo waɗanda suke wurin, a kuma cire waɗanda suka lalace ko wa’adinsu ya ƙare, in ba haka ba za a ƙidaya su sau biyu. Kada a ƙidaya kayan da aka sayar da ke jiran aikawa ko karɓa: an riga an cire su daga kaya.',
   'inventory.counts.start_modal.start': 'Fara',
   'inventory.counts.field.type': 'Iri',
   'inventory.counts.field.warehouse': 'Sito',

@@ -96,6 +96,8 @@ export const onboarding: Texts = {
     'A kantar, buɗe Saituna › Kwafin ajiya, tabbatar kwafin intanet a kunne yake, ka zaɓi Yi kwafi yanzu. Sannan ka sake gwadawa a nan.',
   'onboarding.bring_in.lead':
     'Kayanka, ma’aikata, kwastomomi da ciniki za su shigo daga sabon kwafin intanet na kantocinka. Sannan ma’aikata su shiga da PIN ko kalmar sirrin da suka saba.',
+  'onboarding.bring_in.replaces':
+    'Don kwamfutar da za ta maye gurbin wata ne. Idan za a ci gaba da amfani da wancan, shiga da lambar kasuwanci maimakon haka.',
   'onboarding.bring_in.copies': 'Kwafin intanet da aka samu:',
   'onboarding.bring_in.secret': 'Makullin maidowa ko jimlar sirri ta kwafi',
   'onboarding.bring_in.secret_hint':

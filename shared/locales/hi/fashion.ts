@@ -480,6 +480,7 @@ export const fashion: Texts = {
   'fashion.workers.qc_batch': 'क्वालिटी जांच (बैच)',
   'fashion.workers.give': 'काम दें',
   'fashion.workers.scan_needed': 'कपड़े का वर्क ऑर्डर स्कैन करें, या चालू बैच का नंबर लिखें।',
+  'fashion.workers.pieces_hint': 'खाली छोड़ें तो वे सब जो अभी किसी के पास नहीं हैं।',
   'fashion.workers.give_anyway': '{message} फिर भी यह काम दें?',
   'fashion.workers.give_anyway_yes': 'फिर भी दें',
   'fashion.workers.task_given': 'काम दे दिया',

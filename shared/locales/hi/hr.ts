@@ -152,7 +152,8 @@ export const hr: Texts = {
   'hr.field.notice_days': 'नोटिस के दिन',
   'hr.field.end_date': 'काम का आखिरी दिन',
   'hr.field.pay_model': 'पैसा किस हिसाब से',
-  'hr.field.pay_model_hint': 'कमीशन सिर्फ़ “कमीशन” या “मिला-जुला” में मिलता है।',
+  'hr.field.pay_model_hint':
+    'सैलरी सिर्फ़ “सैलरी” या “मिला-जुला” में और कमीशन सिर्फ़ “कमीशन” या “मिला-जुला” में मिलता है। कमीशन की दर स्टाफ पेज पर है।',
   'hr.field.hourly_rate': 'घंटे की दर',
   'hr.field.monthly_salary': 'महीने की सैलरी',
   'hr.field.monthly_salary_hint': 'मूल सैलरी, भत्ते और कटौती से पहले।',

@@ -488,6 +488,7 @@ export const fashion: Texts = {
   'fashion.workers.give': 'Dar a tarefa',
   'fashion.workers.scan_needed':
     'Leia a ordem de trabalho de uma peça, ou escreva o número de um lote em aberto.',
+  'fashion.workers.pieces_hint': 'Vazio: todas as que ainda ninguém tem.',
   'fashion.workers.give_anyway': '{message} Dar esta mesmo assim?',
   'fashion.workers.give_anyway_yes': 'Dar mesmo assim',
   'fashion.workers.task_given': 'Tarefa dada',

@@ -153,7 +153,8 @@ export const hr: Texts = {
   'hr.field.notice_days': 'Aviso prévio (dias)',
   'hr.field.end_date': 'Último dia de trabalho',
   'hr.field.pay_model': 'Forma de pagamento',
-  'hr.field.pay_model_hint': 'A comissão só é paga com Comissão ou Misto.',
+  'hr.field.pay_model_hint':
+    'O salário só é pago com Salário ou Misto, e a comissão só com Comissão ou Misto. A percentagem está na página Equipa.',
   'hr.field.hourly_rate': 'Valor por hora',
   'hr.field.monthly_salary': 'Salário mensal',
   'hr.field.monthly_salary_hint': 'Salário base, antes de subsídios e descontos.',

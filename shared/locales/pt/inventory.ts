@@ -181,7 +181,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': '{applied, number} de {counted, number} aplicadas',
   'inventory.counts.start_modal.title': 'Iniciar uma contagem de stock',
   'inventory.counts.start_modal.sold':
-    'Registe primeiro as entregas que já estão nas prateleiras, ou contarão duas vezes. Não conte os artigos vendidos que esperam envio ou levantamento: já foram descontados do stock.',
+    'Registe primeiro as entregas que já estão nas prateleiras e abata o que está danificado ou fora de validade, ou contarão duas vezes. Não conte os artigos vendidos que esperam envio ou levantamento: já foram descontados do stock.',
   'inventory.counts.start_modal.start': 'Iniciar',
   'inventory.counts.field.type': 'Tipo',
   'inventory.counts.field.warehouse': 'Armazém',

@@ -96,6 +96,8 @@ export const onboarding: Texts = {
     'Na caixa, abra Definições › Cópia de segurança, confirme que as cópias online estão ativadas e escolha Fazer cópia agora. Depois tente aqui de novo.',
   'onboarding.bring_in.lead':
     'Os produtos, a equipa, os clientes e as vendas vêm da cópia de segurança online mais recente das suas caixas. Depois, a equipa entra com o PIN ou a palavra-passe de sempre.',
+  'onboarding.bring_in.replaces':
+    'Para um computador que substitui outro. Se o outro continuar em uso, junte-se antes com o código do negócio.',
   'onboarding.bring_in.copies': 'Cópias de segurança online encontradas:',
   'onboarding.bring_in.secret': 'Chave de recuperação ou frase secreta',
   'onboarding.bring_in.secret_hint':

@@ -1655,6 +1655,8 @@ export const errors: Texts = {
   'errors.workforce.commission_between_0_100': 'Kamisheni ni asilimia kati ya 0 na 100.',
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} tayari ana {open, plural, one {kazi # iliyo wazi} other {kazi # zilizo wazi}}, kikomo ni {limit}.',
+  'errors.workforce.pieces_already_given':
+    'Katika hatua hii, vipande {given, number} kati ya {planned, number} vimeshatolewa: {names}. Kila mtu hulipwa kwa vipande vya kazi yake.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Weka kiasi kinachorudishwa kila mshahara.',
   'errors.workforce.adjustment_stays':
     'Mishahara iliyolipwa tayari imekihesabu. Rekodi bonasi au makato kwa tofauti.',

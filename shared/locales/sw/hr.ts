@@ -154,7 +154,8 @@ export const hr: Texts = {
   'hr.field.notice_days': 'Muda wa notisi (siku)',
   'hr.field.end_date': 'Siku ya mwisho ya kazi',
   'hr.field.pay_model': 'Hulipwa kwa',
-  'hr.field.pay_model_hint': 'Kamisheni hulipwa tu kwa Kamisheni au Mchanganyiko.',
+  'hr.field.pay_model_hint':
+    'Mshahara hulipwa tu kwa Mshahara au Mchanganyiko, na kamisheni kwa Kamisheni au Mchanganyiko. Kiwango chake kiko kwenye ukurasa wa Wafanyakazi.',
   'hr.field.hourly_rate': 'Malipo kwa saa',
   'hr.field.monthly_salary': 'Mshahara wa mwezi',
   'hr.field.monthly_salary_hint': 'Mshahara wa msingi, kabla ya posho na makato.',

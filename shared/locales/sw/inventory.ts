@@ -179,7 +179,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': '{applied, number} kati ya {counted, number} zimetumika',
   'inventory.counts.start_modal.title': 'Anza hesabu ya stoki',
   'inventory.counts.start_modal.sold':
-    'Ingiza kwanza mizigo ambayo tayari iko kwenye rafu, la sivyo itahesabiwa mara mbili. Usihesabu bidhaa zilizouzwa zinazosubiri kutumwa au kuchukuliwa: tayari zimetolewa kwenye zilizopo.',
+    'Ingiza kwanza mizigo ambayo tayari iko kwenye rafu, na ufute kilichoharibika au kuisha muda, la sivyo vitahesabiwa mara mbili. Usihesabu bidhaa zilizouzwa zinazosubiri kutumwa au kuchukuliwa: tayari zimetolewa kwenye zilizopo.',
   'inventory.counts.start_modal.start': 'Anza',
   'inventory.counts.field.type': 'Aina',
   'inventory.counts.field.warehouse': 'Ghala',

@@ -97,6 +97,8 @@ export const onboarding: Texts = {
     'Kwenye kaunta, fungua Mipangilio › Nakala za akiba, hakikisha nakala za mtandaoni zimewashwa, na uchague Hifadhi nakala sasa. Kisha jaribu tena hapa.',
   'onboarding.bring_in.lead':
     'Bidhaa, wafanyakazi, wateja na mauzo yako huingia kutoka nakala mpya zaidi ya mtandaoni ya kaunta zako. Kisha wafanyakazi huingia kwa PIN au nenosiri lao la kawaida.',
+  'onboarding.bring_in.replaces':
+    'Kwa kompyuta inayochukua nafasi ya nyingine. Kama ile nyingine itaendelea kutumika, jiunge kwa msimbo wa biashara badala yake.',
   'onboarding.bring_in.copies': 'Nakala za mtandaoni zilizopatikana:',
   'onboarding.bring_in.secret': 'Ufunguo wa kurejesha au maneno ya siri',
   'onboarding.bring_in.secret_hint':

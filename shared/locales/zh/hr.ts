@@ -151,7 +151,8 @@ export const hr: Texts = {
   'hr.field.notice_days': '离职通知期（天）',
   'hr.field.end_date': '最后工作日',
   'hr.field.pay_model': '工资算法',
-  'hr.field.pay_model_hint': '只有“提成”或“混合”才发提成。',
+  'hr.field.pay_model_hint':
+    '只有“固定工资”或“混合”才发月薪，只有“提成”或“混合”才发提成。提成比例在“员工”页面设置。',
   'hr.field.hourly_rate': '时薪',
   'hr.field.monthly_salary': '月薪',
   'hr.field.monthly_salary_hint': '基本工资，不含津贴和扣款。',

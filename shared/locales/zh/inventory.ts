@@ -177,7 +177,7 @@ export const inventory: Texts = {
   'inventory.counts.run_progress': '已应用 {applied, number} / {counted, number}',
   'inventory.counts.start_modal.title': '开始盘点',
   'inventory.counts.start_modal.sold':
-    '请先登记已上架的到货，否则会重复计入。不要盘点已售出、等待发货或取货的商品：它们已从库存中扣减。',
+    '请先登记已上架的到货，并将损坏或过期的商品报损，否则会重复计入。不要盘点已售出、等待发货或取货的商品：它们已从库存中扣减。',
   'inventory.counts.start_modal.start': '开始',
   'inventory.counts.field.type': '类型',
   'inventory.counts.field.warehouse': '仓库',

@@ -90,6 +90,7 @@ export const onboarding: Texts = {
     '在收银机上打开“设置 › 备份”，确认已开启在线备份，点“立即备份”，然后在这里重试。',
   'onboarding.bring_in.lead':
     '您的商品、员工、顾客和销售会从收银机最新的在线备份导入。员工仍用原来的 PIN 或密码登录。',
+  'onboarding.bring_in.replaces': '适用于替换另一台电脑。如果那台电脑仍在使用，请改用商家代码加入。',
   'onboarding.bring_in.copies': '找到的在线备份：',
   'onboarding.bring_in.secret': '恢复密钥或备份口令',
   'onboarding.bring_in.secret_hint':

@@ -154,6 +154,8 @@ test('what comes or goes after its line was counted is no part of the count, whe
   await type(honeyLine, 9, 60_000);
   await type(saltLine, 9, 60_000);
   await type(saltLine, 9, 0);
+  const sheet = await shop.call('inventory.getCount', { id: count_id, part: { pageSize: 2 } });
+  expect(sheet.items.map((line) => line.expected_then)).toEqual([10, 7]);
   // Another count of the same shelf corrects the honey first: what it found is not found twice.
   await shop.call('inventory.saveCountItems', {
     count_id: other.id,
@@ -172,13 +174,13 @@ test('what comes or goes after its line was counted is no part of the count, whe
 });
 
 test('a count that is applied late brings nothing back that somebody has missed since', async () => {
-  const { id: count_id, items } = await countOf(10, 10);
+  const { id: count_id, items } = await countOf(11, 10);
   const goods = items.map(({ product_id }) => product_id);
   const type = (count: StockCount, counted: readonly number[]) => {
     const typed = count.items.map(({ id }, at) => ({ id, counted_quantity: counted[at]!, age: 0 }));
     return shop.call('inventory.saveCountItems', { count_id: count.id, items: typed });
   };
-  await type(await read(count_id), [10, 10, 12, 10, 8, 8, 12, 9, 8, 12]);
+  await type(await read(count_id), [10, 10, 12, 10, 8, 8, 12, 9, 12, 12, 6]);
   await setTimeout(5);
   const later = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [goods[0]!] });
   await type(later, [9]);
@@ -203,8 +205,10 @@ test('a count that is applied late brings nothing back that somebody has missed 
   await correct(8, 9, true, 'damage');
   // Somebody counts the shelf again, and finds what the books say.
   await correct(9, 10, true);
+  // Three were set aside before the shelf was counted, and one is missing.
+  await correct(10, -3, false, 'damage');
   await run(count_id);
-  expect(goods.map((id) => keeper.level(id))).toEqual([9, 9, 9, 9, 8, 7, 9, 12, 7, 10]);
+  expect(goods.map((id) => keeper.level(id))).toEqual([9, 9, 9, 9, 8, 7, 9, 12, 11, 10, 6]);
 });
 
 test.each(['before', 'after'])(

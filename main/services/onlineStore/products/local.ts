@@ -145,9 +145,9 @@ export function lastMovementId(ctx: ServiceContext): number {
 }
 
 /**
- * The products that changed or expired from this moment on, or whose tax rate or batches did, whose stock moved after this
- * movement, or that open orders hold or let go, with the sets that they are in and the parts that they are made of. Deleted
- * ones too.
+ * The products that changed or expired from this moment on, or whose tax rate, batches or warehouse did, whose stock moved
+ * after this movement, or that open orders hold or let go, with the sets that they are in and the parts that they are made
+ * of. Deleted ones too.
  */
 export function* localChangesSince(
   ctx: ServiceContext,
@@ -164,6 +164,7 @@ export function* localChangesSince(
        UNION ALL SELECT p.id FROM tax_rates t CROSS JOIN products p ON p.tax_rate_id = t.id WHERE t.updated_at >= ?
        UNION ALL SELECT product_id FROM stock_movements WHERE id > ?
        UNION ALL SELECT product_id FROM product_batches WHERE updated_at >= ?
+       UNION ALL SELECT l.product_id FROM warehouses w CROSS JOIN inventory_levels l ON l.warehouse_id = w.id WHERE w.updated_at >= ?
        UNION ALL SELECT product_id FROM product_batches WHERE expiry_date >= ? AND expiry_date < ?
        UNION ALL SELECT value FROM json_each(?)`,
     )
@@ -174,6 +175,7 @@ export function* localChangesSince(
       moment,
       moment,
       movementId,
+      moment,
       moment,
       dayOf(ctx, moment),
       today(ctx),

@@ -299,6 +299,21 @@ describe('products and the online store', () => {
     await shop.call('products.saveBatch', corrected);
     await sync();
     expect(offered()).toEqual([0, 1, 0]);
+
+    // So does what lies in a place that is closed.
+    const van = { code: 'VAN', name: 'Van', branch_id: shop.branchId };
+    const places = await shop.call('inventory.saveWarehouse', { ...van, is_active: true });
+    const { id } = places.find(({ code }) => code === 'VAN')!;
+    const loaded = { product_id: coffee, warehouse_id: id, quantity: 4 };
+    await shop.call('inventory.adjust', { ...loaded, reason: 'opening_stock' });
+    await sync();
+    const coffeeOffered = web.bySku('COFFEE')!.stock_quantity!;
+    web.passSeconds(3600);
+    web.saveProduct({ id: web.bySku('CUP')!.id, description: 'Red' });
+    await sync();
+    await shop.call('inventory.saveWarehouse', { ...van, id, is_active: false });
+    await sync();
+    expect(web.bySku('COFFEE')).toMatchObject({ stock_quantity: coffeeOffered - 4 });
     assertConsistent(shop.db);
   });
 

@@ -219,6 +219,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   tax_rates: noteArrived('tax_rates'),
   time_clock: settleArrivedHours,
   users: (ctx) => freeTablesOfClosedAccounts(ctx),
+  warehouses: noteArrived('warehouses'),
 };
 
 /**

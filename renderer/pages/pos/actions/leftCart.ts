@@ -1,8 +1,8 @@
 import { useApp } from '../../../core/app.ts';
-import { money, number } from '../../../core/formatting.ts';
+import { dotted, money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { lineName } from '../../../core/lineName.ts';
-import type { Sale } from '../sale/sale.ts';
+import { billOf, type Sale } from '../sale/sale.ts';
 import type { TillTender } from '../sale/tenders.ts';
 import { discardCart, mayBeSold } from './cart.ts';
 import { isHeldUnasked, parkCart } from './held.ts';
@@ -63,15 +63,19 @@ const CARTS = 'zorvaline.cart ';
 
 /**
  * Says what was in the carts of another database, as before a restore or a link, and of another version, until somebody
- * has seen to it. So the lines and payments that it reads keep their form in every version.
+ * has seen to it. So what it reads keeps its form in every version.
  */
 export async function tellOfLostCarts(till: Till): Promise<void> {
   const lost = storedKeys().filter((key) => key.startsWith(CARTS) && !key.startsWith(storageKey('')));
   const carts = lost.map(storedCart).filter((cart) => cart !== null);
   if (carts.length === 0) return;
   const { t, list } = currentT();
+  // What is paid on a lay-by or on work counts only once that is opened again.
   const goods = carts.flatMap(({ sale }) =>
-    sale.lines.map((line) => `${number(line.quantity)} × ${lineName(line)}`),
+    sale.lines.map((line) => {
+      const opened = billOf(sale, line)?.ref ?? sale.held?.reference ?? sale.quote?.no;
+      return dotted(`${number(line.quantity)} × ${lineName(line)}`, opened);
+    }),
   );
   const taken = carts.reduce((sum, { tenders }) => sum + moneyIn(tenders), 0);
   const maybeSold = carts.some(({ sale }) => sale.unanswered);

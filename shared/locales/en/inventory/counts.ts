@@ -17,7 +17,7 @@ export const counts = {
   'inventory.counts.run_progress': '{applied, number} of {counted, number} applied',
   'inventory.counts.start_modal.title': 'Start a stock count',
   'inventory.counts.start_modal.sold':
-    'First enter the deliveries that are on the shelves, or they count twice. Leave out goods that are sold and wait to be sent or collected: they are off the stock already.',
+    'First enter the deliveries that are on the shelves, and write off what is damaged or expired, or they count twice. Leave out goods that are sold and wait to be sent or collected: they are off the stock already.',
   'inventory.counts.start_modal.start': 'Start',
   'inventory.counts.field.type': 'Type',
   'inventory.counts.field.warehouse': 'Warehouse',
