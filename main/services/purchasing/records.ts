@@ -142,6 +142,7 @@ export type LastOrder = {
   order_id: number;
   /** What the supplier charged for a stock unit, unrounded; null where somebody has typed another cost since. */
   unit_cost: number | null;
+  tax_rate: number;
 };
 
 export type ReorderSuggestion = {

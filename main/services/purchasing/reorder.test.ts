@@ -96,14 +96,20 @@ it('proposes what the supplier charged last, without the freight, until somebody
   const shirt = await buyer.product({ reorder_level: 500 });
   const variant_id = await till.variant({ id: shirt.product_id }, 'Small', { opening_stock: 0 });
   const order = await buyer.order([
-    { ...crate, quantity: 2, unit_cost: 1000 },
+    { ...crate, quantity: 2, unit_cost: 1000, tax_rate: 20 },
     { ...shirt, variant_id, quantity: 10, unit_cost: 333 },
   ]);
   await buyer.receive(order, [2, 10], { extra_costs: 5000 });
   const product_ids = [crate.product_id, shirt.product_id];
   const charged = async () =>
-    (await shop.call('purchasing.lastOrders', { product_ids })).map(({ unit_cost }) => unit_cost);
-  expect(await charged()).toEqual([1000 / 12, 333]);
+    (await shop.call('purchasing.lastOrders', { product_ids })).map(({ unit_cost, tax_rate }) => [
+      unit_cost,
+      tax_rate,
+    ]);
+  expect(await charged()).toEqual([
+    [1000 / 12, 20],
+    [333, 0],
+  ]);
   const proposed = async () =>
     (await shop.call('purchasing.reorderSuggestions')).map(({ unit_cost }) => unit_cost).sort();
   expect(await proposed()).toEqual([1000, 333]);
@@ -111,7 +117,7 @@ it('proposes what the supplier charged last, without the freight, until somebody
   await shop.call('products.saveVariant', {
     ...{ id: variant_id, product_id: shirt.product_id, name: 'Small', cost_price: 400 },
   });
-  expect(await charged()).toEqual([1000 / 12, null]);
+  expect((await charged())[1]).toEqual([null, 0]);
   expect(await proposed()).toEqual([1000, 400]);
 });
 

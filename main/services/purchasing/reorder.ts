@@ -143,7 +143,7 @@ type Ordered = LastOrder & { on_order: number };
 /** What is still to come in, drafts included, and the latest order. With a single MAX, the bare columns are those of its line. */
 function orderedOf(ctx: ServiceContext, productIds: readonly number[]): Ordered[] {
   return ctx.db
-    .prepare<Omit<Ordered, 'unit_cost'> & StoredLineCost & { typed_since: number }>(
+    .prepare<Omit<Ordered, keyof StoredLineCost> & StoredLineCost & { typed_since: number }>(
       `SELECT l.product_id, l.variant_id, MAX(o.id) AS order_id,
          l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
          COALESCE((SELECT cost_set_at FROM product_variants WHERE id = l.variant_id),
@@ -156,6 +156,7 @@ function orderedOf(ctx: ServiceContext, productIds: readonly number[]): Ordered[
     .all(JSON.stringify(productIds))
     .map(({ product_id, variant_id, order_id, on_order, typed_since, ...line }) => ({
       ...{ product_id, variant_id, order_id, on_order },
+      tax_rate: line.tax_rate,
       unit_cost: typed_since ? null : costInUnit(line) / (line.unit_factor || 1),
     }));
 }

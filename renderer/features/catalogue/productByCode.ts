@@ -14,6 +14,8 @@ export type PickedProduct = {
   cost: number;
   /** 1, or what the scanned pack holds or the scale weighed. */
   quantity: number;
+  /** The tax on their latest purchase, where the screen has looked it up. */
+  purchase_tax?: number;
 };
 
 export function picked(

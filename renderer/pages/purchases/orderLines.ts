@@ -74,7 +74,7 @@ export function inOtherUnit(
   return { unit_id, factor, unit_cost: roundMoney((cost / line.factor) * factor) };
 }
 
-type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost' | 'quantity'> & {
+type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost' | 'quantity' | 'purchase_tax'> & {
   product: { id: number } & PriceRuleColumns;
   variant: { id: number } | null;
 };
@@ -82,7 +82,7 @@ type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost' | 'quantity'> & {
 /** One more in the line's unit, or as many pieces as a scanned pack holds. */
 export function withProduct(
   lines: Lines,
-  { product, variant, name, price, cost, quantity }: Picked,
+  { product, variant, name, price, cost, quantity, purchase_tax = 0 }: Picked,
 ): PurchaseFormLine[] {
   const isPack = quantity !== 1;
   const increase = (line: PurchaseFormLine) => ({
@@ -94,7 +94,7 @@ export function withProduct(
     name,
     quantity: String(quantity),
     unit_cost: cost,
-    tax_rate: '0',
+    tax_rate: String(purchase_tax),
     unit_id: null,
     factor: 1,
     selling_price: price,

@@ -155,7 +155,8 @@ export const hr: Texts = {
   'hr.field.notice_days': 'Préavis (jours)',
   'hr.field.end_date': 'Dernier jour de travail',
   'hr.field.pay_model': 'Mode de rémunération',
-  'hr.field.pay_model_hint': 'La commission n’est payée qu’avec Commission ou Mixte.',
+  'hr.field.pay_model_hint':
+    'Le salaire n’est payé qu’avec Salaire ou Mixte, la commission qu’avec Commission ou Mixte. Son taux est sur la page Personnel.',
   'hr.field.hourly_rate': 'Taux horaire',
   'hr.field.monthly_salary': 'Salaire mensuel',
   'hr.field.monthly_salary_hint': 'Salaire de base, avant indemnités et retenues.',
@@ -460,6 +461,8 @@ export const hr: Texts = {
     'Calcule la paie de chacun pour la période, en brouillon. Rien n’est encore payé. Une période ne peut être payée qu’une fois.',
   'hr.payroll.period_not_over':
     'Cette période court jusqu’au {date}. Les heures et ventes faites après la préparation n’y sont pas, et aucune paie suivante ne les paiera.',
+  'hr.payroll.open_tasks':
+    'Leur travail est prêt, mais ses tâches sont encore ouvertes, et seules les tâches terminées sont payées : {names}. Terminez-les sous Charge de travail, sur la page Ouvriers.',
   'hr.payroll.still_clocked_in':
     'Encore au travail : {names}. Leurs heures ne comptent que si leur départ est pointé avant la préparation.',
   'hr.payroll.doubtful_hours':

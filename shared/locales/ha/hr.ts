@@ -156,7 +156,8 @@ export const hr: Texts = {
   'hr.field.notice_days': 'Kwanakin sanarwar bari',
   'hr.field.end_date': 'Ranar aiki ta ƙarshe',
   'hr.field.pay_model': 'Ana biyansa bisa',
-  'hr.field.pay_model_hint': 'Ana biyan kamasho ne kaɗai da Kamasho ko A gauraye.',
+  'hr.field.pay_model_hint':
+    'Ana biyan albashi ne kaɗai da Albashi ko A gauraye, kamasho kuma da Kamasho ko A gauraye. Kason kamasho yana shafin Ma’aikata.',
   'hr.field.hourly_rate': 'Kuɗin awa',
   'hr.field.monthly_salary': 'Albashin wata',
   'hr.field.monthly_salary_hint': 'Ainihin albashi, kafin alawus da cire-cire.',
@@ -456,6 +457,8 @@ export const hr: Texts = {
     'Yana lissafa albashin kowa na lokacin a matsayin daftari. Ba a biya komai ba tukuna. Ana iya biyan lokaci sau ɗaya kaɗai.',
   'hr.payroll.period_not_over':
     'Wannan lokaci zai kai {date}. Awanni da ciniki bayan an shirya zagayen ba sa cikinsa, kuma babu wani zagaye da zai biya su.',
+  'hr.payroll.open_tasks':
+    'Aikinsu ya kammala, amma ba a rufe ayyukan ba, kuma waɗanda aka gama ne kaɗai ake biya: {names}. A gama su a Yawan aiki, a shafin Masu aiki.',
   'hr.payroll.still_clocked_in':
     'Suna aiki har yanzu: {names}. Ana ƙidaya awanninsu ne kaɗai idan sun tashi kafin a shirya zagayen.',
   'hr.payroll.doubtful_hours':

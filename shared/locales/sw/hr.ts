@@ -154,7 +154,8 @@ export const hr: Texts = {
   'hr.field.notice_days': 'Muda wa notisi (siku)',
   'hr.field.end_date': 'Siku ya mwisho ya kazi',
   'hr.field.pay_model': 'Hulipwa kwa',
-  'hr.field.pay_model_hint': 'Kamisheni hulipwa tu kwa Kamisheni au Mchanganyiko.',
+  'hr.field.pay_model_hint':
+    'Mshahara hulipwa tu kwa Mshahara au Mchanganyiko, na kamisheni kwa Kamisheni au Mchanganyiko. Kiwango chake kiko kwenye ukurasa wa Wafanyakazi.',
   'hr.field.hourly_rate': 'Malipo kwa saa',
   'hr.field.monthly_salary': 'Mshahara wa mwezi',
   'hr.field.monthly_salary_hint': 'Mshahara wa msingi, kabla ya posho na makato.',
@@ -454,6 +455,8 @@ export const hr: Texts = {
     'Hukokotoa malipo ya kila mtu kwa kipindi kama rasimu. Hakuna kinacholipwa bado. Kipindi kinaweza kulipwa mara moja tu.',
   'hr.payroll.period_not_over':
     'Kipindi hiki kinaendelea hadi {date}. Saa na mauzo baada ya awamu kuandaliwa hayamo, na hakuna awamu ya baadaye itakayoyalipa.',
+  'hr.payroll.open_tasks':
+    'Kazi yao iko tayari, lakini bado haijafungwa, na zilizokamilishwa tu ndizo zinazolipwa: {names}. Zikamilishe chini ya Mzigo wa kazi, kwenye ukurasa wa Mafundi wa kushona.',
   'hr.payroll.still_clocked_in':
     'Bado wako kazini: {names}. Saa zao huhesabiwa ikiwa tu watamaliza kazi kabla awamu haijaandaliwa.',
   'hr.payroll.doubtful_hours':

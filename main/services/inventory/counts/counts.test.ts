@@ -154,6 +154,8 @@ test('what comes or goes after its line was counted is no part of the count, whe
   await type(honeyLine, 9, 60_000);
   await type(saltLine, 9, 60_000);
   await type(saltLine, 9, 0);
+  const sheet = await shop.call('inventory.getCount', { id: count_id, part: { pageSize: 2 } });
+  expect(sheet.items.map((line) => line.expected_then)).toEqual([10, 7]);
   // Another count of the same shelf corrects the honey first: what it found is not found twice.
   await shop.call('inventory.saveCountItems', {
     count_id: other.id,

@@ -434,6 +434,20 @@ describe('holding', () => {
     expect([screen.cart(), till.getState().tenders]).toEqual([[], []]);
   });
 
+  test('a part payment that was given back no longer counts, though the cart stays', async () => {
+    const methods = till.host.app().payment_methods!;
+    const voucher = {
+      method: methods.find(({ kind }) => kind === 'voucher')!,
+      amount: 200,
+      reference: 'V-1',
+    };
+    till.setState({ tenders: [{ method: methods[0]!, amount: 500 }, voucher] });
+    await choose(await desk.customer());
+    await prepareLayby(till);
+    closeSheet(till);
+    expect([screen.cart(), till.getState().tenders]).toEqual([['1 × Tea'], [voucher]]);
+  });
+
   test.each<[string, () => Promise<void>]>([
     ['the count of the drawer', () => closeShift(till, 500)],
     ['a switch to practice', () => togglePractice(till, (training) => useApp.setState({ training }))],
@@ -618,11 +632,15 @@ describe('holding', () => {
     const { layby, payment } = await resumedLayby();
     await payLayby(till, layby, payment);
     removeLine(till, till.getState().sale.lines[0]!.key);
+    till.setState({ tenders: [{ method: till.host.app().payment_methods![0]!, amount: 500 }] });
     await openPay(till);
-    expect(screen.seen.questions.at(-1)?.message).toContain('less than was paid');
     // Calling it off takes somebody who may refund.
     await expect.poll(heldList).toEqual([]);
     expect([screen.seen.approvals, till.getState().sheet]).toEqual([1, null]);
+    expect(screen.seen.questions.slice(-2)).toMatchObject([
+      { message: expect.stringContaining('less than was paid') },
+      { title: 'Give back $5.00 first' },
+    ]);
   });
 });
 

@@ -175,11 +175,10 @@ function confirmLaybyMoney(till: Till, title: string, { amount, payment_method_i
 /** Asked before the lay-by sheet opens, so that it shows the price that will be collected. */
 export function prepareLayby(till: Till): Promise<void> {
   return run(till, currentT().t('pos.till.layby.failed'), async () => {
-    if (!canBeKept(till)) return;
+    if (!canBeKept(till) || !(await agreesToGiveBack(till))) return;
     await followLostHold(till);
     if (till.getState().sale.held?.layby) return finishLayby(till);
-    if ((await agreesToGiveBack(till)) && (await agreesToLoseExtras(till)))
-      till.setState({ sheet: { kind: 'layby', held: null } });
+    if (await agreesToLoseExtras(till)) till.setState({ sheet: { kind: 'layby', held: null } });
   });
 }
 
@@ -247,13 +246,14 @@ export function callOffLayby(
       message: withPracticeNote(till, message),
       confirmLabel: t('pos.till.layby.call_off_action'),
     });
-    if (!agreed) return;
+    const isInCart = () => till.getState().sale.held?.id === id;
+    if (!agreed || (isInCart() && !(await agreesToGiveBack(till)))) return;
     const cancelled = await withApproval(till, t('sales.list.refund.approval_message'), (authorized_by) =>
       till.host.call('layby.cancel', { id, reason: 'Called off at the till', authorized_by }),
     );
     if (!cancelled) return;
     void loadShift(till);
-    if (till.getState().sale.held?.id === id) startNextSale(till);
+    if (isInCart()) startNextSale(till);
     // Money that came by card is not in the drawer.
     const paidBack = cancelled.payments.map(({ name, amount }) => `${money(amount)} (${name})`);
     till.host.notify({

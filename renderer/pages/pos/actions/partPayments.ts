@@ -28,5 +28,9 @@ export async function agreesToGiveBack(till: Till): Promise<boolean> {
   const taken = takenSoFar(till);
   if (taken === 0) return true;
   const [title, message] = giveBackText(taken);
-  return ask(till, { title, message, confirmLabel: currentT().t('pos.till.give_back.done') });
+  const isBack = await ask(till, { title, message, confirmLabel: currentT().t('pos.till.give_back.done') });
+  // Also if the cart stays after all.
+  if (isBack)
+    till.setState(({ tenders }) => ({ tenders: tenders.filter(({ method }) => !isMoneyMethod(method)) }));
+  return isBack;
 }

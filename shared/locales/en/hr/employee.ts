@@ -46,7 +46,8 @@ export const hrEmployee = {
   'hr.field.notice_days': 'Notice period (days)',
   'hr.field.end_date': 'Last working day',
   'hr.field.pay_model': 'Paid by',
-  'hr.field.pay_model_hint': 'Commission is paid only with Commission or Mixed.',
+  'hr.field.pay_model_hint':
+    'A salary is paid only with Salary or Mixed, commission only with Commission or Mixed. Its rate is on the Staff page.',
   'hr.field.hourly_rate': 'Hourly rate',
   'hr.field.monthly_salary': 'Monthly salary',
   'hr.field.monthly_salary_hint': 'Basic pay, before allowances and deductions.',
