@@ -84,6 +84,8 @@ test('a cashier finds a sale by its receipt and returns part of it the way it wa
   await lookUp('sale-000001');
 
   await window.press('Return items');
+  // What the line cost tells it from one of the same name.
+  await window.page.waitForSelector('[role=dialog] tr ::-p-text($30.00)');
   await window.fill('Return now: Mug', '5');
   await window.sees('Refund $30.00');
   await window.fill('Return now: Mug', '1');

@@ -149,8 +149,15 @@ test('what was sold since a list on paper was filled in is no part of its count,
   await till.fill('Counted on paper at Time', '20:30');
   await till.press('Save progress');
   await till.sees('Count saved');
+  // The rest of the list is typed later, and a figure of it put right.
   await till.open(`/inventory/counts?open=${id}`);
   await till.fill('Counted: Salt', String(quantity));
+  await till.page.waitForSelector('.count-lines [type=checkbox]:checked');
+  expect(await column('.count-lines', 3)).toEqual(['0']);
+  await till.press('Save progress');
+  await till.sees('Count saved');
+  // Then somebody goes to the shelf, and counts again.
+  await till.fill('Counted: Salt', String(quantity - 2));
   await till.page.locator('.count-lines label::-p-text(Typing error, counted)').click();
   await till.press('Apply now');
   await till.sees('1 line counted, 0 products adjusted.');

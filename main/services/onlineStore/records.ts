@@ -78,7 +78,7 @@ export type WooTestResult = {
 };
 
 export type WooReceiverConfig = { port: number; host: '127.0.0.1' | '0.0.0.0' };
-export type WooReceiverStatus = WooReceiverConfig & { running: boolean };
+export type WooReceiverStatus = WooReceiverConfig & { running: boolean; port_in_use: boolean };
 
 type Done = { ok: true };
 

@@ -95,12 +95,14 @@ it('proposes what the supplier charged last, without the freight, until somebody
   const crate = await buyer.product({ caseOf: 12, reorder_level: 500 });
   const shirt = await buyer.product({ reorder_level: 500 });
   const variant_id = await till.variant({ id: shirt.product_id }, 'Small', { opening_stock: 0 });
+  const supplies = await buyer.product({ track_stock: false });
   const order = await buyer.order([
     { ...crate, quantity: 2, unit_cost: 1000, tax_rate: 20 },
     { ...shirt, variant_id, quantity: 10, unit_cost: 333 },
+    { ...supplies, quantity: 10, unit_cost: 50 },
   ]);
-  await buyer.receive(order, [2, 10], { extra_costs: 5000 });
-  const product_ids = [crate.product_id, shirt.product_id];
+  await buyer.receive(order, [2, 10, 10], { extra_costs: 5000 });
+  const product_ids = [crate.product_id, shirt.product_id, supplies.product_id];
   const charged = async () =>
     (await shop.call('purchasing.lastOrders', { product_ids })).map(({ unit_cost, tax_rate }) => [
       unit_cost,
@@ -109,6 +111,7 @@ it('proposes what the supplier charged last, without the freight, until somebody
   expect(await charged()).toEqual([
     [1000 / 12, 20],
     [333, 0],
+    [50, 0],
   ]);
   const proposed = async () =>
     (await shop.call('purchasing.reorderSuggestions')).map(({ unit_cost }) => unit_cost).sort();

@@ -146,8 +146,12 @@ function orderedOf(ctx: ServiceContext, productIds: readonly number[]): Ordered[
     .prepare<Omit<Ordered, keyof StoredLineCost> & StoredLineCost & { typed_since: number }>(
       `SELECT l.product_id, l.variant_id, MAX(o.id) AS order_id,
          l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total,
-         COALESCE((SELECT cost_set_at FROM product_variants WHERE id = l.variant_id),
-           (SELECT cost_set_at FROM products WHERE id = l.product_id), '') > o.created_at AS typed_since,
+         EXISTS (SELECT 1 FROM (SELECT set_cost, cost_set_at FROM products WHERE id = l.product_id
+             UNION ALL SELECT set_cost, cost_set_at FROM product_variants WHERE id = l.variant_id)
+           WHERE cost_set_at > o.created_at
+             -- A delivery sets that of goods without stock.
+             AND set_cost NOT IN (SELECT unit_cost FROM goods_receipt_items WHERE product_id = l.product_id)
+         ) AS typed_since,
          ROUND(TOTAL(iif(o.status = 'received', 0, MAX(0, l.quantity - l.received_quantity))), 6) AS on_order
        FROM purchase_order_items l JOIN purchase_orders o ON o.id = l.purchase_order_id
        WHERE l.product_id IN (SELECT value FROM json_each(?)) AND o.status <> 'cancelled' AND o.deleted_at IS NULL

@@ -20,11 +20,12 @@ export function prepareBroughtInCopy(file: string, options: { keepUnsent: boolea
 
 /**
  * What the other computer alone goes on with, since it doesn't sync. Otherwise the money of a lay-by would count on both,
- * what its drawers paid out would be booked as paid here too, picked goods would leave the stock twice, and people would get
- * waiting messages and scheduled reports twice.
+ * what its drawers paid out would be booked as paid here too, picked goods would leave the stock twice, and waiting
+ * messages, webhooks and scheduled reports would go out twice.
  */
 function forgetOpenWork(db: NodeSqliteDriver): void {
   db.exec(`DELETE FROM layby_payments; DELETE FROM held_sales WHERE cart_json <> '[]'; DELETE FROM cash_movements;
     DELETE FROM pick_lists WHERE status NOT IN ('dispatched', 'cancelled'); UPDATE inventory_levels SET reserved = 0;
-    DELETE FROM notification_outbox WHERE status IN ('queued', 'sending'); DELETE FROM report_schedules`);
+    DELETE FROM notification_outbox WHERE status IN ('queued', 'sending');
+    DELETE FROM webhook_deliveries WHERE status = 'queued'; DELETE FROM report_schedules`);
 }

@@ -92,6 +92,18 @@ test('work that was given before its stage had a rate earns the first one, unles
   expect(till.value('SELECT labour_cost FROM production_batches')).toBe(4500);
 });
 
+test('payday names whoever has not finished the task of work that is ready', async () => {
+  await shop.call('workforce.saveProfile', { user_id: tailor, pay_model: 'piece_rate' });
+  const { id } = await assign();
+  const named = async () => (await shop.call('payroll.warnings', { from: today(), to: today() })).open_tasks;
+  expect(await named()).toEqual([]);
+  const { advance, complete } = workshopOf(shop);
+  await complete(await advance(await shop.call('production.batch', { id: batch_id }), 'qc'));
+  expect(await named()).toEqual(['Chi Cashier']);
+  await shop.call('workforce.finish', { id });
+  expect(await named()).toEqual([]);
+});
+
 test('people share out the pieces of a batch, and a manager is asked before any is paid for twice', async () => {
   const manager = till.personId('manager');
   await assign({ pieces: 1 });

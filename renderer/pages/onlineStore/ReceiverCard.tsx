@@ -18,9 +18,13 @@ export function ReceiverCard({ receiver }: { receiver: WooReceiverStatus }) {
     <SettingsCard
       form={form}
       title={t('settings.online_store.receiver.title')}
-      description={t('settings.online_store.receiver.sub')}
+      description={
+        receiver.port_in_use
+          ? t('errors.lan.port_in_use', { port: String(receiver.port) })
+          : t('settings.online_store.receiver.sub')
+      }
       action={
-        <Badge tone={receiver.running ? 'ok' : 'neutral'}>
+        <Badge tone={receiver.running ? 'ok' : receiver.port_in_use ? 'warn' : 'neutral'}>
           {t(
             receiver.running
               ? 'settings.online_store.receiver.listening'

@@ -137,6 +137,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         removable={false}
         columns={[
           { header: t('sales.list.col_item'), cell: lineName },
+          // Tells apart the same goods at two prices, as where one of them was damaged.
+          { header: t('sales.list.col_total'), numeric: true, cell: (line) => money(line.line_total) },
           { header: t('sales.list.refund.col_sold'), numeric: true, cell: (line) => number(line.quantity) },
           {
             header: t('sales.list.refund.col_already_returned'),

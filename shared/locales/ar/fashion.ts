@@ -544,7 +544,7 @@ export const fashion: Texts = {
   'fashion.workers.rework': 'إعادة الشغل',
   'fashion.workers.earned': 'المكتسب',
   'fashion.workers.no_work': 'لم يكتمل عمل في هذه الأيام',
-  'fashion.workers.no_work_message': 'تُدرج هنا المهام المنتهية والأعمال التي قُرئ رمزها في محطة الورشة.',
+  'fashion.workers.no_work_message': 'يُدرج العمل هنا ويُدفع عنه بعد إنهاء مهمته.',
   'fashion.adjustment.advance': 'سلفة',
   'fashion.adjustment.loan': 'قرض',
   'fashion.adjustment.deduction': 'استقطاع',

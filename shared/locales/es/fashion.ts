@@ -547,8 +547,7 @@ export const fashion: Texts = {
   'fashion.workers.rework': 'Correcciones',
   'fashion.workers.earned': 'Ganado',
   'fashion.workers.no_work': 'No se terminó ningún trabajo en estos días',
-  'fashion.workers.no_work_message':
-    'Aquí aparecen las tareas terminadas y el trabajo escaneado en el taller.',
+  'fashion.workers.no_work_message': 'El trabajo aparece aquí, y se paga, cuando su tarea está terminada.',
   'fashion.adjustment.advance': 'Adelanto',
   'fashion.adjustment.loan': 'Préstamo',
   'fashion.adjustment.deduction': 'Deducción',

@@ -456,6 +456,8 @@ export const hr: Texts = {
     'Calcula como borrador el pago de todos en el período. Todavía no se paga nada. Un período solo se puede pagar una vez.',
   'hr.payroll.period_not_over':
     'Este período dura hasta el {date}. Las horas y ventas posteriores a la preparación de la nómina no entran en ella, y ninguna nómina posterior las paga.',
+  'hr.payroll.open_tasks':
+    'Su trabajo está listo, pero las tareas siguen abiertas y solo se pagan las terminadas: {names}. Termínelas en Carga de trabajo, en la página Operarios.',
   'hr.payroll.still_clocked_in':
     'Siguen trabajando: {names}. Sus horas cuentan solo si marcan su salida antes de preparar la nómina.',
   'hr.payroll.doubtful_hours':

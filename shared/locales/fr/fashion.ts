@@ -545,8 +545,7 @@ export const fashion: Texts = {
   'fashion.workers.rework': 'Reprises',
   'fashion.workers.earned': 'Gagné',
   'fashion.workers.no_work': 'Aucun travail n’a été terminé ces jours-là',
-  'fashion.workers.no_work_message':
-    'Les tâches terminées, et le travail scanné au poste de l’atelier, sont listés ici.',
+  'fashion.workers.no_work_message': 'Le travail est listé ici, et payé, une fois sa tâche terminée.',
   'fashion.adjustment.advance': 'Avance',
   'fashion.adjustment.loan': 'Prêt',
   'fashion.adjustment.deduction': 'Retenue',

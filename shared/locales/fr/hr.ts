@@ -461,6 +461,8 @@ export const hr: Texts = {
     'Calcule la paie de chacun pour la période, en brouillon. Rien n’est encore payé. Une période ne peut être payée qu’une fois.',
   'hr.payroll.period_not_over':
     'Cette période court jusqu’au {date}. Les heures et ventes faites après la préparation n’y sont pas, et aucune paie suivante ne les paiera.',
+  'hr.payroll.open_tasks':
+    'Leur travail est prêt, mais ses tâches sont encore ouvertes, et seules les tâches terminées sont payées : {names}. Terminez-les sous Charge de travail, sur la page Ouvriers.',
   'hr.payroll.still_clocked_in':
     'Encore au travail : {names}. Leurs heures ne comptent que si leur départ est pointé avant la préparation.',
   'hr.payroll.doubtful_hours':

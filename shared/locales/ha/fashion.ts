@@ -539,7 +539,8 @@ export const fashion: Texts = {
   'fashion.workers.rework': 'Sake gyara',
   'fashion.workers.earned': 'Ya samu',
   'fashion.workers.no_work': 'Ba a gama aiki a waɗannan ranaku ba',
-  'fashion.workers.no_work_message': 'Ayyukan da aka gama, da waɗanda aka sikan a wurin aiki, na jere a nan.',
+  'fashion.workers.no_work_message':
+    'Ana jera aiki a nan, a kuma biya shi, bayan an gama shi a jerin ayyuka.',
   'fashion.adjustment.advance': 'Albashin gaba',
   'fashion.adjustment.loan': 'Rance',
   'fashion.adjustment.deduction': 'Cirewa',

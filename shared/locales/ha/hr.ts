@@ -457,6 +457,8 @@ export const hr: Texts = {
     'Yana lissafa albashin kowa na lokacin a matsayin daftari. Ba a biya komai ba tukuna. Ana iya biyan lokaci sau ɗaya kaɗai.',
   'hr.payroll.period_not_over':
     'Wannan lokaci zai kai {date}. Awanni da ciniki bayan an shirya zagayen ba sa cikinsa, kuma babu wani zagaye da zai biya su.',
+  'hr.payroll.open_tasks':
+    'Aikinsu ya kammala, amma ba a rufe ayyukan ba, kuma waɗanda aka gama ne kaɗai ake biya: {names}. A gama su a Yawan aiki, a shafin Masu aiki.',
   'hr.payroll.still_clocked_in':
     'Suna aiki har yanzu: {names}. Ana ƙidaya awanninsu ne kaɗai idan sun tashi kafin a shirya zagayen.',
   'hr.payroll.doubtful_hours':

@@ -536,7 +536,7 @@ export const fashion: Texts = {
   'fashion.workers.rework': 'दोबारा काम',
   'fashion.workers.earned': 'कमाया',
   'fashion.workers.no_work': 'इन दिनों कोई काम पूरा नहीं हुआ',
-  'fashion.workers.no_work_message': 'पूरे हुए काम, और वर्कशॉप में स्कैन किए काम, यहाँ दिखते हैं।',
+  'fashion.workers.no_work_message': 'टास्क पूरा होने पर काम यहाँ दिखता है और उसका पैसा मिलता है।',
   'fashion.adjustment.advance': 'एडवांस',
   'fashion.adjustment.loan': 'लोन',
   'fashion.adjustment.deduction': 'कटौती',

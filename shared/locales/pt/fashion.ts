@@ -546,8 +546,7 @@ export const fashion: Texts = {
   'fashion.workers.rework': 'Correções',
   'fashion.workers.earned': 'Ganho',
   'fashion.workers.no_work': 'Nenhum trabalho terminado nestes dias',
-  'fashion.workers.no_work_message':
-    'As tarefas terminadas, e o trabalho lido no posto do ateliê, aparecem aqui.',
+  'fashion.workers.no_work_message': 'O trabalho aparece aqui, e é pago, quando a sua tarefa está terminada.',
   'fashion.adjustment.advance': 'Adiantamento',
   'fashion.adjustment.loan': 'Empréstimo',
   'fashion.adjustment.deduction': 'Desconto',

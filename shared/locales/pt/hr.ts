@@ -456,6 +456,8 @@ export const hr: Texts = {
     'Calcula o salário de todos no período, em rascunho. Ainda nada é pago. Um período só pode ser pago uma vez.',
   'hr.payroll.period_not_over':
     'Este período vai até {date}. As horas e vendas depois de o processamento ser preparado não entram nele, e nenhum outro as paga.',
+  'hr.payroll.open_tasks':
+    'O trabalho está pronto, mas as tarefas continuam abertas e só as terminadas são pagas: {names}. Termine-as em Carga de trabalho, na página Trabalhadores.',
   'hr.payroll.still_clocked_in':
     'Ainda a trabalhar: {names}. As suas horas só contam se marcarem a saída antes de o processamento ser preparado.',
   'hr.payroll.doubtful_hours':

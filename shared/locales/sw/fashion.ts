@@ -544,7 +544,7 @@ export const fashion: Texts = {
   'fashion.workers.earned': 'Alichopata',
   'fashion.workers.no_work': 'Hakuna kazi iliyokamilika katika siku hizi',
   'fashion.workers.no_work_message':
-    'Kazi zilizokamilika, na zilizoskaniwa kwenye karakana, huorodheshwa hapa.',
+    'Kazi huorodheshwa hapa, na kulipwa, ikishakamilishwa kwenye orodha ya kazi.',
   'fashion.adjustment.advance': 'Advansi',
   'fashion.adjustment.loan': 'Mkopo',
   'fashion.adjustment.deduction': 'Kato',

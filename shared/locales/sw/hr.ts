@@ -455,6 +455,8 @@ export const hr: Texts = {
     'Hukokotoa malipo ya kila mtu kwa kipindi kama rasimu. Hakuna kinacholipwa bado. Kipindi kinaweza kulipwa mara moja tu.',
   'hr.payroll.period_not_over':
     'Kipindi hiki kinaendelea hadi {date}. Saa na mauzo baada ya awamu kuandaliwa hayamo, na hakuna awamu ya baadaye itakayoyalipa.',
+  'hr.payroll.open_tasks':
+    'Kazi yao iko tayari, lakini bado haijafungwa, na zilizokamilishwa tu ndizo zinazolipwa: {names}. Zikamilishe chini ya Mzigo wa kazi, kwenye ukurasa wa Mafundi wa kushona.',
   'hr.payroll.still_clocked_in':
     'Bado wako kazini: {names}. Saa zao huhesabiwa ikiwa tu watamaliza kazi kabla awamu haijaandaliwa.',
   'hr.payroll.doubtful_hours':

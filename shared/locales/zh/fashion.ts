@@ -532,7 +532,7 @@ export const fashion: Texts = {
   'fashion.workers.rework': '返工',
   'fashion.workers.earned': '已得',
   'fashion.workers.no_work': '这些天没有完成的工作',
-  'fashion.workers.no_work_message': '已完成的任务和在工坊扫描的工作会列在这里。',
+  'fashion.workers.no_work_message': '任务完成后，工作才会列在这里并计酬。',
   'fashion.adjustment.advance': '预支',
   'fashion.adjustment.loan': '借款',
   'fashion.adjustment.deduction': '扣款',

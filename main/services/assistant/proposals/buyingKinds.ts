@@ -1,5 +1,6 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
+import { lineAmounts, sumAmounts } from '../../../../shared/purchasing/costs.ts';
 import type { CallChannel } from '../callChannel.ts';
 import type { Person } from '../personalData.ts';
 import { COVER_DAYS, readReorders, suggestReorders } from '../tools/businessFigures.ts';
@@ -22,8 +23,8 @@ import {
 const BUYING = { module: 'purchasing', permission: 'purchase.create', route: '/purchases' } as const;
 const LINES_ON_CARD = 20;
 
-const totalOf = (items: { quantity: number; unit_cost: number }[]) =>
-  items.reduce((sum, { quantity, unit_cost }) => sum + roundMoney(quantity * unit_cost), 0);
+const totalOf = (items: { quantity: number; unit_cost: number; tax_rate: number }[]) =>
+  sumAmounts(items.map((item) => lineAmounts(item.quantity, item.unit_cost, item.tax_rate))).total;
 
 type Goods = { product_id: number; variant_id?: number | null };
 const keyOf = ({ product_id, variant_id }: Goods) => `${product_id} ${variant_id ?? ''}`;
@@ -93,7 +94,7 @@ export const purchaseOrder = proposalKind<'purchasing.save', OrderCheck>('purcha
             variant: VARIANT,
             quantity: field.number('How many, in the product’s own unit.'),
             unit_cost: field.number(
-              'Cost each, in the currency’s main unit. The product’s cost if not given.',
+              'Cost each, in the currency’s main unit. What the supplier charged last if not given.',
             ),
           },
           'product',
@@ -119,9 +120,14 @@ export const purchaseOrder = proposalKind<'purchasing.save', OrderCheck>('purcha
       const quantity = numberOf(line.quantity) ?? 0;
       if (quantity <= 0)
         throw new ToolRefused('bad_input', `Give a quantity above nothing for ${product.name}.`);
-      const unit_cost = toMinor(line.unit_cost, ctx.settings.decimal_places) ?? product.cost_price;
+      const { id: product_id, variant_id } = product;
+      const orders = await ctx.call('purchasing.lastOrders', { product_ids: [product_id] });
+      const last = orders.find((order) => keyOf(order) === keyOf({ product_id, variant_id }));
+      const unit_cost =
+        toMinor(line.unit_cost, ctx.settings.decimal_places) ??
+        roundMoney(last?.unit_cost ?? product.cost_price);
       if (unit_cost < 0) throw new ToolRefused('bad_input', `Give a cost for ${product.name}.`);
-      items.push({ product_id: product.id, variant_id: product.variant_id, quantity, unit_cost });
+      items.push({ product_id, variant_id, quantity, unit_cost, tax_rate: last?.tax_rate ?? 0 });
       lines.push(`${quantity} × ${product.name} at ${money(unit_cost)}`);
     }
     const place = await deliveryPlace(ctx, input);
@@ -184,12 +190,10 @@ export const reorderBatch = proposalKind<'purchasing.draftReorders', OrderCheck>
     if (needed.length === 0)
       throw new ToolRefused('nothing_to_order', 'Nothing needs reordering from a known supplier.');
     const place = await deliveryPlace(ctx, input);
-    const lines = needed.map(({ product_id, variant_id, supplier_id, suggested, unit_cost, unit_id }) => ({
-      product_id,
-      variant_id,
-      supplier_id: supplier_id!,
-      quantity: suggested,
-      unit_cost,
+    const lines = needed.map(({ product_id, variant_id, unit_cost, tax_rate, unit_id, ...row }) => ({
+      ...{ product_id, variant_id, unit_cost, tax_rate },
+      supplier_id: row.supplier_id!,
+      quantity: row.suggested,
       ...(unit_id && { unit_id }),
     }));
     const shown = needed.slice(0, LINES_ON_CARD);

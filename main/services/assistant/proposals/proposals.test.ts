@@ -101,6 +101,16 @@ test.each([
   expect(await shop.call('ai.proposals.list')).toEqual([]);
 });
 
+test('goods are ordered at the price and tax of their last order, not with its freight', async () => {
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id: rice.id, quantity: 10, unit_cost: 500, tax_rate: 20 }]);
+  await buyer.receive(order, [10], { extra_costs: 1000 });
+  const single = await draft('purchase_order', ORDER);
+  expect(single.lines).toEqual(['5 × Rice at $5.00', 'Total $30.00']);
+  await approve(await draft('reorder_batch', {}));
+  expect(till.value('SELECT tax_total * 5 = subtotal FROM purchase_orders ORDER BY id DESC')).toBe(1);
+});
+
 test('a product with variants is counted, bought and priced by the variant', async () => {
   const shirt = await till.product({ name: 'Shirt', opening_stock: 0 });
   const large = await till.variant(shirt, 'Large', { opening_stock: 5, selling_price: 2000 });

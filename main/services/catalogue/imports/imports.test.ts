@@ -200,6 +200,7 @@ describe('a file of products', () => {
 
   it.each([
     ['Taxable', 'Yes', 'No'],
+    ['Tax status', 'taxable', 'none'],
     ['Tax - "VAT" (20%)', 'Y', 'N'],
     ['VAT percentage', '20', '0'],
     ['Tax name', 'VAT 20%', 'Zero 0%'],

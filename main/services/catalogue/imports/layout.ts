@@ -31,6 +31,7 @@ import {
   rateOfTax,
   readAnswer,
   type SheetNotation,
+  saysIfTaxed,
   saysRate,
 } from './sheet.ts';
 
@@ -87,12 +88,15 @@ function isOnlyTold(
     : { basis, kind: 'percent', value: percent };
   if (priceFromCost(cost, rule) === price) return undefined;
   return [0, ...taxRates].some((rate) => {
-    const net = (price * 100) / (100 + rate);
-    const shares = [net, cost].map((whole) => ((net - cost) * 100) / whole);
-    // A markup of 1.5 makes 15 of 10.
-    const isFactor = Math.abs(net / cost - percent) < 0.051;
-    const isShare = shares.some((share) => Math.abs(share - percent) < 0.51);
-    return Math.abs(net - cost - gain) <= 1 || isFactor || isShare;
+    const untaxed = (amount: number) => (amount * 100) / (100 + rate);
+    const paid = notation.isCostTaxed ? untaxed(cost) : cost;
+    return [price, untaxed(price)].some((net) => {
+      const shares = [net, paid].map((whole) => ((net - paid) * 100) / whole);
+      // A markup of 1.5 makes 15 of 10.
+      const isFactor = Math.abs(net / paid - percent) < 0.051;
+      const isShare = shares.some((share) => Math.abs(share - percent) < 0.51);
+      return Math.abs(net - paid - gain) <= 1 || isFactor || isShare;
+    });
   });
 }
 
@@ -122,10 +126,11 @@ export function layoutOf(
   for (const [column, heading] of Object.entries(chosen)) if (heading) columns.set(heading, column);
 
   const cellsOf = (heading: string) => sample.map((row) => String(row[heading] ?? '').trim()).filter(Boolean);
-  const areMostly = (heading: string, shape: RegExp) => {
+  const isMostly = (heading: string, isSo: (cell: string) => boolean) => {
     const cells = cellsOf(heading);
-    return cells.filter((cell) => shape.test(cell)).length * 2 > cells.length;
+    return cells.filter(isSo).length * 2 > cells.length;
   };
+  const areMostly = (heading: string, shape: RegExp) => isMostly(heading, (cell) => shape.test(cell));
   const isNumbering = (heading: string) => areMostly(heading, /^[\d\s.)#-]+$/);
   const areLineNumbers = (heading: string) => {
     const cells = cellsOf(heading).slice(0, 3);
@@ -188,13 +193,13 @@ export function layoutOf(
       : [];
   // Goods of which nothing is read get the shop's usual tax, though "VAT code" may say another.
   const taxes = taxRates.some((rate) => rate > 0) ? mayHold('tax_rate', isOtherTax) : [];
-  const areRates = (heading: string) => {
-    const cells = cellsOf(heading);
-    return cells.filter((cell) => saysRate(cell, taxRates)).length * 2 > cells.length;
-  };
-  for (const heading of taxes.filter(areRates)) give(heading, 'tax_rate');
-  if (having('tax_rate').length === 0 && taxes.some((heading) => countDifferent(heading) > 1))
-    unclear.add('tax_rate');
+  const rates = taxes.filter((heading) => isMostly(heading, (cell) => saysRate(cell, taxRates)));
+  const answers = taxes.filter((heading) => isMostly(heading, (cell) => saysIfTaxed(cell) !== undefined));
+  for (const heading of rates.length > 0 ? rates : answers) give(heading, 'tax_rate');
+  // Beside "taxable", "reduced-rate" says more.
+  const isMore = (heading: string) =>
+    !answers.includes(heading) && countDifferent(heading) > (answers.length > 0 ? 0 : 1);
+  if (rates.length === 0 && taxes.some(isMore)) unclear.add('tax_rate');
   // And they would come in without their stock.
   const isCounted = (heading: string) => areMostly(heading, /^-?\d+([.,]\d+)?$/);
   if (mayHold('opening_stock', isOtherStock).some(isCounted)) unclear.add('opening_stock');
@@ -235,8 +240,8 @@ export function layoutOf(
   for (const heading of having('min_stock', 'minimum_stock')) give(heading, isGiven ? '' : 'reorder_level');
 
   const marks = marksIn(sample.flatMap((row) => having(...MONEY).map((heading) => row[heading])));
-  const notation = { ...business, marks };
   const [cost, price] = [having('cost_price')[0], having('selling_price')[0]];
+  const notation = { ...business, marks, isCostTaxed: saysTaxed(cost ?? '') };
   const isPriceTaxed = with_tax ?? saysTaxed(price ?? '') ?? notesTaxed(notes);
   const gains = cost && price ? having(...RULE_COLUMNS) : [];
   const worked = gains.flatMap((heading) =>
@@ -319,7 +324,6 @@ export function layoutOf(
     notation: {
       ...notation,
       isTaxed: isPriceTaxed,
-      isCostTaxed: saysTaxed(cost ?? ''),
       areGainsTold: !cost || 'selling_price' in chosen || worked.filter(Boolean).length * 2 > worked.length,
       mayBeFactors: having('markup').some(
         (heading) =>

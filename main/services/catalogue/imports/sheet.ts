@@ -5,6 +5,7 @@ import {
   priceRuleProblem,
   sameRule,
 } from '../../../../shared/catalogue/priceRules.ts';
+import { fold } from '../../../../shared/fold.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { headingName, labelFinder } from '../../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../../shared/i18n/languages.ts';
@@ -353,9 +354,18 @@ function answeredTax(heading: string, text: string): number | undefined {
   return answer === undefined ? undefined : answer ? parsePercent(rate!) : 0;
 }
 
-/** Whether a cell says which of these tax rates the goods have, or that they have one or none. */
+/** Whether a cell says which of these tax rates the goods have. */
 export function saysRate(text: string, rates: readonly number[]): boolean {
-  return waysToReadRate(text).some((rate) => rates.includes(rate)) || readAnswer(text) !== undefined;
+  return waysToReadRate(text).some((rate) => rates.includes(rate));
+}
+
+const AS_USUAL = /^(taxable|default|standard)$/i;
+const UNTAXED = /^(none|nil|zero|exempt|exent|isent|exoner|no[ _-]?tax|non[ _-]?taxable|免税|معفى)/i;
+
+/** Whether goods have the usual tax or none, where a list says no more. */
+export function saysIfTaxed(text: string): boolean | undefined {
+  if (AS_USUAL.test(text)) return true;
+  return UNTAXED.test(fold(text)) ? false : readAnswer(text);
 }
 
 /** A spreadsheet saves 20% as 0.2. */

@@ -110,6 +110,8 @@ export type PayrollWarnings = {
   leavers_owe: PayDifference[];
   /** Whose advances, deductions or bonuses were recorded after the period and wait for the next run. */
   recorded_later: string[];
+  /** Paid by the piece, for work that is ready but whose tasks are still open. Only finished ones are paid. */
+  open_tasks: string[];
   /** Whom a draft pays for the whole period what they have earned only since some day of it, or since then. */
   new_pay: string[];
   /** Whose salary a draft pays only from their start date on. It may be just the day on which their record was made. */

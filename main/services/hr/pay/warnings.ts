@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { addDays, addMonths } from '../../../../shared/days.ts';
+import { DELIVERED_STAGE, READY_STAGE } from '../../../../shared/fashion/stages.ts';
 import { commissionOn, earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -59,6 +60,7 @@ export function payrollWarnings(
     ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
     recorded_later: recordedLater(ctx, dates),
+    open_tasks: withOpenTasks(ctx),
     new_pay: draft ? withNewPay(ctx, draft) : [],
     started_within: draft ? startedWithin(draft) : [],
     not_covered: draft ? uncovered(draft).map(({ full_name, amount }) => ({ full_name, amount })) : [],
@@ -73,6 +75,22 @@ function recordedLater(ctx: ServiceContext, { to }: Period): string[] {
        ORDER BY u.full_name COLLATE NOCASE`,
     )
     .all(to)
+    .map(({ full_name }) => full_name);
+}
+
+/** Paid by the piece, with tasks that nobody has finished although their garment or batch is. */
+function withOpenTasks(ctx: ServiceContext): string[] {
+  return ctx.db
+    .prepare<{ full_name: string }>(
+      `SELECT DISTINCT u.full_name FROM worker_tasks t
+       JOIN worker_profiles w ON w.user_id = t.user_id AND w.pay_model IN ('piece_rate', 'mixed')
+       JOIN users u ON u.id = t.user_id
+       LEFT JOIN atelier_order_lines l ON l.id = t.line_id LEFT JOIN production_batches b ON b.id = t.batch_id
+       WHERE t.status IN ('assigned', 'started') AND t.deleted_at IS NULL
+         AND (l.stage IN (?, ?) OR b.status = 'completed')
+       ORDER BY u.full_name COLLATE NOCASE`,
+    )
+    .all(READY_STAGE, DELIVERED_STAGE)
     .map(({ full_name }) => full_name);
 }
 

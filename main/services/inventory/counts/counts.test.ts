@@ -141,6 +141,9 @@ test('a run leaves the level at what was counted, whatever moved since, and is f
 test('what comes or goes after its line was counted is no part of the count, whenever that is applied', async () => {
   updateSettings(shop.ctx(), { inventory: { count_approval_above: 250 } });
   const { id: count_id, items } = await countOf(2, 10);
+  shop.db.exec(
+    `UPDATE stock_movements SET created_at = strftime('%Y-%m-%dT%H:%M:%fZ', created_at, '-5 days')`,
+  );
   const [honeyLine, saltLine] = items as [CountLine, CountLine];
   const type = ({ id }: CountLine, counted_quantity: number, age: number) =>
     shop.call('inventory.saveCountItems', { count_id, items: [{ id, counted_quantity, age }] });
@@ -154,6 +157,8 @@ test('what comes or goes after its line was counted is no part of the count, whe
   await type(honeyLine, 9, 60_000);
   await type(saltLine, 9, 60_000);
   await type(saltLine, 9, 0);
+  const sheet = await shop.call('inventory.getCount', { id: count_id, part: { pageSize: 2 } });
+  expect(sheet.items.map((line) => line.expected_then)).toEqual([10, 7]);
   // Another count of the same shelf corrects the honey first: what it found is not found twice.
   await shop.call('inventory.saveCountItems', {
     count_id: other.id,

@@ -62,16 +62,24 @@ export function getCount(ctx: ServiceContext, id: number, part?: CountPart): Sto
   };
 }
 
-const LINES = `SELECT i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode, IFNULL(l.reserved, 0) AS reserved
-  FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+const LINE = `i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode, IFNULL(l.reserved, 0) AS reserved`;
+
+const OF_COUNT = `FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
   LEFT JOIN inventory_levels l ON l.product_id = i.product_id AND l.variant_id = IFNULL(i.variant_id, 0)
     AND l.warehouse_id = c.warehouse_id
   JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
   WHERE i.count_id = ?`;
 
 function allLines(ctx: ServiceContext, id: number) {
-  return { items: ctx.db.prepare<CountLine>(`${LINES} ORDER BY i.name COLLATE NOCASE, i.id`).all(id) };
+  const sql = `SELECT ${LINE} ${OF_COUNT} ORDER BY i.name COLLATE NOCASE, i.id`;
+  return { items: ctx.db.prepare<CountLine>(sql).all(id) };
 }
+
+/** SQL for what there should have been of the goods of a line when they were counted. */
+const expectedThen = (ctx: ServiceContext) => `ROUND(CASE
+  WHEN i.applied_at IS NOT NULL THEN i.counted_quantity - i.applied_difference
+  WHEN i.counted_quantity IS NOT NULL THEN IFNULL(l.quantity, 0) - ${movedSince(ctx, 'moved + by_counts')}
+  ELSE i.expected_quantity END, 6)`;
 
 /** Lines got their ids in the order of their names, so no page has to sort them all. */
 function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: CountProgress) {
@@ -79,8 +87,10 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
   const { page, pageSize } = pageOf(part);
   const found = search ? linesWith(ctx, id, search) : null;
   const offset = (page - 1) * pageSize;
+  const { warehouse_id } = requireCount(ctx, id);
+  const lines = `SELECT ${LINE}, ${expectedThen(ctx)} AS expected_then ${OF_COUNT}`;
   const read = (more: string, ...params: SqlParam[]) =>
-    ctx.db.prepare<CountLine>(`${LINES} ${more}`).all(id, ...params);
+    ctx.db.prepare<CountLine>(`${lines} ${more}`).all(warehouse_id, id, ...params);
   if (!found)
     return { items: read('ORDER BY i.id LIMIT ? OFFSET ?', pageSize, offset), found: progress.items };
   const ids = found.slice(offset, offset + pageSize);
@@ -231,7 +241,10 @@ export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pendi
  * later, was there if the count found about as many too much. What is written off or sent back later had been set aside if
  * it found about as many missing. Where nobody has said when they were counted, the count holds as it is.
  */
-export function movedSince(ctx: ServiceContext): string {
+export function movedSince(
+  ctx: ServiceContext,
+  whereCountedAgain = 'IFNULL(l.quantity, 0) - i.counted_quantity',
+): string {
   const lately = clockDays(ctx, { from: addDays(today(ctx), -COUNTED_WITHIN_DAYS), to: today(ctx) });
   const countedOn = localDay('i.counted_at', lately);
   return `(SELECT CASE
@@ -240,7 +253,7 @@ export function movedSince(ctx: ServiceContext): string {
         SELECT 1 FROM stock_count_items a JOIN stock_counts c ON c.id = a.count_id
         WHERE a.product_id = i.product_id AND a.variant_id IS i.variant_id AND a.counted_at > i.counted_at
           AND a.applied_at IS NOT NULL AND c.warehouse_id = ?1)
-      THEN IFNULL(l.quantity, 0) - i.counted_quantity
+      THEN ${whereCountedAgain}
       ELSE moved - iif(by_hand = found, by_hand, 0) - iif(found * 2 > booked_late, booked_late, 0)
         - iif(found * 2 < set_aside, set_aside, 0) END
     FROM (SELECT *, ROUND(i.counted_quantity + moved + by_counts - IFNULL(l.quantity, 0), 6) AS found FROM (

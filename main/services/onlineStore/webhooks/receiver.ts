@@ -33,6 +33,7 @@ export class WebhookReceiver {
   readonly #handle: Handler;
   #open: { server: Server; address: string } | undefined;
   #lastChange = Promise.resolve();
+  #portInUse = false;
 
   constructor(app: AppContext, handle: Handler) {
     this.#app = app;
@@ -40,7 +41,8 @@ export class WebhookReceiver {
   }
 
   status(): WooReceiverStatus {
-    return { ...receiverConfig(this.#app), running: this.#open?.server.listening ?? false };
+    const running = this.#open?.server.listening ?? false;
+    return { ...receiverConfig(this.#app), running, port_in_use: this.#portInUse };
   }
 
   /** Changes wait for each other, so that a port is free again before it is opened anew. */
@@ -54,6 +56,7 @@ export class WebhookReceiver {
     const { log } = this.#app.cloud.host;
     const address = config ? `${config.host}:${config.port}` : '';
     if (this.#open?.address === address) return;
+    this.#portInUse = false;
     if (this.#open) {
       const closed = once(this.#open.server.close(), 'close');
       this.#open.server.closeAllConnections();
@@ -77,6 +80,7 @@ export class WebhookReceiver {
       this.#open = { server, address };
       log.info(`Online store webhooks listening on ${address}`);
     } catch (error) {
+      this.#portInUse = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
       log.error(`Online store webhooks could not listen on ${address}`, error);
     }
   }

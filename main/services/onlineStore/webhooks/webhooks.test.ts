@@ -12,9 +12,10 @@ async function receiving() {
   // Borrows a free port.
   const other = await startHttpServer(() => {});
   const receiver = { port: Number(new URL(other.url).port), host: '127.0.0.1' } as const;
-  expect(await shop.call('woo.setReceiver', receiver)).toMatchObject({ running: false });
+  const taken = { running: false, port_in_use: true };
+  expect(await shop.call('woo.setReceiver', receiver)).toMatchObject(taken);
   await other.close();
-  expect(await shop.call('woo.setReceiver', receiver)).toMatchObject({ running: true });
+  expect(await shop.call('woo.setReceiver', receiver)).toMatchObject({ running: true, port_in_use: false });
   store.receiver = other.url;
   await shop.call('woo.registerWebhooks', { id });
   // The receiver stays open, and jobs wait for the test.

@@ -11,6 +11,7 @@ type Props = {
   count: StockCount;
   editable: boolean;
   textOf: (line: CountLine) => string;
+  expectedOf: (line: CountLine) => number;
   /** What is to be asked about a line's quantity. It stands in place of the code, so that nothing moves during typing. */
   questionOn: (line: CountLine) => ReactNode;
   onType: (line: CountLine, text: string) => void;
@@ -25,13 +26,13 @@ export function readCounted(text: string): number | null | undefined {
   return quantity !== null && quantity >= 0 && quantity <= LARGEST_QUANTITY ? quantity : undefined;
 }
 
-export function CountLines({ count, editable, textOf, questionOn, onType, onKey }: Props) {
+export function CountLines({ count, editable, textOf, expectedOf, questionOn, onType, onKey }: Props) {
   const { t } = useT();
 
   function difference(line: CountLine) {
     const counted = readCounted(textOf(line));
     if (typeof counted !== 'number') return '—';
-    const value = tidyQuantity(counted - line.expected_quantity);
+    const value = tidyQuantity(counted - expectedOf(line));
     return <Quantity signed value={value} tone={value > 0 ? 'ok' : value < 0 ? 'bad' : undefined} />;
   }
 
@@ -57,7 +58,7 @@ export function CountLines({ count, editable, textOf, questionOn, onType, onKey 
             title: t('inventory.counts.sheet.column.expected'),
             numeric: true,
             width: '18%',
-            cell: (line) => <Quantity value={line.expected_quantity} />,
+            cell: (line) => <Quantity value={expectedOf(line)} />,
           },
           {
             key: 'counted',

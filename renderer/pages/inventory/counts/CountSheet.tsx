@@ -10,6 +10,7 @@ import { daysAgo, today } from '../../../core/dates.ts';
 import { clockTime, number, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
+import { readPreference, savePreference } from '../../../core/preferences.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { ApprovalTrail } from '../../../features/approvals/index.ts';
 import {
@@ -27,6 +28,7 @@ import {
   Stack,
   StatusBadge,
   toIso,
+  toLocal,
   useAttempt,
   useBarcodeScanner,
   useDebounced,
@@ -48,6 +50,18 @@ const PAGE_SIZE = 50;
 const SEARCH_AFTER_MS = 200;
 /** What follows a key within this time belongs to the same figure. */
 const SAME_FIGURE_MS = 60_000;
+
+/** When the list on paper was filled in that was typed last on this computer, after the id of its count. */
+const LIST_STORE = 'zvl.counts.list';
+
+function listOf(countId: number): string {
+  const [id, filledIn = ''] = readPreference(LIST_STORE)?.split(' ') ?? [];
+  return id === String(countId) ? filledIn : '';
+}
+
+/** Whether a figure comes from the list on paper that was filled in then. */
+const isOnList = (filledIn: string, countedAt?: number) =>
+  countedAt !== undefined && toLocal(new Date(countedAt).toISOString()) === filledIn;
 
 type Edit = {
   line: CountLine;
@@ -94,12 +108,17 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   /** What was typed and is still to be saved, on this page and on others. */
   const [edits, setEdits] = useState<Edits>(new Map());
-  /** When a list on paper was filled in, for the lines that are typed from it. */
-  const [countedAt, setCountedAt] = useState('');
+  /** When a list on paper was filled in, for the lines that are typed from it, today or tomorrow. */
+  const [countedAt, setCountedAt] = useState(() => listOf(id));
   const lacksTime = countedAt !== '' && !countedAt.split('T')[1];
   const onPaper = lacksTime ? '' : countedAt;
   const timeWanted = lacksTime ? t('common.date.time_unreadable', { example: clockTime() }) : undefined;
   const textOf = (line: CountLine) => edits.get(line.id)?.text ?? String(line.counted_quantity ?? '');
+  /** What is typed anew is compared with what there was when the count began, until it is saved. */
+  function expectedOf({ id: lineId, expected_quantity, expected_then = expected_quantity }: CountLine) {
+    const edit = edits.get(lineId);
+    return edit && !edit.mistyped ? expected_quantity : expected_then;
+  }
   const running = count?.status === 'running' || runStatus === 'running';
   const open = count?.status === 'open' && !running;
   const unsaved = open && edits.size > 0;
@@ -144,8 +163,9 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   function countedWhen({ mistyped, countedBefore, typedAt, ...edit }: Edit): number {
     if (mistyped && countedBefore) return countedBefore;
-    const listed = toIso(edit.onPaper || onPaper);
-    return listed ? Date.parse(listed) : typedAt;
+    const list = edit.onPaper || onPaper;
+    // Goods whose figure from that list is there already have been counted again.
+    return list && !isOnList(list, countedBefore) ? Date.parse(toIso(list)!) : typedAt;
   }
 
   /** When the figure was counted that somebody types over. */
@@ -157,14 +177,17 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
 
   function type(line: CountLine, text: string) {
     const last = edits.get(line.id);
+    const countedBefore = lastCounted(line, last);
     const edit = {
       // As it was when the typing began: a later count is hidden behind what was typed.
       line: last?.line ?? line,
       text,
       typedAt: Date.now(),
       onPaper,
-      countedBefore: lastCounted(line, last),
-      mistyped: last?.mistyped ?? false,
+      countedBefore,
+      // Whoever still types the list that a figure came from usually puts a typing error right.
+      mistyped:
+        last?.countedBefore === countedBefore ? (last?.mistyped ?? false) : isOnList(onPaper, countedBefore),
     };
     setEdits((now) => new Map(now).set(line.id, edit));
   }
@@ -303,7 +326,10 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                 min={daysAgo(100)}
                 max={today()}
                 value={countedAt}
-                onChange={setCountedAt}
+                onChange={(filledIn) => {
+                  setCountedAt(filledIn);
+                  savePreference(LIST_STORE, `${id} ${filledIn}`);
+                }}
               />
             )}
             <SearchInput
@@ -325,6 +351,7 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
                   count={count}
                   editable={open}
                   textOf={textOf}
+                  expectedOf={expectedOf}
                   questionOn={askIfMistyped}
                   onType={type}
                   onKey={noteKey}

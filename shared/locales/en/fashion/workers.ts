@@ -103,8 +103,7 @@ export const fashionWorkers = {
   'fashion.workers.rework': 'Rework',
   'fashion.workers.earned': 'Earned',
   'fashion.workers.no_work': 'No work was finished in these days',
-  'fashion.workers.no_work_message':
-    'Finished tasks, and work scanned at the workshop station, are listed here.',
+  'fashion.workers.no_work_message': 'Work is listed here, and paid, once its task is finished.',
   'fashion.adjustment.advance': 'Advance',
   'fashion.adjustment.loan': 'Loan',
   'fashion.adjustment.deduction': 'Deduction',
