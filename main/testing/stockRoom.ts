@@ -360,20 +360,16 @@ export class StockRoom {
     this.note(
       `${item.label} ${batch.batch_no} at ${batch.warehouse_id} from ${batch.quantity} to ${quantity}`,
     );
-    const went = await this.expectRefusal(
-      change !== 0 && this.level(item, batch.warehouse_id) + change < 0,
-      'A correction of a batch',
-      () =>
-        this.shop.call('products.saveBatch', {
-          id: batch.id,
-          product_id: item.id,
-          batch_no: batch.batch_no,
-          expiry_date: batch.expiry_date,
-          cost_price: batch.cost_price,
-          quantity,
-        }),
-    );
-    if (went) this.put(item, batch.warehouse_id, change);
+    // Also where more was sold than there was: what is in a batch can be taken out of it.
+    await this.shop.call('products.saveBatch', {
+      id: batch.id,
+      product_id: item.id,
+      batch_no: batch.batch_no,
+      expiry_date: batch.expiry_date,
+      cost_price: batch.cost_price,
+      quantity,
+    });
+    this.put(item, batch.warehouse_id, change);
   }
 
   async send() {

@@ -231,7 +231,7 @@ export function isAnyPrice(heading: string): boolean {
 }
 
 const PRICE =
-  /price|cost|prix|precio|preco|custo|preis|价|سعر|मूल्य|दाम|कीमत|रेट|भाव|एमआरपी|(?<![^_])(bei|farashi|rate|retail|selling|trade|rrp|rsp|srp|msrp|mrp|pmp|pvp|wsp|ptr|pts|pa|pv)(?![^_])/;
+  /price|cost|prix|precio|preco|custo(?!m)|preis|价|سعر|मूल्य|दाम|कीमत|रेट|भाव|एमआरपी|(?<![^_])(bei|farashi|rate|retail|selling|trade|rrp|rsp|srp|msrp|mrp|pmp|pvp|wsp|ptr|pts|pa|pv)(?![^_])/;
 /** The price that a list replaces. */
 const OF_BEFORE =
   /(?<![^_])(old|previous|current|was|ancien|actuel|anterior|antiguo|actual|antigo|atual|zamani|sasa|tsoho)(?![^_])|[原旧]|القديم|السابق|الحالي|पुरान|मौजूदा|वर्तमान/;
@@ -326,6 +326,17 @@ const FALLBACKS = namesOf({
     'ean_code',
     'upc_code',
     'bar_code',
+    'barcode_no',
+    'barcode_number',
+    'gtin_ean',
+    'ean_gtin',
+    'upc_ean',
+    'ean_upc',
+    'codigo_barras',
+    'codigo_barra',
+    'cod_barras',
+    'codigo_ean',
+    'codebar',
     'isbn',
     'isbn_13',
     '条形码',
@@ -348,13 +359,21 @@ const FALLBACKS = namesOf({
       'बिक्री_मूल्य',
     ],
     ...['precio_publico', 'precio_al_publico', 'p_publico', 'p_venta', 'p_venda', '销售价'],
-    ...['valor_venda', 'valor_de_venda', 'precio_final', 'tarif'],
+    ...['valor_venda', 'valor_de_venda', 'precio_final', 'tarif', 'sales_unit_price'],
   ],
   cost_price: [
     ...['pa', 'cp', 'buying', 'net_cost', 'prix_achat'],
     ...['coste', 'precio_coste', 'precio_de_coste'],
     ...['p_costo', 'p_custo', 'p_compra', 'p_rate', 'costo_promedio', 'costo_unitario', 'custo_medio'],
-    ...['custo_unitario', 'prix_revient', 'prix_de_revient', '进货价', '成本价', 'التكلفة'],
+    ...[
+      'custo_unitario',
+      'prix_revient',
+      'prix_de_revient',
+      'purchases_unit_price',
+      '进货价',
+      '成本价',
+      'التكلفة',
+    ],
     ...['precio_costo', 'precio_compra', 'preco_custo', 'preco_compra', '采购价', 'سعر_الشراء', 'खरीद_मूल्य'],
   ],
   tax_rate: [
@@ -362,6 +381,7 @@ const FALLBACKS = namesOf({
       'vat_rate',
       'vat_amount',
       'tax_amount',
+      'sales_tax_rate',
       'gst_amount',
       'gst',
       'gst_rate',
@@ -385,7 +405,21 @@ const FALLBACKS = namesOf({
       'estoque_atual',
     ],
     ...['inventario', 'inventory', 'qtd', 'qtde', 'qtd_estoque', 'adadi', 'cant', 'uds', 'unidades', 'units'],
-    ...['pcs', 'soh', 'qoh', 'bal', 'balance', 'saldo', 'solde', '库存数量', '库存量', 'الرصيد'],
+    ...[
+      'opening_stock_quantity',
+      'opening_qty',
+      'cantidad_inicial',
+      'pcs',
+      'soh',
+      'qoh',
+      'bal',
+      'balance',
+      'saldo',
+      'solde',
+      '库存数量',
+      '库存量',
+      'الرصيد',
+    ],
   ],
   reorder_level: [
     ...['stock_mini', 'inv_minimo', 'stock_minimo', 'estoque_min', 'estoque_minimo', '库存下限', 'حد_الطلب'],

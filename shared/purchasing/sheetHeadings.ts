@@ -3,7 +3,7 @@ import { headingName, labelFinder } from '../i18n/labelFinder.ts';
 
 /** The headings that suppliers use for each column, in the order in which they are tried. */
 export const HEADINGS = {
-  code: ['sku', 'code', 'barcode', 'itemcode', 'productcode', 'stockcode'],
+  code: ['sku', 'code', 'barcode', 'itemcode', 'productcode', 'stockcode', '编号', 'الكود', 'كودالصنف'],
   /** Comes before the code, which may be the supplier's own. */
   barcode: ['barcode', 'ean', 'ean13', 'upc', 'gtin', 'isbn', 'isbn13', 'codebarre', '条形码', 'باركود'],
   name: [
@@ -14,6 +14,7 @@ export const HEADINGS = {
   description: ['description'],
   quantity: [
     ...['quantity', 'qty', 'units', 'qte', 'totalpcs', 'totalqty', 'pcs', 'pieces'],
+    ...['cant', 'uds', 'unidades', 'qtd', 'qtde', 'quant', 'العدد'],
     ...[
       'qtyshipped',
       'shipped',
@@ -24,8 +25,9 @@ export const HEADINGS = {
       'qtyordered',
       'orderqty',
       'ordered',
+      'toorder',
+      'qtytoorder',
     ],
-    ...['cant', 'uds', 'unidades', 'qtd', 'qtde', 'quant', 'العدد'],
   ],
   unit: ['unit', 'uom'],
   packSize: ['packsize'],
@@ -36,7 +38,7 @@ export const HEADINGS = {
     ...['costeach', 'supplierprice', 'suppliercost', 'invoiceprice', 'buyprice'],
     ...['purchaseprice', 'buyingprice', 'prixunitaire', 'puht', 'pu', 'cout'],
     ...['preciounitario', 'preciounit', 'punitario', 'coste', 'precounitario', 'precounit', 'valorunitario'],
-    ...['单价', '价格', 'سعرالوحدة'],
+    ...['unitamount', 'itemprice', 'vlunit', 'vlunitario', 'vrunit', '单价', '价格', 'سعرالوحدة'],
     // Before the discount.
     ...['listprice', 'grossprice', 'grossunitprice'],
   ],
@@ -45,7 +47,16 @@ export const HEADINGS = {
   discountRate: ['discountrate'],
   total: [
     ...['amount', 'linetotal', 'netamount', 'montantht', 'totalht', 'total', 'subtotal'],
-    ...['extendedprice', 'extprice', 'valortotal', '总价'],
+    ...[
+      'extendedprice',
+      'extprice',
+      'extended',
+      'lineamount',
+      'itemsubtotal',
+      'valortotal',
+      'vltotal',
+      '总价',
+    ],
   ],
   tax: ['tax', 'vat', 'gst', 'tva', 'iva'],
   taxRate: ['taxrate', 'vatrate', 'gstrate', 'tauxtva', '税率'],

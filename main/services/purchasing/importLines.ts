@@ -149,6 +149,7 @@ export function matchImportedLines(
   const areInPacks = in_packs ?? areOfWholePacks(found);
   let other_names = 0;
   let big_changes = 0;
+  let hasTaxCodes = false;
   const lines = cellsOf.map(({ cell, all, twice }, index): ImportedPurchaseLine => {
     const { code, barcode, name, goods, unit, count, ...line } = found[index]!;
     const written = figures[index]!;
@@ -159,6 +160,8 @@ export function matchImportedLines(
     const cost = roundHalfUp(line.price / pieces);
     const taxRate = read.taxRate(written);
     const tax = taxRate === null ? cell('taxRate') || cell('tax') : `${taxRate}%`;
+    // "S" and "T1" are the standard rate to a supplier, and would be none here.
+    if (goods && tax && Number.isNaN(taxIn(tax))) hasTaxCodes = true;
     const named = findGoods([], name);
     const isOther =
       goods && named && named.product_id !== goods.product_id && foldCase(goods.name) !== foldCase(name);
@@ -204,10 +207,6 @@ export function matchImportedLines(
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
-  // "S" is the standard rate to a supplier, and would be none here.
-  const hasTaxCodes = cellsOf.some(
-    ({ cell }, index) => found[index]!.goods && /^\p{L}+$/u.test(cell('taxRate') || cell('tax')),
-  );
   return {
     lines,
     matched: lines.length - problems,

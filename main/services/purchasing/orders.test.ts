@@ -482,7 +482,7 @@ it('reads a printed invoice with a letterhead and the short headings of supplier
 
 it('names the columns of a supplier’s sheet that it does not read, such as an unknown one with the costs', async () => {
   await buyer.product({ name: 'Plum' });
-  const sheet = 'Artículo;Cant.;Dealer price;;Shelf;VAT\nPlum;3;2,50;;A;S';
+  const sheet = 'Artículo;Cant.;Dealer price;;Shelf;VAT\nPlum;3;2,50;;A;T1';
   const { lines, ignored_columns } = await shop.call('purchasing.importLines', { rows: parseCsv(sheet) });
   expect(lines).toMatchObject([{ quantity: 3, unit_cost: 0, problem: null }]);
   expect(ignored_columns).toEqual(['dealer_price', 'shelf', 'vat']);

@@ -494,7 +494,8 @@ export const errors: Texts = {
   'errors.import.too_many_rows': 'لا يمكن أن يتجاوز الملف {max} صف.',
   'errors.import.workbook': 'هذا مصنّف جداول. احفظه بصيغة CSV في برنامج الجداول، ثم اختر ذلك الملف.',
   'errors.import.unknown_supplier': 'لا يوجد مورّد باسم «{value}».',
-  'errors.import.unknown_tax_rate': 'لا توجد نسبة ضريبة «{value}».',
+  'errors.import.unknown_tax_rate':
+    'لا توجد نسبة ضريبة «{value}». اكتب النسبة المئوية في الملف، أو أعطِ إحدى نسبك هذا الاسم.',
   'errors.modifiers.add_least_one_option_group': 'أضف خيارًا واحدًا على الأقل إلى المجموعة.',
   'errors.modifiers.give_group_name': 'أعطِ المجموعة اسمًا.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'مكوّن {o_name} غير موجود في الأصناف.',

@@ -547,7 +547,8 @@ export const errors: Texts = {
   'errors.import.workbook':
     'Este es un libro de cálculo. Guárdelo como archivo CSV en su hoja de cálculo y elija ese archivo.',
   'errors.import.unknown_supplier': 'No hay ningún proveedor llamado «{value}».',
-  'errors.import.unknown_tax_rate': 'No hay ninguna tasa de impuesto «{value}».',
+  'errors.import.unknown_tax_rate':
+    'No hay ninguna tasa de impuesto «{value}». Escriba el porcentaje en el archivo o dé ese nombre a una de sus tasas.',
   'errors.modifiers.add_least_one_option_group': 'Agregue al menos una opción al grupo.',
   'errors.modifiers.give_group_name': 'Dé un nombre al grupo.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'El ingrediente de {o_name} no está en el catálogo.',

@@ -561,7 +561,8 @@ export const errors: Texts = {
   'errors.import.workbook':
     'Ceci est un classeur. Enregistrez-le au format CSV dans votre tableur, puis choisissez ce fichier.',
   'errors.import.unknown_supplier': 'Il n’y a pas de fournisseur appelé « {value} ».',
-  'errors.import.unknown_tax_rate': 'Il n’y a pas de taux de taxe « {value} ».',
+  'errors.import.unknown_tax_rate':
+    'Il n’y a pas de taux de taxe « {value} ». Écrivez le pourcentage dans le fichier, ou donnez ce nom à l’un de vos taux.',
   'errors.modifiers.add_least_one_option_group': 'Ajoutez au moins une option au groupe.',
   'errors.modifiers.give_group_name': 'Donnez un nom au groupe.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'L’ingrédient de {o_name} n’est pas au catalogue.',

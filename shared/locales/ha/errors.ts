@@ -527,7 +527,8 @@ export const errors: Texts = {
   'errors.import.workbook':
     'Wannan littafin lissafi ne. Adana shi a matsayin fayil na CSV a manhajar lissafinka, sannan ka zaɓi wancan.',
   'errors.import.unknown_supplier': 'Babu mai kawo kaya mai suna “{value}”.',
-  'errors.import.unknown_tax_rate': 'Babu haraji “{value}”.',
+  'errors.import.unknown_tax_rate':
+    'Babu haraji “{value}”. Rubuta kason a fayil ɗin, ko ka ba ɗaya daga cikin harajinka wannan suna.',
   'errors.modifiers.add_least_one_option_group': 'Ƙara aƙalla zaɓi ɗaya a rukunin.',
   'errors.modifiers.give_group_name': 'Sa wa rukunin suna.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'Kayan haɗin {o_name} ba ya cikin jerin kaya.',

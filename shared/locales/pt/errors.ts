@@ -547,7 +547,8 @@ export const errors: Texts = {
   'errors.import.workbook':
     'Isto é um livro de cálculo. Guarde-o como ficheiro CSV na sua folha de cálculo e escolha esse.',
   'errors.import.unknown_supplier': 'Não há nenhum fornecedor chamado “{value}”.',
-  'errors.import.unknown_tax_rate': 'Não há nenhuma taxa de imposto “{value}”.',
+  'errors.import.unknown_tax_rate':
+    'Não há nenhuma taxa de imposto “{value}”. Escreva a percentagem no ficheiro ou dê esse nome a uma das suas taxas.',
   'errors.modifiers.add_least_one_option_group': 'Adicione pelo menos uma opção ao grupo.',
   'errors.modifiers.give_group_name': 'Dê um nome ao grupo.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'O ingrediente de {o_name} não está no catálogo.',

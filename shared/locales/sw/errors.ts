@@ -535,7 +535,8 @@ export const errors: Texts = {
   'errors.import.workbook':
     'Hiki ni kitabu cha lahajedwali. Kihifadhi kama faili ya CSV, kisha uchague hiyo.',
   'errors.import.unknown_supplier': 'Hakuna msambazaji anayeitwa “{value}”.',
-  'errors.import.unknown_tax_rate': 'Hakuna kiwango cha kodi “{value}”.',
+  'errors.import.unknown_tax_rate':
+    'Hakuna kiwango cha kodi “{value}”. Andika asilimia kwenye faili, au kipe kimoja cha viwango vyako jina hilo.',
   'errors.modifiers.add_least_one_option_group': 'Ongeza angalau chaguo moja kwenye kundi.',
   'errors.modifiers.give_group_name': 'Lipe kundi jina.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'Kiungo cha {o_name} hakipo kwenye orodha ya bidhaa.',

@@ -6,7 +6,7 @@ import { assertNoDate, foldCase, tidyName } from '../../../platform/importRows.t
 import { getSettings } from '../../settings/settings.ts';
 import { insertItem } from '../lists.ts';
 import { ensureCategory } from '../saveProduct.ts';
-import { readAnswer, spellings, waysToReadRate } from './sheet.ts';
+import { saysIfTaxed, spellings, waysToReadRate } from './sheet.ts';
 
 /** In place of the id of a tax rate. */
 const USUAL = 0;
@@ -67,7 +67,7 @@ export function namedRecords(ctx: ServiceContext) {
           waysToReadRate(name)
             .map((rate) => taxRateOf(ctx, rate))
             .find(Boolean);
-        const isTaxed = known ? undefined : readAnswer(name);
+        const isTaxed = known ? undefined : saysIfTaxed(name);
         const found = isTaxed === false ? taxRateOf(ctx, 0) : (known ?? (isTaxed && USUAL));
         if (found === undefined) throw invalid(msg('errors.import.unknown_tax_rate', { value: name }));
         return found;

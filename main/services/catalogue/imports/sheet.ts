@@ -5,6 +5,7 @@ import {
   priceRuleProblem,
   sameRule,
 } from '../../../../shared/catalogue/priceRules.ts';
+import { fold } from '../../../../shared/fold.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { headingName, labelFinder } from '../../../../shared/i18n/labelFinder.ts';
 import { BUILTIN_CODES } from '../../../../shared/i18n/languages.ts';
@@ -62,7 +63,7 @@ function readCells(raw: RawRow, columns: ReadonlyMap<string, string>) {
   const clashes: { column: string; first: string; second: string; isRepeated: boolean }[] = [];
   for (const [heading, column] of columns) {
     if (!(heading in raw)) continue;
-    const text = cellText(column, raw[heading]);
+    const text = column === 'tax_rate' ? taxText(heading, raw[heading]) : cellText(column, raw[heading]);
     const held = row.get(column);
     const answered = column === 'tax_rate' ? answeredTax(heading, text) : undefined;
     if (answered !== undefined) {
@@ -353,9 +354,28 @@ function answeredTax(heading: string, text: string): number | undefined {
   return answer === undefined ? undefined : answer ? parsePercent(rate!) : 0;
 }
 
-/** Whether a cell says which of these tax rates the goods have, or that they have one or none. */
+/** Whether a cell says which of these tax rates the goods have. */
 export function saysRate(text: string, rates: readonly number[]): boolean {
-  return waysToReadRate(text).some((rate) => rates.includes(rate)) || readAnswer(text) !== undefined;
+  return waysToReadRate(text).some((rate) => rates.includes(rate));
+}
+
+const AS_USUAL = /^(taxable|default|standard)$/i;
+const NO_TAX =
+  'none|nil|zero|free|exempt|exent|isent|exoner|non?[ _-]?tax|(no|non|not)[ _-]|免税|معفى|कर.?मुक्त';
+const UNTAXED = new RegExp(`^(${NO_TAX})`, 'i');
+const ASKS_IF_UNTAXED = new RegExp(`(?<!\\p{Script=Latin})(${NO_TAX})`, 'u');
+
+/** "No" in a column "GST free" says that the goods are taxed. */
+function taxText(heading: string, value: unknown): string {
+  const text = textOf(value);
+  const isFree = ASKS_IF_UNTAXED.test(headingName(heading)) ? readAnswer(text) : undefined;
+  return isFree === undefined ? text : isFree ? 'exempt' : 'taxable';
+}
+
+/** Whether goods have the usual tax or none, where a list says no more. */
+export function saysIfTaxed(text: string): boolean | undefined {
+  if (AS_USUAL.test(text)) return true;
+  return UNTAXED.test(fold(text)) ? false : readAnswer(text);
 }
 
 /** A spreadsheet saves 20% as 0.2. */

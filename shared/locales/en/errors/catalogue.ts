@@ -79,7 +79,8 @@ export const errorsCatalogue = {
   'errors.import.workbook':
     'This is a workbook. Save it as a CSV file in your spreadsheet program, and choose that one.',
   'errors.import.unknown_supplier': 'There is no supplier called “{value}”.',
-  'errors.import.unknown_tax_rate': 'There is no tax rate “{value}”.',
+  'errors.import.unknown_tax_rate':
+    'There is no tax rate “{value}”. Write the percentage in the file, or give one of your tax rates that name.',
   'errors.modifiers.add_least_one_option_group': 'Add at least one option to the group.',
   'errors.modifiers.give_group_name': 'Give the group a name.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'The ingredient of {o_name} is not in the catalogue.',
