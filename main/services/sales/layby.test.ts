@@ -149,6 +149,16 @@ describe('a lay-by', () => {
     expect(sold.items).toMatchObject([{ line_total: 800, approved_by: till.personId('manager') }]);
   });
 
+  test('gives away no more because the shelf price has risen since', async () => {
+    const cheaper = [{ ...lines[0]!, unit_price: 900 }];
+    const ids = [(await start()).id, (await start({ lines: cheaper, total: 900 })).id];
+    shop.db.exec('UPDATE products SET selling_price = 1500');
+    await collect(ids[0]!, 700);
+    await till.sell(cheaper, [till.pay('cash', 600)], { held_sale_id: ids[1] });
+    const { report } = await shop.call('cash.currentShift');
+    expect(report!.belowShelf).toMatchObject([{ unit_price: 900, shelf_price: 1000, amount: 100 }]);
+  });
+
   test('that is called off gives all its money back the way it came, whatever the mapping says by now', async () => {
     const { id } = await start();
     await pay(id, 200);

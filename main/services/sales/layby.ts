@@ -89,6 +89,7 @@ function testedLines(
     ...line,
     ...pick(priced[i]!, tested),
     approved_by: request.givenAwayBy,
+    list_price: priced[i]!.shelf_price ?? priced[i]!.unit_price,
   }));
 }
 

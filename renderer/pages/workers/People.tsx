@@ -14,12 +14,18 @@ export function People({ mayManage }: { mayManage: boolean }) {
   const workers = useQuery('workforce.workers');
   const [edited, setEdited] = useEditedRow(workers.data, ({ user_id }) => user_id);
 
-  function payFigures({ pay_hidden, is_apprentice, stipend, monthly_salary, commission_rate }: WorkerEntry) {
-    if (pay_hidden) return null;
-    if (is_apprentice) return t('fashion.workers.stipend', { amount: money(stipend) });
+  /** Only what the way of pay brings: the others keep the figures that they had before. */
+  function payFigures(worker: WorkerEntry) {
+    const { pay_model, is_apprentice, stipend, monthly_salary, commission_rate } = worker;
+    const earns = (way: string) => pay_model === way || pay_model === 'mixed';
+    const salary = is_apprentice
+      ? t('fashion.workers.stipend', { amount: money(stipend) })
+      : monthly_salary > 0 && t('fashion.workers.per_month', { amount: money(monthly_salary) });
     return dotted(
-      monthly_salary > 0 && t('fashion.workers.per_month', { amount: money(monthly_salary) }),
-      commission_rate > 0 && t('fashion.workers.commission_pct', { rate: number(commission_rate) }),
+      !worker.pay_hidden && earns('salary') && salary,
+      commission_rate > 0 &&
+        earns('commission') &&
+        t('fashion.workers.commission_pct', { rate: number(commission_rate) }),
     );
   }
 

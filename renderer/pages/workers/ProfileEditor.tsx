@@ -51,6 +51,7 @@ export function ProfileEditor({ worker, everybody, onClose }: Props) {
     onClose,
   });
   const { pay_model, is_apprentice } = form.values;
+  const isSalaried = pay_model === 'salary' || pay_model === 'mixed';
   // Hourly pay is set up in HR; it shows here only for somebody who has it.
   const payModels = FASHION_PAY_MODELS.filter((model) => model !== 'hourly' || model === worker.pay_model);
   const supervisors = everybody.filter(({ user_id }) => user_id !== worker.user_id);
@@ -70,7 +71,7 @@ export function ProfileEditor({ worker, everybody, onClose }: Props) {
           label={t('fashion.tender.paid_by')}
           options={payModels.map((value) => ({ value, label: codeWord(words, 'fashion.pay_model', value) }))}
         />
-        {(pay_model === 'salary' || pay_model === 'mixed') && !is_apprentice && (
+        {isSalaried && !is_apprentice && (
           <MoneyField {...form.field('monthly_salary')} label={t('fashion.workers.monthly_salary')} />
         )}
         {(pay_model === 'commission' || pay_model === 'mixed') && (
@@ -99,7 +100,7 @@ export function ProfileEditor({ worker, everybody, onClose }: Props) {
       <ToggleField {...form.field('is_apprentice')} label={t('fashion.workers.apprentice')} />
       {is_apprentice && (
         <FormGrid>
-          <MoneyField {...form.field('stipend')} label={t('fashion.workers.stipend_month')} />
+          {isSalaried && <MoneyField {...form.field('stipend')} label={t('fashion.workers.stipend_month')} />}
           <SelectField
             {...form.field('supervisor_id')}
             label={t('fashion.workers.supervisor')}

@@ -16,10 +16,11 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import { loadAllShippedTexts } from '../../i18n/shippedTexts.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { hasCodesOfSupplier, withWholeCodes } from './findProduct.ts';
-import { headingsOf, layoutOf, MONEY, type SaidOfFile, type SheetLayout } from './layout.ts';
+import { layoutOf, type SaidOfFile, type SheetLayout } from './layout.ts';
 import { pricesOfPacks, withoutPackUnit } from './packCosts.ts';
 import type { ImportAnswer, RowProblem } from './records.ts';
 import { normaliseRow, type RawRow, type SheetRow } from './sheet.ts';
+import { headingsOf, MONEY } from './sheetColumns.ts';
 
 /**
  * An import first validates every row without writing, then writes the file in one transaction. The screen sends a

@@ -176,7 +176,9 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     throw invalid(msg('errors.sales.say_why_line_name_being_given', { line_name: line.name }));
   }
   // Work is sold through products that have no price of their own.
-  const shelf = line.source ? (sent.list_price ?? 0) : (prices.batch ?? prices.shelf);
+  const shelf = line.source
+    ? (sent.list_price ?? 0)
+    : (line.given_earlier?.list_price ?? prices.batch ?? prices.shelf);
   return { ...line, shelf_price: line.unit_price < shelf ? shelf : null };
 }
 

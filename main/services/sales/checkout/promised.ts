@@ -13,8 +13,12 @@ type PromisedLine = Pick<
 > &
   Partial<GivenEarlier> & { name?: string };
 
-/** Which promotion, or who, gave the discount that a lay-by began with. */
-export type GivenEarlier = { promotion_id: number | null; approved_by: number | null };
+/** Which promotion, or who, gave the discount that a lay-by began with, and what anybody paid for the goods then. */
+export type GivenEarlier = {
+  promotion_id: number | null;
+  approved_by: number | null;
+  list_price: number | null;
+};
 
 export type Promised = {
   /** Their quantities are what is left of the promise. */

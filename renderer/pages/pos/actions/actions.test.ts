@@ -459,10 +459,13 @@ describe('holding', () => {
     const method = till.host.app().payment_methods![0]!;
     till.setState({ tenders: [{ method, amount: 500 }] });
     const stepped = () => till.getState().shift === null || useApp.getState().training;
+    screen.cashier.agrees = false;
     await step();
-    expect([screen.lastToast()?.title, stepped()]).toEqual(['Give back $5.00 first', false]);
-    till.setState({ tenders: [] });
+    expect([screen.seen.questions.at(-1)?.title, stepped()]).toEqual(['Give back $5.00 first', false]);
+    screen.cashier.agrees = true;
     await step();
+    expect(till.getState().tenders).toEqual([]);
+    if (!stepped()) await step();
     expect(stepped()).toBe(true);
   });
 

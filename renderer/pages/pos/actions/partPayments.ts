@@ -17,10 +17,8 @@ function giveBackText(taken: number): [title: string, message: string] {
   return [t('pos.till.give_back.title', { amount: money(taken) }), t('pos.till.give_back.message')];
 }
 
-/** Whether there was anything to give back. */
-export function tellToGiveBack(till: Till, taken = takenSoFar(till)): boolean {
+export function tellToGiveBack(till: Till, taken: number): void {
   if (taken > 0) warn(till, ...giveBackText(taken));
-  return taken > 0;
 }
 
 /** Asks before part payments would be forgotten with their cart. */

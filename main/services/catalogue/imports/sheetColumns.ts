@@ -1,0 +1,137 @@
+import {
+  areAlike,
+  columnOf,
+  fallbackOf,
+  isOtherStock,
+  isPreferred,
+} from '../../../../shared/catalogue/importColumns.ts';
+import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
+import { type RawRow, readAnswer } from './sheet.ts';
+
+const SAMPLE = 500;
+export const MONEY = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price'];
+
+/** Of a heading that is passed over, though it may be meant for another column. */
+export const OTHER = 'other';
+
+export function headingsOf(rows: readonly RawRow[]): string[] {
+  const headings = new Set<string>();
+  for (const row of rows) for (const heading in row) headings.add(heading);
+  return [...headings];
+}
+
+/** The headings of a file, and which column each of them stands for so far. */
+export type SheetColumns = ReturnType<typeof columnsIn>;
+
+export function columnsIn(
+  rows: readonly RawRow[],
+  known: ReadonlySet<string>,
+  { chosen, currency }: { chosen: Readonly<Record<string, string>>; currency: OwnCurrency | undefined },
+) {
+  const sample = rows.slice(0, SAMPLE);
+  const headings = headingsOf(rows);
+  const plain = (heading: string) => currency?.withoutIt(heading) ?? heading;
+  const columns = new Map(headings.map((heading) => [heading, columnOf(plain(heading))]));
+  const having = (...wanted: string[]) =>
+    headings.filter((heading) => wanted.includes(columns.get(heading)!));
+  const settled = new Set(
+    Object.entries(chosen).flatMap(([column, heading]) => [heading, ...having(column)]),
+  );
+  /** Passes over the heading without a column. What the person has said stays. */
+  const give = (heading: string, column = '') => settled.has(heading) || columns.set(heading, column);
+  for (const heading of settled) columns.set(heading, OTHER);
+  for (const [column, heading] of Object.entries(chosen)) if (heading) columns.set(heading, column);
+
+  const cellsOf = (heading: string) => sample.map((row) => String(row[heading] ?? '').trim()).filter(Boolean);
+  const isMostly = (heading: string, isSo: (cell: string) => boolean) => {
+    const cells = cellsOf(heading);
+    return cells.filter(isSo).length * 2 > cells.length;
+  };
+  const areMostly = (heading: string, shape: RegExp) => isMostly(heading, (cell) => shape.test(cell));
+  const countDifferent = (heading: string) => new Set(cellsOf(heading)).size;
+  const isRead = (heading: string) => known.has(columns.get(heading)!);
+  /** The columns of which only the person knows which one it is. */
+  const unclear = new Set<string>();
+  return {
+    ...{ sample, headings, plain, known, chosen, settled, columns, unclear },
+    ...{ having, give, cellsOf, isMostly, areMostly, countDifferent, isRead },
+  };
+}
+
+/**
+ * Finds the columns that other programs call otherwise, and passes over those that say something else. Answers whether the goods
+ * are called by their descriptions.
+ */
+export function findColumns(sheet: SheetColumns): boolean {
+  const { headings, plain, known, chosen, columns } = sheet;
+  const { having, give, cellsOf, areMostly, countDifferent } = sheet;
+  const isNumbering = (heading: string) => areMostly(heading, /^[\d\s.)#-]+$/);
+  const areLineNumbers = (heading: string) => {
+    const cells = cellsOf(heading).slice(0, 3);
+    return cells.length > 1 && cells.every((cell, at) => Number.parseInt(cell, 10) === at + 1);
+  };
+  /** Beside "Blue shirt", "ST-1001" is no name. */
+  const areCodes = (heading: string) => areMostly(heading, /^\S*\d\S*$/);
+
+  for (const heading of headings) {
+    const column = fallbackOf(plain(heading));
+    // "Slim" is no name beside "Blue shirt" either, though "Lasagne" is one beside "With salad".
+    const isNoName = having('description').some(
+      (described) => areCodes(heading) || countDifferent(heading) < countDifferent(described),
+    );
+    // Where none of several prices has the usual name, only the person knows which one is meant.
+    const isRival = (other: string) =>
+      !areAlike(other, heading) && (!MONEY.includes(column!) || columnOf(plain(other)) === column);
+    if (!column || column in chosen || having(column).some(isRival)) continue;
+    // Nor are the counts of "Items" in each category.
+    const isMeant =
+      column === 'name' ? !isNoName && !isNumbering(heading) : column !== 'sku' || !areLineNumbers(heading);
+    if (isMeant) give(heading, column);
+  }
+  // "Item" may be the number of the line or the supplier's, and the goods be named beside it.
+  for (const heading of having('name')) {
+    const isCode = having('name').length > 1 && areCodes(heading);
+    if (isCode || (having('name', 'description').length > 1 && isNumbering(heading))) give(heading);
+  }
+  const isDescribed = having('name').length === 0;
+  if (isDescribed) for (const heading of having('description')) give(heading, 'name');
+
+  // A column that nobody has filled in yet says nothing. Else a dash in it may be a stock of 0, but no new price.
+  for (const heading of headings.filter(isPreferred)) {
+    const column = columns.get(heading)!;
+    if (cellsOf(heading).length === 0) give(heading);
+    else if (column === 'opening_stock')
+      for (const other of having(column)) if (!isPreferred(other)) give(other);
+  }
+
+  const ofPacks = ['cost_price', 'selling_price', 'opening_stock'].filter((column) => known.has(column));
+  for (const heading of having('pack_size'))
+    if (having(...ofPacks).length === 0 || !cellsOf(heading).some((cell) => /\d/.test(cell))) give(heading);
+
+  // "In stock" and "Low stock" may be questions.
+  for (const heading of having('opening_stock', 'reorder_level'))
+    if (areMostly(heading, /^\p{L}+$/u)) give(heading);
+
+  // "In stock" and "Out of stock" say something else.
+  for (const heading of having('active'))
+    if (cellsOf(heading).every((cell) => readAnswer(cell) === undefined)) give(heading);
+  return isDescribed;
+}
+
+/** The headings that may be meant for a column which the file has under no usual name. */
+export function mayHold(
+  { known, chosen, columns, headings, having, isRead, plain }: SheetColumns,
+  column: string,
+  isMeant: (heading: string) => boolean,
+): string[] {
+  if (!known.has(column) || column in chosen || having(column).length > 0) return [];
+  return headings.filter(
+    (heading) => !isRead(heading) && columns.get(heading) !== '' && isMeant(plain(heading)),
+  );
+}
+
+/** Without it, the goods would come in without their stock. */
+export function findStock(sheet: SheetColumns): void {
+  const isCounted = (heading: string) => sheet.areMostly(heading, /^-?\d+([.,]\d+)?$/);
+  if (mayHold(sheet, 'opening_stock', isOtherStock).some(isCounted)) sheet.unclear.add('opening_stock');
+}
