@@ -792,6 +792,14 @@ describe('a draft whose period has changed since', () => {
     ]);
   });
 
+  it.each(['bonus', 'deduction'] as const)('leaves a %s for miscounted pieces alone', async (kind) => {
+    await hire(shop, { user_id, pay_model: 'piece_rate' });
+    const { run } = await post(await draft());
+    const reason = `${run.run_no}: 5 pieces, not 6`;
+    await shop.call('workforce.addAdjustment', { user_id, kind, amount: 1500, reason });
+    expect((await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid).toEqual([]);
+  });
+
   it('taxes people on what they earned, after hours that were paid too much were taken back', async () => {
     await shop.call('hr.saveSettings', { rules: { bands: [{ up_to: null, rate: 0.1 }] } });
     await hire(shop, { user_id, pay_model: 'hourly', hourly_rate: 1000 });

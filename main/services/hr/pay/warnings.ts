@@ -177,11 +177,17 @@ function changedSincePaid(
     );
     const settledTwice = settledByAnotherRun(ctx, paid);
     const sharesDays = twice.includes(run_no);
+    const byPiece = new Set(
+      paid.lines.filter(({ detail }) => detail.pay_model === 'piece_rate').map(({ user_id }) => user_id),
+    );
     const people = payDifferences(ctx, paid, [...corrected.keys()])
       .filter(({ user_id }) => !runs.some((other) => answersInstead(other, paid, user_id)))
       .map(({ user_id, full_name, amount }) => {
         const own = corrected.get(user_id) ?? [];
-        const left = amount - (settledTwice.get(user_id) ?? 0) - total(own);
+        const owed = amount - (settledTwice.get(user_id) ?? 0);
+        // Neither hours nor sales decide this pay, so what was recorded is about pieces that had been miscounted.
+        if (owed === 0 && byPiece.has(user_id)) return { full_name, amount: 0 };
+        const left = owed - total(own);
         // Nobody gets back what was deducted once more on purpose, such as the pay for days that were paid twice.
         const again = -total(own.filter((one) => one.amount < 0 && (sharesDays || isRepeated(one))));
         return { full_name, amount: left > 0 ? Math.max(0, left - again) : left };
