@@ -46,6 +46,21 @@ test('a size finds its variant by name, attribute or word, and a size without pi
   await expect(workshop.plan(dress, { L: 1 })).rejects.toThrow('does not come in L');
 });
 
+test('pieces go into stock under the sizes that their style got since they were planned', async () => {
+  const detail = await workshop.plan(dress, { M: 4, L: 2 });
+  const sizes = [await workshop.variant(dress, 'L'), await workshop.variant(dress, 'M')];
+  const { outputs } = await workshop.complete(await workshop.advance(detail, 'qc'));
+  expect(outputs.map(({ variant_name, produced }) => [variant_name, produced])).toEqual([
+    ['M', 4],
+    ['L', 2],
+  ]);
+  const variants = await shop.call('products.variants', { product_id: dress });
+  expect(variants.map(({ id, stock_on_hand }) => [id, stock_on_hand])).toEqual([
+    [sizes[0], 2],
+    [sizes[1], 4],
+  ]);
+});
+
 test('a size that is planned twice needs its material twice', async () => {
   const sizes = [
     { size: 'M', planned: 3 },

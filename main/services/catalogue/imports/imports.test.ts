@@ -205,6 +205,9 @@ describe('a file of products', () => {
     ['VAT percentage', '20', '0'],
     ['Tax name', 'VAT 20%', 'Zero 0%'],
     ['tax_value', '0.2', '0'],
+    ['GST free', 'N', 'Y'],
+    ['No VAT', '0', '1'],
+    ['是否免税', '否', '是'],
   ])('charges no tax on goods without one in a column “%s”', async (heading, taxed, untaxed) => {
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20, is_default: true });
     const rows = [

@@ -63,7 +63,7 @@ function readCells(raw: RawRow, columns: ReadonlyMap<string, string>) {
   const clashes: { column: string; first: string; second: string; isRepeated: boolean }[] = [];
   for (const [heading, column] of columns) {
     if (!(heading in raw)) continue;
-    const text = cellText(column, raw[heading]);
+    const text = column === 'tax_rate' ? taxText(heading, raw[heading]) : cellText(column, raw[heading]);
     const held = row.get(column);
     const answered = column === 'tax_rate' ? answeredTax(heading, text) : undefined;
     if (answered !== undefined) {
@@ -360,7 +360,17 @@ export function saysRate(text: string, rates: readonly number[]): boolean {
 }
 
 const AS_USUAL = /^(taxable|default|standard)$/i;
-const UNTAXED = /^(none|nil|zero|exempt|exent|isent|exoner|no[ _-]?tax|non[ _-]?taxable|免税|معفى)/i;
+const NO_TAX =
+  'none|nil|zero|free|exempt|exent|isent|exoner|non?[ _-]?tax|(no|non|not)[ _-]|免税|معفى|कर.?मुक्त';
+const UNTAXED = new RegExp(`^(${NO_TAX})`, 'i');
+const ASKS_IF_UNTAXED = new RegExp(`(?<!\\p{Script=Latin})(${NO_TAX})`, 'u');
+
+/** "No" in a column "GST free" says that the goods are taxed. */
+function taxText(heading: string, value: unknown): string {
+  const text = textOf(value);
+  const isFree = ASKS_IF_UNTAXED.test(headingName(heading)) ? readAnswer(text) : undefined;
+  return isFree === undefined ? text : isFree ? 'exempt' : 'taxable';
+}
 
 /** Whether goods have the usual tax or none, where a list says no more. */
 export function saysIfTaxed(text: string): boolean | undefined {

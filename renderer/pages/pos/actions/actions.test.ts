@@ -142,7 +142,7 @@ describe('paying', () => {
     expect([screen.cart(), screen.lastToast()?.title]).toEqual([['1 × Tea'], 'JAM-1 was not added']);
   });
 
-  test('after a lost answer the cart is neither held nor dropped unasked, and paying again names what the first attempt did not charge', async () => {
+  test('after a lost answer the cart is neither held nor dropped unasked, and paying again takes no money and names what the first attempt did not charge', async () => {
     screen.wire.carry = async (channel, send) => {
       const answer = await send();
       if (channel === 'sales.checkout') throw new Error('The connection broke');
@@ -161,9 +161,13 @@ describe('paying', () => {
     expect([screen.cart(), await heldList()]).toEqual([['1 × Tea'], []]);
     screen.cashier.agrees = true;
     await scan(till, 'JAM-1');
-    await payNow(till, 'cash');
+    till.subscribe(({ confirmation }) => expect(confirmation).toBeNull());
+    await payNow(till, 'card');
     expect(saleCount()).toBe(1);
-    expect(screen.done()?.mismatch).toEqual({ cartTotal: 1400, notCharged: ['1 × Jam'] });
+    expect(screen.done()).toMatchObject({
+      result: { payments: [{ method_code: 'cash' }] },
+      earlier: { mismatch: { cartTotal: 1400, notCharged: ['1 × Jam'] } },
+    });
   });
 
   test.each<[string, () => Promise<void>, unknown[]]>([
@@ -588,6 +592,8 @@ describe('holding', () => {
     await startLayby(till, payment);
     const [first, second] = asked.mock.calls.filter(([channel]) => channel === 'layby.create');
     expect(second).toStrictEqual(first);
+    // The customer has paid the first one.
+    expect(screen.seen.questions).toHaveLength(1);
   });
 
   const payRest = () =>
