@@ -87,7 +87,7 @@ function markPartsSent(ctx: ServiceContext, uuids: string): void {
      JOIN restaurant_order_items sent ON sent.share_of = dish AND sent.sent_quantity > 0
      JOIN restaurant_orders bill ON bill.id = sent.order_id
      WHERE part.id IN (SELECT id FROM restaurant_order_items WHERE share_of = dish AND quantity > 0 AND ${NOT_SENT})
-       AND part.quantity < ${QUANTITY_EPSILON} + (SELECT TOTAL(sent_quantity) - TOTAL(quantity) FILTER (WHERE NOT ${NOT_SENT})
+       AND part.quantity < ${QUANTITY_EPSILON} + (SELECT TOTAL(ABS(sent_quantity)) - TOTAL(quantity) FILTER (WHERE NOT ${NOT_SENT})
          FROM restaurant_order_items i WHERE ${OF_DISH})
      ORDER BY part.uuid, sent.uuid LIMIT 1`,
   );

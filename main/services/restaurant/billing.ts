@@ -141,8 +141,8 @@ export const restaurantWork: TradeWorkProvider = {
   passOn: keepToOtherSale,
 
   /** The kitchen needn't make a dish for which guests got all their money back. */
-  returnPart(ctx, id, { sale_id }) {
-    withCancelSlips(ctx, id, () => {
+  returnPart(ctx, id, { sale_id, return_id }) {
+    const giveBack = () => {
       for (const dish of soldDishes(ctx, sale_id)) {
         if (dish.order_id !== id || !dish.is_returned) continue;
         updateRow(ctx, 'restaurant_order_items', dish.id, { status: 'served' }, false);
@@ -150,7 +150,8 @@ export const restaurantWork: TradeWorkProvider = {
       closeDoneTickets(ctx);
       updateRow(ctx, 'restaurant_orders', id, {});
       return getOrder(ctx, id);
-    });
+    };
+    withCancelSlips(ctx, id, giveBack, return_id);
   },
 };
 

@@ -26,7 +26,7 @@ const CHANGED_BY = (which: string) => `(SELECT TOTAL(value) FROM (SELECT DISTINC
  * heard of that. Two computers may each have sent the same, so it is never more than was ordered in all.
  */
 export const ORDERED = `MAX(${FIRST_ORDERED} + ${CHANGED_BY('TRUE')}, MIN(${FIRST_ORDERED} + ${CHANGED_BY('value > 0')},
-  (SELECT TOTAL(sent_quantity) FROM restaurant_order_items i WHERE ${OF_DISH})))`;
+  (SELECT TOTAL(ABS(sent_quantity)) FROM restaurant_order_items i WHERE ${OF_DISH})))`;
 
 /** The dishes on these orders, whose uuids are a parameter. */
 export const DISHES_ON = `(SELECT DISTINCT COALESCE(i.share_of, i.uuid) AS dish FROM restaurant_orders o

@@ -32,7 +32,7 @@ const ON_BOARD = `SELECT i.uuid FROM restaurant_order_items i JOIN kitchen_ticke
 type Dish = { uuid: string; name: string; quantity: number; status: string };
 
 /** Each dish is ordered once, so that what its bills ask for can be compared with what was ordered and paid. */
-test.each([2, 3, 10, 56])(
+test.each([2, 3, 10, 56, 810])(
   'on evening %i three computers that are apart ask once for what was ordered, and the kitchen sees it',
   async (seed) => {
     const business = await openSyncedShops(3, { type: 'restaurant' });

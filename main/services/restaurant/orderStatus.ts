@@ -37,10 +37,14 @@ export function setOrderStatus(
   });
 }
 
-/** Another computer may cancel the order too without having heard of the ticket, and the food must not come back for that. */
+/**
+ * Another computer may cancel the order too without having heard of the ticket, and the food must not come back for that. How
+ * much the kitchen was told of stays known, below zero, for the parts of a dish that are on other bills.
+ */
 function noteVoidedFood({ db }: ServiceContext, orderId: number): void {
   db.prepare(
-    `UPDATE restaurant_order_items SET sent_quantity = 0 WHERE order_id = ? AND status NOT IN ('new', 'cancelled')`,
+    `UPDATE restaurant_order_items SET sent_quantity = -ABS(IFNULL(sent_quantity, 0))
+     WHERE order_id = ? AND status NOT IN ('new', 'cancelled')`,
   ).run(orderId);
 }
 

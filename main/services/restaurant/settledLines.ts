@@ -71,7 +71,7 @@ export function linesAtEnd(
   }
   const atKitchen = ctx.db.prepare<{ uuid: string }>(
     `SELECT uuid FROM restaurant_order_items
-     WHERE order_id = ? AND status NOT IN ('new', 'cancelled') AND quantity > 0 AND sent_quantity IS NOT 0`,
+     WHERE order_id = ? AND status NOT IN ('new', 'cancelled') AND quantity > 0 AND IFNULL(sent_quantity, 1) > 0`,
   );
   for (const { uuid } of atKitchen.all(order.id))
     if (lines.get(uuid) === 0 || unsent.includes(uuid)) lines.delete(uuid);

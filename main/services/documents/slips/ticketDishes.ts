@@ -10,8 +10,15 @@ export type TicketDish = Tables['restaurant_order_items'] & {
   moved_to: string | null;
 };
 
-/** What there is to make on these tickets, or was: no cancelled dish or bill, nor what guests have got or given back before the rest. */
-export function ticketLines(ctx: ServiceContext, ticketIds: readonly number[]): TicketDish[] {
+/**
+ * What there is to make on these tickets, or was: no cancelled dish or bill, nor what guests have got or given back before
+ * the rest. With a return, as it was before that.
+ */
+export function ticketLines(
+  ctx: ServiceContext,
+  ticketIds: readonly number[],
+  beforeReturn: number | null = null,
+): TicketDish[] {
   const lines = ctx.db
     .prepare<TicketDish>(
       `SELECT i.*, p.category_id, u.allow_decimal AS unit_allow_decimal,
@@ -26,7 +33,7 @@ export function ticketLines(ctx: ServiceContext, ticketIds: readonly number[]): 
     )
     .all(JSON.stringify(ticketIds));
   const waiting = lines.filter(({ status }) => status !== 'served');
-  for (const [id, returned] of partsReturned(ctx, waiting)) {
+  for (const [id, returned] of partsReturned(ctx, waiting, beforeReturn)) {
     const line = waiting.find((one) => one.id === id);
     if (line) line.quantity = tidyQuantity(line.quantity - returned);
   }
@@ -34,14 +41,18 @@ export function ticketLines(ctx: ServiceContext, ticketIds: readonly number[]): 
 }
 
 /** How many of a dish guests gave back, where they still wait for the others. */
-function partsReturned(ctx: ServiceContext, lines: readonly TicketDish[]): [id: number, returned: number][] {
+function partsReturned(
+  ctx: ServiceContext,
+  lines: readonly TicketDish[],
+  beforeReturn: number | null,
+): [id: number, returned: number][] {
   return ctx.db
     .prepare<{ id: number }>(
       `SELECT DISTINCT s.id FROM restaurant_orders o JOIN sales s ON s.id = o.sale_id
        WHERE o.id IN (SELECT value FROM json_each(?)) AND s.status = 'partially_refunded'`,
     )
     .all(JSON.stringify(lines.map((line) => line.order_id)))
-    .flatMap((sale) => soldDishes(ctx, sale.id))
+    .flatMap((sale) => soldDishes(ctx, sale.id, beforeReturn))
     .filter((dish) => dish.returned_quantity > 0 && !dish.is_returned)
     .map((dish) => [dish.id, dish.returned_quantity]);
 }
@@ -62,11 +73,16 @@ type SoldDish = {
 };
 
 /** The dishes that a sale charged for restaurant orders. A bill has a line for each of the order's, in their order. */
-export function soldDishes({ db }: ServiceContext, saleId: number): SoldDish[] {
+export function soldDishes(
+  { db }: ServiceContext,
+  saleId: number,
+  beforeReturn: number | null = null,
+): SoldDish[] {
   return db
     .prepare<SoldDish>(
       `WITH billed AS (
-         SELECT *, ROW_NUMBER() OVER (PARTITION BY source_uuid, product_id ORDER BY id) AS place
+         SELECT *, ROW_NUMBER() OVER (PARTITION BY source_uuid, product_id ORDER BY id) AS place,
+           returned_quantity - (SELECT TOTAL(quantity) FROM sale_return_items WHERE return_id = ? AND sale_item_id = sale_items.id) AS returned
          FROM sale_items WHERE sale_id = ? AND source_kind = 'restaurant_order'
        ), ordered AS (
          SELECT i.*, o.uuid AS bill, ROW_NUMBER() OVER (PARTITION BY i.order_id, i.product_id ORDER BY i.course, i.id) AS place
@@ -74,9 +90,9 @@ export function soldDishes({ db }: ServiceContext, saleId: number): SoldDish[] {
          WHERE o.uuid IN (SELECT source_uuid FROM billed)
        )
        SELECT billed.id AS sale_item_id, o.order_id, o.id, o.kitchen_ticket_id AS ticket,
-         billed.returned_quantity, billed.returned_quantity >= billed.quantity AS is_returned
+         billed.returned AS returned_quantity, billed.returned >= billed.quantity AS is_returned
        FROM billed JOIN ordered o
          ON o.bill = billed.source_uuid AND o.product_id = billed.product_id AND o.place = billed.place`,
     )
-    .all(saleId);
+    .all(beforeReturn, saleId);
 }

@@ -523,10 +523,18 @@ describe('food that is paid before it is made', () => {
     const burgers = async () =>
       (await shop.call('kds.tickets', { stationId: house.kitchen })).map(({ items }) => items[0]!.quantity);
     expect(await burgers()).toEqual([2]);
+    addRow(shop.db, 'printer_profiles', { name: 'Grill', kind: 'kitchen' });
     await house.till.refund(sold, [1]);
     expect(await burgers()).toEqual([1]);
     await house.till.refund(sold, [1]);
     expect(await burgers()).toEqual([]);
+    const slips = (await shop.call('kds.waitingSlips')).map(({ html }) =>
+      linesOf(html).filter((line) => /CANCELLED|Still|×/.test(line)),
+    );
+    expect(slips).toEqual([
+      ['CANCELLED', '1 × | Burger', 'Still to make:', '1 × | Burger'],
+      ['CANCELLED', '1 × | Burger'],
+    ]);
   });
 });
 

@@ -17,6 +17,9 @@ const TO_MAKE = `SELECT IFNULL(t.name, '') AS place, i.name, i.quantity FROM res
   JOIN restaurant_orders o ON o.id = i.order_id LEFT JOIN restaurant_tables t ON t.id = o.table_id
   WHERE i.kitchen_ticket_id IS NOT NULL AND i.status NOT IN ('cancelled', 'served') AND o.status <> 'cancelled'`;
 
+const PLACE_OF_SALE = `SELECT IFNULL(t.name, '') FROM restaurant_orders o LEFT JOIN restaurant_tables t ON t.id = o.table_id
+  WHERE o.sale_id = ?`;
+
 /** How many of each dish go to each table. */
 class Dishes {
   readonly #counts = new Map<string, number>();
@@ -68,6 +71,8 @@ test.each([5, 12, 48])(
     // Without a real printer, no slip waits to be printed.
     addRow(shop.db, 'printer_profiles', { name: 'Pass', kind: 'kitchen' });
     const sales: CheckoutResult[] = [];
+    /** Some of a dish whose others are still to be made. */
+    const givenBack: { place: string; name: string; quantity: number }[] = [];
     const onPaper = new Dishes();
     const printed = ({ documents = [] }: { documents?: readonly KitchenDocument[] }) => {
       for (const slip of documents) read(onPaper, slip);
@@ -112,12 +117,15 @@ test.each([5, 12, 48])(
       },
       giveBack: async () => {
         const sold = sales.pop();
-        const returned = sold?.items.map(({ quantity }) => quantity * whole(0, 1)) ?? [];
+        const returned = sold?.items.map(({ quantity }) => whole(0, quantity)) ?? [];
         if (!sold || !returned.some(Boolean)) return;
+        const place = house.till.value<string>(PLACE_OF_SALE, sold.sale.id);
         const waiting = async () =>
           (await shop.call('kds.waitingSlips')).filter(({ ticket_no }) => ticket_no.startsWith('CANCEL'));
         const before = (await waiting()).map(({ html }) => html);
         await house.till.refund(sold, returned);
+        for (const [index, { name, quantity }] of sold.items.entries())
+          if (returned[index]! < quantity) givenBack.push({ place, name, quantity: returned[index]! });
         printed({ documents: (await waiting()).filter(({ html }) => !before.includes(html)) });
       },
     };
@@ -131,6 +139,7 @@ test.each([5, 12, 48])(
       const wanted = new Dishes();
       const toMake = shop.db.prepare<{ place: string; name: string; quantity: number }>(TO_MAKE).all();
       for (const { place, name: dish, quantity } of toMake) wanted.add(place, dish, quantity);
+      for (const { place, name: dish, quantity } of givenBack) wanted.add(place, dish, -quantity);
       expect(onPaper.list(), `step ${step}, ${name}`).toEqual(wanted.list());
     }
   },

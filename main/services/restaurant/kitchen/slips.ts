@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
+import { QUANTITY_EPSILON, tidyQuantity } from '../../../../shared/quantity.ts';
 import { joinShares } from '../../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
@@ -100,6 +101,7 @@ export function withCancelSlips(
   ctx: ServiceContext,
   orderId: number,
   callOff: () => OrderDetail,
+  returnId: number | null = null,
 ): OrderDetail & { documents: KitchenDocument[] } {
   const ids = ctx.db
     .prepare<{ id: number }>(
@@ -108,19 +110,27 @@ export function withCancelSlips(
     )
     .all(orderId)
     .map(({ id }) => id);
-  const before = ticketLines(ctx, ids);
+  const before = ticketLines(ctx, ids, returnId);
   // Once its own order is called off, a ticket goes over to other guests, who may sit at another table.
   const tickets = ids.flatMap((id) => findDisplayTicket(ctx, id) ?? []);
   const order = callOff();
   const left = ticketLines(ctx, ids).filter(({ status }) => status !== 'served');
   // A dish that guests share is made for as long as one of them wants it.
-  const isWanted = ({ id, share_label, share_of }: TicketDish) =>
-    left.some((line) => line.id === id || (share_label && line.share_label && line.share_of === share_of));
+  const stillWanted = ({ id, share_label, share_of, quantity }: TicketDish) =>
+    share_label && left.some((line) => line.share_label && line.share_of === share_of)
+      ? quantity
+      : (left.find((line) => line.id === id)?.quantity ?? 0);
+  const dishesOf = (lines: readonly TicketDish[], quantityOf: (line: TicketDish) => number) =>
+    joinShares(
+      lines
+        .map((line) => ({ ...line, quantity: quantityOf(line) }))
+        .filter(({ quantity }) => quantity > QUANTITY_EPSILON),
+    );
   const documents = tickets.flatMap((ticket) => {
     const lines = before.filter((line) => line.kitchen_ticket_id === ticket.id);
-    const items = joinShares(lines.filter((line) => !isWanted(line)));
+    const items = dishesOf(lines, (line) => tidyQuantity(line.quantity - stillWanted(line)));
     if (items.length === 0) return [];
-    const slip = slipOf(ctx, { ...ticket, items, still_wanted: joinShares(lines.filter(isWanted)) });
+    const slip = slipOf(ctx, { ...ticket, items, still_wanted: dishesOf(lines, stillWanted) });
     // Without its ticket's id, a printer with categories gets this slip, and not the dishes that are left.
     return { ...slip, ticket_id: 0, ticket_no: `CANCEL-${ticket.ticket_no}` };
   });
