@@ -119,10 +119,13 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   /** Those that can still be saved. */
   const typed = open ? edits : NO_EDITS;
   const textOf = (line: CountLine) => typed.get(line.id)?.text ?? String(line.counted_quantity ?? '');
-  /** What is typed anew is compared with what there was when the count began, until it is saved. */
-  function expectedOf({ id: lineId, expected_quantity, expected_then = expected_quantity }: CountLine) {
-    const edit = typed.get(lineId);
-    return edit && !edit.mistyped ? expected_quantity : expected_then;
+  /** What there should be of goods that are counted now, or should have been of those that were counted earlier. */
+  function expectedOf(line: CountLine) {
+    const { expected_quantity, expected_then = expected_quantity } = line;
+    const edit = typed.get(line.id);
+    if (!open || (edit ? edit.mistyped : line.counted_quantity !== null)) return expected_then;
+    const isCountedNow = edit ? countedWhen(edit) === edit.typedAt : !onPaper;
+    return isCountedNow ? line.in_stock : expected_quantity;
   }
   const unsaved = typed.size > 0;
   /** Typed while somebody else applied the count. */
@@ -195,6 +198,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
         last?.countedBefore === countedBefore ? (last?.mistyped ?? false) : isOnList(onPaper, countedBefore),
     };
     setEdits((now) => new Map(now).set(line.id, edit));
+    // The till may have sold some since the lines were read.
+    if (!last) void revalidate();
   }
 
   /** Only the person knows whether a figure that is changed later was mistyped, or the shelf was counted again. */

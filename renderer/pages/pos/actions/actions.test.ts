@@ -473,11 +473,13 @@ describe('holding', () => {
     ['a switch to practice', () => togglePractice(till, (training) => useApp.setState({ training }))],
   ])('part payments are given back before %s', async (_, step) => {
     const method = till.host.app().payment_methods![0]!;
-    till.setState({ tenders: [{ method, amount: 500 }] });
+    const euros = { method, amount: 480, currency: 'EUR', foreign_amount: 400 };
+    till.setState({ tenders: [{ method, amount: 500 }, euros] });
     const stepped = () => till.getState().shift === null || useApp.getState().training;
     screen.cashier.agrees = false;
     await step();
-    expect([screen.seen.questions.at(-1)?.title, stepped()]).toEqual(['Give back $5.00 first', false]);
+    const question = 'Give back $5.00 and EUR 4.00 first';
+    expect([screen.seen.questions.at(-1)?.title, stepped()]).toEqual([question, false]);
     screen.cashier.agrees = true;
     await step();
     expect(till.getState().tenders).toEqual([]);
@@ -485,8 +487,9 @@ describe('holding', () => {
     expect(stepped()).toBe(true);
   });
 
-  test.each<[string, () => Promise<unknown>]>([
+  test.each<[string, () => unknown]>([
     ['a sign-out', () => putCartAside(till, 'counter')],
+    ['a sign-out at another window', () => keepCart(till, 'counter')],
     [
       'a power cut',
       async () => {
