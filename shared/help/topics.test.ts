@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 
-import { englishCatalogue, englishOf } from '../i18n/english.ts';
-import { HELP_TOPICS, topicTexts } from './topics.ts';
+import { englishCatalogue } from '../i18n/english.ts';
+import { SHIPPED } from '../locales/shipped.ts';
+import { HELP_TOPICS, topicsInUse, topicTexts } from './topics.ts';
 
 const catalogue = englishCatalogue();
 
@@ -10,11 +11,29 @@ test('every topic has its texts, and no text is left without its topic', () => {
   expect(keys).toEqual([...catalogue.keys()].filter((key) => key.startsWith('help.topic.')));
 });
 
-test('the guide names only pages, buttons and fields that the screens have', () => {
-  const labels = new Set(catalogue.values());
-  const steps = HELP_TOPICS.flatMap((topic) => topicTexts(topic, (key) => englishOf({ key })).steps).join(
-    '\n',
+test('the guide names only pages, buttons and fields that the screens have, in every language', async () => {
+  const steps = [...catalogue.keys()].filter((key) => /^help\.topic\..*\.step\./.test(key));
+  const keysOf = (label: string) => [...catalogue.keys()].filter((key) => catalogue.get(key) === label);
+  const named = steps.flatMap(
+    (step) =>
+      catalogue
+        .get(step)!
+        .match(/(?<=“).+?(?=”)/g)
+        ?.map((label) => ({ step, label, keys: keysOf(label) })) ?? [],
   );
-  const named = steps.match(/(?<=“).+?(?=”)/g)!;
-  expect(named.filter((label) => !labels.has(label))).toEqual([]);
+  expect(named.filter(({ keys }) => keys.length === 0)).toEqual([]);
+  for (const [language, load] of SHIPPED) {
+    const { messages } = await load();
+    const text = (key: string) => messages.get(key) ?? catalogue.get(key)!;
+    const unnamed = named.filter(({ step, keys }) => !keys.some((key) => text(step).includes(text(key))));
+    expect(unnamed, language).toEqual([]);
+  }
+});
+
+test('work at the till is explained only where a trade brings some', () => {
+  const listed = (...on: string[]) => topicsInUse((module) => on.includes(module)).map(({ id }) => id);
+  expect(listed('pos')).not.toContain('till_trade_work');
+  expect(listed('pos', 'restaurant')).toContain('till_trade_work');
+  expect(listed('pos', 'restaurant')).not.toContain('till_deposits');
+  expect(listed('pos', 'repair')).toContain('till_deposits');
 });

@@ -1,10 +1,13 @@
 import type { ModuleKey } from '../business/modules.ts';
+import { TRADE_WORK_MODULES } from '../tradeWork/tradeWork.ts';
 
 /** A short guide to one task. Its texts are in the catalogue under "help.topic." and its id. */
 export type HelpTopic = {
   id: string;
   steps: number;
   module?: ModuleKey;
+  /** It is about the work of these trades, and needs one of them besides. */
+  trades?: readonly ModuleKey[];
 };
 
 export const HELP_TOPICS: readonly HelpTopic[] = [
@@ -30,10 +33,21 @@ export const HELP_TOPICS: readonly HelpTopic[] = [
   { id: 'layby', steps: 2, module: 'layby' },
   { id: 'serials', steps: 2, module: 'serials' },
   { id: 'backups', steps: 3 },
-  { id: 'till_trade_work', steps: 6, module: 'pos' },
-  { id: 'till_deposits', steps: 5, module: 'pos' },
+  { id: 'till_trade_work', steps: 6, module: 'pos', trades: TRADE_WORK_MODULES },
+  {
+    id: 'till_deposits',
+    steps: 5,
+    module: 'pos',
+    trades: ['laundry', 'repair', 'atelier', 'production'],
+  },
   { id: 'working_hours', steps: 3, module: 'hr_payroll' },
 ];
+
+export function topicsInUse(moduleOn: (module: ModuleKey) => boolean): HelpTopic[] {
+  return HELP_TOPICS.filter(
+    ({ module, trades }) => (!module || moduleOn(module)) && (!trades || trades.some(moduleOn)),
+  );
+}
 
 export function topicTexts({ id, steps }: HelpTopic, translate: (key: string) => string) {
   const text = (part: string) => translate(`help.topic.${id}.${part}`);

@@ -1,3 +1,4 @@
+import type { ModuleKey } from '../business/modules.ts';
 import { roundMoney } from '../money.ts';
 
 /** Work of a trade that the till can bill, in the order in which the till's work sheet lists it. */
@@ -12,6 +13,18 @@ export const TRADE_WORK_KINDS = [
   'restaurant_order',
 ] as const;
 export type TradeWorkKind = (typeof TRADE_WORK_KINDS)[number];
+
+/** The till lists open work while one of these is on. */
+export const TRADE_WORK_MODULES: readonly ModuleKey[] = [
+  'laundry',
+  'repair',
+  'atelier',
+  'gym',
+  'appointments',
+  'pharmacy',
+  'restaurant',
+  'production',
+];
 
 /** What a cart line bills of the work. */
 export const TRADE_WORK_PARTS = ['deposit', 'balance', 'full', 'charge'] as const;

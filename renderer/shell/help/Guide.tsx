@@ -2,7 +2,7 @@ import { BookOpen, ChevronDown, ExternalLink, LifeBuoy } from 'lucide-react';
 import { useState } from 'react';
 
 import { BUILD } from '../../../shared/build.ts';
-import { HELP_TOPICS, topicTexts } from '../../../shared/help/topics.ts';
+import { topicsInUse, topicTexts } from '../../../shared/help/topics.ts';
 import { englishOf } from '../../../shared/i18n/english.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -15,7 +15,7 @@ export function Guide() {
   const { attempt } = useAttempt();
   const [search, setSearch] = useState('');
   const words = search.trim().toLocaleLowerCase(locale);
-  const topics = HELP_TOPICS.filter(({ module }) => !module || moduleOn(module))
+  const topics = topicsInUse(moduleOn)
     .map((topic) => ({ id: topic.id, ...topicTexts(topic, tk) }))
     .filter(({ id, title, tags, steps }) =>
       // The English tags too, so that English words always find a topic.

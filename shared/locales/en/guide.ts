@@ -5,7 +5,7 @@ export const guide = {
   'help.topic.taking_sale.step.1': 'Open “Till”. If no shift is open, open one first with F7.',
   'help.topic.taking_sale.step.2': 'Scan each item, tap its tile, or press F1 and type its name.',
   'help.topic.taking_sale.step.3':
-    'Tap a line in the cart to change it. F2 adds a customer, and F6 a discount on the whole sale.',
+    'Tap a line in the cart to change it. F2 adds a customer. F6 takes a discount off the whole sale, if your role allows it.',
   'help.topic.taking_sale.step.4':
     'Press F8 to pay and choose how the customer pays; for cash, enter what you are given. Press F8 again, and then “Confirm”. For exact cash, F9 takes you straight to “Confirm”.',
   'help.topic.taking_sale.step.5':
@@ -19,7 +19,7 @@ export const guide = {
   'help.topic.refunds.title': 'Refunds, voids and giving something away',
   'help.topic.refunds.tags': 'refund return void cancel money back mistake free complimentary',
   'help.topic.refunds.step.1':
-    'To take goods back, press F1 at the till and enter the receipt’s number, or open the sale under “Recent” there or under “Sales”. Press “Return items”, and enter how many come back and why.',
+    'To take goods back, press F1 at the till, type the receipt’s number and press Enter, or open the sale under “Recent” there or under “Sales”. Press “Return items”, and enter how many come back and why.',
   'help.topic.refunds.step.2':
     'To cancel a sale that was a mistake, open it and press “Void”. Refunds and voids both ask for a supervisor’s PIN, which is set in Settings › Supervisors.',
   'help.topic.refunds.step.3':
@@ -36,7 +36,8 @@ export const guide = {
   'help.topic.adding_stock.title': 'Adding and pricing stock',
   'help.topic.adding_stock.tags': 'product item price cost barcode new import spreadsheet quantity adjust',
   'help.topic.adding_stock.step.1': 'Open “Products” and press the button with the plus sign.',
-  'help.topic.adding_stock.step.2': 'Enter its name, “Cost price” and “Selling price”, and scan its barcode.',
+  'help.topic.adding_stock.step.2':
+    'Enter its name, “Cost price” and “Selling price”, and scan its code into “Barcode”.',
   'help.topic.adding_stock.step.3':
     'Enter the “Opening stock”, and a “Reorder level” to be told when it runs low. Then save.',
   'help.topic.adding_stock.step.4':
@@ -63,7 +64,7 @@ export const guide = {
   'help.topic.reading_day.step.2':
     '“Reports” has the detail. Choose a report and its days; “Export CSV” saves it for a spreadsheet.',
   'help.topic.reading_day.step.3':
-    'To be sent a summary every evening, switch it on in Settings › Notifications.',
+    'To be sent a summary every evening, press “New schedule” in Settings › Notifications. Email or WhatsApp must be set up there first.',
   'help.topic.offline.title': 'Working offline, and catching up',
   'help.topic.offline.tags': 'internet connection network sync synchronize cloud',
   'help.topic.offline.step.1':
@@ -71,7 +72,7 @@ export const guide = {
   'help.topic.offline.step.2':
     'Messages and changes for other computers wait, and leave by themselves when the connection is back.',
   'help.topic.offline.step.3':
-    'Settings › Synchronization shows what is still waiting. “Sync now” sends it at once.',
+    'Settings › Synchronization shows the changes that still wait, and “Sync now” sends them at once. Waiting messages are in Settings › Notifications.',
   'help.topic.permissions.title': 'Who can do what',
   'help.topic.permissions.tags': 'user staff role permission right pin password supervisor',
   'help.topic.permissions.step.1':
@@ -79,7 +80,7 @@ export const guide = {
   'help.topic.permissions.step.2':
     'Press “Roles” to see what each role may do, and there “New role” to make one of your own.',
   'help.topic.permissions.step.3':
-    'When somebody may not do something at the till, a supervisor allows it with their PIN. The “Audit log”, also under “Settings”, shows who did what.',
+    'At the till a supervisor’s PIN allows what somebody may not do alone, such as a refund or a discount on a line. The “Audit log”, also under “Settings”, shows who did what.',
   'help.topic.own.title': 'Making it your own',
   'help.topic.own.tags': 'logo colour color theme dark language wording receipt module feature',
   'help.topic.own.step.1':
@@ -128,7 +129,7 @@ export const guide = {
   'help.topic.warehouse.step.1':
     'Open “Warehouse”, under “Inventory”. Add your shelves under “Bins”, then press “Put away” beside goods that have arrived.',
   'help.topic.warehouse.step.2':
-    'Under “Picking”, press “New pick list” and add the goods. Pick each line from its bin, then pack and dispatch it. Dispatch takes the goods out of stock.',
+    'Under “Picking”, press “New pick list” and add the goods. If they are sold already, enter the receipt’s number as the “Reference”, or they leave the stock twice. Pick each line from its bin, then pack and dispatch it.',
   'help.topic.deliveries.title': 'Deliveries',
   'help.topic.deliveries.tags': 'delivery rider address send dispatch',
   'help.topic.deliveries.step.1':
@@ -150,7 +151,7 @@ export const guide = {
   'help.topic.serials.title': 'Serial numbers and IMEIs',
   'help.topic.serials.tags': 'serial imei warranty unit device',
   'help.topic.serials.step.1':
-    'Edit the product and switch on “Each piece has a serial number”. Scan the numbers when you receive goods, or add them under “Serial numbers” on the product.',
+    'Edit the product, switch on “Each piece has a serial number” and save. Scan the numbers when you receive goods, or edit the product again and add them under “Serial numbers”.',
   'help.topic.serials.step.2':
     'The till asks which unit you hand over. Ctrl K finds a serial number again later.',
   'help.topic.backups.title': 'Keeping it safe',

@@ -39,7 +39,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.2':
     'Escanee cada artículo, toque su botón, o presione F1 y escriba su nombre.',
   'help.topic.taking_sale.step.3':
-    'Toque una línea del carrito para cambiarla. F2 agrega un cliente, y F6 un descuento en toda la venta.',
+    'Toque una línea del carrito para cambiarla. F2 agrega un cliente. F6 da un descuento en toda la venta, si su rol lo permite.',
   'help.topic.taking_sale.step.4':
     'Presione F8 para cobrar, elija cómo paga el cliente y, si es en efectivo, escriba cuánto le entrega. Presione F8 otra vez y después «Confirmar». Con el efectivo exacto, F9 lo lleva directamente a «Confirmar».',
   'help.topic.taking_sale.step.5':
@@ -54,7 +54,7 @@ export const help: Texts = {
   'help.topic.refunds.tags':
     'reembolso devolver anular cancelar devolución dinero error gratis cortesía regalo',
   'help.topic.refunds.step.1':
-    'Para recibir mercancía de vuelta, presione F1 en la caja y escriba el número del recibo, o abra la venta en «Recientes» de la caja o en «Ventas». Presione «Devolver artículos» y escriba cuántos vuelven y por qué.',
+    'Para recibir mercancía de vuelta, presione F1 en la caja, escriba el número del recibo y presione Intro, o abra la venta en «Recientes» de la caja o en «Ventas». Presione «Devolver artículos» y escriba cuántos vuelven y por qué.',
   'help.topic.refunds.step.2':
     'Para cancelar una venta que fue un error, ábrala y presione «Anular». Tanto los reembolsos como las anulaciones piden el PIN de un supervisor, que se define en Configuración › Supervisores.',
   'help.topic.refunds.step.3':
@@ -74,7 +74,7 @@ export const help: Texts = {
     'producto artículo precio costo código de barras nuevo importar hoja de cálculo cantidad ajustar',
   'help.topic.adding_stock.step.1': 'Abra «Productos» y presione el botón con el signo más.',
   'help.topic.adding_stock.step.2':
-    'Escriba su nombre, el «Precio de costo» y el «Precio de venta», y escanee su código de barras.',
+    'Escriba su nombre, el «Precio de costo» y el «Precio de venta», y escanee su código en «Código de barras».',
   'help.topic.adding_stock.step.3':
     'Escriba las «Existencias iniciales», y un «Nivel de reposición» para saber cuándo quedan pocas. Después, guarde.',
   'help.topic.adding_stock.step.4':
@@ -103,7 +103,7 @@ export const help: Texts = {
   'help.topic.reading_day.step.2':
     'En «Informes» está el detalle. Elija un informe y sus días; «Exportar CSV» lo guarda para una hoja de cálculo.',
   'help.topic.reading_day.step.3':
-    'Para recibir un resumen cada noche, actívelo en Configuración › Notificaciones.',
+    'Para recibir un resumen cada noche, presione «Programar un informe» en Configuración › Notificaciones. Antes hay que configurar ahí el correo o WhatsApp.',
   'help.topic.offline.title': 'Trabajar sin conexión y ponerse al día',
   'help.topic.offline.tags': 'internet conexión red sincronizar nube',
   'help.topic.offline.step.1':
@@ -111,7 +111,7 @@ export const help: Texts = {
   'help.topic.offline.step.2':
     'Los mensajes y los cambios para otros equipos esperan, y salen solos cuando vuelve la conexión.',
   'help.topic.offline.step.3':
-    'Configuración › Sincronización muestra lo que aún espera. «Sincronizar ahora» lo envía al momento.',
+    'Configuración › Sincronización muestra los cambios que aún esperan, y «Sincronizar ahora» los envía al momento. Los mensajes en espera están en Configuración › Notificaciones.',
   'help.topic.permissions.title': 'Quién puede hacer qué',
   'help.topic.permissions.tags': 'usuario personal rol permiso derecho pin contraseña supervisor',
   'help.topic.permissions.step.1':
@@ -119,7 +119,7 @@ export const help: Texts = {
   'help.topic.permissions.step.2':
     'Presione «Roles» para ver qué puede hacer cada uno, y allí «Rol nuevo» para crear el suyo.',
   'help.topic.permissions.step.3':
-    'Cuando alguien no puede hacer algo en la caja, un supervisor lo permite con su PIN. El «Registro de auditoría», también en «Configuración», muestra quién hizo qué.',
+    'En la caja, el PIN de un supervisor permite lo que alguien no puede hacer solo, como un reembolso o un descuento en una línea. El «Registro de auditoría», también en «Configuración», muestra quién hizo qué.',
   'help.topic.own.title': 'Ponerlo a su gusto',
   'help.topic.own.tags': 'logotipo logo color tema oscuro idioma texto recibo módulo función',
   'help.topic.own.step.1':
@@ -171,7 +171,7 @@ export const help: Texts = {
   'help.topic.warehouse.step.1':
     'Abra «Almacén», en «Inventario». Agregue sus estantes en «Ubicaciones» y después presione «Ubicar» junto a la mercancía que llegó.',
   'help.topic.warehouse.step.2':
-    'En «Preparación», presione «Lista de preparación nueva» y agregue la mercancía. Tome cada línea de su ubicación, y después embálela y envíela. El envío descuenta la mercancía de las existencias.',
+    'En «Preparación», presione «Lista de preparación nueva» y agregue la mercancía. Si ya está vendida, escriba el número del recibo en «Referencia», o se descontará dos veces de las existencias. Tome cada línea de su ubicación, y después embálela y envíela.',
   'help.topic.deliveries.title': 'Entregas a domicilio',
   'help.topic.deliveries.tags': 'entrega reparto repartidor dirección enviar domicilio delivery',
   'help.topic.deliveries.step.1':
@@ -193,7 +193,7 @@ export const help: Texts = {
   'help.topic.serials.title': 'Números de serie e IMEI',
   'help.topic.serials.tags': 'serie imei garantía unidad aparato',
   'help.topic.serials.step.1':
-    'Edite el producto y active «Cada pieza tiene un número de serie». Escanee los números al recibir la mercancía, o agréguelos en «Números de serie» del producto.',
+    'Edite el producto, active «Cada pieza tiene un número de serie» y guarde. Escanee los números al recibir la mercancía, o edite el producto de nuevo y agréguelos en «Números de serie».',
   'help.topic.serials.step.2':
     'La caja pregunta qué unidad entrega. Ctrl K encuentra después un número de serie.',
   'help.topic.backups.title': 'Mantenerlo a salvo',

@@ -41,7 +41,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.2':
     'Scannez chaque article, touchez sa tuile, ou appuyez sur F1 et tapez son nom.',
   'help.topic.taking_sale.step.3':
-    'Touchez une ligne du panier pour la modifier. F2 ajoute un client, et F6 une remise sur toute la vente.',
+    'Touchez une ligne du panier pour la modifier. F2 ajoute un client. F6 accorde une remise sur toute la vente, si votre rôle le permet.',
   'help.topic.taking_sale.step.4':
     'Appuyez sur F8 pour payer, choisissez comment le client paie et, en espèces, saisissez ce qu’il vous donne. Appuyez encore une fois sur F8, puis sur « Confirmer ». Si le client fait l’appoint en espèces, F9 vous mène directement à « Confirmer ».',
   'help.topic.taking_sale.step.5':
@@ -55,7 +55,7 @@ export const help: Texts = {
   'help.topic.refunds.title': 'Rembourser, annuler et offrir',
   'help.topic.refunds.tags': 'remboursement retour annuler rendre argent erreur gratuit offert',
   'help.topic.refunds.step.1':
-    'Pour reprendre de la marchandise, appuyez sur F1 à la caisse et saisissez le numéro du reçu, ou ouvrez la vente sous « Récentes » à la caisse ou dans « Ventes ». Appuyez sur « Reprendre des articles », puis saisissez combien reviennent et pourquoi.',
+    'Pour reprendre de la marchandise, appuyez sur F1 à la caisse, saisissez le numéro du reçu et appuyez sur Entrée, ou ouvrez la vente sous « Récentes » à la caisse ou dans « Ventes ». Appuyez sur « Reprendre des articles », puis saisissez combien reviennent et pourquoi.',
   'help.topic.refunds.step.2':
     'Pour annuler une vente faite par erreur, ouvrez-la et appuyez sur « Annuler la vente ». Les remboursements et les annulations demandent tous deux le PIN d’un superviseur, qui se définit dans Paramètres › Superviseurs.',
   'help.topic.refunds.step.3':
@@ -75,7 +75,7 @@ export const help: Texts = {
     'produit article prix achat coût code-barres nouveau importer tableur quantité ajuster',
   'help.topic.adding_stock.step.1': 'Ouvrez « Produits » et appuyez sur le bouton avec le signe plus.',
   'help.topic.adding_stock.step.2':
-    'Saisissez son nom, son « Prix d’achat » et son « Prix de vente », et scannez son code-barres.',
+    'Saisissez son nom, son « Prix d’achat » et son « Prix de vente », et scannez son code dans « Code-barres ».',
   'help.topic.adding_stock.step.3':
     'Saisissez le « Stock de départ », et un « Seuil de réapprovisionnement » pour être prévenu quand il baisse. Puis enregistrez.',
   'help.topic.adding_stock.step.4':
@@ -105,7 +105,7 @@ export const help: Texts = {
   'help.topic.reading_day.step.2':
     '« Rapports » donne le détail. Choisissez un rapport et ses jours ; « Exporter en CSV » l’enregistre pour un tableur.',
   'help.topic.reading_day.step.3':
-    'Pour recevoir un bilan chaque soir, activez-le dans Paramètres › Notifications.',
+    'Pour recevoir un bilan chaque soir, appuyez sur « Nouvel envoi programmé » dans Paramètres › Notifications. L’e-mail ou WhatsApp doit d’abord y être configuré.',
   'help.topic.offline.title': 'Travailler hors ligne, et se rattraper',
   'help.topic.offline.tags': 'internet connexion réseau synchronisation synchroniser cloud coupure',
   'help.topic.offline.step.1':
@@ -113,7 +113,7 @@ export const help: Texts = {
   'help.topic.offline.step.2':
     'Les messages et les changements pour les autres ordinateurs attendent, et partent tout seuls quand la connexion revient.',
   'help.topic.offline.step.3':
-    'Paramètres › Synchronisation montre ce qui attend encore. « Synchroniser maintenant » l’envoie tout de suite.',
+    'Paramètres › Synchronisation montre les modifications qui attendent encore, et « Synchroniser maintenant » les envoie tout de suite. Les messages en attente sont dans Paramètres › Notifications.',
   'help.topic.permissions.title': 'Qui peut faire quoi',
   'help.topic.permissions.tags': 'utilisateur personnel rôle autorisation droit pin mot de passe superviseur',
   'help.topic.permissions.step.1':
@@ -121,7 +121,7 @@ export const help: Texts = {
   'help.topic.permissions.step.2':
     'Appuyez sur « Rôles » pour voir ce que chaque rôle peut faire, et là sur « Nouveau rôle » pour créer le vôtre.',
   'help.topic.permissions.step.3':
-    'Quand quelqu’un ne peut pas faire une chose à la caisse, un superviseur l’autorise avec son PIN. Le « Journal d’audit », aussi dans « Paramètres », montre qui a fait quoi.',
+    'À la caisse, le PIN d’un superviseur autorise ce que quelqu’un ne peut pas faire seul, comme un remboursement ou une remise sur une ligne. Le « Journal d’audit », aussi dans « Paramètres », montre qui a fait quoi.',
   'help.topic.own.title': 'L’adapter à vous',
   'help.topic.own.tags': 'logo couleur thème sombre langue texte reçu module fonction',
   'help.topic.own.step.1':
@@ -172,7 +172,7 @@ export const help: Texts = {
   'help.topic.warehouse.step.1':
     'Ouvrez « Entrepôt », dans « Stock ». Ajoutez vos étagères dans « Emplacements », puis appuyez sur « Ranger » à côté de la marchandise arrivée.',
   'help.topic.warehouse.step.2':
-    'Dans « Préparation », appuyez sur « Nouvelle liste de préparation » et ajoutez la marchandise. Prélevez chaque ligne dans son emplacement, puis emballez et expédiez. L’expédition sort la marchandise du stock.',
+    'Dans « Préparation », appuyez sur « Nouvelle liste de préparation » et ajoutez la marchandise. Si elle est déjà vendue, saisissez le numéro du reçu dans « Référence », sinon elle sort deux fois du stock. Prélevez chaque ligne dans son emplacement, puis emballez et expédiez.',
   'help.topic.deliveries.title': 'Livraisons',
   'help.topic.deliveries.tags': 'livraison livreur coursier adresse envoyer expédier',
   'help.topic.deliveries.step.1':
@@ -194,7 +194,7 @@ export const help: Texts = {
   'help.topic.serials.title': 'Numéros de série et IMEI',
   'help.topic.serials.tags': 'série imei garantie unité appareil',
   'help.topic.serials.step.1':
-    'Modifiez le produit et activez « Chaque pièce a un numéro de série ». Scannez les numéros à la réception de la marchandise, ou ajoutez-les dans « Numéros de série » sur le produit.',
+    'Modifiez le produit, activez « Chaque pièce a un numéro de série » et enregistrez. Scannez les numéros à la réception de la marchandise, ou modifiez de nouveau le produit et ajoutez-les dans « Numéros de série ».',
   'help.topic.serials.step.2':
     'La caisse demande quelle unité vous remettez. Ctrl K retrouve un numéro de série plus tard.',
   'help.topic.backups.title': 'Garder vos données en sécurité',

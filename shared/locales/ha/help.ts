@@ -36,7 +36,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.1': 'Buɗe “Kanta”. Idan babu shifti a buɗe, fara buɗe ɗaya da F7.',
   'help.topic.taking_sale.step.2': 'Sikan kowane kaya, taɓa akwatinsa, ko danna F1 ka rubuta sunansa.',
   'help.topic.taking_sale.step.3':
-    'Taɓa layi a kwando don canja shi. F2 na ƙara kwastoma, F6 kuma rangwame a kan duk cinikin.',
+    'Taɓa layi a kwando don canja shi. F2 na ƙara kwastoma. F6 na ba da rangwame a kan duk cinikin, idan muƙaminka ya yarda.',
   'help.topic.taking_sale.step.4':
     'Danna F8 don biya, zaɓi yadda kwastoma ke biya, kuma idan tsabar kuɗi ne, shigar da abin da aka ba ka. Ka sake danna F8, sannan “Tabbatar”. Idan tsabar kuɗin daidai ne, F9 na kai ka kai tsaye zuwa “Tabbatar”.',
   'help.topic.taking_sale.step.5':
@@ -50,7 +50,7 @@ export const help: Texts = {
   'help.topic.refunds.title': 'Mayar da kuɗi, sokewa da bayar kyauta',
   'help.topic.refunds.tags': 'mayar da kuɗi dawo da kaya soke kuskure kyauta',
   'help.topic.refunds.step.1':
-    'Don karɓar kayan da aka dawo da su, danna F1 a kanta ka shigar da lambar rasitin, ko buɗe cinikin a “Na ɗazu” a can ko a “Ciniki”. Danna “Mayar da kaya”, ka shigar da nawa suka dawo da dalili.',
+    'Don karɓar kayan da aka dawo da su, danna F1 a kanta, rubuta lambar rasitin ka danna Enter, ko buɗe cinikin a “Na ɗazu” a can ko a “Ciniki”. Danna “Mayar da kaya”, ka shigar da nawa suka dawo da dalili.',
   'help.topic.refunds.step.2':
     'Don soke cinikin da aka yi bisa kuskure, buɗe shi ka danna “Soke”. Mayar da kuɗi da sokewa duka na neman PIN na mai kulawa, wanda ake sawa a Saituna › Masu kulawa.',
   'help.topic.refunds.step.3':
@@ -68,7 +68,7 @@ export const help: Texts = {
   'help.topic.adding_stock.tags': 'kaya farashi barkod sabo shigo da fayil yawa gyara',
   'help.topic.adding_stock.step.1': 'Buɗe “Kayayyaki” ka danna maɓallin da ke da alamar ƙari.',
   'help.topic.adding_stock.step.2':
-    'Shigar da sunansa, “Farashin saye” da “Farashin sayarwa”, ka sikan barkod ɗinsa.',
+    'Shigar da sunansa, “Farashin saye” da “Farashin sayarwa”, ka sikan lambarsa a cikin “Barkod”.',
   'help.topic.adding_stock.step.3':
     'Shigar da “Yawan farko”, da “Matakin sake saye” don a sanar da kai idan ya kusa ƙarewa. Sannan ka adana.',
   'help.topic.adding_stock.step.4':
@@ -96,7 +96,7 @@ export const help: Texts = {
   'help.topic.reading_day.step.2':
     '“Rahotanni” na da cikakken bayani. Zaɓi rahoto da ranakunsa; “Fitar da CSV” na adana shi a fayil.',
   'help.topic.reading_day.step.3':
-    'Don a riƙa aiko maka taƙaitawa kowace yamma, kunna ta a Saituna › Sanarwa.',
+    'Don a riƙa aiko maka taƙaitawa kowace yamma, danna “Sabon lokaci” a Saituna › Sanarwa. Dole a fara saita imel ko WhatsApp a can.',
   'help.topic.offline.title': 'Aiki babu intanet, da cim ma',
   'help.topic.offline.tags': 'intanet haɗi network daidaitawa gajimare',
   'help.topic.offline.step.1':
@@ -104,7 +104,7 @@ export const help: Texts = {
   'help.topic.offline.step.2':
     'Saƙonni da canje-canjen sauran kwamfutoci na jira, suna tafiya da kansu idan haɗi ya dawo.',
   'help.topic.offline.step.3':
-    'Saituna › Daidaitawa na nuna abin da ke jira har yanzu. “Daidaita yanzu” na tura shi nan take.',
+    'Saituna › Daidaitawa na nuna canje-canjen da ke jira har yanzu, kuma “Daidaita yanzu” na tura su nan take. Saƙonnin da ke jira suna a Saituna › Sanarwa.',
   'help.topic.permissions.title': 'Wa ke iya yin me',
   'help.topic.permissions.tags': 'mai amfani ma’aikata muƙami izini pin kalmar sirri mai kulawa',
   'help.topic.permissions.step.1':
@@ -112,7 +112,7 @@ export const help: Texts = {
   'help.topic.permissions.step.2':
     'Danna “Muƙamai” don ganin abin da kowane muƙami ke iya yi, a can kuma “Sabon muƙami” don yin naka.',
   'help.topic.permissions.step.3':
-    'Idan wani ba shi da izinin yin wani abu a kanta, mai kulawa na yarda da PIN ɗinsa. “Tarihin ayyuka”, shi ma a ƙarƙashin “Saituna”, na nuna wa ya yi me.',
+    'A kanta, PIN na mai kulawa na ba da izinin abin da wani ba zai iya yi shi kaɗai ba, kamar mayar da kuɗi ko rangwame a kan layi guda. “Tarihin ayyuka”, shi ma a ƙarƙashin “Saituna”, na nuna wa ya yi me.',
   'help.topic.own.title': 'Mai da shi naka',
   'help.topic.own.tags': 'tambari launi kala duhu harshe kalmomi rasit sashe fasali',
   'help.topic.own.step.1':
@@ -161,7 +161,7 @@ export const help: Texts = {
   'help.topic.warehouse.step.1':
     'Buɗe “Sito”, a ƙarƙashin “Kayan ajiya”. Ƙara wuraren ajiyarka a “Gurabe”, sannan danna “Jera” a gefen kayan da suka iso.',
   'help.topic.warehouse.step.2':
-    'A “Tattarawa”, danna “Sabon jerin tattarawa” ka ƙara kayan. Ɗauko kowane layi daga gurbinsa, sannan ka shirya kayan ka aika su. Aikawa na cire kayan daga ajiya.',
+    'A “Tattarawa”, danna “Sabon jerin tattarawa” ka ƙara kayan. Idan an riga an sayar da su, shigar da lambar rasitin a “Lamba”, in ba haka ba za su fita daga ajiya sau biyu. Ɗauko kowane layi daga gurbinsa, sannan ka shirya kayan ka aika su.',
   'help.topic.deliveries.title': 'Kai kaya',
   'help.topic.deliveries.tags': 'kai kaya mai kaiwa adireshi aikawa ɗan acaɓa',
   'help.topic.deliveries.step.1':
@@ -183,7 +183,7 @@ export const help: Texts = {
   'help.topic.serials.title': 'Lambobin siriyal da IMEI',
   'help.topic.serials.tags': 'siriyal imei garanti guda na’ura',
   'help.topic.serials.step.1':
-    'Gyara kayan ka kunna “Kowane guda na da lambar siriyal”. Sikan lambobin idan ka karɓi kaya, ko ƙara su a “Lambobin siriyal” na kayan.',
+    'Gyara kayan, kunna “Kowane guda na da lambar siriyal” ka adana. Sikan lambobin idan ka karɓi kaya, ko ka sake gyara kayan ka ƙara su a “Lambobin siriyal”.',
   'help.topic.serials.step.2':
     'Kanta na tambayar wane guda kake bayarwa. Ctrl K na sake nemo lambar siriyal daga baya.',
   'help.topic.backups.title': 'Kiyaye shi lafiya',

@@ -38,7 +38,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.1': 'Abra “Caixa”. Se não houver um turno aberto, abra primeiro um com F7.',
   'help.topic.taking_sale.step.2': 'Leia cada artigo, toque no seu quadro, ou prima F1 e escreva o nome.',
   'help.topic.taking_sale.step.3':
-    'Toque numa linha do carrinho para a mudar. F2 adiciona um cliente, e F6 um desconto na venda inteira.',
+    'Toque numa linha do carrinho para a mudar. F2 adiciona um cliente. F6 dá um desconto na venda inteira, se a sua função o permitir.',
   'help.topic.taking_sale.step.4':
     'Prima F8 para pagar, escolha como o cliente paga e, se for em dinheiro, escreva quanto recebe. Prima F8 outra vez e depois toque em “Confirmar”. Com o valor certo em dinheiro, F9 passa logo para “Confirmar”.',
   'help.topic.taking_sale.step.5':
@@ -53,7 +53,7 @@ export const help: Texts = {
   'help.topic.refunds.tags':
     'reembolso devolução anular cancelar estornar dinheiro de volta engano grátis oferta',
   'help.topic.refunds.step.1':
-    'Para receber artigos de volta, prima F1 na caixa e escreva o número do recibo, ou abra a venda em “Recentes” na caixa ou em “Vendas”. Toque em “Devolver artigos” e indique quantos voltam e porquê.',
+    'Para receber artigos de volta, prima F1 na caixa, escreva o número do recibo e prima Enter, ou abra a venda em “Recentes” na caixa ou em “Vendas”. Toque em “Devolver artigos” e indique quantos voltam e porquê.',
   'help.topic.refunds.step.2':
     'Para anular uma venda feita por engano, abra-a e toque em “Anular”. Tanto os reembolsos como as anulações pedem o PIN de um supervisor, que se define em Definições › Supervisores.',
   'help.topic.refunds.step.3':
@@ -73,7 +73,7 @@ export const help: Texts = {
     'produto artigo preço custo código de barras novo importar folha de cálculo quantidade ajustar estoque',
   'help.topic.adding_stock.step.1': 'Abra “Produtos” e toque no botão com o sinal de mais.',
   'help.topic.adding_stock.step.2':
-    'Escreva o nome, o “Preço de custo” e o “Preço de venda”, e leia o código de barras.',
+    'Escreva o nome, o “Preço de custo” e o “Preço de venda”, e leia o código no campo “Código de barras”.',
   'help.topic.adding_stock.step.3':
     'Escreva o “Stock inicial”, e um “Nível de reposição” para ser avisado quando estiver a acabar. Depois guarde.',
   'help.topic.adding_stock.step.4':
@@ -102,7 +102,7 @@ export const help: Texts = {
   'help.topic.reading_day.step.2':
     'Os “Relatórios” têm o detalhe. Escolha um relatório e os dias; “Exportar CSV” guarda-o para uma folha de cálculo.',
   'help.topic.reading_day.step.3':
-    'Para receber um resumo todas as noites, ative-o em Definições › Notificações.',
+    'Para receber um resumo todas as noites, toque em “Novo envio programado” em Definições › Notificações. O e-mail ou o WhatsApp tem de estar configurado aí antes.',
   'help.topic.offline.title': 'Trabalhar sem ligação, e recuperar depois',
   'help.topic.offline.tags': 'internet ligação conexão rede sincronizar nuvem',
   'help.topic.offline.step.1':
@@ -110,7 +110,7 @@ export const help: Texts = {
   'help.topic.offline.step.2':
     'As mensagens e as alterações para outros computadores esperam, e saem sozinhas quando a ligação volta.',
   'help.topic.offline.step.3':
-    'Definições › Sincronização mostra o que ainda espera. “Sincronizar agora” envia-o de imediato.',
+    'Definições › Sincronização mostra as alterações que ainda esperam, e “Sincronizar agora” envia-as de imediato. As mensagens em espera estão em Definições › Notificações.',
   'help.topic.permissions.title': 'Quem pode fazer o quê',
   'help.topic.permissions.tags':
     'utilizador usuário equipa função permissão direito pin palavra-passe senha supervisor',
@@ -119,7 +119,7 @@ export const help: Texts = {
   'help.topic.permissions.step.2':
     'Toque em “Funções” para ver o que cada função pode fazer, e aí em “Nova função” para criar uma sua.',
   'help.topic.permissions.step.3':
-    'Quando alguém não pode fazer algo na caixa, um supervisor autoriza com o seu PIN. O “Registo de auditoria”, também em “Definições”, mostra quem fez o quê.',
+    'Na caixa, o PIN de um supervisor autoriza o que alguém não pode fazer sozinho, como um reembolso ou um desconto numa linha. O “Registo de auditoria”, também em “Definições”, mostra quem fez o quê.',
   'help.topic.own.title': 'Pôr o programa à sua maneira',
   'help.topic.own.tags': 'logótipo logo cor tema escuro idioma textos recibo módulo função',
   'help.topic.own.step.1':
@@ -170,7 +170,7 @@ export const help: Texts = {
   'help.topic.warehouse.step.1':
     'Abra “Armazém”, em “Inventário”. Adicione as suas prateleiras em “Localizações” e depois toque em “Arrumar” ao lado da mercadoria que chegou.',
   'help.topic.warehouse.step.2':
-    'Em “Recolha”, toque em “Nova lista de recolha” e adicione a mercadoria. Recolha cada linha da sua localização, depois embale-a e expeça-a. A expedição retira a mercadoria do stock.',
+    'Em “Recolha”, toque em “Nova lista de recolha” e adicione a mercadoria. Se já estiver vendida, escreva o número do recibo em “Referência”, ou sai duas vezes do stock. Recolha cada linha da sua localização, depois embale-a e expeça-a.',
   'help.topic.deliveries.title': 'Entregas',
   'help.topic.deliveries.tags': 'entrega estafeta entregador morada endereço enviar expedir',
   'help.topic.deliveries.step.1':
@@ -192,7 +192,7 @@ export const help: Texts = {
   'help.topic.serials.title': 'Números de série e IMEI',
   'help.topic.serials.tags': 'série imei garantia unidade aparelho',
   'help.topic.serials.step.1':
-    'Edite o produto e ative “Cada peça tem um número de série”. Leia os números quando receber a mercadoria, ou adicione-os em “Números de série” no produto.',
+    'Edite o produto, ative “Cada peça tem um número de série” e guarde. Leia os números quando receber a mercadoria, ou edite o produto outra vez e adicione-os em “Números de série”.',
   'help.topic.serials.step.2':
     'A caixa pergunta que unidade entrega. Ctrl K volta a encontrar um número de série mais tarde.',
   'help.topic.backups.title': 'Manter tudo a salvo',

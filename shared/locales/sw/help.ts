@@ -37,7 +37,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.1': 'Fungua “Kaunta”. Kama hakuna zamu iliyo wazi, fungua moja kwanza kwa F7.',
   'help.topic.taking_sale.step.2': 'Skani kila bidhaa, gusa kigae chake, au bonyeza F1 na uandike jina lake.',
   'help.topic.taking_sale.step.3':
-    'Gusa mstari kwenye kikapu ili kuubadilisha. F2 huongeza mteja, na F6 punguzo la mauzo yote.',
+    'Gusa mstari kwenye kikapu ili kuubadilisha. F2 huongeza mteja. F6 hutoa punguzo la mauzo yote, ikiwa jukumu lako linaruhusu.',
   'help.topic.taking_sale.step.4':
     'Bonyeza F8 kulipa, chagua jinsi mteja analipa na, kwa pesa taslimu, weka kiasi unachopewa. Bonyeza F8 tena, kisha “Thibitisha”. Kwa pesa kamili, F9 hukupeleka moja kwa moja kwenye “Thibitisha”.',
   'help.topic.taking_sale.step.5':
@@ -51,7 +51,7 @@ export const help: Texts = {
   'help.topic.refunds.title': 'Kurejesha pesa, kubatilisha na kutoa bure',
   'help.topic.refunds.tags': 'rejesha pesa rudisha batilisha ghairi kosa bure',
   'help.topic.refunds.step.1':
-    'Ili kupokea bidhaa zilizorudishwa, bonyeza F1 kwenye kaunta na uandike namba ya risiti, au fungua mauzo kwenye “Za karibuni” hapo au kwenye “Mauzo”. Bonyeza “Rudisha bidhaa”, kisha weka ngapi zinarudi na kwa nini.',
+    'Ili kupokea bidhaa zilizorudishwa, bonyeza F1 kwenye kaunta, andika namba ya risiti na ubonyeze Enter, au fungua mauzo kwenye “Za karibuni” hapo au kwenye “Mauzo”. Bonyeza “Rudisha bidhaa”, kisha weka ngapi zinarudi na kwa nini.',
   'help.topic.refunds.step.2':
     'Ili kufuta mauzo yaliyofanywa kwa makosa, yafungue na ubonyeze “Batilisha”. Kurejesha pesa na kubatilisha, vyote huomba PIN ya msimamizi, ambayo huwekwa kwenye Mipangilio › Wasimamizi.',
   'help.topic.refunds.step.3':
@@ -69,7 +69,7 @@ export const help: Texts = {
   'help.topic.adding_stock.tags': 'bidhaa bei gharama msimbopau mpya leta lahajedwali idadi rekebisha',
   'help.topic.adding_stock.step.1': 'Fungua “Bidhaa” na ubonyeze kitufe chenye alama ya kujumlisha.',
   'help.topic.adding_stock.step.2':
-    'Weka jina lake, “Bei ya kununua” na “Bei ya kuuza”, na uskani msimbopau wake.',
+    'Weka jina lake, “Bei ya kununua” na “Bei ya kuuza”, na uskani msimbo wake kwenye “Msimbopau”.',
   'help.topic.adding_stock.step.3':
     'Weka “Stoki ya kuanzia”, na “Kiwango cha kuagiza” ili ujulishwe inapokaribia kuisha. Kisha hifadhi.',
   'help.topic.adding_stock.step.4':
@@ -96,7 +96,8 @@ export const help: Texts = {
     '“Dashibodi” huonyesha makusanyo, zinazouzwa zaidi na kinachohitaji uangalizi. Chagua kipindi juu yake.',
   'help.topic.reading_day.step.2':
     '“Ripoti” zina maelezo. Chagua ripoti na siku zake; “Pakua CSV” huihifadhi kwa lahajedwali.',
-  'help.topic.reading_day.step.3': 'Ili utumiwe muhtasari kila jioni, uwashe kwenye Mipangilio › Arifa.',
+  'help.topic.reading_day.step.3':
+    'Ili utumiwe muhtasari kila jioni, bonyeza “Ratiba mpya” kwenye Mipangilio › Arifa. Barua pepe au WhatsApp lazima iwekwe hapo kwanza.',
   'help.topic.offline.title': 'Kufanya kazi bila mtandao, na kusawazisha',
   'help.topic.offline.tags': 'intaneti muunganisho mtandao sawazisha wingu',
   'help.topic.offline.step.1':
@@ -104,7 +105,7 @@ export const help: Texts = {
   'help.topic.offline.step.2':
     'Ujumbe na mabadiliko ya kompyuta nyingine husubiri, na hutoka yenyewe mtandao ukirudi.',
   'help.topic.offline.step.3':
-    'Mipangilio › Usawazishaji huonyesha kinachosubiri bado. “Sawazisha sasa” hukituma mara moja.',
+    'Mipangilio › Usawazishaji huonyesha mabadiliko yanayosubiri bado, na “Sawazisha sasa” huyatuma mara moja. Ujumbe unaosubiri uko kwenye Mipangilio › Arifa.',
   'help.topic.permissions.title': 'Nani anaweza kufanya nini',
   'help.topic.permissions.tags': 'mtumiaji mfanyakazi jukumu ruhusa haki pin nenosiri msimamizi',
   'help.topic.permissions.step.1':
@@ -112,7 +113,7 @@ export const help: Texts = {
   'help.topic.permissions.step.2':
     'Bonyeza “Majukumu” ili kuona kila jukumu linaweza kufanya nini, na hapo “Jukumu jipya” ili kuunda lako.',
   'help.topic.permissions.step.3':
-    'Mtu asiporuhusiwa kufanya jambo kwenye kaunta, msimamizi humruhusu kwa PIN yake. “Rekodi za ukaguzi”, pia chini ya “Mipangilio”, huonyesha nani alifanya nini.',
+    'Kwenye kaunta, PIN ya msimamizi huruhusu kile ambacho mtu haruhusiwi kufanya peke yake, kama kurudisha pesa au punguzo la mstari mmoja. “Rekodi za ukaguzi”, pia chini ya “Mipangilio”, huonyesha nani alifanya nini.',
   'help.topic.own.title': 'Kuifanya iwe yako',
   'help.topic.own.tags': 'nembo rangi mandhari giza lugha maneno risiti moduli kipengele',
   'help.topic.own.step.1':
@@ -162,7 +163,7 @@ export const help: Texts = {
   'help.topic.warehouse.step.1':
     'Fungua “Ghala”, chini ya “Stoki”. Ongeza rafu zako kwenye “Rafu”, kisha bonyeza “Panga” kando ya bidhaa zilizofika.',
   'help.topic.warehouse.step.2':
-    'Kwenye “Kukusanya”, bonyeza “Orodha mpya ya kukusanya” na uongeze bidhaa. Kusanya kila mstari kutoka rafu yake, kisha fungasha na utume. Kutuma hutoa bidhaa kwenye stoki.',
+    'Kwenye “Kukusanya”, bonyeza “Orodha mpya ya kukusanya” na uongeze bidhaa. Zikiwa zimeshauzwa, andika namba ya risiti kwenye “Rejea”, la sivyo zitatoka kwenye stoki mara mbili. Kusanya kila mstari kutoka rafu yake, kisha fungasha na utume.',
   'help.topic.deliveries.title': 'Usafirishaji',
   'help.topic.deliveries.tags': 'usafirishaji dereva boda anwani kutuma kupeleka',
   'help.topic.deliveries.step.1':
@@ -184,7 +185,7 @@ export const help: Texts = {
   'help.topic.serials.title': 'Namba za serial na IMEI',
   'help.topic.serials.tags': 'serial imei dhamana kipande kifaa',
   'help.topic.serials.step.1':
-    'Hariri bidhaa na uwashe “Kila kipande kina namba ya serial”. Skani namba unapopokea bidhaa, au ziongeze kwenye “Namba za serial” ya bidhaa.',
+    'Hariri bidhaa, washa “Kila kipande kina namba ya serial” na uhifadhi. Skani namba unapopokea bidhaa, au hariri bidhaa tena na uziongeze kwenye “Namba za serial”.',
   'help.topic.serials.step.2':
     'Kaunta huuliza unakabidhi kipande kipi. Ctrl K hupata namba ya serial tena baadaye.',
   'help.topic.backups.title': 'Kuiweka salama',

@@ -31,7 +31,7 @@ export const help: Texts = {
   'help.topic.taking_sale.tags': '销售 收银 结账 付款 现金 刷卡 扫码 条码 小票 找零 购物车',
   'help.topic.taking_sale.step.1': '打开“收银台”。如未开班，请先按 F7 开班。',
   'help.topic.taking_sale.step.2': '扫描每件商品、点选图块，或按 F1 输入名称。',
-  'help.topic.taking_sale.step.3': '点购物车中的一行可更改。F2 添加顾客，F6 整单折扣。',
+  'help.topic.taking_sale.step.3': '点购物车中的一行可更改。F2 添加顾客。您的角色允许时，F6 可整单打折。',
   'help.topic.taking_sale.step.4':
     '按 F8 付款并选择支付方式；收现金时输入收到的金额。再按一次 F8，然后点“确认”。现金正好时，按 F9 直接进入“确认”。',
   'help.topic.taking_sale.step.5': '按显示的金额找零。点“打印小票”打印，然后即可服务下一位顾客。',
@@ -43,7 +43,7 @@ export const help: Texts = {
   'help.topic.refunds.title': '退款、作废和赠送',
   'help.topic.refunds.tags': '退款 退货 作废 取消 退钱 出错 免费 赠送',
   'help.topic.refunds.step.1':
-    '要退货，请在收银台按 F1 并输入小票号，或在收银台的“最近”或“销售”中打开该销售。点“退货”，输入退货数量和原因。',
+    '要退货，请在收银台按 F1，输入小票号并按回车，或在收银台的“最近”或“销售”中打开该销售。点“退货”，输入退货数量和原因。',
   'help.topic.refunds.step.2':
     '要取消录错的销售，请打开它并点“作废”。退款和作废都需要主管 PIN，可在“设置 › 主管”中设置。',
   'help.topic.refunds.step.3': '要赠送商品，请在收银台点该行，点“折扣”，选“赠送”并填写原因。',
@@ -56,7 +56,7 @@ export const help: Texts = {
   'help.topic.adding_stock.title': '添加商品与定价',
   'help.topic.adding_stock.tags': '商品 价格 进价 售价 条码 新建 导入 电子表格 数量 调整',
   'help.topic.adding_stock.step.1': '打开“商品”，点带加号的按钮。',
-  'help.topic.adding_stock.step.2': '输入名称、“进价”和“售价”，并扫描条码。',
+  'help.topic.adding_stock.step.2': '输入名称、“进价”和“售价”，并在“条码”栏中扫描条码。',
   'help.topic.adding_stock.step.3': '输入“期初库存”；填写“补货线”，库存不足时会提醒您。然后保存。',
   'help.topic.adding_stock.step.4':
     '一次添加很多商品，请用“导入”导入电子表格。以后要更正数量，在“库存”中点“调整”。',
@@ -76,18 +76,20 @@ export const help: Texts = {
   'help.topic.reading_day.tags': '经营概况 报表 营业额 利润 汇总 日结 导出',
   'help.topic.reading_day.step.1': '“经营概况”显示营业额、热销商品和需要处理的事项。在顶部选择时间段。',
   'help.topic.reading_day.step.2': '“报表”中有明细。选择报表和日期，点“导出 CSV”可存为电子表格。',
-  'help.topic.reading_day.step.3': '要每晚收到汇总，请在“设置 › 通知”中开启。',
+  'help.topic.reading_day.step.3':
+    '要每晚收到汇总，请在“设置 › 通知”中点“新建定时任务”。须先在那里设置好邮件或 WhatsApp。',
   'help.topic.offline.title': '离线使用与补传',
   'help.topic.offline.tags': '网络 联网 断网 离线 同步 云端',
   'help.topic.offline.step.1': '继续收银即可：记录保存在本机。只有联机收银机需要主收银机开机。',
   'help.topic.offline.step.2': '发给其他电脑的消息和更改会等待，恢复连接后自动发出。',
-  'help.topic.offline.step.3': '“设置 › 同步”显示等待中的内容。点“立即同步”可马上发送。',
+  'help.topic.offline.step.3':
+    '“设置 › 同步”显示等待中的更改，点“立即同步”可马上发送。等待中的消息在“设置 › 通知”中。',
   'help.topic.permissions.title': '谁可以做什么',
   'help.topic.permissions.tags': '用户 员工 角色 权限 pin 密码 主管',
   'help.topic.permissions.step.1': '打开“设置”下的“用户与角色”，点“添加人员”，并设置角色、密码和 PIN。',
   'help.topic.permissions.step.2': '点“角色”查看每个角色的权限，点“新建角色”可创建自己的角色。',
   'help.topic.permissions.step.3':
-    '某人在收银台没有权限时，由主管输入 PIN 批准。“设置”下的“操作日志”记录谁做了什么。',
+    '在收银台，退款或单行折扣等不能自行完成的操作，由主管输入 PIN 批准。“设置”下的“操作日志”记录谁做了什么。',
   'help.topic.own.title': '按您的喜好设置',
   'help.topic.own.tags': '标志 logo 颜色 主题 深色 语言 文字 小票 模块 功能',
   'help.topic.own.step.1': '在“设置 › 品牌”中添加标志和颜色，在“设置 › 外观”中选择浅色或深色。',
@@ -126,7 +128,7 @@ export const help: Texts = {
   'help.topic.warehouse.tags': '仓库 货位 拣货 打包 发货 上架',
   'help.topic.warehouse.step.1': '打开“库存”下的“仓库”。在“货位”中添加您的货架，然后在到货商品旁点“上架”。',
   'help.topic.warehouse.step.2':
-    '在“拣货”中点“新建拣货单”并添加商品。从货位逐行拣货，然后打包并发出。发出时从库存扣除。',
+    '在“拣货”中点“新建拣货单”并添加商品。如果商品已售出，请在“单号”中输入小票号，否则会扣两次库存。从货位逐行拣货，然后打包并发出。',
   'help.topic.deliveries.title': '配送',
   'help.topic.deliveries.tags': '配送 送货 骑手 地址 派送 外卖',
   'help.topic.deliveries.step.1': '按 F2 为销售添加顾客。销售完成后，点“安排配送”，输入地址，再点“派送”。',
@@ -142,7 +144,8 @@ export const help: Texts = {
     '之后在“取单”中找到它：点“付款”再收一笔；点“取货”把商品放回购物车，再按 F8 收取余款。',
   'help.topic.serials.title': '序列号与 IMEI',
   'help.topic.serials.tags': '序列号 imei 串号 保修 单件 设备',
-  'help.topic.serials.step.1': '编辑商品，开启“每件有序列号”。收货时扫描序列号，或在商品的“序列号”中添加。',
+  'help.topic.serials.step.1':
+    '编辑商品，开启“每件有序列号”并保存。收货时扫描序列号，或再次编辑商品，在“序列号”中添加。',
   'help.topic.serials.step.2': '收银台会询问交付哪一件。以后按 Ctrl K 可查找序列号。',
   'help.topic.backups.title': '数据安全',
   'help.topic.backups.tags': '备份 恢复 副本 u盘 云端 找回 丢失',

@@ -2,7 +2,7 @@
 
 import { FEATURE_CATALOG } from '../../../../shared/business/features.ts';
 import type { ModuleKey } from '../../../../shared/business/modules.ts';
-import { HELP_TOPICS, topicTexts } from '../../../../shared/help/topics.ts';
+import { topicsInUse, topicTexts } from '../../../../shared/help/topics.ts';
 import { englishOf } from '../../../../shared/i18n/english.ts';
 import { NAV_ITEMS, navItem } from '../../../../shared/navigation/navItems.ts';
 import { MODULE_NAV } from '../../../../shared/navigation/navPlaces.ts';
@@ -38,7 +38,7 @@ function searchHelp({ moduleOn }: Pick<ToolContext, 'moduleOn'>, question: strin
     );
   const inUse = ({ module }: { module?: ModuleKey }) => !module || moduleOn(module);
 
-  const topics = HELP_TOPICS.filter(inUse).map((topic) => {
+  const topics = topicsInUse(moduleOn).map((topic) => {
     const { title, tags, steps } = topicTexts(topic, (key) => englishOf({ key }));
     const points = score([title, 3], [tags, 2], [steps.join(' '), 1]);
     return { points: points && points + 1, item: { kind: 'guide', title, steps, ...menuFor(topic.module) } };

@@ -1,9 +1,9 @@
 import type { QuoteCart } from '../../../../main/services/quotes/records.ts';
 import type { TradeBill } from '../../../../main/services/tradeWork/records.ts';
-import type { ModuleKey } from '../../../../shared/business/modules.ts';
 import { linesGross } from '../../../../shared/sales/cart.ts';
 import {
   TRADE_WORK_KINDS,
+  TRADE_WORK_MODULES,
   TRADE_WORK_PARTS,
   type TradeSource,
 } from '../../../../shared/tradeWork/tradeWork.ts';
@@ -22,19 +22,8 @@ import { changeSale, closeSheet, openSheet, run, type Till, warn } from './till.
 /** `amount` is for a deposit, and `owed` what the cashier saw as owed on the work when choosing it. */
 export type WorkRequest = TradeSource & { amount?: number; owed?: number };
 
-const WORK_MODULES: readonly ModuleKey[] = [
-  'laundry',
-  'repair',
-  'atelier',
-  'gym',
-  'appointments',
-  'pharmacy',
-  'restaurant',
-  'production',
-];
-
 export function offersWork({ moduleOn, can }: Pick<AppState, 'moduleOn' | 'can'>): boolean {
-  return can('sale.create') && WORK_MODULES.some(moduleOn);
+  return can('sale.create') && TRADE_WORK_MODULES.some(moduleOn);
 }
 
 /** "REP-000012 · Deposit" */
