@@ -404,7 +404,7 @@ export const inventory: Texts = {
   'inventory.issues.purpose.processing': 'للتحضير',
   'inventory.issues.off.description': 'سلّم البضاعة من مخزنك إلى منافذ البيع والأقسام.',
   'inventory.issues.off.title': 'الصرف المخزني متوقف',
-  'inventory.issues.off.message': 'يمكن للمدير تشغيله من إعدادات الفروع.',
+  'inventory.issues.off.message': 'يمكن لمدير النظام تشغيله من إعدادات الفروع.',
   'inventory.issues.off.open_settings': 'فتح الإعدادات',
   'inventory.issues.tab.open': 'المفتوحة',
   'inventory.issues.tab.to_approve': 'للموافقة',

@@ -189,5 +189,5 @@ export const guide = {
   'help.topic.working_hours.step.2':
     'If you see “These hours apply from”, choose their first day. To correct a mistake, choose the first day that was wrong.',
   'help.topic.working_hours.step.3':
-    'If the payroll for those days has been prepared but not paid, prepare it again.',
+    'If the payroll for those days has been prepared but not paid, open it, press “Discard” and prepare it again.',
 } as const;

@@ -231,5 +231,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.2':
     'Si aparece «Este horario vale desde», elija su primer día. Para corregir un error, elija el primer día que estaba mal.',
   'help.topic.working_hours.step.3':
-    'Si la nómina de esos días está preparada pero no pagada, prepárela otra vez.',
+    'Si la nómina de esos días está preparada pero no pagada, ábrala, presione «Descartar» y prepárela otra vez.',
 };

@@ -412,7 +412,7 @@ export const inventory: Texts = {
   'inventory.issues.off.description':
     'Entregue mercancía de su depósito a los puntos de venta y departamentos.',
   'inventory.issues.off.title': 'Las salidas de almacén están desactivadas',
-  'inventory.issues.off.message': 'Un encargado puede activarlas en la configuración de sucursales.',
+  'inventory.issues.off.message': 'Un administrador puede activarlas en la configuración de sucursales.',
   'inventory.issues.off.open_settings': 'Abrir configuración',
   'inventory.issues.tab.open': 'Abiertas',
   'inventory.issues.tab.to_approve': 'Por aprobar',

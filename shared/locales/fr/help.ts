@@ -234,5 +234,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.2':
     'Si « Ces horaires valent à partir du » apparaît, choisissez leur premier jour. Pour corriger une erreur, choisissez le premier jour qui était faux.',
   'help.topic.working_hours.step.3':
-    'Si la paie de ces jours est préparée mais pas encore payée, préparez-la de nouveau.',
+    'Si la paie de ces jours est préparée mais pas encore payée, ouvrez-la, appuyez sur « Abandonner » et préparez-la de nouveau.',
 };

@@ -223,5 +223,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.2':
     'Idan ka ga “Waɗannan lokutan sun fara daga”, zaɓi ranarsu ta farko. Don gyara kuskure, zaɓi ranar farko da take da kuskure.',
   'help.topic.working_hours.step.3':
-    'Idan an shirya albashin waɗannan kwanaki amma ba a biya ba, sake shirya shi.',
+    'Idan an shirya albashin waɗannan kwanaki amma ba a biya ba, buɗe shi, danna “Watsar” ka sake shirya shi.',
 };

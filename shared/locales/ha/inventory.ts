@@ -407,7 +407,7 @@ export const inventory: Texts = {
   'inventory.issues.purpose.processing': 'Don sarrafawa',
   'inventory.issues.off.description': 'Miƙa kaya daga sitonka zuwa wuraren sayarwa da sassan aiki.',
   'inventory.issues.off.title': 'An kashe bayar da kaya',
-  'inventory.issues.off.message': 'Manaja na iya kunna shi a saitunan rassa.',
+  'inventory.issues.off.message': 'Mai gudanarwa na iya kunna shi a saitunan rassa.',
   'inventory.issues.off.open_settings': 'Buɗe saituna',
   'inventory.issues.tab.open': 'Ba a gama ba',
   'inventory.issues.tab.to_approve': 'A amince',

@@ -399,7 +399,7 @@ export const inventory: Texts = {
   'inventory.issues.purpose.processing': 'बनाने के लिए',
   'inventory.issues.off.description': 'अपने स्टोर से बिक्री की जगहों और विभागों को स्टॉक दें।',
   'inventory.issues.off.title': 'स्टॉक इश्यू बंद है',
-  'inventory.issues.off.message': 'मैनेजर इसे ब्रांच की सेटिंग में चालू कर सकते हैं।',
+  'inventory.issues.off.message': 'एडमिन इसे ब्रांच की सेटिंग में चालू कर सकते हैं।',
   'inventory.issues.off.open_settings': 'सेटिंग खोलें',
   'inventory.issues.tab.open': 'बाकी',
   'inventory.issues.tab.to_approve': 'मंज़ूर करने हैं',

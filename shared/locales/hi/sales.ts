@@ -84,7 +84,7 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'रिपोर्ट प्रिंट करें',
   'sales.cash.past_dialog.print_title': 'शिफ्ट #{id} की रिपोर्ट',
   'sales.cash.past_dialog.print_failed': 'रिपोर्ट नहीं बनी',
-  'sales.cash.checklist.empty': 'इस चेकलिस्ट में कुछ नहीं है। मैनेजर सेटिंग में जोड़ सकते हैं।',
+  'sales.cash.checklist.empty': 'इस चेकलिस्ट में कुछ नहीं है। एडमिन स्टाफ › चेकलिस्ट में जोड़ सकते हैं।',
   'sales.cash.checklist.record': 'चेकलिस्ट दर्ज करें',
   'sales.cash.checklist.recorded': 'चेकलिस्ट दर्ज हुई',
   'sales.cash.checklist.not_done': 'नहीं हुआ: {items}',

@@ -231,5 +231,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.2':
     'Se aparecer “Este horário vale a partir de”, escolha o primeiro dia. Para corrigir um erro, escolha o primeiro dia que estava errado.',
   'help.topic.working_hours.step.3':
-    'Se os salários desses dias já foram preparados mas não pagos, prepare-os de novo.',
+    'Se os salários desses dias já foram preparados mas não pagos, abra-os, toque em “Descartar” e prepare-os de novo.',
 };

@@ -410,7 +410,7 @@ export const inventory: Texts = {
   'inventory.issues.purpose.processing': 'Para transformação',
   'inventory.issues.off.description': 'Entregue stock do seu armazém a pontos de venda e departamentos.',
   'inventory.issues.off.title': 'As saídas de stock estão desativadas',
-  'inventory.issues.off.message': 'Um gerente pode ativá-las nas definições de filiais.',
+  'inventory.issues.off.message': 'Um administrador pode ativá-las nas definições de filiais.',
   'inventory.issues.off.open_settings': 'Abrir definições',
   'inventory.issues.tab.open': 'Em aberto',
   'inventory.issues.tab.to_approve': 'A aprovar',

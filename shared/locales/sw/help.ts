@@ -223,5 +223,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.2':
     'Ukiona “Saa hizi zinaanza tarehe”, chagua siku yake ya kwanza. Kurekebisha kosa, chagua siku ya kwanza iliyokuwa na kosa.',
   'help.topic.working_hours.step.3':
-    'Kama mishahara ya siku hizo imeandaliwa lakini haijalipwa, iandae tena.',
+    'Kama mishahara ya siku hizo imeandaliwa lakini haijalipwa, ifungue, bonyeza “Tupa” na uiandae tena.',
 };

@@ -407,7 +407,7 @@ export const inventory: Texts = {
   'inventory.issues.purpose.processing': 'Ya kutengenezea',
   'inventory.issues.off.description': 'Kabidhi stoki kutoka stoo kwa sehemu za mauzo na idara.',
   'inventory.issues.off.title': 'Utoaji wa stoki umezimwa',
-  'inventory.issues.off.message': 'Meneja anaweza kuuwasha kwenye mipangilio ya matawi.',
+  'inventory.issues.off.message': 'Msimamizi Mkuu anaweza kuuwasha kwenye mipangilio ya matawi.',
   'inventory.issues.off.open_settings': 'Fungua mipangilio',
   'inventory.issues.tab.open': 'Zilizo wazi',
   'inventory.issues.tab.to_approve': 'Za kuidhinisha',

@@ -175,5 +175,5 @@ export const help: Texts = {
   'help.topic.working_hours.step.1': '在“人事”中打开“设置”，输入新的工作时间。',
   'help.topic.working_hours.step.2':
     '如果出现“此工作时间生效日期”，请选择第一天。更正错误时，请选择开始出错的那一天。',
-  'help.topic.working_hours.step.3': '如果这些日子的工资表已生成但未发放，请重新生成。',
+  'help.topic.working_hours.step.3': '如果这些日子的工资表已生成但未发放，请打开它，点“放弃”，然后重新生成。',
 };

@@ -393,7 +393,7 @@ export const inventory: Texts = {
   'inventory.issues.purpose.processing': '用于加工',
   'inventory.issues.off.description': '从发料仓向销售点和部门发放库存。',
   'inventory.issues.off.title': '库存领用未开启',
-  'inventory.issues.off.message': '经理可在分店设置中开启。',
+  'inventory.issues.off.message': '管理员可在分店设置中开启。',
   'inventory.issues.off.open_settings': '打开设置',
   'inventory.issues.tab.open': '未结',
   'inventory.issues.tab.to_approve': '待审批',

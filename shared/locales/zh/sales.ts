@@ -84,7 +84,7 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': '打印报表',
   'sales.cash.past_dialog.print_title': '班次 #{id} 的报表',
   'sales.cash.past_dialog.print_failed': '无法生成报表',
-  'sales.cash.checklist.empty': '此检查表没有项目，经理可在“设置”中添加。',
+  'sales.cash.checklist.empty': '此检查表没有项目，管理员可在“员工 › 检查表”中添加。',
   'sales.cash.checklist.record': '提交检查表',
   'sales.cash.checklist.recorded': '检查表已提交',
   'sales.cash.checklist.not_done': '未完成：{items}',
