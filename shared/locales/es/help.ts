@@ -78,7 +78,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.3':
     'Escriba las «Existencias iniciales», y un «Nivel de reposición» para saber cuándo quedan pocas. Después, guarde.',
   'help.topic.adding_stock.step.4':
-    'Para muchos productos a la vez, use «Importar» con una hoja de cálculo. Para corregir una cantidad después, presione «Ajustar» en «Inventario».',
+    'Para muchos productos a la vez, guarde su hoja de cálculo como CSV y presione «Importar». Para corregir una cantidad después, presione «Ajustar» en «Inventario».',
   'help.topic.counting.title': 'Contar el estante',
   'help.topic.counting.tags': 'contar inventario conteo recuento estante falta diferencia',
   'help.topic.counting.step.1':

@@ -79,7 +79,7 @@ export const help: Texts = {
   'help.topic.adding_stock.step.3':
     'Saisissez le « Stock de départ », et un « Seuil de réapprovisionnement » pour être prévenu quand il baisse. Puis enregistrez.',
   'help.topic.adding_stock.step.4':
-    'Pour beaucoup de produits à la fois, utilisez « Importer » avec un tableur. Pour corriger une quantité ensuite, appuyez sur « Ajuster » dans « Stock ».',
+    'Pour beaucoup de produits à la fois, enregistrez votre tableau au format CSV et appuyez sur « Importer ». Pour corriger une quantité ensuite, appuyez sur « Ajuster » dans « Stock ».',
   'help.topic.counting.title': 'Compter les rayons',
   'help.topic.counting.tags': 'inventaire compter comptage stock rayon manquant écart',
   'help.topic.counting.step.1':
