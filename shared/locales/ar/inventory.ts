@@ -247,7 +247,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.expiry': 'الانتهاء',
   'inventory.pharmacy.tab.register': 'السجل',
   'inventory.pharmacy.no_permission.title': 'لا يمكنك صرف الأدوية',
-  'inventory.pharmacy.no_permission.message': 'يحتاج الصرف إلى صلاحية البيع. اطلبها من المدير.',
+  'inventory.pharmacy.no_permission.message': 'يحتاج الصرف إلى صلاحية البيع. اطلبها من مدير النظام.',
   'inventory.pharmacy.restricted': 'مقيّد',
   'inventory.pharmacy.patient': 'المريض',
   'inventory.pharmacy.prescriber': 'الطبيب',

@@ -255,7 +255,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.register': 'Libro de recetas',
   'inventory.pharmacy.no_permission.title': 'Usted no puede dispensar',
   'inventory.pharmacy.no_permission.message':
-    'Para dispensar hace falta el permiso de vender. Consulte a un encargado.',
+    'Para dispensar hace falta el permiso de vender. Consulte a un administrador.',
   'inventory.pharmacy.restricted': 'Controlado',
   'inventory.pharmacy.patient': 'Paciente',
   'inventory.pharmacy.prescriber': 'Médico',

@@ -255,7 +255,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.register': 'Ordonnancier',
   'inventory.pharmacy.no_permission.title': 'Vous ne pouvez pas délivrer',
   'inventory.pharmacy.no_permission.message':
-    'La délivrance demande l’autorisation de vendre. Demandez à un responsable.',
+    'La délivrance demande l’autorisation de vendre. Demandez à un administrateur.',
   'inventory.pharmacy.restricted': 'Sur ordonnance',
   'inventory.pharmacy.patient': 'Patient',
   'inventory.pharmacy.prescriber': 'Prescripteur',

@@ -246,7 +246,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.expiry': 'एक्सपायरी',
   'inventory.pharmacy.tab.register': 'रजिस्टर',
   'inventory.pharmacy.no_permission.title': 'आप दवा नहीं दे सकते',
-  'inventory.pharmacy.no_permission.message': 'दवा देने के लिए बेचने की अनुमति चाहिए। मैनेजर से कहें।',
+  'inventory.pharmacy.no_permission.message': 'दवा देने के लिए बेचने की अनुमति चाहिए। एडमिन से कहें।',
   'inventory.pharmacy.restricted': 'पर्चे वाली',
   'inventory.pharmacy.patient': 'मरीज़',
   'inventory.pharmacy.prescriber': 'डॉक्टर',

@@ -255,7 +255,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.register': 'Livro de registo',
   'inventory.pharmacy.no_permission.title': 'Não pode dispensar',
   'inventory.pharmacy.no_permission.message':
-    'Para dispensar é precisa a permissão de vender. Fale com um gerente.',
+    'Para dispensar é precisa a permissão de vender. Fale com um administrador.',
   'inventory.pharmacy.restricted': 'Restrito',
   'inventory.pharmacy.patient': 'Paciente',
   'inventory.pharmacy.prescriber': 'Médico',

@@ -243,7 +243,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.expiry': '有效期',
   'inventory.pharmacy.tab.register': '发药记录',
   'inventory.pharmacy.no_permission.title': '您不能发药',
-  'inventory.pharmacy.no_permission.message': '发药需要销售权限，请找经理。',
+  'inventory.pharmacy.no_permission.message': '发药需要销售权限，请找管理员。',
   'inventory.pharmacy.restricted': '处方药',
   'inventory.pharmacy.patient': '患者',
   'inventory.pharmacy.prescriber': '开方医生',
