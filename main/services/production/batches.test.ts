@@ -46,6 +46,21 @@ test('a size finds its variant by name, attribute or word, and a size without pi
   await expect(workshop.plan(dress, { L: 1 })).rejects.toThrow('does not come in L');
 });
 
+test('pieces go into stock under the sizes that their style got since they were planned', async () => {
+  const detail = await workshop.plan(dress, { M: 4, L: 2 });
+  const sizes = [await workshop.variant(dress, 'L'), await workshop.variant(dress, 'M')];
+  const { outputs } = await workshop.complete(await workshop.advance(detail, 'qc'));
+  expect(outputs.map(({ variant_name, produced }) => [variant_name, produced])).toEqual([
+    ['M', 4],
+    ['L', 2],
+  ]);
+  const variants = await shop.call('products.variants', { product_id: dress });
+  expect(variants.map(({ id, stock_on_hand }) => [id, stock_on_hand])).toEqual([
+    [sizes[0], 2],
+    [sizes[1], 4],
+  ]);
+});
+
 test('a size that is planned twice needs its material twice', async () => {
   const sizes = [
     { size: 'M', planned: 3 },
@@ -109,6 +124,17 @@ test('when one material is short, the batch stays planned and nothing leaves the
   await expect(workshop.advance(planned)).rejects.toMatchObject({ code: 'insufficient_stock' });
   expect(await shop.call('production.batch', { id })).toEqual(planned);
   expect(workshop.onHand(cloth)).toBe(100);
+});
+
+test('material that was taken before the cutting may go back, and is taken again when cutting starts', async () => {
+  const detail = await workshop.plan(dress, { M: 4 });
+  await workshop.move(detail, 'issue', cloth, 5);
+  const { batch } = await workshop.move(detail, 'return', cloth, 3);
+  expect([batch.material_cost, await workshop.onHand(cloth)]).toEqual([2000, 98]);
+  const cut = await workshop.advance(detail);
+  expect([cut.materials[0]?.used, cut.batch.material_cost, await workshop.onHand(cloth)]).toEqual([
+    8, 8000, 92,
+  ]);
 });
 
 test('a batch only moves forward, is completed once, and is final after that', async () => {
@@ -198,7 +224,7 @@ test('only what the batch still holds can be returned or wasted, and only onto a
   });
   const detail = await workshop.plan(dress, { M: 1 });
   await workshop.move(detail, 'issue', cloth, 2.5);
-  await expect(workshop.move(detail, 'return', cloth, 1)).rejects.toThrow('Nothing has been cut');
+  await expect(workshop.move(detail, 'waste', cloth, 1)).rejects.toThrow('Nothing has been cut');
   await workshop.advance(detail);
   await workshop.move(detail, 'return', cloth, 0.5);
   const after = await workshop.move(detail, 'waste', cloth, 0.25, { worker_id: till.personId('cashier') });

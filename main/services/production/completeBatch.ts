@@ -19,6 +19,7 @@ import { getBatch, openBatch, outputsOf } from './batches.ts';
 import { labourPerPiece } from './costing.ts';
 import { withAllMaterial } from './lateMaterial.ts';
 import type { BatchDetail, BatchOutput, ProductionBatch } from './records.ts';
+import { variantFor, variantsOf } from './variants.ts';
 
 /** Puts the good pieces into stock at what they really cost. They bear the cost of the rejected ones too. */
 export function completeBatch(ctx: ServiceContext, input: ChannelData<'production.complete'>): BatchDetail {
@@ -29,9 +30,12 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
     if (batch.status !== 'finishing' && batch.status !== 'qc') {
       throw invalid(msg('errors.production.batch_completed_after_finishing_quality'));
     }
+    const variants = variantsOf(ctx, batch.product_id);
     const outputs = outputsOf(ctx, id).map((output) => {
       const count = input.outputs.find(({ output_id }) => output_id === output.id);
-      return { ...output, produced: count?.produced ?? 0, rejected: count?.rejected ?? 0 };
+      // The style may be sold in sizes only since the batch was planned.
+      const variant_id = output.variant_id ?? variantFor(variants, output.size);
+      return { ...output, variant_id, produced: count?.produced ?? 0, rejected: count?.rejected ?? 0 };
     });
     const acts = [[], ...outputs.map((_output, place) => [String(place)])];
     if (acts.some((act) => isDoneElsewhere(ctx, [batch.uuid, 'complete', ...act])))
@@ -50,7 +54,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
         ctx,
         'batch_outputs',
         output.id,
-        { produced: output.produced, rejected: output.rejected },
+        { variant_id: output.variant_id, produced: output.produced, rejected: output.rejected },
         false,
       );
       if (output.produced > 0)

@@ -32,7 +32,7 @@ const view = { permission: 'sale.view' } as const;
 
 export function registerSalesHandlers(): void {
   handle('sales.checkout', { ...sell, once: true }, checkoutAtTill);
-  serve('sales.tryCheckout', sell, after(tryCheckout, done));
+  serve('sales.tryCheckout', sell, tryCheckout);
   handle('session.training', { permission: 'pos.use' }, setTraining);
 
   serve('sales.list', view, (ctx, query = {}) =>

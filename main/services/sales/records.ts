@@ -14,7 +14,8 @@ import type { PrintResult } from '../printing/records.ts';
 /** What the sales channels answer. Amounts are in minor units. */
 export interface SalesAnswers {
   'sales.checkout': TillCheckoutResult;
-  'sales.tryCheckout': { ok: true };
+  /** `paid` is what the cart has become already, when the till has lost that answer. */
+  'sales.tryCheckout': { paid: TillCheckoutResult | null };
   'sales.list': PageResult<SaleListRow>;
   'sales.summary': SalesSummary;
   'sales.get': SaleDetail;

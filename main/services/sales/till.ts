@@ -1,6 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { cartPaymentKind } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
+import { findRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -10,7 +11,7 @@ import { checkout } from './checkout/checkout.ts';
 import type { CheckoutInput } from './checkout/request.ts';
 import { takeDeposits } from './deposits.ts';
 import { sendReceiptAutomatically } from './receipts/sending.ts';
-import type { CheckoutResult, TillCheckoutResult } from './records.ts';
+import type { CheckoutResult, SalesAnswers, TillCheckoutResult } from './records.ts';
 
 const PRACTICE_RECEIPT_NO = 'TRAINING';
 
@@ -44,8 +45,13 @@ function tillCheckout(ctx: ServiceContext, input: CheckoutInput): TillCheckoutRe
 }
 
 /** Refuses what `sales.checkout` would refuse, while the customer has not paid yet. */
-export function tryCheckout(ctx: ServiceContext, input: CheckoutInput): void {
-  withoutTrace(ctx, () => tillCheckout(ctx, input));
+export function tryCheckout(ctx: ServiceContext, input: CheckoutInput): SalesAnswers['sales.tryCheckout'] {
+  const result = withoutTrace(ctx, () => tillCheckout(ctx, input));
+  const stored =
+    result.kind === 'sale'
+      ? findRow(ctx, 'sales', result.sale.id)
+      : findRow(ctx, 'deposit_receipts', result.deposit.id);
+  return { paid: stored ? result : null };
 }
 
 class NothingIsKept extends Error {}

@@ -49,23 +49,23 @@ export function savePieceRate(ctx: ServiceContext, input: ChannelData<'workforce
 
     const savedId = id ?? insertRow(ctx, 'piece_rates', rate);
     if (id) updateRow(ctx, 'piece_rates', id, rate);
-    else rateWaitingTasks(ctx, rate.stage);
+    else rateWaitingTasks(ctx, 'stage = ?', rate.stage);
     audit(ctx, 'workforce.piece_rate_saved', 'piece_rate', savedId, null, rate);
     return savedId;
   });
 }
 
 /**
- * Work that was given before its stage had a rate earns the first one, also if it is finished, until a payroll has counted
- * it. What was finished months ago was not meant to be paid by the piece.
+ * Work that was given before its stage had a rate, in the house or in its bill, earns the first one, also if it is finished,
+ * until a payroll has counted it. What was finished months ago was not meant to be paid by the piece.
  */
-function rateWaitingTasks(ctx: ServiceContext, stage: string): void {
+export function rateWaitingTasks(ctx: ServiceContext, which: string, value: string | number): void {
   const waiting = ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM worker_tasks WHERE stage = ? AND rate = 0 AND status <> 'cancelled' AND payroll_run_id IS NULL
+      `SELECT id FROM worker_tasks WHERE ${which} AND rate = 0 AND status <> 'cancelled' AND payroll_run_id IS NULL
          AND deleted_at IS NULL AND COALESCE(finished_at, assigned_at) >= ?`,
     )
-    .all(stage, beginningOf(ctx, addMonths(today(ctx), -2)));
+    .all(value, beginningOf(ctx, addMonths(today(ctx), -2)));
   for (const { id } of waiting) {
     const task = getTask(ctx, id);
     const rate = rateOf(ctx, task);

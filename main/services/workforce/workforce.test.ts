@@ -92,6 +92,25 @@ test('work that was given before its stage had a rate earns the first one, unles
   expect(till.value('SELECT labour_cost FROM production_batches')).toBe(4500);
 });
 
+test('work that was given before its bill paid for the stage earns what the bill says by now', async () => {
+  const workshop = workshopOf(shop);
+  const [kaftan, linen] = [await workshop.style('Kaftan'), await workshop.material('Linen', 1000)];
+  const id = await workshop.bill(kaftan, [[linen, 1]]);
+  const kaftans = (await workshop.plan(kaftan, { M: 4 })).batch.id;
+  const done = await assign({ batch_id: kaftans, pieces: 3 });
+  await shop.call('workforce.finish', { id: done.id });
+  await assign({ batch_id: kaftans });
+  await assign();
+
+  await workshop.bill(kaftan, [[linen, 1]], { id, labour: [{ stage: 'sewing', rate: 500 }] });
+  const tasks = await shop.call('workforce.tasks');
+  expect(tasks.map(({ pieces, rate, earnings }) => [pieces, rate, earnings])).toEqual([
+    [4, 0, 0],
+    [1, 500, 0],
+    [3, 500, 1500],
+  ]);
+});
+
 test('payday names whoever has not finished the task of work that is ready', async () => {
   await shop.call('workforce.saveProfile', { user_id: tailor, pay_model: 'piece_rate' });
   const { id } = await assign();

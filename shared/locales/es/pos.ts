@@ -618,6 +618,7 @@ export const pos: Texts = {
   'pos.till.checkout.total_changed': 'El total ahora es {total}',
   'pos.till.checkout.check_again':
     'Un precio o una promoción acaba de cambiar. Revise el pago y complételo otra vez.',
+  'pos.till.checkout.saved_earlier': 'El primer intento se guardó: {payments}. No cobre nada más.',
   'pos.till.checkout.mismatch':
     'Este recibo es por {charged}, pero el carrito sumaba {cart}. Revíselo con el cliente.',
   'pos.till.checkout.not_charged': 'Sin cobrar; regístrelo otra vez: {items}',

@@ -621,6 +621,8 @@ export const pos: Texts = {
   'pos.till.checkout.total_changed': 'Le total est maintenant de {total}',
   'pos.till.checkout.check_again':
     'Un prix ou une promotion vient de changer. Vérifiez le paiement et terminez-le à nouveau.',
+  'pos.till.checkout.saved_earlier':
+    'La première tentative a été enregistrée : {payments}. N’encaissez rien d’autre.',
   'pos.till.checkout.mismatch':
     'Ce reçu est de {charged}, mais le panier faisait {cart}. Vérifiez avec le client.',
   'pos.till.checkout.not_charged': 'Non encaissé, à saisir de nouveau : {items}',

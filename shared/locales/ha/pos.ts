@@ -613,6 +613,7 @@ export const pos: Texts = {
   'pos.till.repriced.line': '{name} yanzu {after} ne, ba {before} ba',
   'pos.till.checkout.total_changed': 'Jimla yanzu {total}',
   'pos.till.checkout.check_again': 'Farashi ko garaɓasa ya canja yanzun nan. Duba biyan ka sake gamawa.',
+  'pos.till.checkout.saved_earlier': 'An adana yunƙurin farko: {payments}. Kada ka karɓi wani biya.',
   'pos.till.checkout.mismatch':
     'Wannan rasit na {charged} ne, amma kwandon ya kai {cart}. Duba tare da kwastoma.',
   'pos.till.checkout.not_charged': 'Ba a karɓi kuɗinsu ba, sake shigar da su: {items}',

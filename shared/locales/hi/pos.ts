@@ -607,6 +607,7 @@ export const pos: Texts = {
   'pos.till.repriced.line': '{name} की कीमत अब {before} की जगह {after} है',
   'pos.till.checkout.total_changed': 'अब कुल {total} है',
   'pos.till.checkout.check_again': 'कोई दाम या ऑफर अभी बदला है। पेमेंट देख लें और फिर पूरा करें।',
+  'pos.till.checkout.saved_earlier': 'पहली कोशिश सेव हो गई थी: {payments}। और कोई पेमेंट न लें।',
   'pos.till.checkout.mismatch': 'यह रसीद {charged} की है, पर कार्ट {cart} का था। ग्राहक के साथ देख लें।',
   'pos.till.checkout.not_charged': 'इनका पैसा नहीं लिया, फिर से बिल करें: {items}',
   'pos.till.print.failed': 'रसीद प्रिंट नहीं हुई',

@@ -620,6 +620,8 @@ export const pos: Texts = {
   'pos.till.checkout.total_changed': 'O total agora é {total}',
   'pos.till.checkout.check_again':
     'Um preço ou uma promoção acabou de mudar. Verifique o pagamento e conclua-o de novo.',
+  'pos.till.checkout.saved_earlier':
+    'A primeira tentativa foi guardada: {payments}. Não receba mais nenhum pagamento.',
   'pos.till.checkout.mismatch':
     'Este recibo é de {charged}, mas o carrinho somava {cart}. Confirme com o cliente.',
   'pos.till.checkout.not_charged': 'Não cobrado, registe de novo: {items}',

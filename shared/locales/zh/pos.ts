@@ -604,6 +604,7 @@ export const pos: Texts = {
   'pos.till.repriced.line': '{name}现价 {after}，原价 {before}',
   'pos.till.checkout.total_changed': '合计现为 {total}',
   'pos.till.checkout.check_again': '价格或促销刚刚有变动。请核对付款后再次完成。',
+  'pos.till.checkout.saved_earlier': '第一次付款已保存：{payments}。请勿再收款。',
   'pos.till.checkout.mismatch': '小票金额为 {charged}，但购物车为 {cart}。请与顾客核对。',
   'pos.till.checkout.not_charged': '以下商品未收款，请重新录入：{items}',
   'pos.till.print.failed': '小票未打印',

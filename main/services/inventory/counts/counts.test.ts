@@ -217,12 +217,12 @@ test('a count that is applied late brings nothing back that somebody has missed 
 test.each(['before', 'after'])(
   'a delivery that had arrived before a count is in stock once, though it is booked later, %s that is applied',
   async (when) => {
-    const { id: count_id, items } = await countOf(4, 10);
+    const { id: count_id, items } = await countOf(5, 10);
     const goods = items.map((line) => line.product_id);
     // Yesterday: the boxes of one product were still closed, and of another a piece is missing.
     const typed = items.map(({ id }, at) => ({
       id,
-      counted_quantity: [18, 10, 17, 18][at]!,
+      counted_quantity: [18, 10, 17, 18, 11][at]!,
       age: 86_400_000,
     }));
     shop.db.exec(
@@ -241,10 +241,10 @@ test.each(['before', 'after'])(
       );
     };
     await receive(goods.slice(0, 3), 2);
-    // These may have come after the count.
+    // On the day of the count, some had come before it, and others came after it.
     await receive(goods.slice(3), 1);
     if (when === 'before') await run(count_id);
-    expect(goods.map((id) => keeper.level(id))).toEqual([18, 18, 17, 26]);
+    expect(goods.map((id) => keeper.level(id))).toEqual([18, 18, 17, 18, 19]);
     const { value } = shop.db
       .prepare<{ value: number }>(
         `SELECT ${INVENTORY_AT_COST} - (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS value`,

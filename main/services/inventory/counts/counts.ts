@@ -237,9 +237,9 @@ export const COUNT_LINES = `stock_count_items i INDEXED BY idx_count_items_pendi
 /**
  * How much of the goods of such a line has come or gone since somebody counted them, as SQL. Where they were counted again
  * since, the stock stays: the count would bring back what somebody has missed. What was corrected `by_hand` has moved too,
- * unless it is what the count had `found` too much or missing. A delivery that had come on an earlier day, and is booked
- * later, was there if the count found about as many too much. What is written off or sent back later had been set aside if
- * it found about as many missing. Where nobody has said when they were counted, the count holds as it is.
+ * unless it is what the count had `found` too much or missing. A delivery that had come by the day of the count, and is
+ * booked on a later one, was there if the count found about as many too much. What is written off or sent back later had
+ * been set aside if it found about as many missing. Where nobody has said when they were counted, the count holds as it is.
  */
 export function movedSince(
   ctx: ServiceContext,
@@ -263,7 +263,8 @@ export function movedSince(
         ROUND(TOTAL(m.quantity) FILTER (WHERE ${IS_CORRECTION} AND NOT ${BY_COUNT}), 6) AS by_hand,
         TOTAL(m.quantity) FILTER (WHERE m.movement_type IN ('damage', 'expiry', 'supplier_return')) AS set_aside,
         TOTAL(m.quantity) FILTER (WHERE m.reference_type = 'goods_receipt'
-          AND (SELECT received_on FROM goods_receipts WHERE id = m.reference_id) < ${countedOn}) AS booked_late
+          AND (SELECT received_on FROM goods_receipts WHERE id = m.reference_id)
+            < MIN(date(${countedOn}, '+1 day'), ${localDay('m.created_at', lately)})) AS booked_late
       FROM stock_movements m
       WHERE m.product_id = i.product_id AND m.created_at > i.counted_at AND m.variant_id IS i.variant_id
         AND m.created_at < strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '+1 day') AND m.warehouse_id = ?1)))`;

@@ -8,7 +8,7 @@ import { insertRow, updateRow } from '../../../db/rows.ts';
 import { besideAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { aDayAhead } from '../../../db/time.ts';
-import { endOf, today } from '../../settings/clock.ts';
+import { beginningOf, today } from '../../settings/clock.ts';
 import { stockCost } from '../goods.ts';
 import { addUpMovedTwice } from '../movedTwice.ts';
 import { applyArrivedMovement } from '../movements.ts';
@@ -135,11 +135,11 @@ export function takeOutOfCount(ctx: ServiceContext, arrived: SqlRow, mayBeLeftOu
 }
 
 /**
- * A delivery that is booked days after its goods came. Its boxes may still have been closed when somebody counted, and
- * those of the same day may have come later.
+ * A delivery that is booked days after its goods came. Its boxes may still have been closed when somebody counted, or have
+ * come later on that day.
  */
 export function takeDeliveryOutOfCount(ctx: ServiceContext, movementId: number, receivedOn: string): void {
   if (receivedOn >= today(ctx)) return;
   const moved = ctx.db.prepare<SqlRow>('SELECT * FROM stock_movements WHERE id = ?').get(movementId)!;
-  besideAct(ctx.db, () => takeOutOfCount(ctx, { ...moved, created_at: endOf(ctx, receivedOn) }, true));
+  besideAct(ctx.db, () => takeOutOfCount(ctx, { ...moved, created_at: beginningOf(ctx, receivedOn) }, true));
 }

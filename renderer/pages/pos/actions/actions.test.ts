@@ -142,7 +142,7 @@ describe('paying', () => {
     expect([screen.cart(), screen.lastToast()?.title]).toEqual([['1 × Tea'], 'JAM-1 was not added']);
   });
 
-  test('after a lost answer the cart is neither held nor dropped unasked, and paying again names what the first attempt did not charge', async () => {
+  test('after a lost answer the cart is neither held nor dropped unasked, and paying again takes no money and names what the first attempt did not charge', async () => {
     screen.wire.carry = async (channel, send) => {
       const answer = await send();
       if (channel === 'sales.checkout') throw new Error('The connection broke');
@@ -161,9 +161,13 @@ describe('paying', () => {
     expect([screen.cart(), await heldList()]).toEqual([['1 × Tea'], []]);
     screen.cashier.agrees = true;
     await scan(till, 'JAM-1');
-    await payNow(till, 'cash');
+    till.subscribe(({ confirmation }) => expect(confirmation).toBeNull());
+    await payNow(till, 'card');
     expect(saleCount()).toBe(1);
-    expect(screen.done()?.mismatch).toEqual({ cartTotal: 1400, notCharged: ['1 × Jam'] });
+    expect(screen.done()).toMatchObject({
+      result: { payments: [{ method_code: 'cash' }] },
+      earlier: { mismatch: { cartTotal: 1400, notCharged: ['1 × Jam'] } },
+    });
   });
 
   test.each<[string, () => Promise<void>, unknown[]]>([
@@ -453,11 +457,13 @@ describe('holding', () => {
     ['a switch to practice', () => togglePractice(till, (training) => useApp.setState({ training }))],
   ])('part payments are given back before %s', async (_, step) => {
     const method = till.host.app().payment_methods![0]!;
-    till.setState({ tenders: [{ method, amount: 500 }] });
+    const euros = { method, amount: 480, currency: 'EUR', foreign_amount: 400 };
+    till.setState({ tenders: [{ method, amount: 500 }, euros] });
     const stepped = () => till.getState().shift === null || useApp.getState().training;
     screen.cashier.agrees = false;
     await step();
-    expect([screen.seen.questions.at(-1)?.title, stepped()]).toEqual(['Give back $5.00 first', false]);
+    const question = 'Give back $5.00 and EUR 4.00 first';
+    expect([screen.seen.questions.at(-1)?.title, stepped()]).toEqual([question, false]);
     screen.cashier.agrees = true;
     await step();
     expect(till.getState().tenders).toEqual([]);
@@ -465,8 +471,9 @@ describe('holding', () => {
     expect(stepped()).toBe(true);
   });
 
-  test.each<[string, () => Promise<unknown>]>([
+  test.each<[string, () => unknown]>([
     ['a sign-out', () => putCartAside(till, 'counter')],
+    ['a sign-out at another window', () => keepCart(till, 'counter')],
     [
       'a power cut',
       async () => {
@@ -585,6 +592,8 @@ describe('holding', () => {
     await startLayby(till, payment);
     const [first, second] = asked.mock.calls.filter(([channel]) => channel === 'layby.create');
     expect(second).toStrictEqual(first);
+    // The customer has paid the first one.
+    expect(screen.seen.questions).toHaveLength(1);
   });
 
   const payRest = () =>

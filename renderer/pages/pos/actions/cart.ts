@@ -117,7 +117,7 @@ export function removeLine(till: Till, key: string): void {
   const rest = sales.removeLine(sale, key);
   if (rest.lines.length === 0 && mayBeSold(till)) return;
   changeSale(till, () => rest);
-  if (takenSoFar(till) === 0) tellToGiveBack(till, taken);
+  if (takenSoFar(till).length === 0) tellToGiveBack(till, taken);
 }
 
 export function selectLine(till: Till, key: string | null): void {

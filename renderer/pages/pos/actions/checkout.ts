@@ -18,6 +18,7 @@ import { checkoutRequest } from './requests.ts';
 import {
   answerTo,
   ask,
+  type CartMismatch,
   changeSale,
   closeSheet,
   type DoneSale,
@@ -91,6 +92,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     const request = { ...checkoutRequest(sale, priced, tenders), custom_fields: till.saleFields?.payload() };
     const trial = await tryCheckout(till, request);
     if (!trial) return;
+    if (trial.paid) return finishEarlier(till, trial.paid);
     // Scanned or tapped meanwhile, an item belongs to this cart. After the payment it would go into the next customer's.
     if (till.queue.length > 0) return openSheet(till, { kind: 'pay' });
     const decision = await confirmPayment(till, tenders);
@@ -111,9 +113,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     closeConfirmation();
     if (!result) return;
     const printed = decision.print && !(result.kind === 'sale' && result.training);
-    const repeated = sale.unanswered || totalOf(result) !== priced.totals.total;
-    const notAsShown = repeated ? mismatch(priced, result) : null;
-    finish(till, { result, customer: sale.customer, printed, tenders, mismatch: notAsShown });
+    finish(till, { result, customer: sale.customer, printed, tenders, earlier: null });
   });
 }
 
@@ -156,14 +156,15 @@ async function totalStillHolds(till: Till, shown: PricedSale): Promise<boolean> 
 async function tryCheckout(
   till: Till,
   request: ReturnType<typeof checkoutRequest>,
-): Promise<{ approver?: number } | null> {
+): Promise<{ approver?: number; paid?: TillCheckoutResult | null } | null> {
   const { t } = currentT();
   if (till.host.app().training) return {};
   try {
     return await withApproval(till, t('pos.till.checkout.approval'), async (approver) => {
       // An approval is good for one request, and that is the payment.
-      if (!approver) await till.host.call('sales.tryCheckout', request);
-      return { approver };
+      if (approver) return { approver };
+      const { paid } = await till.host.call('sales.tryCheckout', request);
+      return { paid };
     });
   } catch (failure) {
     // A main till of an earlier version only learns of the cart with the payment.
@@ -226,8 +227,17 @@ export function totalOf(result: TillCheckoutResult): number {
   return result.kind === 'sale' ? result.sale.total : result.deposit.total;
 }
 
-/** A repeated key answers with the first attempt's sale, whatever the cart holds by now. */
-function mismatch({ lines, totals }: PricedSale, result: TillCheckoutResult): DoneSale['mismatch'] {
+/** Ends a cart whose first attempt was saved, before the customer pays again, perhaps with something else. */
+function finishEarlier(till: Till, result: TillCheckoutResult): void {
+  const { sale, priced } = till.getState();
+  const { settings, can } = till.host.app();
+  const printed = Boolean(settings?.receipt.auto_print && can('sale.print'));
+  const earlier = { mismatch: mismatch(priced, result) };
+  finish(till, { result, customer: sale.customer, printed, tenders: [], earlier });
+}
+
+/** What was sold is the first attempt's cart, whatever it holds by now. */
+function mismatch({ lines, totals }: PricedSale, result: TillCheckoutResult): CartMismatch | null {
   const itemOf = (line: { product_id: number | null; variant_id?: number | null }) =>
     `${line.product_id}/${line.variant_id ?? ''}`;
   const sold = new Map<string, number>();
@@ -245,14 +255,14 @@ function mismatch({ lines, totals }: PricedSale, result: TillCheckoutResult): Do
 
 function finish(till: Till, done: DoneSale): void {
   const { host } = till;
-  const { result, tenders } = done;
+  const { result, tenders, earlier } = done;
   host.playCue('transaction');
   const paid = sumOfTenders(tenders.filter(({ method }) => method.kind !== 'credit'));
   host
     .call('display.push', {
       state: 'paid',
       total: totalOf(result),
-      paid,
+      paid: earlier ? undefined : paid,
       change: result.change_due,
       practice: Boolean(host.app().training),
     })

@@ -186,9 +186,10 @@ export function startLayby(till: Till, payment: LaybyPayment): Promise<void> {
   const { t } = currentT();
   const { amount, payment_method_id, due_date } = payment;
   return run(till, t('pos.till.layby.failed'), async () => {
-    if (!(await confirmLaybyMoney(till, t('pos.till.confirm_money.layby_start_title'), payment))) return;
+    // Before the customer pays, perhaps another deposit than the one that was saved.
     await followLostHold(till);
     if (till.getState().sale.held?.layby) return finishLayby(till);
+    if (!(await confirmLaybyMoney(till, t('pos.till.confirm_money.layby_start_title'), payment))) return;
     const request = { ...cartToKeep(till), deposit: amount, payment_method_id, due_date };
     const started = await withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
       sendHold(till, { ...request, authorized_by }),

@@ -1,12 +1,12 @@
 import { useApp } from '../../../core/app.ts';
-import { dotted, money, number } from '../../../core/formatting.ts';
+import { dotted, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { lineName } from '../../../core/lineName.ts';
 import { billOf, type Sale } from '../sale/sale.ts';
 import type { TillTender } from '../sale/tenders.ts';
 import { discardCart, mayBeSold } from './cart.ts';
 import { isHeldUnasked, parkCart } from './held.ts';
-import { moneyIn } from './partPayments.ts';
+import { asHandedOver, moneyIn } from './partPayments.ts';
 import { changeSaleAndPrices } from './prices.ts';
 import { ask, openSheet, type Till } from './till.ts';
 
@@ -19,6 +19,8 @@ type Cart = { sale: Sale; tenders: readonly TillTender[] };
 const leftTills = new Map<string, Till>();
 
 export function keepCart(till: Till, place: string): void {
+  // Practice ends with the session, and what was paid in it must not pay for a real sale.
+  if (till.host.app().training) discardCart(till);
   if (till.getState().sale.lines.length === 0) return;
   leftTills.set(place, till);
   storeCart(till, place);
@@ -28,8 +30,6 @@ export function keepCart(till: Till, place: string): void {
 
 /** For a till that nobody stands at: holds the sale, or keeps what can't be held without asking the cashier. */
 export async function putCartAside(till: Till, place: string): Promise<void> {
-  // Practice ends with the session.
-  if (till.host.app().training) discardCart(till);
   keepCart(till, place);
   if (isHeldUnasked(till)) await parkCart(till);
 }
@@ -77,13 +77,13 @@ export async function tellOfLostCarts(till: Till): Promise<void> {
       return dotted(`${number(line.quantity)} × ${lineName(line)}`, opened);
     }),
   );
-  const taken = carts.reduce((sum, { tenders }) => sum + moneyIn(tenders), 0);
+  const taken = carts.flatMap(({ tenders }) => moneyIn(tenders));
   const maybeSold = carts.some(({ sale }) => sale.unanswered);
   const isDone = await ask(till, {
     title: t(maybeSold ? 'pos.till.held.maybe_sold' : 'pos.till.lost_cart.title'),
     message: [
       t('pos.till.lost_cart.ring_up', { goods: list(goods) }),
-      taken > 0 && t('pos.till.layby.give_back', { amount: money(taken) }),
+      taken.length > 0 && t('pos.till.layby.give_back', { amount: asHandedOver(taken) }),
     ]
       .filter(Boolean)
       .join(' '),

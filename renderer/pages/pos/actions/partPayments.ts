@@ -1,5 +1,5 @@
 import { isMoneyMethod } from '../../../../shared/settings/paymentMethods.ts';
-import { money } from '../../../core/formatting.ts';
+import { money, moneyInput } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { sumOfTenders, type TillTender } from '../sale/tenders.ts';
 import { ask, type Till, warn } from './till.ts';
@@ -8,23 +8,32 @@ import { ask, type Till, warn } from './till.ts';
 
 /** Gift cards and vouchers still have theirs: only the checkout takes it. */
 export const moneyIn = (tenders: readonly TillTender[]) =>
-  sumOfTenders(tenders.filter(({ method }) => isMoneyMethod(method)));
+  tenders.filter(({ method }) => isMoneyMethod(method));
 
 export const takenSoFar = (till: Till) => moneyIn(till.getState().tenders);
 
-function giveBackText(taken: number): [title: string, message: string] {
-  const { t } = currentT();
-  return [t('pos.till.give_back.title', { amount: money(taken) }), t('pos.till.give_back.message')];
+/** "$2.00 and EUR 5.00": the drawer must not keep the euros and miss dollars. */
+export function asHandedOver(taken: readonly TillTender[]): string {
+  const home = sumOfTenders(taken.filter(({ currency }) => !currency));
+  const foreign = taken.flatMap(({ currency, foreign_amount }) =>
+    currency ? `${currency} ${moneyInput(foreign_amount)}` : [],
+  );
+  return currentT().list([...(home > 0 ? [money(home)] : []), ...foreign]);
 }
 
-export function tellToGiveBack(till: Till, taken: number): void {
-  if (taken > 0) warn(till, ...giveBackText(taken));
+function giveBackText(taken: readonly TillTender[]): [title: string, message: string] {
+  const { t } = currentT();
+  return [t('pos.till.give_back.title', { amount: asHandedOver(taken) }), t('pos.till.give_back.message')];
+}
+
+export function tellToGiveBack(till: Till, taken: readonly TillTender[]): void {
+  if (taken.length > 0) warn(till, ...giveBackText(taken));
 }
 
 /** Asks before part payments would be forgotten with their cart. */
 export async function agreesToGiveBack(till: Till): Promise<boolean> {
   const taken = takenSoFar(till);
-  if (taken === 0) return true;
+  if (taken.length === 0) return true;
   const [title, message] = giveBackText(taken);
   const isBack = await ask(till, { title, message, confirmLabel: currentT().t('pos.till.give_back.done') });
   // Also if the cart stays after all.

@@ -63,7 +63,7 @@ export function closeShift(till: Till, actual_cash: number): Promise<void> {
   const { call } = till.host;
   return registerAction(till, async () => {
     // It lies in the drawer, and would be over in this shift and missing in the next one. So the cash is counted again.
-    if (takenSoFar(till) > 0) return agreesToGiveBack(till);
+    if (takenSoFar(till).length > 0) return agreesToGiveBack(till);
     const agreed = await ask(till, {
       title: t('pos.till.confirm_money.close_title'),
       message: t('pos.till.confirm_money.close_message', { amount: money(actual_cash) }),

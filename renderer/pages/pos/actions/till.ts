@@ -25,9 +25,11 @@ export type DoneSale = {
   customer: SaleCustomer | null;
   printed: boolean;
   tenders: readonly TillTender[];
-  /** When an earlier attempt had already made the sale, and the cart has changed since. */
-  mismatch: { cartTotal: number; notCharged: readonly string[] } | null;
+  /** An earlier attempt, whose answer got lost, had already made the sale. The cart may have changed since. */
+  earlier: { mismatch: CartMismatch | null } | null;
 };
+
+export type CartMismatch = { cartTotal: number; notCharged: readonly string[] };
 
 export type OpenSheet =
   | { kind: 'pay' | 'customer' | 'held' | 'recent' | 'tables' | 'line' | 'qty' | 'note' | 'lineModifiers' }

@@ -1,7 +1,8 @@
 import { Check, Printer, Truck } from 'lucide-react';
 import { useRef, useState } from 'react';
 
-import type { DepositReceipt } from '../../../../main/services/sales/records.ts';
+import type { DepositReceipt, TillCheckoutResult } from '../../../../main/services/sales/records.ts';
+import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { knowsWhatIsLeft } from '../../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
@@ -25,7 +26,8 @@ type DoneSheetProps = {
 
 /** What was taken and what to hand back. Enter, or the next scan, starts the next sale. */
 export function DoneSheet({ done, onPrint, onDelivering, onClose }: DoneSheetProps) {
-  const { result, customer, mismatch } = done;
+  const { result, customer, earlier } = done;
+  const mismatch = earlier?.mismatch;
   const translator = useT();
   const { t } = translator;
   const word = { customer: useCustomerWord() };
@@ -99,6 +101,13 @@ export function DoneSheet({ done, onPrint, onDelivering, onClose }: DoneSheetPro
                 </p>
               ),
           )}
+        {earlier && (
+          <Notice tone="warn">
+            {t('pos.till.checkout.saved_earlier', {
+              payments: translator.list(paymentsOf(translator, result)),
+            })}
+          </Notice>
+        )}
         {mismatch && (
           <Notice tone="bad">
             {t('pos.till.checkout.mismatch', { charged: total, cart: money(mismatch.cartTotal) })}{' '}
@@ -120,6 +129,16 @@ export function DoneSheet({ done, onPrint, onDelivering, onClose }: DoneSheetPro
       </div>
     </Modal>
   );
+}
+
+/** As they are on record, which need not be what the cashier has chosen since. */
+function paymentsOf({ t }: Translator, result: TillCheckoutResult): string[] {
+  const { payments } = result.kind === 'sale' ? result : result.deposit;
+  const owed = result.kind === 'sale' ? result.sale.balance_due : 0;
+  return [
+    ...payments.map(({ method_name, amount }) => `${method_name} ${money(amount)}`),
+    ...(owed > 0 ? [`${t('pos.till.confirm_payment.on_account')} ${money(owed)}`] : []),
+  ];
 }
 
 function DepositLines({ deposit }: { deposit: DepositReceipt }) {

@@ -59,6 +59,7 @@ export const posTill = {
   'pos.till.checkout.total_changed': 'The total is now {total}',
   'pos.till.checkout.check_again':
     'A price or promotion has just changed. Check the payment and complete it again.',
+  'pos.till.checkout.saved_earlier': 'The first attempt was saved: {payments}. Take no other payment.',
   'pos.till.checkout.mismatch':
     'This receipt is for {charged}, but the cart came to {cart}. Check it with the customer.',
   'pos.till.checkout.not_charged': 'Not charged, so ring up again: {items}',
