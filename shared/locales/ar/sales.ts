@@ -85,7 +85,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'طباعة التقرير',
   'sales.cash.past_dialog.print_title': 'تقرير الوردية #{id}',
   'sales.cash.past_dialog.print_failed': 'تعذر إعداد التقرير',
-  'sales.cash.checklist.empty': 'ليس في هذه القائمة بنود. يمكن لمدير النظام إضافتها من الموظفون › قوائم المهام.',
+  'sales.cash.checklist.empty':
+    'ليس في هذه القائمة بنود. يمكن لمدير النظام إضافتها من الموظفون › قوائم المهام.',
   'sales.cash.checklist.record': 'تسجيل القائمة',
   'sales.cash.checklist.recorded': 'سُجّلت القائمة',
   'sales.cash.checklist.not_done': 'لم يُنجز: {items}',

@@ -86,7 +86,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'Imprimir informe',
   'sales.cash.past_dialog.print_title': 'Informe del turno n.º {id}',
   'sales.cash.past_dialog.print_failed': 'No se pudo preparar el informe',
-  'sales.cash.checklist.empty': 'Esta lista no tiene puntos. Un administrador puede agregarlos en Personal › Listas.',
+  'sales.cash.checklist.empty':
+    'Esta lista no tiene puntos. Un administrador puede agregarlos en Personal › Listas.',
   'sales.cash.checklist.record': 'Registrar lista',
   'sales.cash.checklist.recorded': 'Lista registrada',
   'sales.cash.checklist.not_done': 'Sin hacer: {items}',

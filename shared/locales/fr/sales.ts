@@ -86,7 +86,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'Imprimer le rapport',
   'sales.cash.past_dialog.print_title': 'Rapport de la session n° {id}',
   'sales.cash.past_dialog.print_failed': 'Impossible de préparer le rapport',
-  'sales.cash.checklist.empty': 'Cette liste est vide. Un administrateur peut la remplir dans Personnel › Listes.',
+  'sales.cash.checklist.empty':
+    'Cette liste est vide. Un administrateur peut la remplir dans Personnel › Listes.',
   'sales.cash.checklist.record': 'Enregistrer la liste',
   'sales.cash.checklist.recorded': 'Liste enregistrée',
   'sales.cash.checklist.not_done': 'Pas fait : {items}',

@@ -250,7 +250,8 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.expiry': 'Ƙarewar wa’adi',
   'inventory.pharmacy.tab.register': 'Rajista',
   'inventory.pharmacy.no_permission.title': 'Ba za ka iya bayar da magani ba',
-  'inventory.pharmacy.no_permission.message': 'Bayar da magani na buƙatar izinin sayarwa. Tambayi mai gudanarwa.',
+  'inventory.pharmacy.no_permission.message':
+    'Bayar da magani na buƙatar izinin sayarwa. Tambayi mai gudanarwa.',
   'inventory.pharmacy.restricted': 'Na takarda kaɗai',
   'inventory.pharmacy.patient': 'Mara lafiya',
   'inventory.pharmacy.prescriber': 'Likita mai rubutu',

@@ -84,7 +84,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'Buga rahoto',
   'sales.cash.past_dialog.print_title': 'Rahoton shifti #{id}',
   'sales.cash.past_dialog.print_failed': 'Ba a iya shirya rahoton ba',
-  'sales.cash.checklist.empty': 'Babu komai a wannan jerin. Mai gudanarwa na iya ƙarawa a Ma’aikata › Jerin dubawa.',
+  'sales.cash.checklist.empty':
+    'Babu komai a wannan jerin. Mai gudanarwa na iya ƙarawa a Ma’aikata › Jerin dubawa.',
   'sales.cash.checklist.record': 'Rubuta jerin dubawa',
   'sales.cash.checklist.recorded': 'An rubuta jerin dubawa',
   'sales.cash.checklist.not_done': 'Ba a yi ba: {items}',

@@ -1103,8 +1103,7 @@ export const settings: Texts = {
   'settings.deleted.title': 'Bayanan da aka goge',
   'settings.deleted.description_purge':
     'Dawo da abin da aka goge bisa kuskure, ko ka goge shi har abada. Kaya suna dawowa a kashe.',
-  'settings.deleted.description_no_purge':
-    'Dawo da abin da aka goge bisa kuskure. Kaya suna dawowa a kashe.',
+  'settings.deleted.description_no_purge': 'Dawo da abin da aka goge bisa kuskure. Kaya suna dawowa a kashe.',
   'settings.deleted.empty_title': 'Babu bayanan da aka goge',
   'settings.deleted.empty_message':
     'Kaya, rukunoni, tambura, kwastomomi, masu kawo kaya da garaɓasar da aka goge suna bayyana a nan.',

@@ -84,7 +84,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'Imprimir relatório',
   'sales.cash.past_dialog.print_title': 'Relatório do turno n.º {id}',
   'sales.cash.past_dialog.print_failed': 'Não foi possível preparar o relatório',
-  'sales.cash.checklist.empty': 'Esta lista não tem pontos. Um administrador pode adicioná-los em Equipa › Listas.',
+  'sales.cash.checklist.empty':
+    'Esta lista não tem pontos. Um administrador pode adicioná-los em Equipa › Listas.',
   'sales.cash.checklist.record': 'Registar lista',
   'sales.cash.checklist.recorded': 'Lista registada',
   'sales.cash.checklist.not_done': 'Por fazer: {items}',

@@ -220,7 +220,8 @@ export const errors: Texts = {
   'errors.data_reset.not_acknowledged': 'Thibitisha kwamba unaelewa ufutaji hauwezi kutenguliwa.',
   'errors.data_reset.nothing_chosen': 'Chagua angalau kundi moja la rekodi za kufuta.',
   'errors.data_reset.owner_only': 'Mmiliki tu ndiye anaweza kufuta data.',
-  'errors.data_reset.password_needed': 'Akaunti yako haina nenosiri. Liweke kwanza kwenye Watumiaji na Majukumu.',
+  'errors.data_reset.password_needed':
+    'Akaunti yako haina nenosiri. Liweke kwanza kwenye Watumiaji na Majukumu.',
   'errors.data_reset.phrase_mismatch': 'Andika jina la biashara kama linavyoonekana: {phrase}',
   'errors.data_reset.plan_changed':
     'Rekodi nyingine zinategemea ulichochagua. Angalia orodha tena kabla ya kuthibitisha.',

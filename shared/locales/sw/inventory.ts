@@ -251,7 +251,8 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.expiry': 'Kuisha muda',
   'inventory.pharmacy.tab.register': 'Rejista',
   'inventory.pharmacy.no_permission.title': 'Huwezi kutoa dawa',
-  'inventory.pharmacy.no_permission.message': 'Kutoa dawa kunahitaji ruhusa ya kuuza. Muulize Msimamizi Mkuu.',
+  'inventory.pharmacy.no_permission.message':
+    'Kutoa dawa kunahitaji ruhusa ya kuuza. Muulize Msimamizi Mkuu.',
   'inventory.pharmacy.restricted': 'Ya kudhibitiwa',
   'inventory.pharmacy.patient': 'Mgonjwa',
   'inventory.pharmacy.prescriber': 'Daktari',

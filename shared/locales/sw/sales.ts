@@ -84,7 +84,8 @@ export const sales: Texts = {
   'sales.cash.past_dialog.print': 'Chapisha ripoti',
   'sales.cash.past_dialog.print_title': 'Ripoti ya zamu #{id}',
   'sales.cash.past_dialog.print_failed': 'Imeshindwa kuandaa ripoti',
-  'sales.cash.checklist.empty': 'Orodha hii haina vipengele. Msimamizi Mkuu anaweza kuviongeza kwenye Wafanyakazi › Orodha.',
+  'sales.cash.checklist.empty':
+    'Orodha hii haina vipengele. Msimamizi Mkuu anaweza kuviongeza kwenye Wafanyakazi › Orodha.',
   'sales.cash.checklist.record': 'Rekodi orodha',
   'sales.cash.checklist.recorded': 'Orodha imerekodiwa',
   'sales.cash.checklist.not_done': 'Hayajafanyika: {items}',

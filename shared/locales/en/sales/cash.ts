@@ -92,7 +92,8 @@ export const salesCash = {
   'sales.cash.past_dialog.print_title': 'Report of shift #{id}',
   'sales.cash.past_dialog.print_failed': 'Could not prepare the report',
 
-  'sales.cash.checklist.empty': 'This checklist has no items. An administrator can add them under Staff › Checklists.',
+  'sales.cash.checklist.empty':
+    'This checklist has no items. An administrator can add them under Staff › Checklists.',
   'sales.cash.checklist.record': 'Record checklist',
   'sales.cash.checklist.recorded': 'Checklist recorded',
   'sales.cash.checklist.not_done': 'Not done: {items}',
