@@ -34,7 +34,7 @@ export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, worker
   let material_cost = batch.material_cost;
   bringBackSentWith(ctx, batch.batch_no);
   for (const [place, row] of materialsOf(ctx, batch.id).entries()) {
-    const quantity = roundTo(row.planned_qty - row.issued_qty, 3);
+    const quantity = roundTo(row.planned_qty - row.used, 3);
     if (quantity <= 0) continue;
     const unit_cost = costToIssue(ctx, row);
     asSameAct(ctx, [batch.uuid, 'cut', String(place)], () =>
@@ -61,7 +61,7 @@ export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
   if (!(quantity > 0)) throw invalid(msg('errors.atelier.enter_how_much'));
   return ctx.db.transaction(() => {
     const batch = openBatch(ctx, batch_id);
-    if (batch.status === 'planned' && kind !== 'issue') {
+    if (batch.status === 'planned' && kind === 'waste') {
       throw invalid(msg('errors.production.nothing_been_cut_batch_yet'));
     }
     assertVariantOf(ctx, product_id, variant_id);

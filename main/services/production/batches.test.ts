@@ -126,6 +126,17 @@ test('when one material is short, the batch stays planned and nothing leaves the
   expect(workshop.onHand(cloth)).toBe(100);
 });
 
+test('material that was taken before the cutting may go back, and is taken again when cutting starts', async () => {
+  const detail = await workshop.plan(dress, { M: 4 });
+  await workshop.move(detail, 'issue', cloth, 5);
+  const { batch } = await workshop.move(detail, 'return', cloth, 3);
+  expect([batch.material_cost, await workshop.onHand(cloth)]).toEqual([2000, 98]);
+  const cut = await workshop.advance(detail);
+  expect([cut.materials[0]?.used, cut.batch.material_cost, await workshop.onHand(cloth)]).toEqual([
+    8, 8000, 92,
+  ]);
+});
+
 test('a batch only moves forward, is completed once, and is final after that', async () => {
   const heard: BatchMove[] = [];
   batchListeners.push((move) => heard.push(move));
@@ -213,7 +224,7 @@ test('only what the batch still holds can be returned or wasted, and only onto a
   });
   const detail = await workshop.plan(dress, { M: 1 });
   await workshop.move(detail, 'issue', cloth, 2.5);
-  await expect(workshop.move(detail, 'return', cloth, 1)).rejects.toThrow('Nothing has been cut');
+  await expect(workshop.move(detail, 'waste', cloth, 1)).rejects.toThrow('Nothing has been cut');
   await workshop.advance(detail);
   await workshop.move(detail, 'return', cloth, 0.5);
   const after = await workshop.move(detail, 'waste', cloth, 0.25, { worker_id: till.personId('cashier') });

@@ -164,7 +164,7 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
           onConfirm={async (reason) => onChanged(await call('production.cancel', { id, reason }))}
           onClose={closeModal}
         >
-          {status !== 'planned' && t('fashion.production.cancel_batch_note')}
+          {detail.materials.some(({ used }) => used > 0) && t('fashion.production.cancel_batch_note')}
         </ReasonDialog>
       )}
     </Drawer>

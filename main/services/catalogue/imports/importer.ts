@@ -1,5 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 
+import { usualProduct } from '../../../../shared/business/resolution.ts';
 import {
   columnOf,
   fallbackOf,
@@ -128,7 +129,9 @@ export function importer<
         .all()
         .map(({ rate }) => rate);
       const isTaxed = settings.tax_inclusive_pricing;
-      const business = { ...amountNotationOf(settings), isTaxed, taxRates, currency };
+      const usual = usualProduct(settings.business_type);
+      const isStocked = usual.product_type === 'standard' && usual.track_stock;
+      const business = { ...amountNotationOf(settings), isTaxed, taxRates, currency, isStocked };
       const chosen = request.columns ?? {};
       const { with_tax, notes } = request;
       const read = (columns: typeof chosen) =>

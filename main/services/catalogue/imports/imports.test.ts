@@ -134,8 +134,13 @@ describe('a file of products', () => {
   });
 
   it.each([
-    ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00', 'selling_price'],
-    ['what the shop pays beside what it may charge', 'Name,New price,RRP\nTea,5,8', 'selling_price'],
+    ['a cost beside a price', 'Name,Unit price,Retail price\nTea,5.00,8.00', 'selling_price', 'unit_price'],
+    [
+      'what the shop pays beside what it may charge',
+      'Name,New price,RRP\nTea,5,8',
+      'selling_price',
+      'new_price',
+    ],
     [
       'a price that the shop or its supplier has changed',
       'Name,Old price,New price\nTea,5,6',
@@ -154,8 +159,13 @@ describe('a file of products', () => {
     ['what was counted beside what was there', 'Name,Stock,Qty\nTea,10,12', 'opening_stock'],
     ['what other tills call the stock', 'Name,Price,Current quantity Shop\nTea,8,10', 'opening_stock'],
     ['codes for the tax', 'Name,Price,VAT code\nTea,8,VAT\nJam,9,No tax', 'tax_rate'],
+    ['the rates of any tax', 'Name,Price,HST %\nTea,8,20\nJam,9,0', 'tax_rate'],
+    ['whether goods are taxed in any words', 'Name,Price,Assujetti\nTea,8,Oui\nJam,9,Non', 'tax_rate'],
+    ['a part of the price', 'Name,Price,Landed\nTea,8.00,5.00', 'cost_price'],
+    ['whole numbers beside goods without stock', 'Name,Price,Pieces\nTea,8,10\nJam,9,30', 'opening_stock'],
+    ['amounts beside goods without a price', 'Name,Eat in\nTea,2.50', 'selling_price'],
     ['a minimum beside the stock', 'Name,Price,Stock,Minimum\nTea,8,10,3', 'minimum_price,reorder_level'],
-  ])('asks which column is meant by %s', async (_, file, unclear) => {
+  ])('asks which column is meant by %s', async (_, file, unclear, cost_price?: string) => {
     await shop.call('settings.update', { tax_inclusive_pricing: true });
     await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 20 });
     const rows = parseCsv(file);
@@ -163,6 +173,7 @@ describe('a file of products', () => {
     expect([applied, reading.unclear.join()]).toEqual([false, unclear]);
     expect(count('products')).toBe(0);
     const columns = { [reading.unclear.at(-1)!]: Object.keys(rows[0]!).at(-1)! };
+    if (cost_price) Object.assign(columns, { cost_price });
     expect(await bring(rows, { columns })).toMatchObject({ created: rows.length, applied: true });
   });
 

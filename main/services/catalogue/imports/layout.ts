@@ -4,9 +4,10 @@ import { headingName } from '../../../../shared/i18n/labelFinder.ts';
 import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { ColumnReading } from './records.ts';
 import { clashesIn, marksIn, type RawRow, type SheetNotation } from './sheet.ts';
-import { columnsIn, findColumns, findStock, MONEY } from './sheetColumns.ts';
+import { columnsIn, findColumns, MONEY } from './sheetColumns.ts';
 import { areGainsTold, findMinimum, findOtherPrices, findPrices, mayBeFactors } from './sheetPrices.ts';
 import { findTaxes, hasTaxApart, isTaxInMoney } from './sheetTaxes.ts';
+import { findByValues } from './sheetValues.ts';
 
 /** What the columns of a file hold. It is decided once for the whole file, since a single row can look like anything. */
 export type SheetLayout = {
@@ -39,15 +40,20 @@ export function layoutOf(
     isTaxed,
     taxRates = [],
     currency,
+    isStocked = false,
     ...business
-  }: AmountNotation & { isTaxed?: boolean; taxRates?: readonly number[]; currency?: OwnCurrency },
+  }: AmountNotation & {
+    isTaxed?: boolean;
+    taxRates?: readonly number[];
+    currency?: OwnCurrency;
+    isStocked?: boolean;
+  },
   { columns: chosen = {}, with_tax, notes = [] }: SaidOfFile = {},
 ): SheetLayout {
   const sheet = columnsIn(rows, known, { chosen, currency });
   const { sample, headings, columns, unclear, having, isRead } = sheet;
   const isDescribed = findColumns(sheet);
   findTaxes(sheet, taxRates);
-  findStock(sheet);
   findPrices(sheet, isTaxed);
   findMinimum(sheet);
 
@@ -58,6 +64,7 @@ export function layoutOf(
   const found = { cost, price };
   const taxes = { rates: taxRates, isTaxed: isPriceTaxed ?? isTaxed };
   const other_prices = findOtherPrices(sheet, found, notation);
+  findByValues(sheet, price, { taxRates, isStocked }, notation);
   const isOpen = price && !('selling_price' in chosen) && isPriceTaxed === undefined;
   if (isOpen && hasTaxApart(sheet, price, taxes, notation)) unclear.add('selling_price');
 

@@ -1,10 +1,4 @@
-import {
-  areAlike,
-  columnOf,
-  fallbackOf,
-  isOtherStock,
-  isPreferred,
-} from '../../../../shared/catalogue/importColumns.ts';
+import { areAlike, columnOf, fallbackOf, isPreferred } from '../../../../shared/catalogue/importColumns.ts';
 import type { OwnCurrency } from '../../../../shared/catalogue/ownCurrency.ts';
 import { type RawRow, readAnswer } from './sheet.ts';
 
@@ -128,10 +122,4 @@ export function mayHold(
   return headings.filter(
     (heading) => !isRead(heading) && columns.get(heading) !== '' && isMeant(plain(heading)),
   );
-}
-
-/** Without it, the goods would come in without their stock. */
-export function findStock(sheet: SheetColumns): void {
-  const isCounted = (heading: string) => sheet.areMostly(heading, /^-?\d+([.,]\d+)?$/);
-  if (mayHold(sheet, 'opening_stock', isOtherStock).some(isCounted)) sheet.unclear.add('opening_stock');
 }

@@ -128,9 +128,8 @@ export function findOtherPrices(
         'cost_price' in chosen ||
         !having('selling_price').every((heading) => isAnyPrice(plain(heading))))
     : having('change').length > 0;
-  // Neither a margin, which was worked out from the prices, nor a recommended one counts before what the file may have as its
-  // own, whatever it calls it.
-  const hasOnlyHint = price ? isRecommended(price) : having(...RULE_COLUMNS).length > 0;
+  // A recommended price doesn't count before what the file may have as its own, whatever it calls it.
+  const hasOnlyHint = price && isRecommended(price);
   const mayBePrice = (heading: string) =>
     (hasOnlyHint && marksIn(cellsOf(heading)).size > 0) ||
     (!isPriced && (isFormerPrice(plain(heading)) || (!price && isGrossOrNet(heading))));
