@@ -66,6 +66,8 @@ export const sales: Texts = {
     'La diferencia supera el límite. Un supervisor tiene que aprobarla.',
   'sales.cash.close_dialog.elsewhere':
     'Este turno se abrió en otro dispositivo. Ciérrelo aquí solo si ese dispositivo no va a volver. En lo esperado falta lo que ese dispositivo aún no ha enviado, así que la diferencia se anota, pero no se contabiliza.',
+  'sales.cash.close_dialog.part_payment':
+    '{amount} del cajón son un pago parcial de una venta que sigue en el carrito. Antes de contar, termine esa venta en la caja o devuelva el dinero.',
   'sales.cash.close_dialog.failed': 'No se pudo cerrar el turno',
   'sales.cash.movement.title_in': 'Entrada de efectivo',
   'sales.cash.movement.title_out': 'Salida de efectivo',

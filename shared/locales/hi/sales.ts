@@ -64,6 +64,8 @@ export const sales: Texts = {
   'sales.cash.close_dialog.needs_approval': 'फर्क सीमा से ज़्यादा है। सुपरवाइज़र को मंज़ूर करना होगा।',
   'sales.cash.close_dialog.elsewhere':
     'यह शिफ्ट दूसरे डिवाइस पर खुली थी। इसे यहाँ तभी बंद करें जब वह डिवाइस वापस न आने वाला हो। उस डिवाइस ने जो अभी तक नहीं भेजा, वह अनुमानित रकम में नहीं है, इसलिए फर्क लिखा जाता है, पर खाते में दर्ज नहीं होता।',
+  'sales.cash.close_dialog.part_payment':
+    'गल्ले में {amount} ऐसी बिक्री का आंशिक भुगतान है जो अभी कार्ट में है। गिनने से पहले काउंटर पर वह बिक्री पूरी करें या पैसे लौटा दें।',
   'sales.cash.close_dialog.failed': 'शिफ्ट बंद नहीं हुई',
   'sales.cash.movement.title_in': 'कैश डालें',
   'sales.cash.movement.title_out': 'कैश निकालें',

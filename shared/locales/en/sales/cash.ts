@@ -69,6 +69,8 @@ export const salesCash = {
     'The difference is above the limit. A supervisor has to approve it.',
   'sales.cash.close_dialog.elsewhere':
     'This shift was opened on another computer. Close it here only if that computer won’t come back. What that computer hasn’t sent yet is missing from what is expected, so a difference is noted but not booked.',
+  'sales.cash.close_dialog.part_payment':
+    '{amount} in the drawer is a part payment for a sale that is still in the cart. Finish that sale at the till, or give the money back, before you count.',
   'sales.cash.close_dialog.failed': 'Could not close the shift',
 
   'sales.cash.movement.title_in': 'Cash in',
