@@ -114,14 +114,17 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
   const onPaper = lacksTime ? '' : countedAt;
   const timeWanted = lacksTime ? t('common.date.time_unreadable', { example: clockTime() }) : undefined;
   const textOf = (line: CountLine) => edits.get(line.id)?.text ?? String(line.counted_quantity ?? '');
-  /** What is typed anew is compared with what there was when the count began, until it is saved. */
-  function expectedOf({ id: lineId, expected_quantity, expected_then = expected_quantity }: CountLine) {
-    const edit = edits.get(lineId);
-    return edit && !edit.mistyped ? expected_quantity : expected_then;
-  }
   const running = count?.status === 'running' || runStatus === 'running';
   const open = count?.status === 'open' && !running;
   const unsaved = open && edits.size > 0;
+  /** What there should be of goods that are counted now, or should have been of those that were counted earlier. */
+  function expectedOf(line: CountLine) {
+    const { expected_quantity, expected_then = expected_quantity } = line;
+    const edit = edits.get(line.id);
+    if (!open || (edit ? edit.mistyped : line.counted_quantity !== null)) return expected_then;
+    const isCountedNow = edit ? countedWhen(edit) === edit.typedAt : !onPaper;
+    return isCountedNow ? line.in_stock : expected_quantity;
+  }
   const close = useGuardedClose(onClose, () => unsaved);
 
   const counted = [...edits.values()].reduce(
@@ -190,6 +193,8 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
         last?.countedBefore === countedBefore ? (last?.mistyped ?? false) : isOnList(onPaper, countedBefore),
     };
     setEdits((now) => new Map(now).set(line.id, edit));
+    // The till may have sold some since the lines were read.
+    if (!last) void revalidate();
   }
 
   /** Only the person knows whether a figure that is changed later was mistyped, or the shelf was counted again. */
