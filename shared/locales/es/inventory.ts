@@ -257,7 +257,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.register': 'Libro de recetas',
   'inventory.pharmacy.no_permission.title': 'Usted no puede dispensar',
   'inventory.pharmacy.no_permission.message':
-    'Para dispensar hace falta el permiso de vender. Consulte a un encargado.',
+    'Para dispensar hace falta el permiso de vender. Consulte a un administrador.',
   'inventory.pharmacy.restricted': 'Controlado',
   'inventory.pharmacy.patient': 'Paciente',
   'inventory.pharmacy.prescriber': 'Médico',
@@ -414,7 +414,7 @@ export const inventory: Texts = {
   'inventory.issues.off.description':
     'Entregue mercancía de su depósito a los puntos de venta y departamentos.',
   'inventory.issues.off.title': 'Las salidas de almacén están desactivadas',
-  'inventory.issues.off.message': 'Un encargado puede activarlas en la configuración de sucursales.',
+  'inventory.issues.off.message': 'Un administrador puede activarlas en la configuración de sucursales.',
   'inventory.issues.off.open_settings': 'Abrir configuración',
   'inventory.issues.tab.open': 'Abiertas',
   'inventory.issues.tab.to_approve': 'Por aprobar',

@@ -257,7 +257,7 @@ export const inventory: Texts = {
   'inventory.pharmacy.tab.register': 'Ordonnancier',
   'inventory.pharmacy.no_permission.title': 'Vous ne pouvez pas délivrer',
   'inventory.pharmacy.no_permission.message':
-    'La délivrance demande l’autorisation de vendre. Demandez à un responsable.',
+    'La délivrance demande l’autorisation de vendre. Demandez à un administrateur.',
   'inventory.pharmacy.restricted': 'Sur ordonnance',
   'inventory.pharmacy.patient': 'Patient',
   'inventory.pharmacy.prescriber': 'Prescripteur',
@@ -415,7 +415,7 @@ export const inventory: Texts = {
   'inventory.issues.off.description':
     'Remettez du stock de votre magasin aux points de vente et aux services.',
   'inventory.issues.off.title': 'Les sorties de stock sont désactivées',
-  'inventory.issues.off.message': 'Un responsable peut les activer dans les réglages des établissements.',
+  'inventory.issues.off.message': 'Un administrateur peut les activer dans les réglages des établissements.',
   'inventory.issues.off.open_settings': 'Ouvrir les paramètres',
   'inventory.issues.tab.open': 'En cours',
   'inventory.issues.tab.to_approve': 'À approuver',
