@@ -125,7 +125,6 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
   await house.sees('Marked as fixed');
 
   await house.press('Complete and stock');
-  await house.fill('Good pieces in M', '2');
   await house.fill('Rejected pieces in M', '1');
   await house.press('Put on the shelf');
   await house.sees('2 made, 1 rejected');

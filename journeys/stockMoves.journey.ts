@@ -139,9 +139,9 @@ test('a count is typed and scanned line by line, and applied once a supervisor a
 
 test('what was sold since a list on paper was filled in is no part of its count, nor is a typing error', async () => {
   const { product_id, quantity } = (await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!;
-  await till.ask('inventory.adjust', { product_id, quantity: -2, reason: 'damage' });
   const { id } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids: [product_id] });
   await till.open(`/inventory/counts?open=${id}`);
+  await till.ask('inventory.adjust', { product_id, quantity: -2, reason: 'damage' });
   await till.fill('Counted on paper at', addDays(today(), -1));
   await till.fill('Counted: Salt', '81');
   await till.press('Apply now');
@@ -159,9 +159,25 @@ test('what was sold since a list on paper was filled in is no part of its count,
   // Then somebody goes to the shelf, and counts again.
   await till.fill('Counted: Salt', String(quantity - 2));
   await till.page.locator('.count-lines label::-p-text(Typing error, counted)').click();
+  await eventually(() => column('.count-lines', 3)).toEqual(['0']);
   await till.press('Apply now');
   await till.sees('1 line counted, 0 products adjusted.');
   expect((await till.ask('inventory.levels', { search: 'Salt' })).rows[0]!.quantity).toBe(quantity - 2);
+});
+
+test('whoever types a list while somebody else applies the count sees what it lacks', async () => {
+  const lines = (await till.ask('inventory.levels', {})).rows.filter(({ name }) => /Honey|Salt/.test(name));
+  const product_ids = lines.map((line) => line.product_id);
+  const { id, items } = await till.ask('inventory.startCount', { kind: 'cycle', product_ids });
+  await till.open(`/inventory/counts?open=${id}`);
+  await till.fill('Counted: Honey', '5');
+  const salt = items.find(({ name }) => name === 'Salt')!;
+  const counted = { id: salt.id, counted_quantity: salt.expected_quantity };
+  await till.ask('inventory.saveCountItems', { count_id: id, items: [counted] });
+  await till.ask('inventory.runCount', { id });
+  await till.sees('before you saved: Honey (5)');
+  await till.sees('1 of 2 counted');
+  expect(await column('.count-lines', 3)).toEqual(['—', '0']);
 });
 
 test('the history shows both with their balances, and prints them between its opening and closing stock', async () => {

@@ -11,21 +11,17 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
   const { wordFor } = useStages();
   const form = useForm({
     initial: () => ({
-      counts: detail.outputs.map(({ id, size, planned }) => ({
-        id,
-        size,
-        planned,
-        good: String(planned),
-        rejected: '',
-      })),
+      counts: detail.outputs.map(
+        ({ id, size, planned }): Count => ({ id, size, planned, good: null, rejected: '' }),
+      ),
     }),
     save: ({ counts }) =>
       call('production.complete', {
         batch_id: detail.batch.id,
-        outputs: counts.map(({ id, good, rejected }) => ({
-          output_id: id,
-          produced: readNumber(good) ?? 0,
-          rejected: readNumber(rejected) ?? 0,
+        outputs: counts.map((count) => ({
+          output_id: count.id,
+          produced: readNumber(goodOf(count)) ?? 0,
+          rejected: readNumber(count.rejected) ?? 0,
         })),
       }),
     done: { title: t('fashion.production.on_shelf'), body: t('fashion.production.on_shelf_body') },
@@ -64,7 +60,7 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
                 aria-label={t(`fashion.production.${column}_size`, { size: count.size })}
                 whole
                 min={0}
-                value={count[column]}
+                value={column === 'good' ? goodOf(count) : count.rejected}
                 onChange={(typed) => change({ [column]: typed })}
               />
             ),
@@ -75,4 +71,9 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
   );
 }
 
-type Count = { id: number; size: string; planned: number; good: string; rejected: string };
+type Count = { id: number; size: string; planned: number; good: string | null; rejected: string };
+
+/** Until somebody counts the good ones, they are those that were not rejected. */
+function goodOf({ planned, good, rejected }: Count): string {
+  return good ?? String(Math.max(0, planned - (readNumber(rejected) ?? 0)));
+}

@@ -62,7 +62,8 @@ export function getCount(ctx: ServiceContext, id: number, part?: CountPart): Sto
   };
 }
 
-const LINE = `i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode, IFNULL(l.reserved, 0) AS reserved`;
+const LINE = `i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode,
+  IFNULL(l.reserved, 0) AS reserved, IFNULL(l.quantity, 0) AS in_stock`;
 
 const OF_COUNT = `FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
   LEFT JOIN inventory_levels l ON l.product_id = i.product_id AND l.variant_id = IFNULL(i.variant_id, 0)

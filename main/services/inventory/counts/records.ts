@@ -20,6 +20,7 @@ export type CountLine = Tables['stock_count_items'] & {
   barcode: string | null;
   /** Picked for a list that is still to be sent: in stock, but no longer on the shelf. */
   reserved: number;
+  in_stock: number;
   /** What there should have been when they were counted, in a part of a count. */
   expected_then?: number;
 };

@@ -69,7 +69,7 @@ export function useTillLinks(till: Till): void {
   }, [till, link, setAddress]);
 }
 
-/** Who sells where. */
+/** Who sells where. The program knows from it whose cart it keeps. */
 export function tillPlace({ session }: AppState): string {
   return `${session?.id} ${session?.branch_id} ${session?.outlet_id}`;
 }
