@@ -117,6 +117,8 @@ test('a pickup keeps its waived fee through an edit, goes out, and is cancelled 
 
 test('a deposit does not join the goods that were left in the cart', async () => {
   await window.open('/pos');
+  await window.page.waitForSelector('.tile');
+  await window.page.waitForSelector('.till-curtain', { hidden: true });
   await window.page.locator('.tile:enabled ::-p-text(Garment bag)').click();
   await window.page.waitForFunction(`Object.values(sessionStorage).join().includes('Garment bag')`);
   await window.open(`/pos?work=laundry_ticket:${FOR_ROLES}:deposit`);
